@@ -1,0 +1,33 @@
+// Between this layer's drawing values and Qt's. Only for sources inside src/platform/.
+#pragma once
+
+#include <QColor>
+#include <QFont>
+#include <QImage>
+#include <QPainter>
+
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
+
+inline QRectF toQt(const CGRect& r) {
+    return {r.origin.x, r.origin.y, r.size.width, r.size.height};
+}
+inline QPointF toQt(CGPoint p) {
+    return {p.x, p.y};
+}
+inline CGRect fromQt(const QRectF& r) {
+    return {r.x(), r.y(), r.width(), r.height()};
+}
+inline CGPoint fromQt(const QPointF& p) {
+    return {p.x(), p.y()};
+}
+
+QColor toQt(const UIColor& color);
+/// A plain colour or a repeated picture.
+QBrush toQtBrush(const UIColor& color);
+/// For editors that draw their own text.
+QFont toQt(const UIFont& font);
+
+const QImage& toQt(const UIImage& image);
+/// None for a null picture.
+std::shared_ptr<UIImage> fromQt(const QImage& image, CGFloat scale = 1);
