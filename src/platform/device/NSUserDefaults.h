@@ -1,0 +1,25 @@
+// Small settings of the client itself, kept for the user and written at once. "AppleLanguages" answers the
+// device's languages.
+#pragma once
+
+#include <string>
+
+#include "platform/device/PropertyList.h"
+
+class NSUserDefaults {
+  public:
+    static NSUserDefaults& standardUserDefaults();
+
+    /// None when it was never set.
+    PropertyList objectForKey(const std::string& key) const;
+    std::string stringForKey(const std::string& key) const { return objectForKey(key).text(); }
+    /// False when the file couldn't be written; the value counts for this run all the same.
+    bool setObject(const PropertyList& value, const std::string& key);
+    bool removeObjectForKey(const std::string& key);
+
+  private:
+    NSUserDefaults() = default;
+    void load() const;
+    mutable PropertyList values_;
+    mutable std::string file_;  // where values_ came from: the documents folder may change
+};

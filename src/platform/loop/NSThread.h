@@ -1,0 +1,16 @@
+// Work off the main thread. A thread gets plain copies of what it needs and posts its result back to the
+// run loop.
+#pragma once
+
+#include <functional>
+#include <mutex>
+
+/// Not recursive; works with std::lock_guard.
+class NSLock : public std::mutex {};
+
+class NSThread {
+  public:
+    /// The run loop counts the work as under way until it returns.
+    static void detachNewThread(std::function<void()> work);
+    static bool isMainThread();
+};
