@@ -1,0 +1,35 @@
+// One report on how far a request has come, for the progress dialog, the net-connect page and the download
+// screens.
+#pragma once
+
+#include "os/ByteStream.h"
+#include "os/JRef.h"
+#include "os/String.h"
+
+enum HttpProgressKind {
+    ProgressStarted = 1,
+    ProgressPackageData = 2,  // data of an app package or of a background download
+    ProgressFormData = 3,     // form data was sent
+    ProgressUnpack = 4,       // an app package has arrived and is to be unpacked
+    ProgressEnded = 5,        // closes the dialog
+    ProgressFailed = 6,
+    ProgressFileData = 7,  // data of a file
+    ProgressCaption = 8,   // only the caption changes
+    ProgressDownloadStarted = 13,
+    ProgressQuietStarted = 16
+};
+
+class HttpResponseProgressInfo : public Object {
+  public:
+    explicit HttpResponseProgressInfo(int kind) : kind(kind) {}
+
+    int totalSize = 0;  // bytes
+    int currentSize = 0;
+    int bytesRead = 0;  // of this transfer; a resumed download holds more
+    JRef<String*> fileName = new String();
+    int kind;                           // an HttpProgressKind
+    int requestId = -1;                 // by which the request can be interrupted
+    JRef<String*> text = new String();  // shown when not empty
+    bool showPage = true;
+    int displayedSize = 0;  // what the progress page shows as done, when the download manager sets it
+};

@@ -1,0 +1,21 @@
+// An answer for the module or script that asked for it, with the requester's own marks handed back.
+#pragma once
+
+#include "event/HttpReqEvent.h"
+
+class HttpRspEvent : public EventObj {
+  public:
+    static constexpr int Type = 25;
+    HttpRspEvent() : EventObj(Type) {}
+
+    int refId = -1;                                 // the session of a script request
+    int requestType = -1;                           // an HttpRequestType
+    JRef<String*> savedPath;                        // the file that a direct download was saved to
+    JRef<ByteStream*> filePath = new ByteStream();  // the file that took the answer
+    WeakRef<View> callerView;
+    JRef<LinkerHashMap*> headers = new LinkerHashMap();
+    JRef<ByteStream*> body = new ByteStream();
+    JRef<String*> tagText = new String();
+    int responseEventType = -1;
+    int status = 200;
+};

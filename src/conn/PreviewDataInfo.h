@@ -1,0 +1,39 @@
+// One page of a document preview: what was asked for and, once it is there, the server's answer.
+#pragma once
+
+#include "event/HttpReqEvent.h"
+
+class PreviewDataInfo : public Object {
+  public:
+    PreviewDataInfo() = default;
+    /// From a link, which may begin with "(style)", and a page number.
+    PreviewDataInfo(const JRef<String*>& link, const JRef<String*>& page);
+
+    JRef<String*> url = new String();
+    JRef<String*> previewPath = new String();  // the entry, when the document is an archive
+    JRef<String*> charset = new String();
+    JRef<String*> pageNum = new String();
+    JRef<String*> totalPage = new String();
+    JRef<String*> previewType = new String();  // "0" text, "1" picture, "2" list of an archive, "3" sheet
+    JRef<String*> switchType = new String();   // how pages are turned
+    JRef<String*> appId = new String();
+    JRef<String*> updateTime = new String();
+    JRef<String*> previewFile = new String();  // the local file that holds the page
+    JRef<String*> urlMd5 = new String();
+    JRef<String*> dataType = new String("0");  // "1": the server renders the page
+    JRef<String*> pageUrl = new String();      // uniqueId of the page that asked
+    JRef<ByteStream*> cacheKey = new ByteStream();
+    signed char targetFlag = 0;
+    std::shared_ptr<SubmitFormEvent> formEvent;  // the form whose answer is previewed
+    NSData pageData;
+    JRef<LinkerHashMap*> headers = new LinkerHashMap();
+    bool isSignature = false;
+    bool isReadonly = false;
+    bool isReadahead = false;  // fetched before it is shown
+    bool isFormPreview = false;
+    bool showLoading = false;  // tell the page number while the request runs
+    JRef<String*> fileName = new String();
+    JRef<String*> parentUrl = new String();     // of the archive whose entry this is
+    JRef<String*> previewParam = new String();  // the style in front of the link
+    JRef<HashMap*> extra;                       // "srcfileurl", "srcfilemd5", "parenturl", "previewstyle"
+};
