@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "os/JRef.h"
 #include "os/Object.h"
@@ -60,6 +61,7 @@ class ByteStream : public Object {
 
     int hashCode() override;
     bool equals(const ByteStream& other) const;
+    bool equals(const ByteStream& other) { return std::as_const(*this).equals(other); }
     bool equals(const Object& other) override;
     bool equalsIgnoreCase(const ByteStream& other) const;
     /// 1 when the content equals the text, else 0: not an ordering.
@@ -87,6 +89,11 @@ class ByteStream : public Object {
     double parseToDouble(double defaultValue) const;
 
   private:
+    /// Takes new, zeroed storage and answers the old one, which the caller frees.
+    char* allocate(int capacity);
+    /// Forgets the hash and the UTF-16 copy of the old content.
+    void changed();
+
     char* bytes_ = nullptr;
     int length_ = 0;
     int capacity_ = 0;

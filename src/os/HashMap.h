@@ -47,8 +47,12 @@ class HashMap : public Object {
 
   private:
     struct Entry;
-    Entry** bucketOf(const Object& key) const;
-    std::vector<Entry*> buckets_;
+    Entry*& bucketOf(Object& key);
+    Entry* find(Object* key) const;
+    /// In the order of iteration.
+    std::vector<Entry*> entries() const;
+    int bucketCount_;
+    std::vector<Entry*> buckets_;  // made by the first put
     int count_ = 0;
     std::vector<Entry*> snapshot_;
 };

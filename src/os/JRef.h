@@ -19,8 +19,7 @@ class JRef {
     JRef(JRef&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
     /// From a reference to a subclass.
     template <class Q>
-        requires std::is_convertible_v<Q, P>
-    JRef(const JRef<Q>& other) : JRef(static_cast<P>(other.get())) {}
+    requires std::is_convertible_v<Q, P> JRef(const JRef<Q>& other) : JRef(static_cast<P>(other.get())) {}
     ~JRef() {
         if (object_) object_->release();
     }

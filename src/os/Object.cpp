@@ -1,5 +1,9 @@
 #include "os/Object.h"
 
-int Object::hashCode() { return static_cast<int>(reinterpret_cast<intptr_t>(this)); }
+int Object::hashCode() {
+    return static_cast<int>(reinterpret_cast<intptr_t>(this));
+}
 
-bool Object::equals(const Object& other) { return this == &other; }
+bool Object::equals(const Object& other) {
+    return this == &other;
+}

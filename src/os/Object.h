@@ -28,6 +28,10 @@ class Object : public Weakable {
     virtual bool equals(const Object& other);
     virtual int getClass() const { return ClassIdNone; }
 
+  protected:
+    /// Whether somebody holds a reference: only then may the object hand out references to itself.
+    bool isShared() const { return references_.load(std::memory_order_relaxed) > 0; }
+
   private:
     // Atomic, because lists prepare rows and archives are unpacked on worker threads.
     std::atomic<int64_t> references_{0};

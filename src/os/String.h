@@ -30,7 +30,8 @@ class String : public Object {
     const char* c_str() const { return text_.c_str(); }
     const char* getJbytes() const { return text_.c_str(); }
     int length() const { return static_cast<int>(text_.size()); }
-    /// The text as the platform layer takes it. The flag is kept for callers; nothing needs caching.
+    /// The text as the platform layer takes it: empty when the bytes are not valid UTF-8. The flag is kept
+    /// for callers; nothing needs caching.
     const std::string& GetNSString(bool cache = false) const;
     /// The same bytes, whether they are valid UTF-8 or not.
     const std::string& str() const { return text_; }
@@ -88,14 +89,23 @@ class String : public Object {
 
   private:
     std::string text_;
-    int hash_ = 0;  // 0: not computed yet
+    int hash_ = 0;                        // 0: not computed yet
+    mutable signed char validUtf8_ = -1;  // -1: not looked yet
     std::unique_ptr<std::u16string> utf16_;
 };
 
 /// A new string object, ready to be stored or returned.
-inline JRef<String*> newString(const std::string& text) { return new String(text); }
-inline JRef<String*> newString(const char* text) { return new String(text); }
+inline JRef<String*> newString(const std::string& text) {
+    return new String(text);
+}
+inline JRef<String*> newString(const char* text) {
+    return new String(text);
+}
 /// Whether there is no text: a missing reference or an empty one.
-inline bool isEmpty(const JRef<String*>& text) { return !text || text->length() == 0; }
+inline bool isEmpty(const JRef<String*>& text) {
+    return !text || text->length() == 0;
+}
 /// The C text of a reference that may be missing.
-inline const char* cText(const JRef<String*>& text) { return text ? text->c_str() : ""; }
+inline const char* cText(const JRef<String*>& text) {
+    return text ? text->c_str() : "";
+}

@@ -1,0 +1,11 @@
+// Numbers read and written with a decimal point whatever the language of the desktop, which the C library's
+// own functions follow.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// The number at the start of the text, white space and a sign allowed; 0 when there is none.
+double readDouble(std::string_view text);
+/// Fixed notation: fixedDecimals(12.345, 1) gives "12.3".
+std::string fixedDecimals(double value, int decimals);

@@ -1,0 +1,113 @@
+#include "os/Unicode.h"
+
+namespace {
+constexpr char32_t Replacement = 0xFFFD;
+
+/// Reads the character at the start of the text and how many bytes it takes; 0 bytes when it is broken.
+int decode(std::string_view text, char32_t& character) {
+    const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
+    const unsigned char first = byte(0);
+    if (first < 0x80) {
+        character = first;
+        return 1;
+    }
+    const int length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
+    if (first < 0xC2 || first > 0xF4 || text.size() < static_cast<size_t>(length)) return 0;
+    character = first & (0x7F >> length);
+    for (int i = 1; i < length; ++i) {
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+        character = character << 6 | (byte(i) & 0x3F);
+    }
+    const bool overlong = (length == 3 && character < 0x800) || (length == 4 && character < 0x10000);
+    const bool surrogate = character >= 0xD800 && character < 0xE000;
+    return overlong || surrogate || character > 0x10FFFF ? 0 : length;
+}
+
+bool isSpace(char32_t c) {
+    return c == ' ' || (c >= 0x09 && c <= 0x0D) || c == 0x85 || c == 0xA0 || c == 0x1680 ||
+           (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F ||
+           c == 0x3000;
+}
+}  // namespace
+
+bool isValidUtf8(std::string_view text) {
+    for (size_t i = 0; i < text.size();) {
+        if (static_cast<unsigned char>(text[i]) < 0x80) {
+            ++i;
+            continue;
+        }
+        char32_t character;
+        const int length = decode(text.substr(i), character);
+        if (!length) return false;
+        i += length;
+    }
+    return true;
+}
+
+std::u16string utf16FromUtf8(std::string_view text) {
+    std::u16string result;
+    result.reserve(text.size());
+    while (!text.empty()) {
+        char32_t c;
+        const int length = decode(text, c);
+        if (!length) return {};
+        if (c < 0x10000) {
+            result += static_cast<char16_t>(c);
+        } else {
+            result += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
+            result += static_cast<char16_t>(0xDC00 + ((c - 0x10000) & 0x3FF));
+        }
+        text.remove_prefix(length);
+    }
+    return result;
+}
+
+std::string utf8FromUtf16(std::u16string_view text) {
+    std::string result;
+    result.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        char32_t c = text[i];
+        if (c >= 0xD800 && c < 0xDC00 && i + 1 < text.size() && text[i + 1] >= 0xDC00 &&
+            text[i + 1] < 0xE000) {
+            c = 0x10000 + ((c - 0xD800) << 10) + (text[++i] - 0xDC00);
+        }
+        appendUtf8(result, c);
+    }
+    return result;
+}
+
+void appendUtf8(std::string& to, char32_t c) {
+    if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = Replacement;
+    if (c < 0x80) {
+        to += static_cast<char>(c);
+    } else if (c < 0x800) {
+        to += static_cast<char>(0xC0 | c >> 6);
+        to += static_cast<char>(0x80 | (c & 0x3F));
+    } else if (c < 0x10000) {
+        to += static_cast<char>(0xE0 | c >> 12);
+        to += static_cast<char>(0x80 | (c >> 6 & 0x3F));
+        to += static_cast<char>(0x80 | (c & 0x3F));
+    } else {
+        to += static_cast<char>(0xF0 | c >> 18);
+        to += static_cast<char>(0x80 | (c >> 12 & 0x3F));
+        to += static_cast<char>(0x80 | (c >> 6 & 0x3F));
+        to += static_cast<char>(0x80 | (c & 0x3F));
+    }
+}
+
+std::string_view trimmed(std::string_view text) {
+    char32_t c;
+    while (!text.empty()) {
+        const int length = decode(text, c);
+        if (!length || !isSpace(c)) break;
+        text.remove_prefix(length);
+    }
+    while (!text.empty()) {
+        size_t start = text.size() - 1;  // go back to the first byte of the last character
+        while (start > 0 && text.size() - start < 4 && (text[start] & 0xC0) == 0x80) --start;
+        const int length = decode(text.substr(start), c);
+        if (length != static_cast<int>(text.size() - start) || !isSpace(c)) break;
+        text.remove_suffix(length);
+    }
+    return text;
+}
