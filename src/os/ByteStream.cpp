@@ -12,7 +12,7 @@
 
 #include "os/Numbers.h"
 #include "os/String.h"
-#include "os/Unicode.h"
+#include "platform/base/Unicode.h"
 
 namespace {
 constexpr int SmallestCapacity = 2;

@@ -8,7 +8,7 @@
 
 #include "os/ByteBuffer.h"
 #include "os/ByteStream.h"
-#include "os/Unicode.h"
+#include "platform/base/Unicode.h"
 
 namespace {
 const char* orEmpty(const char* text) {

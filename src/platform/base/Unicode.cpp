@@ -1,4 +1,4 @@
-#include "os/Unicode.h"
+#include "platform/base/Unicode.h"
 
 namespace {
 constexpr char32_t Replacement = 0xFFFD;
