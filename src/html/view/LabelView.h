@@ -1,0 +1,34 @@
+// One run of text. The runs inside a link share its link record and open it.
+#pragma once
+
+#include "html/view/View.h"
+
+class AttributeFont;
+
+class LabelView : public View {
+  public:
+    explicit LabelView(Element* element);
+
+    int handleEvent(EventObj& event) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void setParent(View* newParent) override;
+    void createSysView() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    /// With false every div above forgets its pressed look.
+    void setFocus(bool hasFocus) override;
+    void onCssChangedNoRedraw() override;
+
+    // For the page's scripts.
+    void setValue(const JRef<String*>& text);
+    bool isVisible() const { return visible; }
+    /// Opens "onclick" as a tap would, unless disabled.
+    void imitateClick();
+
+  protected:
+    virtual void paint(Graphics* graphics, const RectExt& area);
+    /// Whether a tap on this run opens something.
+    bool hasLink() const;
+    void openOwnLink();
+    /// Font and colour from the style, the inline tags and the blocks above.
+    void prepareFont();
+};

@@ -1,0 +1,22 @@
+// Shows the captions of its child elements one after the other; a tap opens the one that is shown.
+#pragma once
+
+#include "html/view/View.h"
+
+class NSTimer;
+
+class MarqueeListView : public View {
+  public:
+    explicit MarqueeListView(Element* element);
+    ~MarqueeListView() override;
+
+    int handleEvent(EventObj& event) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+    void removeFromSuperView() override;
+
+  private:
+    void paint(Graphics* graphics, const RectExt& area);
+    std::shared_ptr<NSTimer> timer_;
+    int shown_ = 0;
+};

@@ -1,0 +1,11 @@
+// A block with round corners whose "rr" rows are divided by lines.
+#pragma once
+
+#include "html/view/DivView.h"
+
+class RContainerView : public DivView {
+  public:
+    explicit RContainerView(Element* element);
+    void loadSkinStyle() override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+};
