@@ -1,0 +1,38 @@
+// Asks the window module to open a page: its markup, the app whose window shows it, and what the new page
+// has to know of where it came from.
+#pragma once
+
+#include "event/EventObj.h"
+#include "event/EventTypeId.h"
+#include "os/ByteStream.h"
+#include "os/HashMap.h"
+#include "os/String.h"
+#include "platform/base/NSData.h"
+#include "platform/base/WeakRef.h"
+
+class View;
+
+class OpenPageEvent : public EventObj {
+  public:
+    OpenPageEvent() : EventObj(EventOpenPage) {}
+
+    JRef<String*> basePath;  // folder or server address that relative links resolve against
+    // True adds the page above the current one. False lets it take that page's place.
+    bool isNewPage = false;
+    JRef<String*> content;  // the markup
+    int sysPageIndex = -1;  // a built-in page of the window module; -1: a page of an app
+    JRef<String*> appId = newString("");
+    JRef<String*> referrerId = newString("");    // the uniqueId of the page that asked
+    JRef<String*> serverPageId = newString("");  // the server's own id of the page
+    JRef<ByteStream*> data;                      // the raw answer that the page came in
+    NSData responseData;
+    JRef<String*> url = newString("");  // the page's folder
+    // A report page: both set, it slides in over the page below without a screen of its own.
+    int reportKind = -1;
+    WeakRef<View> reportOpener;
+    JRef<HashMap*> params = new HashMap();
+    int pushId = 0;  // the push message that opened the page
+    JRef<String*> pushText = newString("");
+    WeakRef<View> callerView;  // a view of another page that waits for what is chosen in this one
+    JRef<String*> pageUrl = newString("");  // the page's own address
+};

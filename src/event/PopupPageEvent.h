@@ -1,0 +1,28 @@
+// Asks the window module to show a page as a pop-up over the current one.
+#pragma once
+
+#include "event/EventObj.h"
+#include "event/EventTypeId.h"
+#include "os/Geometry.h"
+#include "os/HashMap.h"
+#include "os/String.h"
+#include "platform/base/WeakRef.h"
+
+class View;
+
+class PopupPageEvent : public EventObj {
+  public:
+    PopupPageEvent() : EventObj(EventPopupPage) {}
+
+    unsigned char showOverCurrent = 255;  // 0: the pop-up takes the place of the page below
+    JRef<String*> content;                // the markup
+    unsigned char windowChoice = 0;
+    RectExt rect;
+    WeakRef<View> openerView;         // gets the links and the outcome of the pop-up
+    bool scriptsInPageBelow = false;  // the page below keeps running
+    JRef<String*> appId = newString("");
+    JRef<String*> pageId = newString("");  // the uniqueId of the opening page
+    JRef<String*> pageFolder = newString("");
+    JRef<HashMap*> params = new HashMap();
+    JRef<String*> style = newString("");  // size, place and animations
+};

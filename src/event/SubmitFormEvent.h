@@ -1,0 +1,30 @@
+// A filled-in form on its way to the server. The maps' keys are a contract with the connection module:
+// "url", "enctype" (1 or 2), "charset", "method" (1 GET, 2 POST) and "#name" for values; for files
+// "@name.filename" and "@name.data=SIZE" with the file's path.
+#pragma once
+
+#include "event/EventObj.h"
+#include "event/EventTypeId.h"
+#include "os/LinkerHashMap.h"
+#include "os/String.h"
+#include "platform/base/WeakRef.h"
+
+class SubmitFormEvent : public EventObj {
+  public:
+    SubmitFormEvent() : EventObj(EventSubmitForm) {}
+    JRef<LinkerHashMap*> headers = new LinkerHashMap();
+    JRef<LinkerHashMap*> params = new LinkerHashMap();
+    int bodyLength = 0;
+    JRef<String*> url;
+    JRef<String*> enctype;
+    JRef<String*> charset = newString("GB2312");
+    JRef<String*> method;
+    JRef<String*> appId_ = newString("");
+    char target = 0;                       // a LinkTarget
+    JRef<String*> pageId = newString("");  // the uniqueId of the page with the form
+    int requestType = 5;                   // an HttpRequestType
+    int pushId = 0;
+    JRef<String*> pushText = newString("");
+    bool hideProgress = false;
+    WeakRef<Object> formView;
+};
