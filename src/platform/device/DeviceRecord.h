@@ -18,15 +18,18 @@ enum UIDeviceOrientation {
     UIDeviceOrientationFaceDown = 6
 };
 
+/// The network that the device has; Machine asks the machine.
+enum class DeviceNetwork { Machine, None, WiFi, Other };
+
 struct DeviceRecord {
     bool tablet = false;
     CGSize screen{320, 480};  // points, upright
     int density = 160;        // dots per inch by which pages convert their dp: 160 is 1 dp = 1 point
     double scale = 1;         // pixels of a point
-    std::string systemName = "iPhone OS";
+    std::string systemName = "iOS";
     std::string systemVersion = "6.1";
     std::string name = "Kest";
-    std::string model = "iPhone";
+    std::string model = "Phone";
     UIDeviceOrientation orientation = UIDeviceOrientationPortrait;
     std::vector<std::string> languages;  // the preferred first, such as "zh-Hans"; empty: the machine's
     std::string region;                  // such as "CN"; empty: the machine's
@@ -34,6 +37,7 @@ struct DeviceRecord {
     std::string carrierName;
     std::string mobileCountryCode;
     std::string mobileNetworkCode;
+    DeviceNetwork network = DeviceNetwork::Machine;
 
     static DeviceRecord phone();
     static DeviceRecord tabletDevice();  // 768 x 1024

@@ -25,6 +25,8 @@ class NSOperation : public std::enable_shared_from_this<NSOperation> {
     /// Begins the work and returns; finish() is to be called when it is over, also after cancel().
     virtual void start() = 0;
     void finish();
+    /// Called in place of start() when it was cancelled while it waited. Main thread.
+    virtual void endedUnstarted() {}
 
   private:
     friend class NSOperationQueue;

@@ -1,0 +1,41 @@
+// The cookies of the client, shared by web requests and web views, kept for this run.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/device/NSURL.h"
+
+struct NSHTTPCookie {
+    std::string name;
+    std::string value;
+    std::string domain;  // with a leading dot when it holds for the hosts below it too
+    std::string path = "/";
+    double expires = 0;  // seconds since 1970; 0: with the session
+    bool secure = false;
+    bool httpOnly = false;
+    bool operator==(const NSHTTPCookie&) const = default;
+};
+
+class NSHTTPCookieStorage {
+  public:
+    static NSHTTPCookieStorage& sharedHTTPCookieStorage();
+
+    std::vector<NSHTTPCookie> cookies() const;
+    /// Those that a request to this address would carry.
+    std::vector<NSHTTPCookie> cookiesForURL(const NSURL& url) const;
+    /// A cookie without a domain belongs to the address's host.
+    void setCookie(NSHTTPCookie cookie, const NSURL& url);
+    void deleteCookie(const NSHTTPCookie& cookie);
+    void deleteCookiesForURL(const NSURL& url);
+    /// Forgets all that servers have asked the client to keep.
+    void clearSession();
+
+    /// The web view's own store is told of what changes here; answers of servers are not reported.
+    void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler);
+
+  private:
+    NSHTTPCookieStorage();
+    std::function<void(const NSHTTPCookie&, bool)> changed_;
+};

@@ -1,0 +1,176 @@
+// One request to a web server, with all that its owner wants to hear of it on the way. It runs on the network
+// thread; everything it tells arrives on the main thread, in order. Put it into an HttpQueue, or run it
+// synchronously on a worker thread.
+#pragma once
+
+#include <any>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "platform/base/NSData.h"
+#include "platform/device/NSURL.h"
+#include "platform/loop/NSOperationQueue.h"
+#include "platform/loop/RunLoop.h"
+
+class HttpRequest;
+
+/// What went wrong before an answer was complete. A status such as 404 is an answer, no error.
+enum HttpError {
+    HttpErrorNone = 0,
+    HttpErrorConnection = 1,
+    HttpErrorTimeOut = 2,
+    HttpErrorCertificate = 3,
+    HttpErrorCancelled = 4,
+    HttpErrorAddress = 5,
+    HttpErrorFile = 6,  // a file to send can't be read
+    HttpErrorRedirects = 7
+};
+
+class HttpRequestDelegate {
+  public:
+    virtual ~HttpRequestDelegate() = default;
+    virtual void requestStarted(HttpRequest&) {}
+    /// Status and headers of the final answer are there; also called for a redirect that is followed.
+    virtual void requestReceivedResponseHeaders(HttpRequest&) {}
+    virtual void requestWillRedirect(HttpRequest&, const NSURL& /*to*/) {}
+    /// Only with setStreamsResponse: one piece of the body, inflated.
+    virtual void requestReceivedData(HttpRequest&, std::string_view /*bytes*/) {}
+    /// So many more bytes of the body are on their way to the server.
+    virtual void requestSentBytes(HttpRequest&, int64_t /*bytes*/) {}
+    /// Exactly one of these two ends every request that was started or queued.
+    virtual void requestFinished(HttpRequest&) {}
+    virtual void requestFailed(HttpRequest&) {}
+};
+
+class HttpRequest : public NSOperation {
+  public:
+    static std::shared_ptr<HttpRequest> requestWithURL(const NSURL& url);
+    ~HttpRequest() override;
+
+    // ---- what to send; settled before the start
+    const NSURL& url() const { return url_; }
+    /// "GET" unless set; a body makes it "POST".
+    void setMethod(const std::string& method) { method_ = method; }
+    std::string method() const;
+    /// Replaces a header of the same name. An empty value is sent as an empty header.
+    void addRequestHeader(const std::string& name, const std::string& value);
+    /// Empty when it was never added.
+    std::string requestHeader(const std::string& name) const;
+    /// Seconds without any progress after which the request fails.
+    void setTimeOutSeconds(NSTimeInterval seconds) { timeOut_ = seconds; }
+
+    void appendPostData(std::string_view bytes);
+    /// Streams the body from this file.
+    void setPostBodyFilePath(const std::string& path) { bodyFile_ = path; }
+
+    /// How the fields below travel.
+    enum PostFormat { Multipart, UrlEncoded };
+    void setPostFormat(PostFormat format) { postFormat_ = format; }
+    void addPostValue(const std::string& value, const std::string& key);
+    void addFile(const std::string& path, const std::string& fileName, const std::string& contentType,
+                 const std::string& key);
+    void addData(const NSData& data, const std::string& fileName, const std::string& contentType,
+                 const std::string& key);
+
+    /// Asks for a compressed answer, which is inflated as it arrives. On unless switched off.
+    void setAllowCompressedResponse(bool allow) { compressed_ = allow; }
+    void setShouldRedirect(bool follow) { redirects_ = follow; }
+    void setShouldAttemptPersistentConnection(bool keep) { keepAlive_ = keep; }
+    void setUseCookies(bool use) { cookies_ = use; }
+    /// On unless switched off.
+    void setValidatesSecureCertificate(bool validate) { certificates_ = validate; }
+    /// A file with authorities that are trusted besides the system's, for all requests; empty: none.
+    static void setExtraAuthorityFile(const std::string& path);
+
+    // ---- who listens
+    void setDelegate(WeakRef<HttpRequestDelegate> delegate) { delegate_ = delegate; }
+    /// The delegate gets the body piece by piece, and none is kept here.
+    void setStreamsResponse(bool stream) { streams_ = stream; }
+    /// Called once at the end, finished or failed, after the delegate; dropped when the target is gone.
+    void setCompletion(RunLoop::Target target, std::function<void(HttpRequest&)> done);
+    /// What the owner wants to find again with the request.
+    std::map<std::string, std::any>& userInfo() { return userInfo_; }
+    std::string userText(const std::string& key) const;
+
+    // ---- running
+    /// Starts it outside any queue.
+    void startAsynchronous();
+    /// Runs it to its end on this thread. Nothing is told to the delegate or the completion.
+    void startSynchronous();
+    /// Ends it with HttpErrorCancelled. Any thread.
+    void cancel() override;
+
+    // ---- the answer
+    HttpError error() const { return error_; }
+    std::string errorText() const { return errorText_; }
+    int responseStatusCode() const { return status_; }
+    /// Whatever the case of the name; several of one name are joined by ", ". Empty when missing.
+    std::string responseHeader(const std::string& name) const;
+    const std::vector<std::pair<std::string, std::string>>& responseHeaders() const {
+        return responseHeaders_;
+    }
+    /// Where the answer came from in the end.
+    const std::string& finalAddress() const { return finalAddress_; }
+    const std::string& responseBody() const { return body_; }
+    /// The body as text, by the encoding that the answer names, else UTF-8, else Latin 1.
+    std::string responseString() const;
+    /// Bytes of the body as the server announced them; 0 when it didn't.
+    int64_t contentLength() const { return contentLength_; }
+    /// Bytes read and sent so far, as they travel.
+    int64_t totalBytesRead() const { return bytesRead_; }
+    int64_t totalBytesSent() const { return bytesSent_; }
+    int64_t postLength() const { return postLength_; }
+
+  protected:
+    void start() override;
+    void endedUnstarted() override;
+
+  private:
+    friend class HttpQueue;
+    friend class HttpTransfer;
+    struct Field {
+        std::string key, value, file, fileName, contentType;
+        NSData data;
+    };
+    explicit HttpRequest(const NSURL& url) : url_(url) {}
+    template <class Tell>
+    void tell(Tell tell);
+    void end();
+
+    NSURL url_;
+    std::string method_;
+    std::vector<std::pair<std::string, std::string>> headers_;
+    NSTimeInterval timeOut_ = 30;
+    std::string postData_;
+    std::string bodyFile_;
+    std::vector<Field> fields_;
+    PostFormat postFormat_ = Multipart;
+    bool compressed_ = true;
+    bool redirects_ = true;
+    bool keepAlive_ = true;
+    bool cookies_ = true;
+    bool certificates_ = true;
+    bool streams_ = false;
+    WeakRef<HttpRequestDelegate> delegate_;
+    WeakRef<HttpRequestDelegate> queueDelegate_;
+    RunLoop::Target completionTarget_;
+    bool hasCompletionTarget_ = false;
+    std::function<void(HttpRequest&)> completion_;
+    std::map<std::string, std::any> userInfo_;
+
+    HttpError error_ = HttpErrorNone;
+    std::string errorText_;
+    int status_ = 0;
+    std::vector<std::pair<std::string, std::string>> responseHeaders_;
+    std::string finalAddress_;
+    std::string body_;
+    int64_t contentLength_ = 0;
+    int64_t bytesRead_ = 0;
+    int64_t bytesSent_ = 0;
+    int64_t postLength_ = 0;
+    std::shared_ptr<class HttpTransfer> transfer_;
+};

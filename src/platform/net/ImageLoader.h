@@ -1,0 +1,33 @@
+// Pictures from the network, kept in memory and on disk so that a list scrolls without loading them again.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/loop/RunLoop.h"
+
+class UIImage;
+class UIImageView;
+
+enum ImageLoaderOption { ImageLoaderDefault = 0, ImageLoaderCacheMemoryOnly = 4 };
+
+namespace ImageLoader {
+
+/// Called exactly once on the main thread, with none when the picture can't be had; dropped with its target.
+using Done = std::function<void(const std::shared_ptr<UIImage>& image)>;
+
+/// Addresses that begin with "directurl:" are loaded without any cache.
+void load(const std::string& address, int options, RunLoop::Target target, Done done);
+
+/// Shows the placeholder, then the picture. A newer call for the same view wins over an older one.
+void setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
+                     const std::shared_ptr<UIImage>& placeholder = nullptr, int options = ImageLoaderDefault,
+                     Done done = {});
+
+/// Pictures that are older than a week, all in memory, all on disk.
+void cleanDisk();
+void clearMemory();
+void clearDisk();
+
+}  // namespace ImageLoader

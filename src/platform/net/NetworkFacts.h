@@ -1,0 +1,24 @@
+// What the device knows about its network interfaces.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct NetworkInterface {
+    std::string name;
+    std::string address;  // IPv4
+    bool loopback = false;
+    bool wireless = false;
+};
+
+namespace NetworkFacts {
+
+/// All that are up and have an address.
+std::vector<NetworkInterface> interfaces();
+/// The one that plays "en0": the first wireless one, else the first that leads outside.
+std::optional<NetworkInterface> mainInterface();
+/// Name of the Wi-Fi network in use; empty when there is none or the machine doesn't tell.
+std::string wifiName();
+
+}  // namespace NetworkFacts

@@ -1,0 +1,24 @@
+// Whether the device has a way out, and of which kind.
+#pragma once
+
+#include <functional>
+
+#include "platform/loop/RunLoop.h"
+
+enum NetworkStatus { NotReachable = 0, ReachableViaWiFi = 1, ReachableViaWWAN = 2 };
+
+class Reachability : public Weakable {
+  public:
+    /// Of the default route; a wired network counts as Wi-Fi.
+    static NetworkStatus currentStatus();
+
+    ~Reachability();
+    /// Calls the handler on the main thread after each change, until stopped.
+    void startNotifier(std::function<void(NetworkStatus)> changed);
+    void stopNotifier();
+
+  private:
+    void look();
+    std::function<void(NetworkStatus)> changed_;
+    NetworkStatus last_ = NotReachable;
+};
