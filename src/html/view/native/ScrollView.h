@@ -1,0 +1,38 @@
+// The native view of page views that scroll a picture of their own: draws through draw events and passes on
+// single taps, both in the coordinates of the content.
+#pragma once
+
+#include "event/Module.h"
+#include "platform/scroll/UIScrollView.h"
+
+class UIImageView;
+
+class ScrollView : public UIScrollView, private UIScrollViewDelegate {
+  public:
+    explicit ScrollView(const CGRect& frame);
+
+    Module* wnd() const { return wnd_.get(); }
+    void setWnd(WeakRef<Module> owner);
+    const std::shared_ptr<UIImageView>& bgimageview() const { return bgimageview_; }
+    void setBgimageview(const std::shared_ptr<UIImageView>& view) { bgimageview_ = view; }
+    void setNeedDisplay(bool needed) {
+        if (needed) setNeedsDisplay();
+    }
+    void setResponseScroll(bool responds) { responseScroll_ = responds; }
+    void closeLongPressTimer() {}
+
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+    void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
+
+  private:
+    void scrollViewDidScroll(UIScrollView&) override;
+    void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
+    void scrollViewDidEndDecelerating(UIScrollView&) override;
+    void report(bool dragEnded, bool atRest);
+
+    WeakRef<Module> wnd_;
+    std::shared_ptr<UIImageView> bgimageview_;
+    bool responseScroll_ = false;
+};

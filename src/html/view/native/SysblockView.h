@@ -1,0 +1,44 @@
+// The native view of blocks and pages: scrolls its content, shows a background picture, and tells its page
+// view about touches, swipes and scrolling.
+#pragma once
+
+#include "event/Module.h"
+#include "platform/scroll/UIScrollView.h"
+
+class UIImageView;
+
+class SysblockView : public UIScrollView, private UIScrollViewDelegate {
+  public:
+    explicit SysblockView(const CGRect& frame);
+    ~SysblockView() override;
+
+    /// A page as owner gets its touches in coordinates of the screen, a page view in those of this view. Not
+    /// kept alive.
+    Module* wnd() const { return wnd_.get(); }
+    void setWnd(WeakRef<Module> owner) { wnd_ = owner; }
+    /// The separate view that shows the background of body, header, footer and side containers.
+    const std::shared_ptr<UIImageView>& bgimageview() const { return bgimageview_; }
+    void setBgimageview(const std::shared_ptr<UIImageView>& view) { bgimageview_ = view; }
+    const std::shared_ptr<UIImage>& bgimge() const { return bgimge_; }
+    void setBgimge(const std::shared_ptr<UIImage>& image) { bgimge_ = image; }
+    /// On: the ends of drags and runs are reported too, not only the scrolling itself.
+    void setResponseScroll(bool responds) { responseScroll_ = responds; }
+    /// Swipes to the left and to the right run the owner's handlers for them.
+    void setrecognizer();
+    void closeLongPressTimer() {}
+
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+
+  private:
+    void scrollViewDidScroll(UIScrollView&) override;
+    void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
+    void scrollViewDidEndDecelerating(UIScrollView&) override;
+    void report(bool dragEnded, bool atRest);
+    void swiped(int handler);
+
+    WeakRef<Module> wnd_;
+    std::shared_ptr<UIImageView> bgimageview_;
+    std::shared_ptr<UIImage> bgimge_;
+    bool responseScroll_ = false;
+};

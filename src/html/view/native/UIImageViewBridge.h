@@ -1,0 +1,30 @@
+// Loads network images for page views: each load, a failed one too, ends in an event to the view that asked,
+// as long as that one is there.
+#pragma once
+
+#include "event/Module.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/loop/RunLoop.h"
+
+class UIImageViewBridge : public UIImageView {
+  public:
+    /// Options of a load, added up.
+    enum Option : unsigned { Normal = 0, MemoryCacheOnly = 4 };
+
+    explicit UIImageViewBridge(const CGRect& frame = {}) : UIImageView(frame) {}
+    ~UIImageViewBridge() override;
+
+    void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
+    void setImageWithURL(const std::string& url) { setImageWithURL(url, nullptr, Normal); }
+    void setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
+                         unsigned options);
+    /// "directurl:" and an address, fetched without any cache.
+    void processDirectNetImage(const std::string& source);
+
+  private:
+    void load(const std::string& url, bool cached, unsigned options);
+    void finished(const std::shared_ptr<UIImage>& image);
+    WeakRef<Module> moduleview_;
+    unsigned loadId_ = 0;  // answers of older loads don't count
+};
+using UIImageViewBridgeForCpp = UIImageViewBridge;

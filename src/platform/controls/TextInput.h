@@ -1,0 +1,29 @@
+// What text fields and text areas have in common: while one holds the keyboard a real editor sits over it,
+// with caret, selection, clipboard, undo and input methods; otherwise it draws itself. Ranges count UTF-16
+// units.
+#pragma once
+
+#include <memory>
+#include <string>
+
+struct NSRange {
+    int location = 0;
+    int length = 0;
+    bool operator==(const NSRange&) const = default;
+};
+
+enum class UIKeyboardType { Default = 0, NumbersAndPunctuation = 2, URL = 3, NumberPad = 4, PhonePad = 5 };
+enum class UIReturnKeyType { Default = 0, Go = 1, Next = 4, Search = 6, Send = 7, Done = 9 };
+enum class UITextAutocapitalizationType { None = 0, Words = 1, Sentences = 2 };
+/// Kept for callers; there is no correction here.
+enum class UITextAutocorrectionType { Default = 0, No = 1, Yes = 2 };
+
+namespace UITextInputMode {
+/// The language of the input method, such as "zh-Hans"; that of the device when the system tells none.
+std::string primaryLanguage();
+/// For tests; empty: the system's again.
+void setPrimaryLanguage(const std::string& language);
+/// The height of the on-screen keyboard that notices tell; 0, as there is none here. Tests set 216.
+double keyboardHeight();
+void setKeyboardHeight(double height);
+}  // namespace UITextInputMode

@@ -1,0 +1,61 @@
+// A button with a title and a picture side by side over a background, each of which may differ by state.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "platform/controls/UIControl.h"
+#include "platform/graphics/UIFont.h"
+
+class UIImageView;
+class UILabel;
+
+enum class UIButtonType { Custom = 0, RoundedRect = 1 };
+
+class UIButton : public UIControl {
+  public:
+    explicit UIButton(const CGRect& frame = {}, UIButtonType type = UIButtonType::Custom);
+
+    /// A state that has none of its own takes that of the normal state.
+    void setTitle(const std::string& title, unsigned state = UIControlStateNormal);
+    void setTitleColor(const UIColor& color, unsigned state = UIControlStateNormal);
+    void setImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
+    void setBackgroundImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
+    std::string titleForState(unsigned state) const;
+    UIColor titleColorForState(unsigned state) const;
+    std::shared_ptr<UIImage> imageForState(unsigned state) const;
+    std::shared_ptr<UIImage> backgroundImageForState(unsigned state) const;
+    std::string currentTitle() const { return titleForState(state()); }
+    std::shared_ptr<UIImage> currentImage() const { return imageForState(state()); }
+
+    /// The parts as they are shown: for fonts, alignment and frames.
+    const std::shared_ptr<UILabel>& titleLabel() const { return titleLabel_; }
+    const std::shared_ptr<UIImageView>& imageView() const { return imageView_; }
+    void setFont(const UIFont& font);
+    void setContentEdgeInsets(const UIEdgeInsets& insets);
+    void setTitleEdgeInsets(const UIEdgeInsets& insets);
+    void setImageEdgeInsets(const UIEdgeInsets& insets);
+    /// On by default: a picture without one of its own for the state is darkened while pressed.
+    void setAdjustsImageWhenHighlighted(bool adjusts) { darkensWhenPressed_ = adjusts; }
+
+    CGSize sizeThatFits(CGSize available) const override;
+    void layoutSubviews() override;
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+
+  protected:
+    void stateChanged() override;
+
+  private:
+    struct Look {
+        std::optional<std::string> title;
+        std::optional<UIColor> titleColor;
+        std::shared_ptr<UIImage> image, background;
+    };
+    std::map<unsigned, Look> looks_;
+    std::shared_ptr<UILabel> titleLabel_;
+    std::shared_ptr<UIImageView> imageView_;
+    UIEdgeInsets contentInsets_, titleInsets_, imageInsets_;
+    UIButtonType type_;
+    bool darkensWhenPressed_ = true;
+};

@@ -1,0 +1,24 @@
+// A bar that fills from 0 to 1.
+#pragma once
+
+#include "platform/views/UIView.h"
+
+class UIProgressView : public UIView {
+  public:
+    explicit UIProgressView(const CGRect& frame = {});
+
+    double progress() const { return progress_; }
+    void setProgress(double progress);
+    void setProgressImage(const std::shared_ptr<UIImage>& image);
+    void setTrackImage(const std::shared_ptr<UIImage>& image);
+    void setProgressTintColor(const UIColor& color);
+    void setTrackTintColor(const UIColor& color);
+
+    CGSize sizeThatFits(CGSize available) const override;
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+
+  private:
+    std::shared_ptr<UIImage> progressImage_, trackImage_;
+    UIColor progressColor_, trackColor_;
+    double progress_ = 0;
+};

@@ -1,0 +1,34 @@
+// A value set by dragging a thumb along a track.
+#pragma once
+
+#include "platform/controls/UIControl.h"
+
+class UISlider : public UIControl {
+  public:
+    explicit UISlider(const CGRect& frame = {});
+
+    double value() const { return value_; }
+    /// Kept within the bounds. Reports nothing: only the user's changes do.
+    void setValue(double value, bool animated = false);
+    double minimumValue() const { return minimum_; }
+    void setMinimumValue(double value);
+    double maximumValue() const { return maximum_; }
+    void setMaximumValue(double value);
+    void setThumbImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
+    /// The track on both sides of the thumb.
+    void setMinimumTrackImage(const std::shared_ptr<UIImage>& image);
+    void setMaximumTrackImage(const std::shared_ptr<UIImage>& image);
+    /// Where the thumb stands, in the slider's coordinates.
+    CGRect thumbRect() const;
+
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
+    void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
+    CGSize sizeThatFits(CGSize available) const override;
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+
+  private:
+    std::shared_ptr<UIImage> thumb() const;
+    std::shared_ptr<UIImage> thumbNormal_, thumbPressed_, thumbDisabled_, trackBefore_, trackAfter_;
+    double value_ = 0, minimum_ = 0, maximum_ = 1;
+    CGFloat grip_ = 0;  // from the thumb's middle to the finger
+};

@@ -1,0 +1,95 @@
+// One line of text that the user edits.
+#pragma once
+
+#include "platform/controls/TextInput.h"
+#include "platform/controls/UIControl.h"
+#include "platform/graphics/UIFont.h"
+
+class EditorHost;
+class UITextField;
+
+class UITextFieldDelegate {
+  public:
+    virtual bool textFieldShouldBeginEditing(UITextField&) { return true; }
+    virtual void textFieldDidBeginEditing(UITextField&) {}
+    /// No: the change is dropped. The field still holds the old text; the delegate may set another one.
+    virtual bool textFieldShouldChangeCharactersInRange(UITextField&, NSRange,
+                                                        const std::string& /*replacement*/) {
+        return true;
+    }
+    virtual bool textFieldShouldClear(UITextField&) { return true; }
+    virtual bool textFieldShouldReturn(UITextField&) { return true; }
+    virtual void textFieldDidEndEditing(UITextField&) {}
+
+  protected:
+    ~UITextFieldDelegate() = default;
+};
+
+enum class UITextFieldViewMode { Never = 0, WhileEditing = 1, UnlessEditing = 2, Always = 3 };
+enum class UITextBorderStyle { None = 0, Line = 1, Bezel = 2, RoundedRect = 3 };
+
+class UITextField : public UIControl {
+  public:
+    explicit UITextField(const CGRect& frame = {});
+    ~UITextField() override;
+
+    void setDelegate(WeakRef<UITextFieldDelegate> delegate) { delegate_ = delegate; }
+    const std::string& text() const { return text_; }
+    void setText(const std::string& text);
+    const std::string& placeholder() const { return placeholder_; }
+    void setPlaceholder(const std::string& placeholder);
+    const UIFont& font() const { return font_; }
+    void setFont(const UIFont& font);
+    const UIColor& textColor() const { return textColor_; }
+    void setTextColor(const UIColor& color);
+    void setTextAlignment(UITextAlignment alignment);
+    void setBorderStyle(UITextBorderStyle style);
+    void setClearButtonMode(UITextFieldViewMode mode);
+    bool isSecureTextEntry() const { return secure_; }
+    void setSecureTextEntry(bool secure);
+    UIKeyboardType keyboardType() const { return keyboardType_; }
+    void setKeyboardType(UIKeyboardType type) { keyboardType_ = type; }
+    UIReturnKeyType returnKeyType() const { return returnKeyType_; }
+    void setReturnKeyType(UIReturnKeyType type) { returnKeyType_ = type; }
+    void setAutocapitalizationType(UITextAutocapitalizationType) {}
+    void setAutocorrectionType(UITextAutocorrectionType) {}
+
+    bool isEditing() const { return editor_ != nullptr; }
+    NSRange selectedRange() const;
+    void setSelectedRange(NSRange range);
+    bool canBecomeFirstResponder() const override { return isEnabled(); }
+    bool becomeFirstResponder() override;
+    bool resignFirstResponder() override;
+
+    /// Where text and caret stand, in the field's coordinates.
+    virtual CGRect textRectForBounds(const CGRect& bounds) const;
+    CGSize sizeThatFits(CGSize available) const override;
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+
+  protected:
+    void stateChanged() override;
+    void didMoveToWindow() override;
+
+  private:
+    friend class EditorHost;
+    bool showsClearButton() const;
+    CGRect clearButtonRect() const;
+    /// The user wants to put the text in place of the range.
+    bool userReplaces(NSRange range, const std::string& replacement);
+    void userTyped(const std::string& text);
+    void userPressedReturn();
+    void editorLostFocus();
+
+    WeakRef<UITextFieldDelegate> delegate_;
+    std::unique_ptr<EditorHost> editor_;  // while editing
+    std::string text_, placeholder_;
+    UIFont font_;
+    UIColor textColor_ = UIColor::blackColor();
+    UITextAlignment alignment_ = UITextAlignmentLeft;
+    UITextBorderStyle borderStyle_ = UITextBorderStyle::None;
+    UITextFieldViewMode clearButtonMode_ = UITextFieldViewMode::Never;
+    UIKeyboardType keyboardType_ = UIKeyboardType::Default;
+    UIReturnKeyType returnKeyType_ = UIReturnKeyType::Default;
+    bool secure_ = false;
+};

@@ -1,0 +1,76 @@
+// Lines of text that scroll, to read or to edit.
+#pragma once
+
+#include "platform/controls/TextInput.h"
+#include "platform/graphics/UIFont.h"
+#include "platform/scroll/UIScrollView.h"
+
+class EditorHost;
+class UITextView;
+
+class UITextViewDelegate : public UIScrollViewDelegate {
+  public:
+    virtual bool textViewShouldBeginEditing(UITextView&) { return true; }
+    virtual void textViewDidBeginEditing(UITextView&) {}
+    virtual bool textViewShouldChangeTextInRange(UITextView&, NSRange, const std::string& /*replacement*/) {
+        return true;
+    }
+    virtual void textViewDidChange(UITextView&) {}
+    virtual void textViewDidEndEditing(UITextView&) {}
+
+  protected:
+    ~UITextViewDelegate() = default;
+};
+
+class UITextView : public UIScrollView {
+  public:
+    explicit UITextView(const CGRect& frame = {});
+    ~UITextView() override;
+
+    void setDelegate(WeakRef<UITextViewDelegate> delegate);
+    const std::string& text() const { return text_; }
+    void setText(const std::string& text);
+    const UIFont& font() const { return font_; }
+    void setFont(const UIFont& font);
+    const UIColor& textColor() const { return textColor_; }
+    void setTextColor(const UIColor& color);
+    void setTextAlignment(UITextAlignment alignment);
+    bool isEditable() const { return editable_; }
+    void setEditable(bool editable);
+    void setReturnKeyType(UIReturnKeyType type) { returnKeyType_ = type; }
+    void setKeyboardType(UIKeyboardType type) { keyboardType_ = type; }
+    void setAutocapitalizationType(UITextAutocapitalizationType) {}
+    void setAutocorrectionType(UITextAutocorrectionType) {}
+
+    bool isEditing() const { return editor_ != nullptr; }
+    NSRange selectedRange() const;
+    void setSelectedRange(NSRange range);
+    bool canBecomeFirstResponder() const override { return editable_; }
+    bool becomeFirstResponder() override;
+    bool resignFirstResponder() override;
+
+    void setFrame(const CGRect& frame) override;
+    CGSize sizeThatFits(CGSize available) const override;
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+
+  protected:
+    void didMoveToWindow() override;
+
+  private:
+    friend class EditorHost;
+    void measure();
+    bool userReplaces(NSRange range, const std::string& replacement);
+    void userTyped(const std::string& text);
+    void editorLostFocus();
+
+    WeakRef<UITextViewDelegate> textDelegate_;
+    std::unique_ptr<EditorHost> editor_;  // while editing
+    std::string text_;
+    UIFont font_;
+    UIColor textColor_ = UIColor::blackColor();
+    UITextAlignment alignment_ = UITextAlignmentLeft;
+    UIReturnKeyType returnKeyType_ = UIReturnKeyType::Default;
+    UIKeyboardType keyboardType_ = UIKeyboardType::Default;
+    bool editable_ = true;
+};

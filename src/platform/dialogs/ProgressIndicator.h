@@ -1,0 +1,43 @@
+// A dark box with a turning wheel over a view that waits, with a label, details and a way to cancel.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/views/UIView.h"
+
+class UIActivityIndicatorView;
+class UILabel;
+
+class ProgressIndicator : public UIView {
+  public:
+    /// Covers the view, so that nothing below takes touches.
+    static std::shared_ptr<ProgressIndicator> showInView(const std::shared_ptr<UIView>& view,
+                                                         bool animated = true);
+    /// The top one in the view; false when there is none.
+    static bool hideInView(const std::shared_ptr<UIView>& view, bool animated = true);
+
+    explicit ProgressIndicator(const CGRect& frame = {});
+
+    void setLabelText(const std::string& text);
+    void setDetailsLabelText(const std::string& text);
+    /// Called when the user taps the box; none: it can't be cancelled.
+    void setCancelled(std::function<void()> cancelled) { cancelled_ = std::move(cancelled); }
+    /// Called once the box is gone.
+    void setHiddenCallback(std::function<void()> hidden) { hiddenCallback_ = std::move(hidden); }
+    void show(bool animated);
+    void hide(bool animated);
+    /// Runs the task on a worker thread and shows the box until it ends; `done` follows on the main thread.
+    void showWhileExecuting(std::function<void()> task, std::function<void()> done = {},
+                            bool animated = true);
+
+    void layoutSubviews() override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+
+  private:
+    std::shared_ptr<UIView> box_;
+    std::shared_ptr<UIActivityIndicatorView> wheel_;
+    std::shared_ptr<UILabel> label_, details_;
+    std::function<void()> cancelled_, hiddenCallback_;
+};

@@ -1,0 +1,38 @@
+// The host of alerts: a window of its own over a dimmed screen, with any view as its box. Alerts wait for
+// each other; one is seen at a time.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/base/CGGeometry.h"
+#include "platform/base/WeakRef.h"
+
+class UIView;
+class UIWindow;
+
+class StyledAlertView : public Weakable, public std::enable_shared_from_this<StyledAlertView> {
+  public:
+    explicit StyledAlertView(const CGRect& frame);
+    ~StyledAlertView();
+
+    const std::shared_ptr<UIView>& containerView() const { return container_; }
+    /// The box, with its place on the screen; may be changed while it is shown.
+    void setContainerView(const std::shared_ptr<UIView>& view);
+    /// At once, or when the alerts before it are gone.
+    void show();
+    void dismissAnimated(bool animated);
+    /// Its window is on the screen.
+    bool isVisible() const { return window_ != nullptr; }
+
+    /// An alert is coming or going: callers that open screens wait for it.
+    static bool isAnimating();
+    static void setAnimating(bool animating);
+
+  private:
+    void open();
+    void closed();
+    CGRect frame_;
+    std::shared_ptr<UIView> container_;
+    std::shared_ptr<UIWindow> window_;
+};

@@ -1,0 +1,19 @@
+// Short messages that go by themselves.
+#pragma once
+
+#include <memory>
+#include <string>
+
+class UIView;
+
+namespace Toast {
+/// A small translucent box in the middle of the view: fades in within 0.5 s and goes 1.0 s later. Answers the
+/// box. Without a view nothing is shown.
+std::shared_ptr<UIView> showInView(const std::string& text, const std::shared_ptr<UIView>& view);
+}  // namespace Toast
+
+namespace StatusBarNotice {
+/// Over the status bar: for 1.5 s with hiding, else until the next notice or hide().
+void show(const std::string& text, bool autoHide);
+void hide();
+}  // namespace StatusBarNotice

@@ -1,0 +1,36 @@
+// Choices that slide up from the bottom of a view.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+class UIView;
+
+class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
+  public:
+    using Clicked = std::function<void(int buttonIndex)>;
+    /// Indexes count the destructive button, the others, then the cancel button; empty titles have none.
+    UIActionSheet(const std::string& title, Clicked clicked, const std::string& cancelButtonTitle,
+                  const std::string& destructiveButtonTitle,
+                  const std::vector<std::string>& otherButtonTitles);
+    ~UIActionSheet();
+
+    int addButtonWithTitle(const std::string& title);
+    void setCancelButtonIndex(int index) { cancelIndex_ = index; }
+    int cancelButtonIndex() const { return cancelIndex_; }
+    int numberOfButtons() const { return static_cast<int>(buttons_.size()); }
+    /// The sheet keeps itself until it is answered.
+    void showInView(const std::shared_ptr<UIView>& view);
+    void dismissWithClickedButtonIndex(int index, bool animated);
+
+  private:
+    void build(const std::shared_ptr<UIView>& view);
+    std::string title_;
+    std::vector<std::string> buttons_;
+    Clicked clicked_;
+    int cancelIndex_ = -1;
+    int destructiveIndex_ = -1;
+    std::shared_ptr<UIView> layer_, box_;
+};

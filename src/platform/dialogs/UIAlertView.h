@@ -1,0 +1,36 @@
+// A question of the system: title, message and buttons over a dimmed screen. One is seen at a time.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+class StyledAlertView;
+
+class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
+  public:
+    using Clicked = std::function<void(int buttonIndex)>;
+    /// The cancel button, if named, has index 0; the others follow in order.
+    UIAlertView(const std::string& title, const std::string& message, Clicked clicked,
+                const std::string& cancelButtonTitle, const std::vector<std::string>& otherButtonTitles = {});
+    ~UIAlertView();
+
+    int addButtonWithTitle(const std::string& title);
+    const std::string& buttonTitleAtIndex(int index) const { return buttons_.at(static_cast<size_t>(index)); }
+    int numberOfButtons() const { return static_cast<int>(buttons_.size()); }
+    /// The alert keeps itself until it is answered.
+    void show();
+    /// As if the user had pressed that button.
+    void dismissWithClickedButtonIndex(int index, bool animated);
+
+    /// Shows it and runs the client until it is answered. Answers the button's index.
+    static int askAndWait(const std::string& title, const std::string& message,
+                          const std::vector<std::string>& buttonTitles);
+
+  private:
+    std::string title_, message_;
+    std::vector<std::string> buttons_;
+    Clicked clicked_;
+    std::shared_ptr<StyledAlertView> host_;
+};

@@ -1,0 +1,120 @@
+// A screen: a view made on first use, from a layout file or by code, with what happens when it comes and
+// goes. Screens can be presented over others, and say which orientations they bear.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/device/UIApplication.h"
+#include "platform/views/UIView.h"
+
+class UINavigationController;
+class UINib;
+
+/// Orientations that a screen bears, added up.
+enum UIInterfaceOrientationMask : unsigned {
+    UIInterfaceOrientationMaskPortrait = 2,
+    UIInterfaceOrientationMaskBothPortraits = 6,
+    UIInterfaceOrientationMaskLandscape = 24,
+    UIInterfaceOrientationMaskAll = 30
+};
+
+enum class UIModalPresentationStyle { FullScreen = 0, PageSheet = 1, FormSheet = 2, CurrentContext = 3 };
+enum class UIModalTransitionStyle { CoverVertical, FlipHorizontal, CrossDissolve };
+enum class UIRectEdge { None = 0, All = 15 };
+
+class UIViewController : public UIResponder, public std::enable_shared_from_this<UIViewController> {
+  public:
+    /// The layout file is read when the view is first asked for. Without a name loadView makes the view.
+    explicit UIViewController(const std::string& nibName = {});
+    ~UIViewController() override;
+
+    /// Made on first use.
+    const std::shared_ptr<UIView>& view();
+    void setView(const std::shared_ptr<UIView>& view);
+    bool isViewLoaded() const { return view_ != nullptr; }
+    /// The layout file's named objects; none without a layout file or name.
+    std::shared_ptr<UIView> outlet(const std::string& name);
+    template <class T>
+    std::shared_ptr<T> outlet(const std::string& name) {
+        return std::dynamic_pointer_cast<T>(outlet(name));
+    }
+
+    const std::string& title() const { return title_; }
+    virtual void setTitle(const std::string& title) { title_ = title; }
+    UINavigationController* navigationController() const { return navigationController_; }
+    UIResponder* nextResponder() const override;
+
+    // ---- Coming and going ----
+
+    virtual void viewDidLoad() {}
+    virtual void viewWillAppear(bool /*animated*/) {}
+    virtual void viewDidAppear(bool /*animated*/) {}
+    virtual void viewWillDisappear(bool /*animated*/) {}
+    virtual void viewDidDisappear(bool /*animated*/) {}
+    virtual void viewDidUnload() {}
+    virtual void didReceiveMemoryWarning() {}
+
+    // ---- Presenting another screen over this one ----
+
+    void presentViewController(const std::shared_ptr<UIViewController>& screen, bool animated,
+                               std::function<void()> completion = {});
+    /// Closes the screen presented by this one or, when there is none, this one itself.
+    void dismissViewControllerAnimated(bool animated, std::function<void()> completion = {});
+    const std::shared_ptr<UIViewController>& presentedViewController() const { return presented_; }
+    UIViewController* presentingViewController() const { return presenting_; }
+    /// The screen presented last, over all others from this one on; this one when there is none.
+    std::shared_ptr<UIViewController> topmostPresentedViewController();
+    bool isBeingPresented() const { return moving_ == Moving::In; }
+    bool isBeingDismissed() const { return moving_ == Moving::Out; }
+    UIModalPresentationStyle modalPresentationStyle() const { return modalStyle_; }
+    void setModalPresentationStyle(UIModalPresentationStyle style) { modalStyle_ = style; }
+    void setModalTransitionStyle(UIModalTransitionStyle style) { transitionStyle_ = style; }
+
+    // ---- Orientation ----
+
+    virtual bool shouldAutorotate() { return true; }
+    virtual unsigned supportedInterfaceOrientations() { return UIInterfaceOrientationMaskAll; }
+    virtual bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation);
+    virtual UIInterfaceOrientation preferredInterfaceOrientationForPresentation();
+    virtual void willRotateToInterfaceOrientation(UIInterfaceOrientation /*to*/, double /*duration*/) {}
+    virtual void didRotateFromInterfaceOrientation(UIInterfaceOrientation /*from*/) {}
+
+    // ---- Edges: used from system version 7 on ----
+
+    void setEdgesForExtendedLayout(UIRectEdge edges) { edges_ = edges; }
+    UIRectEdge edgesForExtendedLayout() const { return edges_; }
+    /// The view reaches under the status bar.
+    bool wantsFullScreenLayout() const { return fullScreen_; }
+    void setWantsFullScreenLayout(bool wants);
+
+  protected:
+    friend class UINavigationController;
+    friend class UIWindow;
+    /// Makes the view: from the layout file, else an empty one as large as the usable screen.
+    virtual void loadView();
+    /// Called by the buttons of the layout file, with the name of the action that stands there.
+    virtual void performAction(const std::string& /*name*/, UIView& /*sender*/) {}
+
+    /// Pass a change on to the view and to the screens inside this one.
+    virtual void appear(bool animated, bool done);
+    virtual void disappear(bool animated, bool done);
+    virtual void rotate(UIInterfaceOrientation orientation, double duration, bool done);
+
+  private:
+    enum class Moving { No, In, Out };
+    std::string nibName_;
+    std::string title_;
+    std::shared_ptr<UIView> view_;
+    std::unique_ptr<UINib> nib_;
+    UINavigationController* navigationController_ = nullptr;
+    std::shared_ptr<UIViewController> presented_;
+    UIViewController* presenting_ = nullptr;
+    UIModalPresentationStyle modalStyle_ = UIModalPresentationStyle::FullScreen;
+    UIModalTransitionStyle transitionStyle_ = UIModalTransitionStyle::CoverVertical;
+    UIRectEdge edges_ = UIRectEdge::All;
+    Moving moving_ = Moving::No;
+    bool fullScreen_ = false;
+    bool visible_ = false;
+};

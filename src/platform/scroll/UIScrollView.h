@@ -1,0 +1,120 @@
+// A view onto content larger than itself: follows the finger, runs on after it, springs back at the edges,
+// or turns page by page. The wheel scrolls too, and ends like a run that comes to rest.
+#pragma once
+
+#include "platform/views/UIView.h"
+
+class UIPanGestureRecognizer;
+class UIScrollView;
+
+/// The order of a drag: will begin dragging, did scroll ..., did end dragging; then, if the content runs on,
+/// will begin decelerating, did scroll ..., did end decelerating. The offset is the new one in each call.
+class UIScrollViewDelegate {
+  public:
+    virtual void scrollViewDidScroll(UIScrollView&) {}
+    virtual void scrollViewWillBeginDragging(UIScrollView&) {}
+    virtual void scrollViewDidEndDragging(UIScrollView&, bool /*willDecelerate*/) {}
+    virtual void scrollViewWillBeginDecelerating(UIScrollView&) {}
+    virtual void scrollViewDidEndDecelerating(UIScrollView&) {}
+    /// Ends every animated change of the offset, also one that was interrupted or had no way to go.
+    virtual void scrollViewDidEndScrollingAnimation(UIScrollView&) {}
+    /// The subview that two fingers scale; none: no zooming.
+    virtual std::shared_ptr<UIView> viewForZoomingInScrollView(UIScrollView&) { return {}; }
+    virtual void scrollViewDidZoom(UIScrollView&) {}
+    virtual void scrollViewDidEndZooming(UIScrollView&, CGFloat /*scale*/) {}
+
+  protected:
+    ~UIScrollViewDelegate() = default;
+};
+
+class UIScrollView : public UIView {
+  public:
+    explicit UIScrollView(const CGRect& frame = {});
+    ~UIScrollView() override;
+
+    void setDelegate(WeakRef<UIScrollViewDelegate> delegate) { delegate_ = delegate; }
+    UIScrollViewDelegate* delegate() const { return delegate_.get(); }
+
+    CGSize contentSize() const { return contentSize_; }
+    void setContentSize(CGSize size);
+    /// The point of the content at the view's top left corner.
+    CGPoint contentOffset() const { return bounds().origin; }
+    void setContentOffset(CGPoint offset) { setContentOffset(offset, false); }
+    void setContentOffset(CGPoint offset, bool animated);
+    /// Free space around the content.
+    UIEdgeInsets contentInset() const { return inset_; }
+    void setContentInset(const UIEdgeInsets& inset);
+    /// The shortest way to see all of the rectangle, which is in the content's coordinates.
+    void scrollRectToVisible(const CGRect& rect, bool animated);
+
+    bool isScrollEnabled() const { return scrollEnabled_; }
+    void setScrollEnabled(bool enabled);
+    bool isPagingEnabled() const { return paging_; }
+    void setPagingEnabled(bool paging) { paging_ = paging; }
+    /// A drag that begins along one axis stays on it.
+    void setDirectionalLockEnabled(bool locked) { directionalLock_ = locked; }
+    /// Off: the content stops dead at its edges.
+    bool bounces() const { return bounces_; }
+    void setBounces(bool bounces) { bounces_ = bounces; }
+    void setAlwaysBounceVertical(bool always) { alwaysBounceVertical_ = always; }
+    void setAlwaysBounceHorizontal(bool always) { alwaysBounceHorizontal_ = always; }
+    void setShowsVerticalScrollIndicator(bool shows);
+    void setShowsHorizontalScrollIndicator(bool shows);
+
+    /// The finger is down on the content.
+    bool isTracking() const { return tracking_; }
+    /// The finger moves the content.
+    bool isDragging() const { return dragging_; }
+    /// The content runs on after the finger.
+    bool isDecelerating() const { return decelerating_; }
+
+    CGFloat zoomScale() const { return zoomScale_; }
+    void setZoomScale(CGFloat scale, bool animated = false);
+    CGFloat minimumZoomScale() const { return minimumZoom_; }
+    void setMinimumZoomScale(CGFloat scale) { minimumZoom_ = scale; }
+    CGFloat maximumZoomScale() const { return maximumZoom_; }
+    void setMaximumZoomScale(CGFloat scale) { maximumZoom_ = scale; }
+
+    void setFrame(const CGRect& frame) override;
+    void setBounds(const CGRect& bounds) override;
+
+  protected:
+    friend class TouchDispatcher;
+    friend class ViewPainter;
+    /// Called after each change of the offset, before the delegate is.
+    virtual void didScroll() {}
+
+  private:
+    struct Motion;  // the run after a drag, the way back from beyond an edge, an animated offset
+    bool canDrag(CGPoint way) const;
+    void dragBegan(CGPoint at, double time);
+    void dragMoved(CGPoint at, double time);
+    void dragEnded(double time, bool cancelled);
+    void touchStopped();
+    bool wheel(CGPoint way);
+    CGPoint limited(CGPoint offset) const;
+    CGPoint smallestOffset() const;
+    CGPoint largestOffset() const;
+    void moveTo(CGPoint offset);
+    void startMotion(std::unique_ptr<Motion> motion);
+    void stopMotion(bool reachedEnd);
+    void motionTick();
+    void showIndicators();
+
+    WeakRef<UIScrollViewDelegate> delegate_;
+    std::unique_ptr<Motion> motion_;
+    CGSize contentSize_;
+    UIEdgeInsets inset_;
+    CGFloat zoomScale_ = 1, minimumZoom_ = 1, maximumZoom_ = 1;
+    bool scrollEnabled_ : 1 = true;
+    bool paging_ : 1 = false;
+    bool directionalLock_ : 1 = false;
+    bool bounces_ : 1 = true;
+    bool alwaysBounceVertical_ : 1 = false;
+    bool alwaysBounceHorizontal_ : 1 = false;
+    bool showsVertical_ : 1 = true;
+    bool showsHorizontal_ : 1 = true;
+    bool tracking_ : 1 = false;
+    bool dragging_ : 1 = false;
+    bool decelerating_ : 1 = false;
+};

@@ -1,0 +1,139 @@
+// A list of rows in sections, of which only those on the screen exist as views. All heights are asked first;
+// then cells are asked for, and used again, as rows come into sight.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "platform/scroll/UIScrollView.h"
+#include "platform/scroll/UITableViewCell.h"
+
+class UITableView;
+
+struct NSIndexPath {
+    int section = 0;
+    int row = 0;
+    static NSIndexPath indexPathForRow(int row, int section) { return {section, row}; }
+    auto operator<=>(const NSIndexPath&) const = default;
+};
+
+enum class UITableViewStyle { Plain, Grouped };
+enum class UITableViewRowAnimation { Fade = 0, Right = 1, Left = 2, Top = 3, Bottom = 4, None = 5 };
+enum class UITableViewScrollPosition { None, Top, Middle, Bottom };
+enum class UITableViewCellSeparatorStyle { None, SingleLine };
+
+/// Methods whose first part only names the table are called by their second part.
+class UITableViewDataSource {
+  public:
+    virtual int numberOfSectionsInTableView(UITableView&) { return 1; }
+    virtual int numberOfRowsInSection(UITableView&, int section) = 0;
+    virtual std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView&, const NSIndexPath&) = 0;
+    /// Letters down the right edge; a tap on one goes to the section answered below.
+    virtual std::vector<std::string> sectionIndexTitlesForTableView(UITableView&) { return {}; }
+    virtual int sectionForSectionIndexTitle(UITableView&, const std::string& /*title*/, int index) {
+        return index;
+    }
+
+  protected:
+    ~UITableViewDataSource() = default;
+};
+
+class UITableViewDelegate : public UIScrollViewDelegate {
+  public:
+    /// Negative: the table's own row height.
+    virtual CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath&) { return -1; }
+    virtual CGFloat heightForHeaderInSection(UITableView&, int /*section*/) { return 0; }
+    virtual std::shared_ptr<UIView> viewForHeaderInSection(UITableView&, int /*section*/) { return {}; }
+    virtual void didSelectRowAtIndexPath(UITableView&, const NSIndexPath&) {}
+
+  protected:
+    ~UITableViewDelegate() = default;
+};
+
+class UITableView : public UIScrollView {
+  public:
+    explicit UITableView(const CGRect& frame = {}, UITableViewStyle style = UITableViewStyle::Plain);
+    ~UITableView() override;
+
+    void setDataSource(WeakRef<UITableViewDataSource> source);
+    void setDelegate(WeakRef<UITableViewDelegate> delegate);
+
+    /// Asks everything anew; the offset stays where it can.
+    void reloadData();
+    CGFloat rowHeight() const { return rowHeight_; }
+    void setRowHeight(CGFloat height);
+    void setSeparatorStyle(UITableViewCellSeparatorStyle style);
+    void setSeparatorColor(const UIColor& color);
+    void setSeparatorInset(const UIEdgeInsets& inset);
+    void setSectionIndexColor(const UIColor& color);
+    /// Stays behind the rows and doesn't scroll.
+    void setBackgroundView(const std::shared_ptr<UIView>& view);
+    /// Above the first row and below the last one; their height counts, their width is the table's.
+    void setTableHeaderView(const std::shared_ptr<UIView>& view);
+    void setTableFooterView(const std::shared_ptr<UIView>& view);
+    const std::shared_ptr<UIView>& tableHeaderView() const { return headerView_; }
+    const std::shared_ptr<UIView>& tableFooterView() const { return footerView_; }
+    void setAllowsSelection(bool allows) { allowsSelection_ = allows; }
+
+    /// A cell that left the screen, or none.
+    std::shared_ptr<UITableViewCell> dequeueReusableCellWithIdentifier(const std::string& identifier);
+    /// The cell of a row on the screen, or none.
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(const NSIndexPath& path) const;
+    /// From top to bottom.
+    std::vector<std::shared_ptr<UITableViewCell>> visibleCells() const;
+    std::vector<NSIndexPath> indexPathsForVisibleRows() const;
+    std::optional<NSIndexPath> indexPathForCell(const UITableViewCell* cell) const;
+    std::optional<NSIndexPath> indexPathForRowAtPoint(CGPoint point) const;
+    int numberOfSections() const;
+    int numberOfRowsInSection(int section) const;
+    /// In the content's coordinates; empty for a row that doesn't exist.
+    CGRect rectForRowAtIndexPath(const NSIndexPath& path) const;
+    void scrollToRowAtIndexPath(const NSIndexPath& path, UITableViewScrollPosition position, bool animated);
+
+    /// The source must answer with the new rows when the (outermost) update ends.
+    void beginUpdates();
+    void endUpdates();
+    void insertRowsAtIndexPaths(const std::vector<NSIndexPath>& paths, UITableViewRowAnimation animation);
+    void deleteRowsAtIndexPaths(const std::vector<NSIndexPath>& paths, UITableViewRowAnimation animation);
+    void reloadRowsAtIndexPaths(const std::vector<NSIndexPath>& paths, UITableViewRowAnimation animation);
+    std::optional<NSIndexPath> indexPathForSelectedRow() const { return selected_; }
+    void selectRowAtIndexPath(const NSIndexPath& path, bool animated);
+    void deselectRowAtIndexPath(const NSIndexPath& path, bool animated);
+
+    void layoutSubviews() override;
+    void setFrame(const CGRect& frame) override;
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+    void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
+
+  protected:
+    void didScroll() override;
+
+  private:
+    struct Rows;  // where each row and header lies
+    UITableViewDelegate* tableDelegate() const;
+    void measure();
+    void placeCells();
+    void finishUpdates();
+    void recycle(const std::shared_ptr<UITableViewCell>& cell);
+
+    WeakRef<UITableViewDataSource> dataSource_;
+    WeakRef<UITableViewDelegate> tableDelegate_;
+    std::unique_ptr<Rows> rows_;
+    std::map<NSIndexPath, std::shared_ptr<UITableViewCell>> cells_;  // those on the screen
+    std::map<std::string, std::vector<std::shared_ptr<UITableViewCell>>> spare_;
+    std::map<int, std::shared_ptr<UIView>> sectionHeaders_;
+    std::shared_ptr<UIView> headerView_, footerView_, backgroundView_, indexStrip_;
+    std::optional<NSIndexPath> selected_, pressed_;
+    UIColor separatorColor_, indexColor_;
+    UIEdgeInsets separatorInset_;
+    CGFloat rowHeight_ = 44;
+    UITableViewStyle style_;
+    int updates_ = 0;
+    bool separators_ = true;
+    bool allowsSelection_ = true;
+    bool stale_ = true;  // the source must be asked before the next layout
+};

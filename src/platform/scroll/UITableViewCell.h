@@ -1,0 +1,58 @@
+// One row of a table: a picture, a title and a second line, or whatever is put into it. Cells that leave the
+// screen are used again for other rows.
+#pragma once
+
+#include <string>
+
+#include "platform/views/UIView.h"
+
+class UIImageView;
+class UILabel;
+
+enum class UITableViewCellStyle { Default = 0, Subtitle = 3 };
+enum class UITableViewCellSelectionStyle { None, Blue, Gray };
+
+class UITableViewCell : public UIView {
+  public:
+    explicit UITableViewCell(UITableViewCellStyle style = UITableViewCellStyle::Default,
+                             const std::string& reuseIdentifier = {});
+
+    const std::string& reuseIdentifier() const { return reuseIdentifier_; }
+    /// Called before a used cell is handed out again.
+    virtual void prepareForReuse() {}
+
+    // Each is made when it is first asked for.
+    const std::shared_ptr<UILabel>& textLabel();
+    const std::shared_ptr<UILabel>& detailTextLabel();
+    const std::shared_ptr<UIImageView>& imageView();
+    /// Holds the three above; what is put into it moves with them.
+    const std::shared_ptr<UIView>& contentView();
+
+    void setSelectionStyle(UITableViewCellSelectionStyle style) { selectionStyle_ = style; }
+    bool isSelected() const { return selected_; }
+    virtual void setSelected(bool selected, bool animated);
+    bool isHighlighted() const { return highlighted_; }
+    virtual void setHighlighted(bool highlighted, bool animated);
+    /// The colour behind title and second line, and the one that it changes to while pressed.
+    void setHighlightColor(const UIColor& color) { highlightColor_ = color; }
+    int indentationLevel() const { return indentationLevel_; }
+    void setIndentationLevel(int level);
+    void setIndentationWidth(CGFloat width);
+
+    void layoutSubviews() override;
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+
+  private:
+    UITableViewCellStyle style_;
+    UITableViewCellSelectionStyle selectionStyle_ = UITableViewCellSelectionStyle::Blue;
+    std::string reuseIdentifier_;
+    std::shared_ptr<UIView> contentView_;
+    std::shared_ptr<UILabel> textLabel_;
+    std::shared_ptr<UILabel> detailTextLabel_;
+    std::shared_ptr<UIImageView> imageView_;
+    UIColor highlightColor_;
+    CGFloat indentationWidth_ = 10;
+    int indentationLevel_ = 0;
+    bool selected_ = false;
+    bool highlighted_ = false;
+};

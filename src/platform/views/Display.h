@@ -1,0 +1,80 @@
+// The device's screen: composes the windows into one picture, and takes in touches and keys. With a window
+// on the desktop or without one everything runs the same: drawing is a task of the run loop that comes
+// before each touch, never a part of the window system's own drawing.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/device/UIApplication.h"
+#include "platform/device/UIDevice.h"
+#include "platform/views/UITouch.h"
+
+class CGContext;
+class QImage;
+class QPainter;
+class TouchDispatcher;
+class UIImage;
+class UIWindow;
+
+class Display : public Weakable {
+  public:
+    static Display& main();
+
+    // ---- What is seen ----
+
+    /// Points, as the device is held now.
+    CGSize size() const;
+    /// Lays out and paints what has changed, if anything has. Runs by itself on the next turn after a change.
+    void drawIfNeeded();
+    /// In points of the screen.
+    void setNeedsDisplayInRect(const CGRect& rect);
+    void setNeedsLayout();
+    /// The composed screen, editors and web views included.
+    std::shared_ptr<UIImage> picture();
+    /// Pixels of a point: the device's scale, times the zoom of the desktop's window.
+    CGFloat pixelScale() const { return pixelScale_; }
+    void setPixelScale(CGFloat scale);
+
+    // ---- What comes in ----
+
+    /// A finger at a point of the screen. Answers whether a view took it.
+    bool touch(UITouchPhase phase, CGPoint point, int finger = 0);
+    /// The wheel, in points to scroll.
+    void wheel(CGPoint at, CGPoint way);
+    /// Typed text goes to the editor that has the keyboard; false when there is none.
+    bool typeText(const std::string& text);
+    /// "Return", "Backspace", "Delete", "Left", "Right", "Home", "End", "Tab", "Escape", "SelectAll", "Copy",
+    /// "Paste", "Cut", "Undo".
+    bool pressKey(const std::string& name);
+    /// Holds the device another way: windows and screens turn if the screen on top allows it.
+    void setOrientation(UIDeviceOrientation orientation);
+    UIInterfaceOrientation interfaceOrientation() const;
+    /// As setOrientation, with the screens' say left out: for screens that appear and bear only another way.
+    void turnInterface(UIInterfaceOrientation orientation);
+
+    // ---- For the desktop's window ----
+
+    /// The pixels painted last.
+    const QImage& pixels() const;
+    /// Called after each drawing with the area that changed, and after each turn with an empty one.
+    void setOnChanged(std::function<void(const CGRect&)> changed) { changed_ = std::move(changed); }
+
+  private:
+    Display();
+    ~Display();
+    void schedule();
+    void layoutWindows();
+    void paint(QPainter& painter, const CGRect& area);
+
+    struct Surface;
+    std::unique_ptr<Surface> surface_;
+    std::unique_ptr<TouchDispatcher> touches_;
+    std::vector<CGRect> dirty_;
+    std::function<void(const CGRect&)> changed_;
+    CGFloat pixelScale_ = 1;
+    bool scheduled_ = false;
+    bool drawing_ = false;
+};

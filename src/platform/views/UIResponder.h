@@ -1,0 +1,31 @@
+// What can answer touches and hold the keyboard: views and screens. A touch that a responder doesn't take
+// goes on to the next one, from the view that was hit up to its window.
+#pragma once
+
+#include "platform/base/WeakRef.h"
+#include "platform/views/UITouch.h"
+
+class UIResponder : public Weakable {
+  public:
+    UIResponder() = default;
+    UIResponder(const UIResponder&) = delete;
+    UIResponder& operator=(const UIResponder&) = delete;
+    virtual ~UIResponder();
+
+    virtual UIResponder* nextResponder() const { return nullptr; }
+
+    virtual void touchesBegan(const UITouchSet& touches, UIEvent& event);
+    virtual void touchesMoved(const UITouchSet& touches, UIEvent& event);
+    virtual void touchesEnded(const UITouchSet& touches, UIEvent& event);
+    virtual void touchesCancelled(const UITouchSet& touches, UIEvent& event);
+
+    virtual bool canBecomeFirstResponder() const { return false; }
+    /// Takes the keyboard from its present holder; false when this one can't have it, or the other one
+    /// keeps it.
+    virtual bool becomeFirstResponder();
+    /// False when this responder refuses to let go.
+    virtual bool resignFirstResponder();
+    bool isFirstResponder() const;
+    /// Who holds the keyboard, or nobody.
+    static UIResponder* firstResponder();
+};

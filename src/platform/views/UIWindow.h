@@ -1,0 +1,39 @@
+// A layer of the whole screen: the client's own window, and those of alerts and notices above it. The
+// application knows which windows are shown, and in which order.
+#pragma once
+
+#include <memory>
+
+#include "platform/views/UIView.h"
+
+class UIViewController;
+
+constexpr CGFloat UIWindowLevelNormal = 0;
+constexpr CGFloat UIWindowLevelStatusBar = 1000;
+constexpr CGFloat UIWindowLevelAlert = 2000;
+
+class UIWindow : public UIView {
+  public:
+    /// A window as large as the screen fills it in every orientation.
+    explicit UIWindow(const CGRect& frame);
+    ~UIWindow() override;
+
+    CGFloat windowLevel() const { return level_; }
+    void setWindowLevel(CGFloat level);
+    /// The screen that fills the window; may be replaced while it is shown.
+    const std::shared_ptr<UIViewController>& rootViewController() const { return rootViewController_; }
+    void setRootViewController(const std::shared_ptr<UIViewController>& controller);
+    /// Shows the window and gives it the keyboard.
+    void makeKeyAndVisible();
+    bool isKeyWindow() const;
+    /// Takes it off the screen; the key window before it becomes key again.
+    void close();
+
+  private:
+    friend class Display;
+    /// Fits window and root screen into the turned device.
+    void screenTurned();
+    CGFloat level_ = UIWindowLevelNormal;
+    std::shared_ptr<UIViewController> rootViewController_;
+    bool fillsScreen_;
+};
