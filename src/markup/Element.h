@@ -1,0 +1,43 @@
+// One node of a parsed page: a tag, or a run of text (TagText). It owns its children and its attributes;
+// parent and document are plain pointers back.
+#pragma once
+
+#include "markup/AttributeSet.h"
+#include "markup/HtmlIds.h"
+#include "os/ArrayList.h"
+#include "os/JRef.h"
+#include "os/String.h"
+
+class HtmlDocument;
+
+class Element : public Object {
+  public:
+    /// Offsets are bytes in the document's text. The creator appends the element to its parent's children.
+    Element(HtmlDocument* owner, Element* parentElement, int start, int end)
+        : document(owner), parent(parentElement), startOffset(start), endOffset(end) {}
+    ~Element() override;
+
+    HtmlDocument* getDocument() const { return document; }
+    /// The tag name in lower case; never null.
+    const JRef<String*>& getName() const { return name; }
+    const JRef<AttributeSet*>& getAttributes() const { return attributes; }
+    int getElementCount() const { return children.length(); }
+    /// Null for an index outside the children.
+    Element* getElement(int index) const { return children.at<Element*>(index); }
+    /// The element's own part of the document's text; empty for one that was never closed.
+    JRef<String*> toXml() const;
+
+    HtmlDocument* document;
+    Element* parent;
+    JRef<String*> name = String::nullString();
+    int tagId = TagUnknown;
+    int fontTagId = TagUnknown;  // of an inline element (TagInline) and the texts in it: TagB to TagA
+    int startOffset;
+    int endOffset;  // 0 until the element is closed
+    /// Elements in document order. The children of an inline element are listed twice, there and in its
+    /// parent, which is also the parent that they name: whoever makes views skips the inline element.
+    ArrayList children;
+    JRef<AttributeSet*> attributes = new AttributeSet();
+    /// Attributes (markup/Attribute.h) as written; only for native components and unknown tags, else null.
+    JRef<ArrayList*> rawAttributes;
+};

@@ -1,0 +1,30 @@
+// A parsed page, or a piece of markup that a view or a script adds to one.
+#pragma once
+
+#include "os/JRef.h"
+#include "os/String.h"
+
+class Element;
+
+class HtmlDocument : public Object {
+  public:
+    /// The page that owns the document, or null; it is kept for those who make views and never looked at
+    /// here.
+    explicit HtmlDocument(void* owner);
+    ~HtmlDocument() override;
+
+    /// False when the markup has a fault: getErrorStr tells which line, and the old tree stays.
+    bool loadXHtml(const JRef<String*>& markup);
+    /// What the user is told about the last fault; never null.
+    JRef<String*> getErrorStr();
+    const JRef<String*>& getText() const { return text_; }
+    /// Null until a load succeeds.
+    const JRef<Element*>& getRootElement() const { return root_; }
+
+    void* page;
+
+  private:
+    JRef<String*> text_;
+    JRef<Element*> root_;
+    JRef<String*> error_;
+};

@@ -1,0 +1,29 @@
+// One value of a JSON document with everything under it. Texts stay exactly as they are written in the
+// document, escapes included, and numbers stay texts.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct JsonNode {
+    enum Kind { Text, Number, Object, Array, True, False, Null };
+
+    Kind kind = Null;
+    std::string text;                // of a Text (without its quotes) or a Number
+    std::string label;               // of a member of an object
+    std::vector<JsonNode> children;  // members or elements in order; labels may repeat
+
+    /// The first member with that label, or null.
+    const JsonNode* find(std::string_view wantedLabel) const;
+    /// Without white space.
+    std::string write() const;
+
+    /// None for text that is no complete document; a document is always an object.
+    static std::optional<JsonNode> parse(std::string_view document);
+};
+
+/// The text as it stands between the quotes of a document, and back.
+std::string escapeJson(std::string_view text);
+std::string unescapeJson(std::string_view text);

@@ -1,0 +1,89 @@
+// One SQLite database file below the storage root, with or without a key. Values come back as texts. Texts
+// from outside are bound (the second argument), never pasted into a statement.
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "os/ArrayList.h"
+#include "os/ByteStream.h"
+#include "os/JRef.h"
+#include "os/String.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+/// What a "?" of a statement stands for; a missing text is NULL.
+class SqlValue {
+  public:
+    SqlValue(std::nullptr_t) {}
+    SqlValue(int number) : value(int64_t(number)) {}
+    SqlValue(int64_t number) : value(number) {}
+    SqlValue(double number) : value(number) {}
+    SqlValue(const char* text) {
+        if (text) value = std::string(text);
+    }
+    SqlValue(const std::string& text) : value(text) {}
+    SqlValue(const JRef<String*>& text) {
+        if (text) value = text->str();
+    }
+    SqlValue(const JRef<ByteStream*>& text) {
+        if (text) value = std::string(text->c_str(), text->getLength());
+    }
+    std::variant<std::monostate, int64_t, double, std::string> value;
+};
+using SqlValues = std::vector<SqlValue>;
+
+class DataBase : public Object {
+  public:
+    DataBase() = default;
+    DataBase(const DataBase&) = delete;
+    ~DataBase() override;
+
+    /// A bare name lies in data/db below the storage root. With a folder the path is a link of that app
+    /// ("res:..."). Without `create` a missing file is not made. The key may be missing; a wrong one gives
+    /// false. Nothing outside the storage root is opened.
+    bool open(const JRef<String*>& path, bool create, const JRef<String*>& key = nullptr,
+              const JRef<String*>& appId = nullptr, const JRef<String*>& folder = nullptr);
+    void close();
+    /// Whether it is open; a closed one is told to the log.
+    bool checkDB() const;
+
+    /// One ArrayList of ByteStreams for each row, and a last one with the names of the columns. Empty when
+    /// the statement has a fault or the database is closed.
+    JRef<ArrayList*> executeQuery(const JRef<String*>& sql, const SqlValues& values = {});
+    JRef<ArrayList*> executeQuery(const char* sql, const SqlValues& values = {}) {
+        return executeQuery(newString(sql), values);
+    }
+    /// Runs one statement; true when it was carried out.
+    bool executeUpdate(const JRef<String*>& sql, const SqlValues& values = {});
+    bool executeUpdate(const char* sql, const SqlValues& values = {}) {
+        return executeUpdate(newString(sql), values);
+    }
+    /// Whether the first column of the first row is above 0.
+    bool execScalar(const JRef<String*>& sql, const SqlValues& values = {});
+    bool isTableExit(const JRef<String*>& table);
+    bool beginTransaction();
+    bool commitTransaction();
+
+    /// True when the key opens the file.
+    bool setKey(const JRef<String*>& key);
+    /// Encrypts the open database anew; an empty key takes the encryption away.
+    bool reSetKey(const JRef<String*>& key);
+    /// How long a statement waits for another connection's lock; answers SQLite's result.
+    int setTimeOut(int milliseconds);
+
+    /// Closes every database of the client, before its files are wiped.
+    static void closeAll();
+
+  private:
+    sqlite3_stmt* compile(const String& sql, const SqlValues& values);
+    bool execute(const char* sql);
+    void logCode(int code, const char* operation) const;
+
+    sqlite3* handle_ = nullptr;
+    int timeOut_ = 60000;  // milliseconds
+};

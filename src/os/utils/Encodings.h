@@ -1,0 +1,34 @@
+// Texts in the standard encodings: Base64, MD5, references of XML, escapes of addresses and forms.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "os/ByteStream.h"
+#include "os/JRef.h"
+#include "os/String.h"
+
+namespace Utils {
+
+JRef<String*> base64Encode(const JRef<String*>& text, bool lineBreaks = false);
+JRef<String*> base64Encode(const char* bytes, int count, bool lineBreaks = false);
+JRef<String*> base64EncodeByte(const JRef<ByteStream*>& bytes);
+/// For Base64 that carries text: ends at the first zero byte.
+JRef<String*> base64Decode(const JRef<String*>& text);
+/// All bytes; none for a text with other than ASCII characters.
+JRef<ByteStream*> base64DecodeByte(const JRef<String*>& text);
+
+/// 32 lower-case hexadecimal digits.
+JRef<ByteStream*> md5(const JRef<String*>& text);
+
+/// For texts that are put into markup. "&amp;" and "&nbsp;" in the text stay as they are.
+JRef<String*> escapexml(const JRef<String*>& text);
+/// References become their characters, tabs become spaces; what is no reference stays.
+JRef<String*> unescapeXml(const JRef<String*>& text);
+
+/// As forms encode values: a blank becomes "+", all but ASCII letters and digits "%XX".
+JRef<String*> urlEncoding(const JRef<ByteStream*>& bytes);
+/// "%XX" read as UTF-8, "+" stays; none when no text comes out.
+std::optional<std::string> URLDecodedString(const std::string& text);
+
+}  // namespace Utils

@@ -1,0 +1,35 @@
+// Reads and writes zip archives, with or without a password. Archives come from servers and from users, so
+// unpacking never leaves its folder: absolute names, ".." and links refuse the whole archive, and files
+// appear in the folder only after every one of them was unpacked.
+#pragma once
+
+#include <memory>
+#include <string>
+
+class vantroZipArchive {
+  public:
+    vantroZipArchive();
+    /// Closes what is open.
+    ~vantroZipArchive();
+    vantroZipArchive(const vantroZipArchive&) = delete;
+
+    /// For the entries packed or unpacked from now on; empty means none.
+    void setPassword(const std::string& password);
+
+    bool UnzipOpenFile(const std::string& archivePath);
+    /// All entries. Files that exist are replaced when `overWrite` is set and else left alone. On failure the
+    /// folder is as it was.
+    bool UnzipFileTo(const std::string& folder, bool overWrite);
+    bool UnzipCloseFile();
+
+    /// A new, empty archive; it takes its place only when it is closed.
+    bool CreateZipFile(const std::string& archivePath);
+    /// A file becomes one entry with its own name. Of a folder all files below it are added, named by their
+    /// path in the folder.
+    bool addToZip(const std::string& path);
+    bool CloseZipFile();
+
+  private:
+    struct Private;
+    std::unique_ptr<Private> d_;
+};
