@@ -1,0 +1,78 @@
+// What the connection layer asks of the pages, screens and managers above it. The client sets its delegate
+// when it starts; until then every answer is that of a client without pages, downloads and screens.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "conn/HttpReqInfo.h"
+
+class ConnectDelegate {
+  public:
+    /// Never null.
+    static ConnectDelegate* current();
+    /// Not owned; null goes back to the one that knows nothing.
+    static void setCurrent(ConnectDelegate* delegate);
+    virtual ~ConnectDelegate() = default;
+
+    // ---- pages
+    struct PageFacts {
+        JRef<String*> appId = new String();
+        int pushIdentifier = 0;  // the push message that opened the page
+        JRef<String*> channelId = new String();
+        bool isLogin = false;  // a login page: what the server remembers of the last user is dropped first
+        bool hasScript = false;
+    };
+    virtual PageFacts factsOf(HtmlPage*) { return {}; }
+    /// Gives a page group the markup of one of its children.
+    virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
+    virtual bool hasOpenWindows() { return false; }
+    virtual HtmlPage* activePage() { return nullptr; }
+
+    // ---- screens
+    /// The dialog that follows one request; the request may be missing.
+    virtual void showProgressDialog(const JRef<HttpResponseProgressInfo*>&, const JRef<HttpReqInfo*>&) {}
+    /// The net-connect page, for the kinds that no dialog shows.
+    virtual void showNetConnectPage(const JRef<HttpResponseProgressInfo*>&) {}
+    virtual void showToast(const JRef<String*>& /*text*/) {}
+    /// Offers the file to other programs under that name.
+    virtual void openFileByOtherApp(const JRef<String*>& /*path*/, const JRef<String*>& /*name*/) {}
+    /// Leaves the screen of the demo centre.
+    virtual void popTopScreen() {}
+    /// True when this entered the app that the client was loading to run alone.
+    virtual bool tryloadDirectLoadApp() { return false; }
+    /// A management screen shows the newest and the running version.
+    virtual void processUpgradeResponse(const JRef<String*>& /*newest*/, const JRef<String*>& /*running*/) {}
+
+    // ---- downloads
+    /// The part of a file that an earlier download got.
+    struct PartialFile {
+        std::string path;
+        long size = 0;  // of the whole file
+        long held = 0;  // bytes in the part
+    };
+    /// The id of a download, from its URL or key and a type: "0" a file, "1" a package, "2" a file to open.
+    virtual JRef<String*> getUUidString(const JRef<String*>& key, const char* type);
+    virtual std::optional<PartialFile> getCacheFile(const JRef<String*>& /*id*/) { return {}; }
+    /// Remembers what the request has got of its file.
+    virtual void processDownloadCache(const JRef<HttpReqInfo*>&) {}
+    /// Forgets it.
+    virtual void deleteRecord(const JRef<String*>& /*id*/) {}
+    /// A download has come further; shown in the download list.
+    virtual void setTransactionInfo(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
+                                    const JRef<String*>& /*url*/) {}
+    virtual void downloadComplete(const JRef<String*>& /*id*/) {}
+    virtual bool isDownloadScreenShowing() { return false; }
+    virtual void checkIsDownloadingAndShow(const JRef<String*>& /*id*/) {}
+    virtual void showOpenFileDownLoading(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
+                                         long /*total*/) {}
+
+    // ---- what takes an answer over
+    virtual void processPreviewResponse(const JRef<PreviewDataInfo*>&) {}
+    /// Ends the image cache's wait for this key; nil data: the picture can't be had.
+    virtual void completeImageFetch(const JRef<String*>& /*key*/, const NSData&) {}
+    /// Empties the app's own database.
+    virtual void createSysDataBase(const JRef<String*>& /*appId*/) {}
+    /// The installed apps of the native store, as NApplicationInfo.
+    virtual JRef<ArrayList*> installedNativeApps() { return new ArrayList(); }
+};

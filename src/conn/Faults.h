@@ -1,0 +1,21 @@
+// Faults are small XML documents with which the server answers when it can't do what was asked.
+#pragma once
+
+#include "logic/AuthenticationManager.h"
+#include "os/String.h"
+
+class HttpReqInfo;
+
+namespace Utils {
+
+/// Whether the text is a fault document; sets the others to its parts, else to -1 and empty texts.
+bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
+                 JRef<String*>& detail);
+/// Tells the user, the way the app's rule for the code says when there is one.
+void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule = nullptr,
+                   const JRef<String*>& appId = nullptr);
+
+/// Whether the request goes to the platform's server, which may ask for scrambled bodies.
+bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request);
+
+}  // namespace Utils

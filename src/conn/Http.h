@@ -1,0 +1,53 @@
+// The connection layer's view of the server: its address and ports, the numbers and URLs of requests, and
+// the list of those that wait for their answer.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "conn/HttpReqInfo.h"
+
+class Http {
+  public:
+    static Http* getInstance();
+    static void releaseInstance();
+
+    /// Takes address and ports from the settings in force.
+    void parametersInitialization();
+    /// Whether anything was sent since the last reset.
+    bool isNetworkStart() const { return networkStarted_; }
+
+    void processHTTPRequestID(const JRef<HttpReqInfo*>& request);
+    void processHTTPRequestURL(const JRef<HttpReqInfo*>& request);
+    /// Sends a record that is complete.
+    void processHTTPRequestInfo(const JRef<HttpReqInfo*>& request);
+    JRef<ByteStream*> getHTTPRequestURL(int requestType, bool useOwnServer);
+    /// The own server's address without a path.
+    JRef<ByteStream*> getStoreHTTPRequestURL(bool https);
+
+    void addInfoToRequestList(const JRef<HttpReqInfo*>& request);
+    JRef<HttpReqInfo*> getInfoByRequestID(int requestId);
+    void removeInfoByRequestID(int requestId);
+
+    /// The server has announced other addresses: pending requests get their URL again.
+    void reset();
+    /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
+    /// for the push parameters again.
+    void resetNetworkInfo(bool background);
+    void processResetNetwork();
+
+    /// Apps that have talked to the server and must say when they leave.
+    std::set<std::string> openSessions;
+
+  private:
+    Http() = default;
+
+    int port_ = 8001;
+    int sslPort_ = 8443;
+    bool https_ = false;
+    std::string ip_;
+    std::vector<JRef<HttpReqInfo*>> pendingRequests_;  // in the order in which they were sent
+    int nextRequestId_ = 1;
+    bool networkStarted_ = false;
+};

@@ -1,0 +1,204 @@
+// The record of one server request, from the event that asks for it to the last handler of its answer: what
+// it is, how it goes over the wire, what the caller wants done with the answer, and the answer itself.
+//
+// The builders of the request types are in RequestBuilders.cpp and FormRequests.cpp; the answers are sorted
+// in ResponseDispatch.cpp and handled in the files named after them.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "conn/HttpResponseProgressInfo.h"
+#include "conn/PreviewDataInfo.h"
+#include "event/HttpReqEvent.h"
+
+class HTTPRequest;
+
+/// What kind of answer the Content-Type names.
+enum HttpContentTypeId {
+    ContentTypeOther = -1,
+    ContentTypePng = 1,
+    ContentTypeJpeg = 2,
+    ContentTypeGif = 3,
+    ContentTypeBinary = 4,
+    ContentTypeXml = 5,
+    ContentTypeJson = 6,
+    ContentTypePage = 7
+};
+
+class HttpReqInfo : public Object {
+  public:
+    HttpReqInfo();
+    ~HttpReqInfo() override;
+
+    // ---- what is asked for: taken over from the event, whose fields of these names tell their meaning
+    int requestType = -5;  // an HttpRequestType
+    JRef<String*> appId = new String();
+    JRef<String*> tagText;
+    JRef<String*> extraText = new String();
+    JRef<String*> getType;
+    JRef<String*> pageUrl = new String();
+    JRef<String*> pageLocation = new String();
+    signed char targetFlag = 0;
+    WeakRef<HtmlPage> page;
+    WeakRef<View> callerView;
+    std::unique_ptr<EventObj> nextEvent;
+    bool extraFlag = false;
+    bool pageFlag = true;
+    JRef<String*> pageParam = new String();
+    int refId = -1;
+    bool background = false;
+    bool openAfterDownload = false;
+    bool quietProgress = false;
+    bool imageRequest = false;
+    int sourceModule = ModuleNone;
+    JRef<LinkerHashMap*> formHeaders = new LinkerHashMap();
+    JRef<LinkerHashMap*> formFields = new LinkerHashMap();
+    JRef<LinkerHashMap*> params = new LinkerHashMap();
+    int method = 2;
+    bool showProgress = true;
+    bool directRequest = false;
+    int responseEventType = -1;
+    JRef<ArrayList*> storeParams = new ArrayList();
+    std::shared_ptr<SubmitFormEvent> formEvent;
+    WeakRef<Object> formView;
+    int pushIdentifier = 0;
+    JRef<String*> channelId = new String();
+    bool backgroundDownload = false;
+    bool scriptRequest = false;
+    bool useOwnServer = false;
+    int linkData = 0;
+    WeakRef<Object> storeCallback;
+    int extraInt = 0;
+    bool extraFlag2 = false;
+    JRef<String*> responseTag = new String();
+    JRef<HashMap*> extra;
+    double timeoutSeconds = 45.0;
+
+    // ---- from the parameters
+    JRef<String*> photoId;
+    bool isAlbum = false;
+    bool isReadahead = false;
+    bool isReadonly = false;
+    JRef<String*> pageNum;
+    JRef<String*> previewType;
+    JRef<String*> previewPath;
+    JRef<ByteStream*> targetUrl;  // the address behind a request for a page
+    int pageSize = -1;            // of the app list; -1 asks for all
+    int pageNumber = -1;
+
+    // ---- on the wire
+    int requestId = -1;  // under which Http knows it while it is pending
+    JRef<ByteStream*> url = new ByteStream();
+    JRef<LinkerHashMap*> headers = new LinkerHashMap();
+    JRef<ByteStream*> body = new ByteStream();
+    JRef<ByteStream*> uploadPath = new ByteStream();  // the file that a resumable form streams from
+    bool postAsForm = false;                          // always a POST, and with a report on what was sent
+    bool scrambled = false;                           // fixed when it is sent: body and answer are scrambled
+    int scramblePosition = 0;                         // how far into the key the scrambling has come
+    std::weak_ptr<HTTPRequest> nativeRequest;         // while it runs
+
+    // ---- the answer
+    int statusCode = -1;  // -1: none came
+    JRef<LinkerHashMap*> responseHeaders = new LinkerHashMap();
+    ByteStream contentType;
+    JRef<ByteStream*> responseText = new ByteStream();
+    NSData responseData;      // nil when the answer went into a file
+    long contentLength = -1;  // of the whole file
+    JRef<String*> fileName;   // of a download
+    bool saveToFile = false;  // the answer goes into filePath
+    JRef<ByteStream*> filePath = new ByteStream();
+    bool isResume = false;  // goes on with a file that an earlier download began
+    bool progressShown = false;
+    bool firstProgress = true;  // nothing was reported yet
+    int transactionCount = 0;
+
+    /// Names the request ("cmd") and builds its headers and body.
+    void processHttpRequest();
+    /// Sorts the answer and hands it on. Main thread.
+    void processHttpResponse();
+    static int httpContentTypeToId(const ByteStream& contentType);
+    /// Reports how far the request has come; the text is the address of a download, or missing.
+    void postProgressMsgToNcView(const JRef<HttpResponseProgressInfo*>& progress,
+                                 const JRef<String*>& text = nullptr);
+    /// Closes the request's progress dialog.
+    void postProgressEnded();
+
+    /// The key under which a package's download is remembered: server, port, app and version.
+    JRef<String*> getAppUrl(const JRef<String*>& appId = nullptr);
+    void processDownloadCache();
+    /// Tells the script that asked for a download; false when no function was called.
+    bool processJSDownloadFileCallBack(bool success, const JRef<String*>& path);
+    void setTransactionInfo(const JRef<HttpResponseProgressInfo*>& progress, const JRef<String*>& url);
+
+    /// Installs the downloaded app package. Any thread; false when nothing was changed.
+    bool processAppZipArchive();
+    void processJSAppMagerSetupCallBack(bool success);
+
+    /// Calls the function that the form's page gave for this outcome; 1 when there was one.
+    int processFormCallBack();
+    void processAjaxInterrupt();
+    /// 1 when the answer is a fault, which is then shown.
+    int processFaultResponse();
+
+  private:
+    friend class HTTPLinker;
+
+    // Requests.
+    void processGetAppListRequest();
+    void processGetAppRequest();
+    void processURLReqRequest();
+    void processFormSubmitRequest();
+    void processDownloadRequest();
+    void processExitAppRequest();
+    void processAjaxReqRequest();
+    void processQueryLatestAppRequest();
+    void processInterruptRequest();
+    void processExpandRequest();
+    void processPreViewRequest();
+    void processClosePush();
+    void processGetUpgradeClientRequest();
+    void processGetPushParamsRequest();
+    void processGetChannelListRequest();
+    void processSubscribeRequest();
+    void processFormSubmitStateRequest();
+    void processSignatureRequest();
+    void processSignatureSubmitRequest();
+    void processNativeReqRequest(int type);
+    void processFormSubmitNormalData();
+    void processFormSubmitSpecialData();
+    void processPreviewEntries();
+    void resumePackage();
+    JRef<ByteStream*> param(const char* name) const;
+
+    // Answers.
+    void processExpandResponse();
+    void processNetworkInfo();
+    void processDemoCentreResponse();
+    void processRegisterResponse(bool secondTry);
+    void processWithoutContentType();
+    bool processByRequestType(int contentTypeId);
+    void processByContentType(int contentTypeId);
+    bool processXmlByRequestType();
+    void processStoreResponse();
+    void processPageResponse();
+    void processXMLResponse();
+    void processImageResponse(bool isGif);
+    void processBinaryResponse();
+    void processAjaxResponse();
+    void processAjaxJSONResponse();
+    void processPreViewResponse();
+    void processSignatureResponse();
+    void processSignatureSubmitResponse();
+    void processPushResponse(int responseEventType);
+    void processClientUpdateRsp();
+    void parseQuerylatestClientRsp(const JRef<String*>& text);
+    void processQueryLatestAppResponse();
+    void processGetUpgradeClientResponse();
+    void processGetclinetimageResponse();
+    void processGetAppListResponse();
+    void processGetAppResponse();
+    void processFormSubmitStateResponse();
+    JRef<PreviewDataInfo*> previewData();
+    JRef<String*> decodeResponse();
+};

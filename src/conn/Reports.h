@@ -1,0 +1,15 @@
+// What the client tells the server about itself and its user.
+#pragma once
+
+#include "os/String.h"
+
+namespace Utils {
+
+/// A JSON report on the device, the client and the running app. Kind 0: a crash, with its text; 1: usage.
+JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText);
+/// Registers the user with the data of the settings in force.
+void submitUserInfo();
+/// Reports the first start of an app in this run to the usage analytics.
+void upLoadInfo(const JRef<String*>& appId);
+
+}  // namespace Utils

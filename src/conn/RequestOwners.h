@@ -1,0 +1,61 @@
+// Who hears the outcome of a request. The event names the object (formView, storeCallback), and the
+// connection layer finds out through these interfaces what it can be told. What is gone is told nothing.
+#pragma once
+
+#include "conn/FormValueInfo.h"
+#include "os/JRef.h"
+#include "os/String.h"
+
+/// A form that submits itself to the server.
+class SubmittingForm {
+  public:
+    virtual ~SubmittingForm() = default;
+    /// 1 when it sends files whose upload can go on where it stopped.
+    virtual int getIsWithFromUploadState() = 0;
+    /// The text that tells one submission from another; its digest names the upload.
+    virtual JRef<String*> getValueForCheckFromUploadState() = 0;
+    /// Bytes of the upload that the server already has.
+    virtual long getSentLength() = 0;
+    /// The server has told how much of the upload it has: submits the form again from there.
+    virtual void processSubmitWithSubmitState(long receivedLength) = 0;
+    virtual bool getHideProcess() = 0;
+    /// Calls the function that the page gave for this outcome ("success" or "fail"); false without one.
+    virtual bool callResultFunction(bool success, const JRef<FormValueInfo*>& result) = 0;
+};
+
+/// A script's download of a file.
+class DownloadCaller {
+  public:
+    virtual ~DownloadCaller() = default;
+    /// Where the script wants the file; empty for the download folder.
+    virtual JRef<String*> targetPath() = 0;
+    /// Calls the script's function for this outcome with the path; false without one.
+    virtual bool downloadFinished(bool success, const JRef<String*>& path) = 0;
+};
+
+/// A page's app manager object, or a management screen, that installs an app.
+class AppInstallCaller {
+  public:
+    virtual ~AppInstallCaller() = default;
+    /// The install runs behind the unpacking dialog.
+    virtual bool isSetupAppShowProgress() { return false; }
+    virtual void onSetupCallBack(bool success, const JRef<String*>& appId) = 0;
+};
+
+/// A screen of the native app store that waits for a list.
+class StoreCaller {
+  public:
+    virtual ~StoreCaller() = default;
+    /// The answer's text and the HttpRequestType it answers.
+    virtual void processHttpResponse(const JRef<String*>& text, int requestType) = 0;
+};
+
+/// A view that fetches its own content: a page of a paged container, an embedded browser.
+class AjaxView {
+  public:
+    virtual ~AjaxView() = default;
+    /// The request's session, by which the view can drop it (AjaxManager::deleteWebRequestHolder).
+    virtual void processSessionId(int sessionId) = 0;
+    virtual void processAjaxResponse(int status, const JRef<String*>& text) = 0;
+    virtual void processAjaxInterrupt() {}
+};

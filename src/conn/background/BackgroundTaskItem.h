@@ -1,0 +1,23 @@
+// One background job: a form that a script handed over and that must reach the server even when the network
+// comes and goes.
+#pragma once
+
+#include "conn/DirectFormSubmitInfo.h"
+#include "os/ArrayList.h"
+#include "os/LinkerHashMap.h"
+
+class BackgroundTaskItem : public Object {
+  public:
+    JRef<ArrayList*> dataList = new ArrayList();                // of DirectFormSubmitInfo
+    JRef<LinkerHashMap*> requestHeaders = new LinkerHashMap();  // "url" and "queryUrl" among them
+    JRef<ByteStream*> formSubmitId = new ByteStream();  // the same for the same fields and unchanged files
+    bool isOnlyWifi = false;
+    int requestId = 0;     // also the job's row in the job store
+    long totalLength = 0;  // of the upload; set by the uploader, like the next
+    JRef<String*> jobName = new String();
+    long receivedLength = 0;  // what the server already has
+
+    /// From the job's parameters as a script gives them; none when the text is no JSON object.
+    static JRef<BackgroundTaskItem*> initWithHttpParameterJson(const JRef<String*>& json);
+    JRef<ByteStream*> getSubmitFormId() const;
+};

@@ -1,0 +1,43 @@
+// Telling the user something, from anywhere in the engine. The window module shows it.
+#pragma once
+
+#include "os/String.h"
+
+class AlertPage;
+class Element;
+class JsCallBack;
+
+/// Only AlertAsk has two buttons.
+enum AlertType { AlertPlain = 1, AlertAlarm = 2, AlertError = 3, AlertAsk = 4 };
+
+/// A native object that hears which button of its alert was chosen: 1 OK, 0 Cancel.
+class AlertDelegate {
+  public:
+    virtual void alertClickedButtonAtIndex(int index) = 0;
+
+  protected:
+    ~AlertDelegate() = default;
+};
+
+namespace Utils {
+
+/// Shows an alert. The actions are links that its buttons follow ("script:..." or a page); a missing message
+/// shows nothing. The callback's functions run instead of the actions, and the delegate instead of both.
+void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
+               const JRef<String*>& okAction = nullptr, JsCallBack* callBack = nullptr,
+               const JRef<String*>& cancelAction = nullptr, AlertDelegate* delegate = nullptr,
+               bool unused = false);
+/// The same with the texts of two keys.
+void showAlertTexts(int type, const char* titleKey, const char* messageKey, const char* okAction = nullptr);
+
+/// The empty page that every alert loads.
+JRef<String*> createAlertString(int type, const JRef<String*>& title, const JRef<String*>& message,
+                                const JRef<String*>& action);
+/// The alert that a page's markup describes; none when it holds no "alert" element.
+JRef<AlertPage*> createAlertPage(const JRef<Element*>& root, const JRef<String*>& appId,
+                                 const JRef<String*>& pageUrl);
+
+/// A short message that goes by itself after so many seconds. Top is in points, -1 the usual place.
+void showToast(const JRef<String*>& text, int seconds, int top = -1);
+
+}  // namespace Utils

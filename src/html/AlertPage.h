@@ -1,0 +1,83 @@
+// The box that tells or asks the user something: a title tab, the message, one button or two. It also runs
+// what the user chose: functions of a script, links, or a form submission that the server prepared.
+#pragma once
+
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+
+class Font;
+class JsCallBack;
+class KestAlertView;
+class SkinInfo;
+
+class AlertPage : public HtmlPage {
+  public:
+    /// For an alert of the client, in the looks of the current app.
+    AlertPage();
+    explicit AlertPage(const JRef<String*>& app);
+    ~AlertPage() override;
+
+    /// "alert", "alarm", "error", "ask" in any case; anything else is a plain alert.
+    static AlertType getAlertType(const JRef<String*>& text);
+
+    AlertType alertType = AlertPlain;
+    JRef<String*> title = newString("");
+    JRef<String*> message = newString("");
+    ArrayList nextActions;            // of AttributeLink: what OK follows, in order
+    JRef<AttributeLink*> cancelLink;  // what Cancel follows
+    bool needShow = true;             // false: the actions run at once, nothing is shown
+    JRef<String*> method = newString("");
+    JRef<LinkerHashMap*> formValues = new LinkerHashMap();  // submitted by OK when there are any
+    JRef<JsCallBack*> callBack;
+    WeakRef<AlertDelegate> delegate;
+
+    /// Where the parts of the box stand, in pixels; the box on the screen, all else within the box.
+    struct Geometry {
+        RectExt box;
+        RectExt titleTab;
+        RectExt title;
+        RectExt message;
+        RectExt ok;
+        RectExt cancel;  // all zero without a second button
+    };
+    const Geometry& geometry() const { return geometry_; }
+
+    bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) override;
+    int handleEvent(EventObj& event) override;
+    int handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) override;
+    /// Colours, fonts and button looks from the app's skin of alerts.
+    virtual void loadSkinStyle();
+
+    using HtmlPage::layout;
+    void layout();
+    /// Computes the geometry and builds the native views; again after the device was turned.
+    void createAlertPageView();
+    /// Shows the box on the next turn of the run loop, when its creator is done with it.
+    void show();
+    /// Submits the form values, or follows the next actions.
+    void executeNextActions(bool unused);
+
+  private:
+    void initializationRect();
+    void submitForm();
+    JRef<View*> makeButton(const char* textKey, const char* action, const char* markupStart,
+                           const RectExt& frame);
+    void placeButton(const JRef<View*>& button, const RectExt& frame);
+
+    Geometry geometry_;
+    bool skinLoaded_ = false;
+    bool okFirst_ = true;
+    int clickedIndex_ = 0;
+    int margin_ = 0;
+    int cornerRadius_ = 0;
+    unsigned titleColour_ = 0;
+    unsigned titleTabColour_ = 0;
+    unsigned messageColour_ = 0;
+    unsigned boxColour_ = 0;
+    JRef<Font*> titleFont_;
+    JRef<Font*> messageFont_;
+    JRef<SkinInfo*> buttonSkin_;
+    JRef<View*> okButton_;
+    JRef<View*> cancelButton_;
+    std::shared_ptr<KestAlertView> alertView_;
+};

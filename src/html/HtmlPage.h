@@ -1,0 +1,289 @@
+// One open page of an app: its document, the tree of views made from it, its script context and style sheet,
+// and how it stands among the other pages. A window makes it, fills in where it came from, loads it with one
+// of the load operations and leads it through its life: onLoad, onStop, onResume, onDestory.
+//
+// HtmlPage.cpp loads, HtmlPageLife.cpp runs the life and lays out, HtmlPageLinks.cpp follows links and takes
+// events, HtmlPageDialogs.cpp places pop-ups and dialogs, HtmlPageData.cpp keeps what scripts save.
+#pragma once
+
+#include <memory>
+
+#include "event/Module.h"
+#include "html/ViewRegister.h"
+#include "os/ByteStream.h"
+#include "os/Geometry.h"
+#include "os/HashMap.h"
+#include "os/LinkerHashMap.h"
+#include "os/String.h"
+#include "platform/base/NSData.h"
+#include "platform/base/WeakRef.h"
+
+class AttributeLink;
+class BaseViewController;
+class DomElement;
+class HtmlDocument;
+class JSPNSPushInfoValue;
+class JScript;
+class MyStyle;
+class RefreshEvent;
+class ScrollPageEvent;
+class SysblockView;
+class ThemeInfo;
+class UIView;
+class UIViewController;
+class View;
+class Window;
+
+/// A page animation: its number (see view/PageAnimations.h) times 2^20; 0 is none.
+using SwitchPageAnimationOptions = int;
+
+/// An array that scripts keep in a session: a list of texts.
+class JsValObj : public Object {
+  public:
+    JRef<ArrayList*> values;
+};
+
+class HtmlPage : public Object, public Module {
+  public:
+    /// A page of the app that is current.
+    HtmlPage();
+    explicit HtmlPage(const JRef<String*>& app);
+    ~HtmlPage() override;
+    HtmlPage(const HtmlPage&) = delete;
+    HtmlPage& operator=(const HtmlPage&) = delete;
+
+    // ---- What the page is made of. Others read and write these directly.
+    JRef<HtmlDocument*> document;
+    JRef<View*> rootView;   // a PageView
+    JRef<JScript*> script;  // none while the page runs no script
+    JRef<MyStyle*> styleSheet;
+    std::shared_ptr<SysblockView> nativeView;  // made by layout
+    ViewRegister viewsById;
+    ViewRegister viewsByName;
+    ViewRegister viewsByTag;    // by the tag's name
+    ViewRegister toggleGroups;  // toggle views by their group
+
+    // ---- Where it belongs and came from; set by the window before it loads.
+    JRef<String*> appId;
+    WeakRef<Window> window;
+    JRef<ThemeInfo*> theme;
+    JRef<String*> themeName = newString("");
+    JRef<String*> uniqueId;                 // a running number; close-page events name the page by it
+    JRef<String*> pageId = newString("");   // the root element's "id"
+    JRef<String*> pageUrl = newString("");  // the page's own address: key of its saved data
+    JRef<String*> pageFolder;               // relative paths of the page resolve against it
+    JRef<String*> basePath;                 // folder or server address for links of server pages
+    JRef<String*> serverPageId = newString("");
+    JRef<String*> charset = newString("");  // of its requests; empty means "GB2312"
+    JRef<HashMap*> params = new HashMap();
+    JRef<ByteStream*> requestData;
+    NSData responseData;
+    int carriedNumber = 0;  // the push message that opened the page; passed on with its requests
+    JRef<String*> carriedText = newString("");
+    WeakRef<View> callerView;    // a view of another page that waits for what is chosen here
+    WeakRef<View> reportOpener;  // the view that a report page belongs to
+    bool isLogin = false;
+    bool isBridge = false;
+    bool pushPage = false;
+    bool isPreviewPage = false;
+    bool background = false;  // its requests show no progress
+    bool inPageGroup = false;
+    bool noStatusBarOffset = false;
+
+    // ---- Its place on the screen, and what it is as a pop-up.
+    RectExt rect;  // points of the screen
+    bool isPopup = false;
+    bool centred = false;                  // always in the middle, as alerts are
+    bool standardViewsForCentred = false;  // centred, yet with the views of its document
+    bool closeOnOutsideTap = true;
+    bool scriptsInPageBelow = false;  // scripts of its links run in the page below, which keeps running
+    bool openedInLandscape = false;
+    bool progressFocus = false;
+    bool grayBackground = true;
+    bool gradientBackground = false;
+    bool showScrollIndicator = true;
+    RectExt savedPopupRect;
+    JRef<String*> ownDefinePosition = newString("");
+    JRef<String*> rootStyle = newString("");
+    unsigned backgroundColour = 0;
+    unsigned gradientStartColour;
+    unsigned gradientEndColour;
+    WeakRef<View> openerView;  // of a pop-up: gets its links
+    SwitchPageAnimationOptions enterAnimation = 0;
+    SwitchPageAnimationOptions closeAnimation = 0;
+
+    // ---- What its markup holds.
+    bool hasMenuBar = false;
+    bool hasFooter = false;
+    bool hasHeader = false;
+    bool hasLeftContainer = false;
+    bool fullScreen = false;
+    bool scriptOnlyIfDeclared = false;
+    JRef<String*> onloadHandler = newString("");
+    JRef<String*> onloadedHandler = newString("");
+    JRef<String*> ondestroyHandler = newString("");
+    JRef<String*> onstartHandler = newString("");
+    JRef<String*> onstopHandler = newString("");
+    JRef<String*> onresizeHandler = newString("");
+    JRef<String*> onactivateHandler = newString("");
+    JRef<String*> oninactivateHandler = newString("");
+    JRef<String*> onaccelerateHandler = newString("");
+    JRef<String*> onpatternHandler = newString("");
+    JRef<String*> shakeHandler = newString("");
+    JRef<String*> pushHandler = newString("");  // name of the function that takes push messages
+
+    // ---- State.
+    WeakRef<View> focusedView;
+    WeakRef<View> titleView;
+    WeakRef<View> hScrollContainer;
+    JRef<ArrayList*> shownDialogs = new ArrayList();  // the topmost last
+    JRef<ArrayList*> refreshViews = new ArrayList();
+    JRef<HashMap*> localStrings = new HashMap();  // the local cache of its scripts
+    JRef<HashMap*> localArrays = new HashMap();
+    JRef<HashMap*> timers = new HashMap();  // of its scripts, by their number; they end with the page
+    JRef<String*> errorFunctionText = newString("");  // named in reports of script errors
+    bool needsDisplay = false;
+
+    // ---- Loading. False when the document has no root element.
+    virtual bool loadFromDom(const JRef<DomElement*>& tree);
+    /// With the flag the page gets a script context only when its markup holds scripts.
+    virtual bool loadFromXhtml(const JRef<String*>& markup, bool onlyIfDeclared);
+    virtual bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared);
+    /// Binds the page's toggles to the views they name; again after inner markup has changed.
+    void resetToggleViewAttributes();
+
+    // ---- Life.
+    virtual void onLoad();
+    virtual void onLoaded();
+    virtual void onStop();
+    virtual void onResume();
+    /// The page comes forward; with false it was never stopped and only takes its place again.
+    virtual void onResume(bool wasStopped);
+    virtual void onactivate();
+    virtual void oninactivate();
+    virtual void didEnterBackground();
+    virtual void didBecomeActive();
+    virtual void onDestory();
+    void onAccelerate();
+    void onResize();
+    void onPush(JSPNSPushInfoValue* message);
+    void vpncallback(bool succeeded);
+
+    // ---- Layout and drawing.
+    /// Places the native view and lays the views out; with true it also makes their native views.
+    virtual void layout(bool createViews);
+    virtual void resetPageSize(int width, int height, bool landscape);
+    void setNeedsLayout(bool resetHdivs);
+    void invalidate();
+    /// Between the two, changed views wait in refreshViews and are redrawn once each at the end.
+    void BeginePrefence(bool unused = false);
+    void EndPrefence(bool unused = false);
+    bool GetPrefence() const { return preferenceOpen_; }
+    void addSomeViewToRefreshViews(const JRef<View*>& view);
+    void removeSomeViewFromRefreshViews(const JRef<View*>& view);
+    /// Whether bare lengths are density-independent; the active app says.
+    bool isDefaultDp() const;
+    /// In landscape the outer rectangle of the left container, else all zero.
+    RectExt getLeftContainerRectWithNoMargin();
+
+    // ---- Events and links.
+    int getModuleId() override { return ModuleNone; }
+    int handleEvent(EventObj& event) override;
+    int handleUIEvent(EventObj& event) override;
+    virtual int handleRefreshEvent(RefreshEvent& event);
+    virtual int handleScrollPageEvent(ScrollPageEvent& event);
+    /// Follows a link for a view, or for a script when the view is missing: 0, or -1 when a local page
+    /// doesn't exist.
+    virtual int handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView);
+    /// A link of the page as a path; links with a scheme of their own come back unchanged.
+    JRef<String*> getUrlPath(const JRef<String*>& link);
+    /// What the form with that id would submit; without an id the first one. None without such a form.
+    JRef<LinkerHashMap*> getPostParams(const JRef<String*>& formId);
+    void closePage();
+
+    // ---- Views.
+    HtmlDocument* getDocument() const { return document.get(); }
+    View* getView() const { return rootView.get(); }
+    virtual std::shared_ptr<UIView> getSysView();
+    /// The view registered last under the id; with a control name, the last one of that kind if there is one.
+    JRef<View*> getElementById(const JRef<String*>& id, const JRef<String*>& ctrlName = nullptr);
+    JRef<ArrayList*> getElementsByName(const JRef<String*>& name) { return viewsByName.list(name); }
+    JRef<ArrayList*> getElementsByTagName(const JRef<String*>& tag) { return viewsByTag.list(tag); }
+    JRef<View*> getSingleView(int tagId);
+    void getViews(ArrayList& into, int tagId);
+    JRef<ArrayList*> getAllClildViews();
+    int getViewIndex(View* unused);
+    /// Moves the input focus; 1 when it went to another view.
+    int setFocus(View* view);
+
+    // ---- Horizontal swipes.
+    virtual int horizontalScrollIfNeed();
+    virtual int horizontalScroll(int attributeId);
+    virtual void setHorizontalScrollContainer(const JRef<View*>& view);
+    virtual void setHorizontalScrollContainer(CGPoint point);
+    virtual JRef<View*> getMouseUpScrollContainer(const JRef<View*>& view);
+
+    // ---- Dialogs, pop-ups, keyboard.
+    void addActiveDialogView(const JRef<View*>& dialog);
+    void removeDialogViewFromActiveList(const JRef<View*>& dialog);
+    const JRef<ArrayList*>& getDialogViewsWhitchAreShowing() const { return shownDialogs; }
+    void showDialogViewIfNeed();
+    /// Computes the place of a pop-up from its root element's style.
+    void setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bool landscape);
+    void setPopPageBackGroundAlpha(float alpha);
+    float getPopPageBackGroundAlpha() const { return popBackgroundAlpha_; }
+    /// Makes room for the keyboard: a negative shift moves up, 0 moves back.
+    void moveTo(int shift, View* view);
+    std::shared_ptr<UIViewController> readyStartRecordView(View* recordView);
+    std::shared_ptr<UIViewController> readyRecordListView(View* recordView);
+
+    // ---- What scripts keep: for the life of the app ...
+    void setStringSession(const JRef<String*>& name, const JRef<String*>& value);
+    JRef<String*> getStringSession(const JRef<String*>& name);
+    void setArraySession(const JRef<String*>& name, const JRef<JsValObj*>& value);
+    /// Never missing.
+    JRef<JsValObj*> getArraySession(const JRef<String*>& name);
+    // ---- ... and for good: the values of the page's controls under a key.
+    bool savePageData(const JRef<String*>& key);
+    bool loadPageData(const JRef<String*>& key);
+    bool removePageData(const JRef<String*>& key);
+    bool isSavedPageData(const JRef<String*>& key);
+    bool saveCtrlData(const JRef<String*>& key, const JRef<String*>& id);
+    bool loadCtrlData(const JRef<String*>& key, const JRef<String*>& id);
+    bool removeCtrlData(const JRef<String*>& key, const JRef<String*>& id);
+    bool isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id);
+
+    // ---- The window's side.
+    const JRef<String*>& getName() const { return name_; }
+    void setName(const JRef<String*>& name);
+    BaseViewController* getHostWindow() const { return hostWindow_.get(); }
+    virtual void setHostWindow(BaseViewController* host);
+    void setIsPreViewPage(bool isPreview) { isPreviewPage = isPreview; }
+    SwitchPageAnimationOptions getEnterPageAnimationOption() const { return enterAnimation; }
+    SwitchPageAnimationOptions getClosePageAnimationOption() const { return closeAnimation; }
+    /// Brings the screen that shows the page to the front, over a push list.
+    void ensureShowWindow();
+    void ensureShowPreview();
+    /// Keeps an object as long as the page lives; it leaves the callback registry with the page.
+    void addCallBackObj(const JRef<Object*>& object);
+    /// Says in the user's language in which file and line a script error lies: line counts from 0 in the
+    /// page's joined scripts.
+    JRef<String*> getNumByErrorLineNum(unsigned line);
+
+  protected:
+    /// Runs a handler's text in the page's script context; nothing without either.
+    void runHandler(const JRef<String*>& text);
+    WeakRef<BaseViewController> hostWindow_;
+
+  private:
+    void appendMenuBar();
+    void appendBody();
+    void parserAnimation();
+    void appendJs();
+    JRef<String*> name_ = newString("");
+    float popBackgroundAlpha_ = 0.7F;
+    bool preferenceOpen_ = false;
+    JRef<ArrayList*> callbackObjects_;
+    std::shared_ptr<UIViewController> recordScreen_;
+    std::shared_ptr<UIViewController> recordListScreen_;
+};

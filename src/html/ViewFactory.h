@@ -1,0 +1,14 @@
+// Decides which view stands for an element of a page. The decision is a table in ViewFactory.cpp, one row for
+// each tag: a new kind of view is one more row there.
+#pragma once
+
+#include "os/Object.h"
+
+class Element;
+class View;
+
+class ViewFactory : public Object {
+  public:
+    /// A new view for the element, or none when its tag (or, for some tags, its "type") has no view.
+    static View* create(Element* element);
+};

@@ -1,0 +1,38 @@
+// Finds the views of a page by a text: their id, their name, their tag. The views enter and leave by
+// themselves; the register keeps none of them alive.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "os/ArrayList.h"
+#include "os/String.h"
+
+class View;
+
+class ViewRegister {
+  public:
+    /// A missing or empty key registers nothing.
+    void add(const JRef<String*>& key, View* view);
+    void remove(const JRef<String*>& key, View* view);
+    void clear() { lists_.clear(); }
+
+    /// The views under the key in the order of their registration.
+    std::vector<View*> views(const JRef<String*>& key) const;
+    /// The same as a list of the engine, which keeps the views.
+    JRef<ArrayList*> list(const JRef<String*>& key) const;
+    View* first(const JRef<String*>& key) const;
+    View* last(const JRef<String*>& key) const;
+    std::vector<std::string> keys() const;
+
+  private:
+    /// Views that left are empty places. Both ends are kept free of them, as a tree of views ends in order:
+    /// so taking out ten thousand rows one by one stays cheap.
+    struct List {
+        std::vector<View*> places;
+        size_t begin = 0;
+    };
+    const List* find(const JRef<String*>& key) const;
+    std::unordered_map<std::string, List> lists_;
+};

@@ -1,0 +1,26 @@
+// Tells what a link names: a network address, a local page, a command, a script call, a download ...
+#pragma once
+
+#include "os/String.h"
+
+enum LinkKind {
+    LinkNetwork = 1,  // "http://" and others that are handed on whole
+    LinkLocal = 2,
+    LinkCommand = 3,  // "tel:", "sendsms:", "open:", "browser:", "script:", "enterservice:"
+    LinkScript = 4,   // "javascript:" or a call such as "show(1)"
+    LinkServer = 5,
+    LinkDownload = 6,
+    LinkResource = 7,  // "res:" and "sys:"
+    LinkPreview = 10,
+    LinkOpenFile = 11,
+    LinkSignature = 12,
+    LinkSignPreview = 13,
+    LinkRecommendedApps = 14
+};
+
+class UrlUtil {
+  public:
+    /// Answers the LinkKind and sets target to what the handler of that kind needs, mostly the text behind
+    /// the scheme. A local link that isn't absolute leaves target as it is.
+    static int parseUrl(const JRef<String*>& link, JRef<String*>& target);
+};

@@ -1,0 +1,36 @@
+// The installed apps: each has a folder below apps/ in the storage root, named by its id in lower case, with
+// its description in config.xml.
+#pragma once
+
+#include <string>
+
+#include "os/AppDataInfo.h"
+#include "os/ArrayList.h"
+#include "os/ByteStream.h"
+
+class DomElement;
+
+namespace Utils {
+
+/// The record of a description file, or none when it can't be read.
+JRef<AppDataInfo*> getAppDataInfo(const JRef<String*>& configPath);
+JRef<AppDataInfo*> getAppDataInfo(const JRef<DomElement*>& root);
+/// A list of AppDataInfo: the demo apps while the demo centre is in force, else all others.
+JRef<ArrayList*> getAllAppDataInfo();
+JRef<AppDataInfo*> getAppDataInfoByAppid(const JRef<String*>& appId);
+bool isAppExist(const JRef<String*>& appId);
+
+/// The folder of the running app; the storage root for the home app.
+JRef<String*> getAppPath();
+std::string getCurrentAppPath(const JRef<String*>& appId);
+/// The list of files that marks a pending difference update, or an empty text.
+JRef<String*> getDifferencePath(const JRef<String*>& appId);
+/// The path inside url(...); "none" stays, anything else is no text.
+JRef<String*> getRelativeImagePathName(const JRef<String*>& value);
+
+/// Appends a ServiceInfo for each app below the folder ("/apps/").
+void getLocalServiceList(const ByteStream& folder, ArrayList& into);
+/// Fills the description (made when missing) from the root of a config.xml or an "app" element.
+void getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInfo*>& into);
+
+}  // namespace Utils

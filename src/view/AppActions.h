@@ -1,0 +1,19 @@
+// What commands, scripts and screens do with apps and pages by a single call.
+#pragma once
+
+#include "html/HtmlPage.h"
+
+namespace Utils {
+
+/// Opens an installed app; tells the user when it isn't there or doesn't open.
+bool openApp(const JRef<String*>& appId);
+void refreshHomePage();
+/// Deletes the stored push messages of an app.
+void countermandPush(const JRef<String*>& appId);
+/// An open page by the id of its app and its own id; none when it isn't open.
+JRef<HtmlPage*> getPageById(const JRef<String*>& windowId, const JRef<String*>& pageId);
+/// Slides the panel for a "time" or a date up; its choice goes to the caller.
+void showTimePanelView(const JRef<String*>& kind, View* caller, const JRef<String*>& value,
+                       const JRef<String*>& format);
+
+}  // namespace Utils
