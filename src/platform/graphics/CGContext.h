@@ -72,6 +72,7 @@ class CGContext {
     CGFloat drawCharacter(char32_t character, CGPoint point, const UIFont& font);
     /// One line from its top-left corner; answers its width.
     CGFloat drawText(std::string_view text, CGPoint point, const UIFont& font);
+    CGFloat drawText(std::u32string_view text, CGPoint point, const UIFont& font);
     /// Lines from the rectangle's top, as many as fit (at least one), nothing outside the rectangle.
     /// Answers the size of what was drawn.
     CGSize drawText(std::string_view text, const CGRect& rect, const UIFont& font,
@@ -87,6 +88,8 @@ class CGContext {
     void begin(QPainter& painter);
 
   private:
+    void setSmooth(bool on);
+
     QPainter* painter_ = nullptr;
     CGSize size_;
     std::unique_ptr<State> state_;
@@ -107,4 +110,6 @@ class CGBitmapContext : public CGContext {
   private:
     struct Surface;
     std::unique_ptr<Surface> surface_;
+    CGFloat scale_;
+    bool isEmpty_ = false;  // a size without pixels
 };

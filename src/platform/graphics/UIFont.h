@@ -39,6 +39,8 @@ class UIFont {
     /// that tests can tell where texts end. Call it before the first text is measured.
     static void useTestFont(bool on);
     static bool isTestFont();
+    /// The line height that the system font has at a size, also while the test font is in use.
+    static CGFloat lineHeightOfSize(CGFloat size);
 
     const std::string& fontName() const;
     CGFloat pointSize() const;

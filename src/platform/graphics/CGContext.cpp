@@ -1,0 +1,302 @@
+#include "platform/graphics/CGContext.h"
+
+#include <QApplication>
+#include <QLinearGradient>
+#include <QPainter>
+#include <QPainterPath>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "platform/graphics/FontFace.h"
+#include "platform/graphics/QtGraphics.h"
+#include "platform/graphics/TextLines.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/loop/QtLoopHost.h"
+
+namespace {
+
+QPainterPath toQt(const CGPath& path) {
+    constexpr double degrees = 180 / std::numbers::pi;
+    QPainterPath result;
+    for (const CGPath::Step& step : path.steps()) {
+        const QRectF frame = toQt(step.frame);
+        switch (step.kind) {
+            case CGPath::Step::Move:
+                result.moveTo(frame.topLeft());
+                break;
+            case CGPath::Step::Line:
+                result.lineTo(frame.topLeft());
+                break;
+            case CGPath::Step::Ellipse:
+                result.addEllipse(frame);
+                break;
+            case CGPath::Step::Close:
+                result.closeSubpath();
+                break;
+            case CGPath::Step::Arc:  // Qt's angles grow the other way
+                if (result.elementCount() == 0) result.arcMoveTo(frame, -step.startAngle * degrees);
+                result.arcTo(frame, -step.startAngle * degrees, -step.sweep * degrees);
+                break;
+        }
+    }
+    return result;
+}
+
+}  // namespace
+
+struct CGContext::State {
+    struct Values {
+        UIColor fill = UIColor::blackColor();
+        UIColor stroke = UIColor::blackColor();
+        CGFloat lineWidth = 1;
+        CGLineCap cap = CGLineCapButt;
+        CGLineJoin join = CGLineJoinMiter;
+        CGFloat dashOn = 0;
+        CGFloat dashOff = 0;
+        QRectF clip;  // on the device
+        bool smooth = false;
+    };
+    Values now;
+    std::vector<Values> saved;
+
+    QPen pen() const {
+        static const Qt::PenCapStyle caps[] = {Qt::FlatCap, Qt::RoundCap, Qt::SquareCap};
+        static const Qt::PenJoinStyle joins[] = {Qt::MiterJoin, Qt::RoundJoin, Qt::BevelJoin};
+        QPen pen(toQtBrush(now.stroke), now.lineWidth, Qt::SolidLine, caps[now.cap], joins[now.join]);
+        if (now.dashOn > 0) {  // Qt counts dashes in line widths
+            const CGFloat unit = std::max(now.lineWidth, 0.01);
+            pen.setDashPattern({now.dashOn / unit, now.dashOff / unit});
+        }
+        return pen;
+    }
+};
+
+CGContext::CGContext(QPainter& painter, CGSize size) : CGContext(size) {
+    begin(painter);
+}
+CGContext::CGContext(CGSize size) : size_(size), state_(std::make_unique<State>()) {}
+CGContext::~CGContext() = default;
+
+void CGContext::begin(QPainter& painter) {
+    painter_ = &painter;
+    painter.setRenderHints(QPainter::SmoothPixmapTransform | QPainter::TextAntialiasing);
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    QRectF clip(0, 0, size_.width, size_.height);
+    if (painter.hasClipping()) clip = clip.intersected(painter.clipBoundingRect());
+    state_->now.clip = painter.transform().mapRect(clip);
+}
+
+/// Shapes with slanted or round edges are smoothed; upright rectangles lie on whole pixels and stay sharp.
+void CGContext::setSmooth(bool on) {
+    if (state_->now.smooth == on) return;
+    state_->now.smooth = on;
+    painter_->setRenderHint(QPainter::Antialiasing, on);
+}
+
+void CGContext::saveGState() {
+    painter_->save();
+    state_->saved.push_back(state_->now);
+}
+
+void CGContext::restoreGState() {
+    if (state_->saved.empty()) return;
+    painter_->restore();
+    state_->now = std::move(state_->saved.back());
+    state_->saved.pop_back();
+}
+
+void CGContext::clipToRect(const CGRect& rect) {
+    // An empty rectangle would switch Qt's clip off.
+    painter_->setClipRect(rect.isEmpty() ? QRectF(-1e6, -1e6, 0.01, 0.01) : toQt(rect), Qt::IntersectClip);
+    state_->now.clip =
+        rect.isEmpty() ? QRectF() : state_->now.clip.intersected(painter_->transform().mapRect(toQt(rect)));
+}
+
+void CGContext::clipToPath(const CGPath& path) {
+    setSmooth(true);
+    const QPainterPath outline = toQt(path);
+    painter_->setClipPath(outline, Qt::IntersectClip);
+    state_->now.clip = state_->now.clip.intersected(painter_->transform().mapRect(outline.boundingRect()));
+}
+
+CGRect CGContext::clipBoundingBox() const {
+    const QRectF& clip = state_->now.clip;
+    if (clip.isEmpty()) return {};
+    const QTransform& transform = painter_->transform();
+    if (transform.type() <= QTransform::TxTranslate)
+        return fromQt(clip.translated(-transform.dx(), -transform.dy()));
+    return fromQt(transform.inverted().mapRect(clip));
+}
+
+void CGContext::translate(CGFloat dx, CGFloat dy) {
+    painter_->translate(dx, dy);
+}
+void CGContext::scale(CGFloat sx, CGFloat sy) {
+    painter_->scale(sx, sy);
+}
+void CGContext::rotate(CGFloat angle) {
+    painter_->rotate(angle * 180 / std::numbers::pi);
+}
+
+void CGContext::setFillColor(const UIColor& color) {
+    state_->now.fill = color;
+}
+void CGContext::setStrokeColor(const UIColor& color) {
+    state_->now.stroke = color;
+}
+void CGContext::setAlpha(CGFloat alpha) {
+    painter_->setOpacity(painter_->opacity() * alpha);
+}
+void CGContext::setLineWidth(CGFloat width) {
+    state_->now.lineWidth = width;
+}
+void CGContext::setLineCap(CGLineCap cap) {
+    state_->now.cap = cap;
+}
+void CGContext::setLineJoin(CGLineJoin join) {
+    state_->now.join = join;
+}
+void CGContext::setLineDash(CGFloat on, CGFloat off) {
+    state_->now.dashOn = on, state_->now.dashOff = off;
+}
+
+void CGContext::fillRect(const CGRect& rect) {
+    const UIColor& color = state_->now.fill;
+    if (rect.isEmpty() || color.isClear()) return;
+    setSmooth(false);
+    if (!color.patternImage()) return painter_->fillRect(toQt(rect), toQt(color));
+    painter_->setBrushOrigin(toQt(rect.origin));
+    painter_->fillRect(toQt(rect), toQtBrush(color));
+}
+
+void CGContext::strokeRect(const CGRect& rect) {
+    const CGFloat width = state_->now.lineWidth;
+    if (width <= 0 || state_->now.stroke.isClear()) return;
+    if (state_->now.dashOn > 0) return drawPath(CGPath::withRect(rect), CGPathStroke);
+    // Half the line lies outside; what is odd of it inside, where it stays sharp and isn't clipped.
+    const CGRect outer = rect.inset(-std::floor(width / 2), -std::floor(width / 2));
+    const UIColor fill = std::exchange(state_->now.fill, state_->now.stroke);
+    if (outer.size.width <= 2 * width || outer.size.height <= 2 * width) {
+        fillRect(outer);
+    } else {
+        const CGFloat inner = outer.size.height - 2 * width;
+        fillRect({outer.origin.x, outer.origin.y, outer.size.width, width});
+        fillRect({outer.origin.x, outer.bottom() - width, outer.size.width, width});
+        fillRect({outer.origin.x, outer.origin.y + width, width, inner});
+        fillRect({outer.right() - width, outer.origin.y + width, width, inner});
+    }
+    state_->now.fill = fill;
+}
+
+void CGContext::clearRect(const CGRect& rect) {
+    setSmooth(false);
+    const auto mode = painter_->compositionMode();
+    painter_->setCompositionMode(QPainter::CompositionMode_Clear);
+    painter_->fillRect(toQt(rect), Qt::black);
+    painter_->setCompositionMode(mode);
+}
+
+void CGContext::drawPath(const CGPath& path, CGPathDrawingMode mode) {
+    if (path.isEmpty()) return;
+    setSmooth(true);
+    painter_->setBrush(mode == CGPathStroke ? QBrush(Qt::NoBrush) : toQtBrush(state_->now.fill));
+    painter_->setPen(mode == CGPathFill || state_->now.lineWidth <= 0 ? QPen(Qt::NoPen) : state_->pen());
+    painter_->drawPath(toQt(path));
+}
+
+void CGContext::drawLinearGradient(const UIColor& from, const UIColor& to, CGPoint start, CGPoint end) {
+    QLinearGradient gradient(toQt(start), toQt(end));
+    gradient.setColorAt(0, toQt(from));
+    gradient.setColorAt(1, toQt(to));
+    setSmooth(false);
+    painter_->fillRect(toQt(clipBoundingBox()), gradient);
+}
+
+void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alpha) {
+    image.drawInRect(*this, rect, alpha);
+}
+
+void CGContext::drawImage(const UIImage& image, const CGRect& rect, const UIImage& greyMask) {
+    QImage masked = toQt(image).convertToFormat(QImage::Format_ARGB32);
+    const QImage grey = toQt(greyMask).scaled(masked.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    for (int y = 0; y < masked.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(masked.scanLine(y));
+        for (int x = 0; x < masked.width(); ++x) {
+            const int shown = qGray(grey.pixel(x, y)) * qAlpha(row[x]) / 255;
+            row[x] = (row[x] & 0x00FFFFFF) | static_cast<QRgb>(shown) << 24;
+        }
+    }
+    painter_->drawImage(toQt(rect), masked);
+}
+
+CGFloat CGContext::drawCharacter(char32_t character, CGPoint point, const UIFont& font) {
+    painter_->setPen(toQt(state_->now.fill));
+    return font.face().draw(*painter_, {&character, 1}, point.x, point.y + font.ascender());
+}
+
+CGFloat CGContext::drawText(std::u32string_view text, CGPoint point, const UIFont& font) {
+    painter_->setPen(toQt(state_->now.fill));
+    return font.face().draw(*painter_, text, point.x, point.y + font.ascender());
+}
+
+CGFloat CGContext::drawText(std::string_view text, CGPoint point, const UIFont& font) {
+    std::u32string characters;
+    characters.reserve(text.size());
+    for (size_t i = 0; i < text.size();) characters += nextCharacter(text, i);
+    return drawText(characters, point, font);
+}
+
+CGSize CGContext::drawText(std::string_view text, const CGRect& rect, const UIFont& font,
+                           UILineBreakMode lineBreakMode, UITextAlignment alignment, int numberOfLines) {
+    if (text.empty() || rect.isEmpty()) return {};
+    const TextLines lines(text, font, rect.size, lineBreakMode, numberOfLines);
+    const CGSize size = lines.size();
+    const bool clips = size.width > rect.size.width || size.height > rect.size.height;
+    if (clips) {
+        saveGState();
+        clipToRect(rect);
+    }
+    CGFloat y = rect.origin.y;
+    for (const TextLines::Line& line : lines.lines()) {
+        CGFloat x = rect.origin.x;
+        if (alignment == UITextAlignmentCenter) x += std::floor((rect.size.width - line.width) / 2);
+        if (alignment == UITextAlignmentRight) x += rect.size.width - line.width;
+        drawText(line.characters, {x, y}, font);
+        y += font.leading();
+    }
+    if (clips) restoreGState();
+    return size;
+}
+
+struct CGBitmapContext::Surface {
+    QImage image;
+    QPainter painter;
+};
+
+CGBitmapContext::CGBitmapContext(CGSize size, CGFloat scale, bool opaque)
+    : CGContext(size), surface_(std::make_unique<Surface>()) {
+    if (!qApp) QtLoopHost::install();  // texts need it
+    const int width = std::max(0, static_cast<int>(std::lround(size.width * scale)));
+    const int height = std::max(0, static_cast<int>(std::lround(size.height * scale)));
+    surface_->image = QImage(width, height, QImage::Format_ARGB32_Premultiplied);
+    surface_->image.fill(opaque ? Qt::white : Qt::transparent);
+    scale_ = scale;
+    if (surface_->image.isNull())
+        surface_->image = QImage(1, 1, QImage::Format_ARGB32_Premultiplied), isEmpty_ = true;
+    surface_->painter.begin(&surface_->image);
+    surface_->painter.scale(scale, scale);
+    begin(surface_->painter);
+}
+
+CGBitmapContext::~CGBitmapContext() = default;
+
+int CGBitmapContext::pixelWidth() const {
+    return isEmpty_ ? 0 : surface_->image.width();
+}
+int CGBitmapContext::pixelHeight() const {
+    return isEmpty_ ? 0 : surface_->image.height();
+}
+std::shared_ptr<UIImage> CGBitmapContext::makeImage() {
+    return isEmpty_ ? nullptr : fromQt(surface_->image.copy(), scale_);
+}

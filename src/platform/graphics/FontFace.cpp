@@ -1,0 +1,160 @@
+#include "platform/graphics/FontFace.h"
+
+#include <QApplication>
+
+#include <QFontMetricsF>
+#include <QGlyphRun>
+#include <QPainter>
+#include <QVarLengthArray>
+#include <cmath>
+#include <map>
+#include <tuple>
+
+#include "platform/loop/QtLoopHost.h"
+
+namespace {
+
+// Parts of the point size, as the Latin font has them: from a line's foot up, down, and the gap to the next.
+constexpr double Ascent = 0.905273;
+constexpr double Descent = 0.212402;
+constexpr double LineGap = 0.033203;
+
+constexpr double TestWidth = 10;
+constexpr double TestHeight = 20;
+
+bool testFont = false;
+
+std::string nameOf(int style) {
+    static const char* const names[] = {"Helvetica", "Helvetica-Bold", "Helvetica-Oblique",
+                                        "Helvetica-BoldOblique"};
+    return names[style & 3];
+}
+
+QFont makeFont(const QStringList& families, int style, double pixelSize) {
+    QFont font(families);
+    font.setPixelSize(std::max(1, static_cast<int>(std::lround(pixelSize))));
+    font.setBold(style & FontStyleBold);
+    font.setItalic(style & FontStyleItalic);
+    // Letters keep their shape at every zoom of the window; only their feet are set on whole pixels.
+    font.setHintingPreference(QFont::PreferVerticalHinting);
+    return font;
+}
+
+bool isInvisible(char32_t c) {
+    return c < 0x20 || c == 0x7F || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF ||
+           (c >= 0xFE00 && c <= 0xFE0F);
+}
+
+}  // namespace
+
+const FontFace& FontFace::get(int style, double pointSize) {
+    // Sizes below a point come from sizes that no list knows; the text is to be read all the same.
+    if (!(pointSize >= 1)) pointSize = 17;
+    static std::map<std::tuple<bool, int, double>, std::unique_ptr<const FontFace>> faces;
+    auto& face = faces[{testFont, style & 3, pointSize}];
+    if (!face) {
+        if (!qApp) QtLoopHost::install();
+        face.reset(new FontFace(style & 3, pointSize));
+    }
+    return *face;
+}
+
+void FontFace::useTestFont(bool on) {
+    testFont = on;
+}
+bool FontFace::isTestFont() {
+    return testFont;
+}
+double FontFace::lineHeight(double pointSize) {
+    return std::ceil(pointSize * (Ascent + Descent + LineGap));
+}
+
+FontFace::FontFace(int fontStyle, double size)
+    : style(fontStyle),
+      pointSize(size),
+      name(nameOf(fontStyle)),
+      leading(testFont ? TestHeight : lineHeight(size)),
+      ascender(testFont ? 15 : std::round(size * Ascent)) {
+    const QString latin = QStringLiteral("Liberation Sans"), chinese = QStringLiteral("Noto Sans CJK SC");
+    font_ = makeFont({latin, chinese}, style, testFont ? 12 : size);
+    raw_[Latin] = QRawFont::fromFont(font_);
+    raw_[Chinese] = QRawFont::fromFont(makeFont({chinese}, style, testFont ? TestWidth : size));
+}
+
+const FontFace::Glyph& FontFace::load(char32_t character) const {
+    Glyph* glyph;
+    const uint32_t number = character >> 8;
+    if (number < pages_.size()) {
+        if (!pages_[number]) pages_[number] = std::make_unique<Page>();
+        glyph = &(*pages_[number])[character & 255];
+    } else {
+        glyph = &rare_[character];
+        if (glyph->width >= 0) return *glyph;
+    }
+    if (isInvisible(character)) {
+        glyph->width = 0;
+        if (character == '\t') glyph->width = 4 * widthOf(' ');
+        glyph->advance = glyph->width;
+        glyph->index = glyph->width > 0 ? this->glyph(' ').index : 0;
+        return *glyph;
+    }
+    const QString text = QString::fromUcs4(&character, 1);
+    glyph->source = Other;
+    for (Source source : {Latin, Chinese}) {
+        const QVector<quint32> found = raw_[source].glyphIndexesForString(text);
+        if (found.size() != 1 || found[0] == 0) continue;
+        glyph->source = source;
+        glyph->index = found[0];
+        const QVector<QPointF> advances = raw_[source].advancesForGlyphIndexes(found);
+        glyph->advance = static_cast<float>(advances.value(0).x());
+        break;
+    }
+    if (glyph->source == Other)
+        glyph->advance = static_cast<float>(QFontMetricsF(font_).horizontalAdvance(text));
+    glyph->width =
+        testFont ? TestWidth : std::max(glyph->advance > 0.01F ? 1.0F : 0.0F, std::round(glyph->advance));
+    return *glyph;
+}
+
+double FontFace::draw(QPainter& painter, std::u32string_view characters, double x, double baseline) const {
+    double width = 0, natural = 0;
+    QVarLengthArray<const Glyph*, 128> glyphs(static_cast<int>(characters.size()));
+    for (size_t i = 0; i < characters.size(); ++i) {
+        const Glyph& found = glyph(characters[i]);
+        glyphs[static_cast<int>(i)] = &found;
+        width += found.width;
+        natural += found.advance;
+    }
+    const double stretch = natural > 0 ? width / natural : 1;
+
+    QVarLengthArray<quint32, 128> indexes;
+    QVarLengthArray<QPointF, 128> positions;
+    Source source = Latin;
+    const auto flush = [&] {
+        if (indexes.isEmpty()) return;
+        QGlyphRun run;
+        run.setRawFont(raw_[source]);
+        run.setRawData(indexes.constData(), positions.constData(), static_cast<int>(indexes.size()));
+        painter.drawGlyphRun(QPointF(x, baseline), run);
+        indexes.clear();
+        positions.clear();
+    };
+    double at = 0;
+    for (int i = 0; i < glyphs.size(); ++i) {
+        const Glyph& next = *glyphs[i];
+        if (next.width > 0) {
+            if (next.source != source) flush(), source = next.source;
+            if (next.source == Other) {
+                painter.setFont(font_);
+                painter.drawText(QPointF(x + at, baseline),
+                                 QString::fromUcs4(&characters[static_cast<size_t>(i)], 1));
+            } else {
+                indexes.append(next.index);
+                positions.append(QPointF(testFont ? at + (TestWidth - next.advance) / 2 : at, 0));
+            }
+        }
+        at += testFont ? next.width : next.advance * stretch;
+    }
+    flush();
+    return width;
+}

@@ -1,0 +1,247 @@
+#include "platform/graphics/UIImage.h"
+
+#include <QBuffer>
+#include <QFileInfo>
+#include <QImageReader>
+#include <QPainter>
+#include <QTransform>
+#include <cmath>
+#include <map>
+
+#include "platform/device/NSBundle.h"
+#include "platform/graphics/QtGraphics.h"
+
+struct UIImage::Pixels {
+    QImage image;
+    CGFloat scale = 1;
+    UIEdgeInsets caps;
+    // The picture as it was last drawn, in the pixels of the window: lists draw the same one again and again.
+    mutable QImage fitted;
+    mutable double fittedZoom = 0;
+
+    bool hasCaps() const { return !(caps == UIEdgeInsets{}); }
+
+    const QImage& fit(QSize size, double zoom) const {
+        if (image.size() == size && !hasCaps()) return image;
+        if (fitted.size() == size && (fittedZoom == zoom || !hasCaps())) return fitted;
+        fitted = hasCaps() ? stretched(size, zoom)
+                           : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        fittedZoom = zoom;
+        return fitted;
+    }
+
+    /// Corners keep their size, sides are stretched along themselves, the middle both ways.
+    QImage stretched(QSize size, double zoom) const {
+        QImage result(size, QImage::Format_ARGB32_Premultiplied);
+        result.fill(Qt::transparent);
+        QPainter painter(&result);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        const auto cuts = [&](CGFloat first, CGFloat last, int from, int to, double(&source)[4],
+                              double(&target)[4]) {
+            const double all = std::max((first + last) * zoom, 1e-6);
+            const double shrink = std::min(1.0, to / all);  // too small for both ends
+            const double s[4] = {0, first * scale, from - last * scale, static_cast<double>(from)};
+            const double t[4] = {0, std::round(first * zoom * shrink), to - std::round(last * zoom * shrink),
+                                 static_cast<double>(to)};
+            std::copy(s, s + 4, source);
+            std::copy(t, t + 4, target);
+        };
+        double sx[4], sy[4], tx[4], ty[4];
+        cuts(caps.left, caps.right, image.width(), size.width(), sx, tx);
+        cuts(caps.top, caps.bottom, image.height(), size.height(), sy, ty);
+        for (int y = 0; y < 3; ++y) {
+            for (int x = 0; x < 3; ++x) {
+                const QRectF from(QPointF(sx[x], sy[y]), QPointF(sx[x + 1], sy[y + 1]));
+                const QRectF to(QPointF(tx[x], ty[y]), QPointF(tx[x + 1], ty[y + 1]));
+                if (from.width() > 0 && from.height() > 0 && to.width() > 0 && to.height() > 0) {
+                    painter.drawImage(to, image, from);
+                }
+            }
+        }
+        return result;
+    }
+};
+
+namespace {
+
+std::shared_ptr<UIImage> decoded(QImageReader& reader, CGFloat scale) {
+    reader.setAutoTransform(true);  // photos say how the camera was held
+    reader.setDecideFormatFromContent(true);
+    return fromQt(reader.read(), scale);
+}
+
+NSData encoded(const QImage& image, const char* format, int quality) {
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    if (!buffer.open(QIODevice::WriteOnly) || !image.save(&buffer, format, quality)) return {};
+    return NSData(bytes.toStdString());
+}
+
+/// "a.png" -> "a@2x.png"
+QString doubleSizeName(const QString& path) {
+    const auto dot = path.lastIndexOf('.');
+    return dot <= path.lastIndexOf('/') ? path + "@2x" : path.left(dot) + "@2x" + path.mid(dot);
+}
+
+}  // namespace
+
+const QImage& toQt(const UIImage& image) {
+    return image.pixels().image;
+}
+
+std::shared_ptr<UIImage> fromQt(const QImage& image, CGFloat scale) {
+    if (image.isNull()) return nullptr;
+    auto pixels = std::make_unique<UIImage::Pixels>();
+    pixels->image = image.hasAlphaChannel() ? image.convertToFormat(QImage::Format_ARGB32_Premultiplied)
+                                            : image.convertToFormat(QImage::Format_RGB32);
+    pixels->image.setDevicePixelRatio(1);
+    pixels->scale = scale;
+    return std::make_shared<UIImage>(std::move(pixels));
+}
+
+UIImage::UIImage(std::unique_ptr<Pixels> pixels) : pixels_(std::move(pixels)) {}
+UIImage::~UIImage() = default;
+
+std::shared_ptr<UIImage> UIImage::imageNamed(const std::string& name) {
+    const NSBundle& bundle = NSBundle::mainBundle();
+    const auto slash = name.rfind('/');
+    const bool hasType = name.find('.', slash == name.npos ? 0 : slash) != name.npos;
+    const QString file = QString::fromStdString(hasType ? name : name + ".png");
+    auto path = bundle.pathForResource(doubleSizeName(file).toStdString());
+    if (!path) path = bundle.pathForResource(file.toStdString());
+    if (!path) return nullptr;
+    static std::map<std::string, std::weak_ptr<UIImage>> shown;  // by path
+    std::weak_ptr<UIImage>& known = shown[*path];
+    auto image = known.lock();
+    if (!image) known = image = imageWithContentsOfFile(*path);
+    return image;
+}
+
+std::shared_ptr<UIImage> UIImage::imageWithContentsOfFile(const std::string& path) {
+    QString file = QString::fromStdString(path);
+    if (!QFileInfo::exists(file)) file = doubleSizeName(file);
+    QImageReader reader(file);
+    const bool isDouble = QFileInfo(file).completeBaseName().endsWith("@2x");
+    return decoded(reader, isDouble ? 2 : 1);
+}
+
+std::shared_ptr<UIImage> UIImage::imageWithData(const NSData& data) {
+    QByteArray bytes = QByteArray::fromRawData(data.bytes(), static_cast<qsizetype>(data.length()));
+    QBuffer buffer(&bytes);
+    if (data.length() == 0 || !buffer.open(QIODevice::ReadOnly)) return nullptr;
+    QImageReader reader(&buffer);
+    return decoded(reader, 1);
+}
+
+std::shared_ptr<UIImage> UIImage::imageWithPixels(const uint32_t* argb, int width, int height, CGFloat scale,
+                                                  UIImageOrientation orientation) {
+    if (!argb || width <= 0 || height <= 0) return nullptr;
+    const QImage image(reinterpret_cast<const uchar*>(argb), width, height, width * 4, QImage::Format_ARGB32);
+    static const int turns[] = {0, 180, 270, 90};
+    if (orientation == UIImageOrientationUp) return fromQt(image, scale);
+    return fromQt(image.transformed(QTransform().rotate(turns[orientation & 3])), scale);
+}
+
+std::shared_ptr<UIImage> UIImage::imageWithColor(const UIColor& color, CGSize size) {
+    QImage image(std::max(1, static_cast<int>(size.width)), std::max(1, static_cast<int>(size.height)),
+                 QImage::Format_ARGB32_Premultiplied);
+    image.fill(toQt(color));
+    return fromQt(image);
+}
+
+CGSize UIImage::size() const {
+    return {pixelWidth() / pixels_->scale, pixelHeight() / pixels_->scale};
+}
+CGFloat UIImage::scale() const {
+    return pixels_->scale;
+}
+int UIImage::pixelWidth() const {
+    return pixels_->image.width();
+}
+int UIImage::pixelHeight() const {
+    return pixels_->image.height();
+}
+UIEdgeInsets UIImage::capInsets() const {
+    return pixels_->caps;
+}
+
+uint32_t UIImage::pixelAt(int x, int y) const {
+    return pixels_->image.valid(x, y) ? pixels_->image.pixel(x, y) : 0;
+}
+
+void UIImage::drawInRect(CGContext& context, const CGRect& rect, CGFloat alpha) const {
+    if (alpha <= 0 || !rect.intersects(context.clipBoundingBox())) return;
+    QPainter& painter = context.painter();
+    const CGFloat opacity = painter.opacity();
+    painter.setOpacity(opacity * std::min(alpha, 1.0));
+    const QTransform toWindow = painter.transform();
+    const double ratio = painter.device()->devicePixelRatioF();
+    const QRectF exact = toWindow.mapRect(toQt(rect));
+    const QRect target(QPoint(qRound(exact.left() * ratio), qRound(exact.top() * ratio)),
+                       QPoint(qRound(exact.right() * ratio) - 1, qRound(exact.bottom() * ratio) - 1));
+    constexpr double mostPixels = 4e6;
+    const bool upright = toWindow.type() <= QTransform::TxScale && toWindow.m11() > 0 && toWindow.m22() > 0;
+    const bool fits = upright && double(target.width()) * target.height() <= mostPixels;
+    if (fits && !target.isEmpty()) {
+        const QImage& fitted = pixels_->fit(target.size(), toWindow.m11() * ratio);
+        painter.setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
+        painter.drawImage(target.topLeft(), fitted);
+        painter.setTransform(toWindow);
+    } else if (!fits) {
+        const QSize size(std::max(1, qRound(rect.size.width)), std::max(1, qRound(rect.size.height)));
+        painter.drawImage(toQt(rect), pixels_->hasCaps() ? pixels_->fit(size, 1) : pixels_->image);
+    }
+    painter.setOpacity(opacity);
+}
+
+void UIImage::drawAtPoint(CGContext& context, CGPoint point, CGFloat alpha) const {
+    drawInRect(context, {point, size()}, alpha);
+}
+
+std::shared_ptr<UIImage> UIImage::imageByCroppingToRect(const CGRect& pixels) const {
+    const QRect part = toQt(pixels).toRect().intersected(pixels_->image.rect());
+    return part.isEmpty() ? nullptr : fromQt(pixels_->image.copy(part), pixels_->scale);
+}
+
+std::shared_ptr<UIImage> UIImage::imageByScalingToSize(CGSize size, CGFloat scale) const {
+    const QSize pixels(qRound(size.width * scale), qRound(size.height * scale));
+    return pixels.isEmpty() ? nullptr : fromQt(pixels_->fit(pixels, scale), scale);
+}
+
+std::shared_ptr<UIImage> UIImage::imageByReplacingAlpha(CGFloat alpha) const {
+    QImage image = pixels_->image.convertToFormat(QImage::Format_ARGB32);
+    const auto value = static_cast<QRgb>(std::lround(std::clamp(alpha, 0.0, 1.0) * 255)) << 24;
+    for (int y = 0; y < image.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) row[x] = (row[x] & 0x00FFFFFF) | value;
+    }
+    return fromQt(image, pixels_->scale);
+}
+
+std::shared_ptr<UIImage> UIImage::resizableImageWithCapInsets(const UIEdgeInsets& insets) const {
+    auto pixels = std::make_unique<Pixels>();
+    pixels->image = pixels_->image;
+    pixels->scale = pixels_->scale;
+    pixels->caps = insets;
+    return std::make_shared<UIImage>(std::move(pixels));
+}
+
+std::shared_ptr<UIImage> UIImage::stretchableImageWithLeftCapWidth(int left, int top) const {
+    const CGSize all = size();
+    const CGFloat right = left > 0 ? std::max(0.0, all.width - left - 1) : 0;
+    const CGFloat bottom = top > 0 ? std::max(0.0, all.height - top - 1) : 0;
+    return resizableImageWithCapInsets(
+        {static_cast<CGFloat>(top), static_cast<CGFloat>(left), bottom, right});
+}
+
+NSData UIImage::pngData() const {
+    return encoded(pixels_->image, "PNG", -1);
+}
+
+NSData UIImage::jpegData(CGFloat quality) const {
+    QImage opaque(pixels_->image.size(), QImage::Format_RGB32);
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(0, 0, pixels_->image);
+    // The lowest quality is still a picture to look at.
+    return encoded(opaque, "JPEG", static_cast<int>(std::lround(25 + 75 * std::clamp(quality, 0.0, 1.0))));
+}
