@@ -36,6 +36,11 @@ class ScriptObject {
     /// The function under that name, or an empty one.
     ScriptObject function(const char* name) const;
 
+    /// Native code gives the object up, but goes on showing it to the garbage collector through the class of
+    /// its own script object (ScriptClass::keeps). keep() takes it back.
+    void letGo();
+    void keep();
+
     struct Held;  // known to the engine's side only
     explicit ScriptObject(std::shared_ptr<Held> held) : held_(std::move(held)) {}
     const std::shared_ptr<Held>& held() const { return held_; }
@@ -51,6 +56,11 @@ using ScriptFunction = ScriptObject;
 struct ScriptInstance {
     const ScriptClass* scriptClass;
     JRef<Object*> native;
+};
+
+/// What a JSON text describes; undefined for a text that can't be read.
+struct ScriptJson {
+    std::string text;
 };
 
 class ScriptValue {
@@ -71,11 +81,12 @@ class ScriptValue {
     ScriptValue(List elements) : value_(std::move(elements)) {}
     ScriptValue(Record members) : value_(std::move(members)) {}
     ScriptValue(ScriptInstance instance) : value_(std::move(instance)) {}
+    ScriptValue(ScriptJson json) : value_(std::move(json)) {}
     /// The object itself; null when it is empty.
     ScriptValue(const ScriptObject& object) : value_(object) {}
 
     using Variant = std::variant<std::monostate, std::nullptr_t, bool, double, std::string, List, Record,
-                                 ScriptInstance, ScriptObject>;
+                                 ScriptInstance, ScriptObject, ScriptJson>;
     const Variant& variant() const { return value_; }
 
     bool isUndefined() const { return value_.index() == 0; }

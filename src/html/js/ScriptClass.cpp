@@ -1,0 +1,114 @@
+#include "html/js/ScriptClass.h"
+
+#include <js/Conversions.h>
+#include <js/Exception.h>
+#include <js/Object.h>
+
+#include "html/js/JSCtrlValue.h"
+#include "html/js/ScriptBinder.h"
+#include "html/js/ScriptConversions.h"
+#include "html/js/ScriptEngine.h"
+
+static JS::HandleValue handle(const void* value) {
+    return JS::HandleValue::fromMarkedLocation(static_cast<const JS::Value*>(value));
+}
+
+bool ScriptArgument::isUndefined() const {
+    return handle(value_).isUndefined();
+}
+bool ScriptArgument::isNull() const {
+    return handle(value_).isNull();
+}
+bool ScriptArgument::isBoolean() const {
+    return handle(value_).isBoolean();
+}
+bool ScriptArgument::isNumber() const {
+    return handle(value_).isNumber();
+}
+bool ScriptArgument::isString() const {
+    return handle(value_).isString();
+}
+bool ScriptArgument::isObject() const {
+    return handle(value_).isObject();
+}
+
+JRef<String*> ScriptArgument::text() const {
+    return Utils::jsvalToString(context_, handle(value_));
+}
+bool ScriptArgument::boolean(bool defaultValue) const {
+    return Utils::jsvalToBool(context_, handle(value_), defaultValue);
+}
+int ScriptArgument::integer(int defaultValue) const {
+    return Utils::jsvalToInt(context_, handle(value_), defaultValue);
+}
+bool ScriptArgument::truth() const {
+    return JS::ToBoolean(handle(value_));
+}
+bool ScriptArgument::toNumber(double& number) const {
+    return JS::ToNumber(context_, handle(value_), &number);
+}
+bool ScriptArgument::toInt32(int& number) const {
+    return JS::ToInt32(context_, handle(value_), &number);
+}
+JRef<ArrayList*> ScriptArgument::texts() const {
+    return Utils::jsvalToStringArrayList(context_, handle(value_));
+}
+JRef<String*> ScriptArgument::json() const {
+    return Utils::jsonToString(context_, handle(value_));
+}
+
+ScriptObject ScriptArgument::object() const {
+    const JS::HandleValue value = handle(value_);
+    return value.isObject() ? ScriptEngine::hold(&value.toObject()) : ScriptObject();
+}
+ScriptFunction ScriptArgument::function() const {
+    const JS::HandleValue value = handle(value_);
+    return value.isObject() && JS::IsCallable(&value.toObject()) ? object() : ScriptFunction();
+}
+ScriptValue ScriptArgument::value() const {
+    return ScriptBinder::fromScript(context_, handle(value_));
+}
+
+Object* ScriptArgument::nativeObject() const {
+    const JS::HandleValue value = handle(value_);
+    return value.isObject() ? ScriptBinder::nativeOf(&value.toObject()) : nullptr;
+}
+
+ScriptArgument ScriptCall::operator[](int index) const {
+    // Missing arguments come as the engine's own undefined value.
+    return {frame_.context, frame_.arguments.get(index).address()};
+}
+
+JScript* ScriptCall::script() const {
+    return ScriptEngine::scriptOf(JS::CurrentGlobalOrNull(frame_.context));
+}
+
+HtmlPage* ScriptCall::page() const {
+    JScript* calling = script();
+    return calling ? calling->getPage() : nullptr;
+}
+
+ScriptObject ScriptCall::self() const {
+    return ScriptEngine::hold(frame_.self);
+}
+
+ScriptValue ScriptCall::fail(const char* message) {
+    frame_.failed = true;
+    if (message) {
+        JS_ReportErrorUTF8(frame_.context, "%s", message);
+    } else {
+        JS_ClearPendingException(frame_.context);
+    }
+    return {};
+}
+
+HtmlPage* script_rows::pageOf(Object* native) {
+    auto* ofPage = dynamic_cast<JSCtrlValue*>(native);
+    return ofPage ? ofPage->getWindow() : nullptr;
+}
+
+void ScriptKeeper::visit(const ScriptObject& object) {
+    if (object.held()) {
+        JS::TraceEdge(static_cast<JSTracer*>(tracer_), &object.held()->object, "kept by its native object");
+    }
+}

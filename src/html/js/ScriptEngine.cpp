@@ -1,0 +1,176 @@
+#include "html/js/ScriptEngine.h"
+
+#include <js/ErrorReport.h>
+#include <js/Exception.h>
+#include <js/GCAPI.h>
+#include <js/GlobalObject.h>
+#include <js/Initialization.h>
+#include <js/Object.h>
+#include <js/Realm.h>
+#include <js/SavedFrameAPI.h>
+#include <jsfriendapi.h>
+
+#include "html/js/ScriptBinder.h"
+#include "html/js/ScriptErrors.h"
+
+namespace {
+
+/// All pages together; a script that needs more gets the error alert.
+constexpr uint32_t HeapLimit = 4 * 1024 * 1024;
+/// Leaves room on the main thread's stack for what native functions need.
+constexpr size_t StackLimit = 1024 * 1024;
+
+/// Where in the page's sources an error happened.
+void findPlace(JSContext* context, JS::HandleObject stack, ScriptError& error) {
+    JS::RootedObject frame(context, stack);
+    JS::RootedString text(context);
+    while (frame) {
+        const auto read = [&](JS::SavedFrameResult result) {
+            return result == JS::SavedFrameResult::Ok && text
+                       ? std::string(JS_EncodeStringToUTF8(context, text).get())
+                       : std::string();
+        };
+        if (error.function.empty()) {
+            error.function = read(JS::GetSavedFrameFunctionDisplayName(context, nullptr, frame, &text));
+        }
+        uint32_t line = 0;
+        if (read(JS::GetSavedFrameSource(context, nullptr, frame, &text)) == PageSource &&
+            JS::GetSavedFrameLine(context, nullptr, frame, &line) == JS::SavedFrameResult::Ok) {
+            error.line = static_cast<int>(line) - 1;
+            return;
+        }
+        JS::RootedObject parent(context);
+        if (JS::GetSavedFrameParent(context, nullptr, frame, &parent) != JS::SavedFrameResult::Ok) return;
+        frame = parent;
+    }
+}
+
+ScriptError takeError(JSContext* context) {
+    ScriptError error;
+    // What the script has piled up is garbage by now; a report needs some room itself.
+    if (JS_IsThrowingOutOfMemory(context)) JS_GC(context);
+    JS::ExceptionStack exception(context);
+    JS::ErrorReportBuilder builder(context);
+    if (!JS::StealPendingExceptionStack(context, &exception) ||
+        !builder.init(context, exception, JS::ErrorReportBuilder::NoSideEffects)) {
+        JS_ClearPendingException(context);
+        error.message = "out of memory";
+        return error;
+    }
+    error.message = builder.toStringResult().c_str();
+    const JSErrorReport* report = builder.report();
+    if (exception.stack()) findPlace(context, exception.stack(), error);
+    // An error of the grammar has no frames of its own.
+    if (error.line < 0 && report->filename && std::string_view(report->filename) == PageSource) {
+        error.line = static_cast<int>(report->lineno) - 1;
+    }
+    JS_ClearPendingException(context);
+    return error;
+}
+
+}  // namespace
+
+ScriptEngine& ScriptEngine::get() {
+    // Lives as long as the process: objects of other parts may keep script objects to the very end.
+    static ScriptEngine* engine = new ScriptEngine;
+    return *engine;
+}
+
+ScriptEngine::ScriptEngine() {
+    JS_Init();
+    context_ = JS_NewContext(HeapLimit);
+    JS_SetNativeStackQuota(context_, StackLimit);
+    js::UseInternalJobQueues(context_);
+    JS::InitSelfHostedCode(context_);
+    JS_AddExtraGCRootsTracer(context_, traceHeld, this);
+    static const JSClass anchorClass = {"anchor", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps};
+    anchor_.init(context_, JS_NewGlobalObject(context_, &anchorClass, nullptr, JS::FireOnNewGlobalHook,
+                                              JS::RealmOptions()));
+}
+
+JSObject* ScriptEngine::makeGlobal(JScript& script) {
+    JS::RealmOptions options;
+    options.creationOptions().setExistingCompartment(anchor_);
+    JS::RootedObject global(context_, JS_NewGlobalObject(context_, &ScriptBinder::globalClass(), nullptr,
+                                                         JS::FireOnNewGlobalHook, options));
+    if (!global) {
+        JS_ClearPendingException(context_);
+        return nullptr;
+    }
+    JS::SetReservedSlot(global, ScriptBinder::ScriptSlot, JS::PrivateValue(&script));
+    return global;
+}
+
+void ScriptEngine::collectGarbage() {
+    JS_GC(context_);
+    releaseNatives();
+}
+
+void ScriptEngine::releaseNatives() {
+    while (depth_ == 0 && !released_.empty()) {
+        std::vector<Object*> natives;
+        natives.swap(released_);
+        for (Object* native : natives) native->release();
+    }
+}
+
+JScript* ScriptEngine::scriptOf(JSObject* object) {
+    JSObject* global = JS::GetNonCCWObjectGlobal(object);
+    return JS::GetMaybePtrFromReservedSlot<JScript>(global, ScriptBinder::ScriptSlot);
+}
+
+// ---- objects that native code keeps
+
+ScriptObject::Held::Held(JSObject* kept, JScript* owner) : object(kept), script(owner), previous(nullptr) {
+    ScriptEngine& engine = ScriptEngine::get();
+    next = engine.held_;
+    if (next) next->previous = this;
+    engine.held_ = this;
+}
+
+ScriptObject::Held::~Held() {
+    (previous ? previous->next : ScriptEngine::get().held_) = next;
+    if (next) next->previous = previous;
+}
+
+ScriptObject ScriptEngine::hold(JSObject* object) {
+    JScript* script = object ? scriptOf(object) : nullptr;
+    if (!script) return {};
+    return ScriptObject(std::make_shared<ScriptObject::Held>(object, script));
+}
+
+void ScriptEngine::forget(JScript& script) {
+    for (auto* held = held_; held; held = held->next) {
+        if (held->script != &script) continue;
+        held->script = nullptr;
+        held->object = nullptr;
+    }
+}
+
+void ScriptEngine::traceHeld(JSTracer* tracer, void* engine) {
+    for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
+        if (held->isRoot) JS::TraceEdge(tracer, &held->object, "kept by native code");
+    }
+}
+
+// ---- running
+
+ScriptEngine::Run::Run(JScript& script) : script_(&script), realm_(get().context(), script.getGlobalObj()) {
+    get().depth_++;
+}
+
+bool ScriptEngine::Run::finish(bool ok) {
+    JSContext* context = get().context();
+    if (!ok && JS_IsExceptionPending(context)) showScriptError(script_->getPage(), takeError(context));
+    return ok;
+}
+
+ScriptEngine::Run::~Run() {
+    ScriptEngine& engine = get();
+    if (engine.depth_ == 1) {
+        js::RunJobs(engine.context());
+        JS_ClearPendingException(engine.context());
+    }
+    engine.depth_--;
+    engine.releaseNatives();
+}

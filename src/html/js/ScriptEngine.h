@@ -1,0 +1,77 @@
+// The one script engine of the client, as the few files see it that speak to the engine itself. It makes the
+// global object of each page, runs and calls, reports errors, and holds what native code keeps of the
+// scripts' objects.
+#pragma once
+
+#include <js/CallAndConstruct.h>
+#include <js/RootingAPI.h>
+#include <jsapi.h>
+
+#include <vector>
+
+#include "html/js/JScript.h"
+
+/// A script object that native code keeps, shared by all copies of its ScriptObject.
+struct ScriptObject::Held {
+    Held(JSObject* kept, JScript* owner);
+    ~Held();
+    Held(const Held&) = delete;
+    Held& operator=(const Held&) = delete;
+
+    JS::Heap<JSObject*> object;  // null once the page has gone
+    JScript* script;             // of the object's page; null likewise
+    bool isRoot = true;          // false: kept by a script object, see ScriptObject::letGo
+    Held* previous;              // in the engine's list of all
+    Held* next;
+};
+
+struct JScript::Realm {
+    JS::PersistentRootedObject global;
+    JRef<JSWindowValue*> window;
+};
+
+class ScriptEngine {
+  public:
+    static ScriptEngine& get();
+    JSContext* context() const { return context_; }
+
+    /// A new global object in a realm of its own.
+    JSObject* makeGlobal(JScript& script);
+    void collectGarbage();
+    /// The context of the page that an object belongs to; null when that page has gone.
+    static JScript* scriptOf(JSObject* object);
+    /// Keeps an object for native code; empty for null.
+    static ScriptObject hold(JSObject* object);
+
+    /// A page has gone: what native code kept of its objects is empty from now on.
+    void forget(JScript& script);
+
+    /// A script object has died: its native one is released as soon as no script runs, because its end may
+    /// need the engine again.
+    void releaseLater(Object* native) { released_.push_back(native); }
+
+    /// Everything that runs script stands inside one of these. The context's page may close meanwhile.
+    class Run {
+      public:
+        explicit Run(JScript& script);
+        /// Ends with `ok` false: shows the script's error to the user, unless it ended silently.
+        bool finish(bool ok);
+        ~Run();
+
+      private:
+        JRef<JScript*> script_;
+        JSAutoRealm realm_;
+    };
+
+  private:
+    ScriptEngine();
+    static void traceHeld(JSTracer* tracer, void* engine);
+    void releaseNatives();
+    friend struct ScriptObject::Held;
+
+    JSContext* context_;
+    JS::PersistentRootedObject anchor_;  // an empty global object; all pages share its compartment
+    ScriptObject::Held* held_ = nullptr;
+    std::vector<Object*> released_;
+    int depth_ = 0;
+};
