@@ -7,6 +7,6 @@
 class PageCallBack : public Object {
   public:
     WeakRef<HtmlPage> page;  // whose script asked
-    ScriptFunction function;
+    ScriptObject function;
     void callBack();
 };

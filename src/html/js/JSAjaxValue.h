@@ -1,15 +1,19 @@
 // The native sides of the request objects "Ajax", "DirectAjax", "DirectDownload" and "DirectFormSubmit".
-// They differ in how they are made and sent; the record they hold is the same.
+// They differ in how they are made and sent; the record they hold is the same. The object in which a script
+// gets the answer holds the record of the object that it has sent.
 #pragma once
 
-#include "html/js/AjaxValueInfo.h"
+#include "conn/AjaxValueInfo.h"
+#include "html/js/ScriptValue.h"
 
+class ScriptArgument;
 class ScriptClass;
 
 class JSAjaxValue : public Object {
   public:
-    JSAjaxValue() : info(new AjaxValueInfo) {}
-    explicit JSAjaxValue(const JRef<AjaxValueInfo*>& record) : info(record) {}
+    JSAjaxValue();
+    explicit JSAjaxValue(const JRef<AjaxValueInfo*>& record);
+    ~JSAjaxValue() override;
     JRef<AjaxValueInfo*> info;
     static const ScriptClass ajaxClass_;
 };

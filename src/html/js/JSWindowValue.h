@@ -17,9 +17,9 @@ class TimeInfo : public Object {
     void stop();
 
     int id = 0;
-    bool once = false;        // setTimeout: ends after its first firing
-    JRef<String*> code;       // the script text to run,
-    ScriptFunction function;  // or the function to call
+    bool once = false;      // setTimeout: ends after its first firing
+    JRef<String*> code;     // the script text to run,
+    ScriptObject function;  // or the function to call
     std::shared_ptr<NSTimer> timer;
 };
 
@@ -34,7 +34,7 @@ class JSWindowValue : public JSCtrlValue {
     virtual void resumeTimers() {}
 
     /// Answers the new timer's id, 0 without a page.
-    int startTimer(const JRef<String*>& code, const ScriptFunction& function, int milliseconds, bool once);
+    int startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds, bool once);
     /// Stops the timer and takes it out of the page's table.
     void removeTimer(int id);
 

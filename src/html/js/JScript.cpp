@@ -83,17 +83,17 @@ int JScript::callFunction(const JRef<String*>& callText, ScriptValue& result) {
         }
     }
     const JRef<String*> name = newString(text.substr(0, open))->trim();
-    const ScriptFunction function = globalFunction(name);
+    const ScriptObject function = globalFunction(name);
     if (function) return function.call(arguments, &result);
     // Let the engine say in its own words that there is no such function.
     return evaluate(*this, newString(name->str() + "()"), "call", &result);
 }
 
-int JScript::callFunction(const ScriptFunction& function) {
+int JScript::callFunction(const ScriptObject& function) {
     return function.call(), 1;
 }
 
-int JScript::CallJSFunction(const ScriptFunction& function, const std::vector<ScriptValue>& arguments,
+int JScript::CallJSFunction(const ScriptObject& function, const std::vector<ScriptValue>& arguments,
                             ScriptValue* result) {
     return function.call(arguments, result), 1;
 }
@@ -103,6 +103,6 @@ int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptV
     return CallJSFunction(globalFunction(name), arguments, result);
 }
 
-ScriptFunction JScript::globalFunction(const JRef<String*>& name) {
-    return isEmpty(name) ? ScriptFunction() : ScriptEngine::hold(getGlobalObj()).function(name->c_str());
+ScriptObject JScript::globalFunction(const JRef<String*>& name) {
+    return isEmpty(name) ? ScriptObject() : ScriptEngine::hold(getGlobalObj()).function(name->c_str());
 }

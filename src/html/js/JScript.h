@@ -28,16 +28,16 @@ class JScript : public Object {
     /// with a dot in it is run as script.
     int callFunction(const JRef<String*>& callText, ScriptValue& result);
     /// Calls a function without arguments. Always 1.
-    int callFunction(const ScriptFunction& function);
-    int CallJSFunction(const ScriptFunction& function) { return callFunction(function); }
+    int callFunction(const ScriptObject& function);
+    int CallJSFunction(const ScriptObject& function) { return callFunction(function); }
     /// Calls a function with arguments. Always 1.
-    int CallJSFunction(const ScriptFunction& function, const std::vector<ScriptValue>& arguments,
+    int CallJSFunction(const ScriptObject& function, const std::vector<ScriptValue>& arguments,
                        ScriptValue* result = nullptr);
     /// Calls the page's global function of that name. Always 1.
     int callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
                        ScriptValue* result = nullptr);
     /// The page's global function of that name, to be kept; empty when there is none.
-    ScriptFunction globalFunction(const JRef<String*>& name);
+    ScriptObject globalFunction(const JRef<String*>& name);
 
     HtmlPage* getPage() const { return page_.get(); }
     JSWindowValue* getWindowValue() const;

@@ -1,15 +1,18 @@
 // The functions that a script hands to an alert, a download or another job, to be called with its outcome.
 #pragma once
 
+#include "conn/RequestOwners.h"
 #include "html/js/JScript.h"
-#include "html/js/ScriptValue.h"
 
-class JsCallBack : public Object {
+class JsCallBack : public Object, public DownloadCaller {
   public:
     ~JsCallBack() override;
 
-    ScriptFunction okFunction;
-    ScriptFunction cancelFunction;
+    ScriptObject okFunction;
+    ScriptObject cancelFunction;
     WeakRef<JScript> script;  // of the page that both functions belong to
-    JRef<Object*> payload;    // kept alive for the creator, such as the record of a download
+    JRef<Object*> payload;    // kept for the creator: the record of a job, or a download's target path
+
+    JRef<String*> targetPath() override;
+    bool downloadFinished(bool success, const JRef<String*>& path) override;
 };

@@ -41,11 +41,22 @@ void finalize(JS::GCContext*, JSObject* object) {
 }
 
 void trace(JSTracer* tracer, JSObject* object);
-void traceGlobal(JSTracer* tracer, JSObject* global) {
-    JS_GlobalObjectTraceHook(tracer, global);
+
+struct ClassHooks {
+    JSEnumerateOp enumerate = nullptr;
+    JSResolveOp resolve = nullptr;
+    JSFinalizeOp finalize = nullptr;
+    JSTraceOp trace = nullptr;
+};
+JSClassOps classOps(const ClassHooks& hooks) {
+    return {nullptr, nullptr,        hooks.enumerate, nullptr, hooks.resolve,
+            nullptr, hooks.finalize, nullptr,         nullptr, hooks.trace};
+}
+JSClass classOf(const char* name, uint32_t flags, const JSClassOps& ops) {
+    return {name, flags, &ops, nullptr, nullptr, nullptr};
 }
 
-const JSClassOps objectOps = {.finalize = finalize, .trace = trace};
+const JSClassOps objectOps = classOps({.finalize = finalize, .trace = trace});
 constexpr uint32_t ObjectFlags = JSCLASS_HAS_RESERVED_SLOTS(2) | JSCLASS_FOREGROUND_FINALIZE;
 
 template <class F>
@@ -62,7 +73,7 @@ ClassRecord& recordOf(const ScriptClass& scriptClass) {
     static std::unordered_map<const ScriptClass*, std::unique_ptr<ClassRecord>> records;
     auto& record = records[&scriptClass];
     if (record) return *record;
-    record.reset(new ClassRecord{{scriptClass.name, ObjectFlags, &objectOps},
+    record.reset(new ClassRecord{classOf(scriptClass.name, ObjectFlags, objectOps),
                                  &scriptClass,
                                  static_cast<uint32_t>(records.size()),
                                  {},
@@ -266,16 +277,14 @@ const ClassRecord& prototypeRecord(JSObject* prototype) {
     return *static_cast<const ClassRecord*>(JS::GetReservedSlot(prototype, 0).toPrivate());
 }
 
-const JSClassOps prototypeOps = {
-    .enumerate =
-        [](JSContext* context, JS::HandleObject prototype) {
-            return defineEnumerable(context, prototype, prototypeRecord(prototype));
-        },
-    .resolve =
-        [](JSContext* context, JS::HandleObject prototype, JS::HandleId id, bool* resolved) {
-            return resolveRow(context, prototype, id, prototypeRecord(prototype), resolved);
-        }};
-const JSClass prototypeClass = {"Prototype", JSCLASS_HAS_RESERVED_SLOTS(1), &prototypeOps};
+bool enumeratePrototype(JSContext* context, JS::HandleObject prototype) {
+    return defineEnumerable(context, prototype, prototypeRecord(prototype));
+}
+bool resolveOnPrototype(JSContext* context, JS::HandleObject prototype, JS::HandleId id, bool* resolved) {
+    return resolveRow(context, prototype, id, prototypeRecord(prototype), resolved);
+}
+const JSClassOps prototypeOps = classOps({.enumerate = enumeratePrototype, .resolve = resolveOnPrototype});
+const JSClass prototypeClass = classOf("Prototype", JSCLASS_HAS_RESERVED_SLOTS(1), prototypeOps);
 
 /// The prototype of a class in the current page, made when it is first needed.
 JSObject* prototypeOf(JSContext* context, const ClassRecord& record) {
@@ -308,34 +317,32 @@ JSObject* prototypeOf(JSContext* context, const ClassRecord& record) {
 
 // ---- the global object: the window class's rows, then the classes that scripts construct, then the engine's
 
-const JSClassOps globalOps = {
-    .enumerate =
-        [](JSContext* context, JS::HandleObject global) {
-            return defineEnumerable(context, global, recordOf(JSWindowValue::windowClass_));
-        },
-    .resolve =
-        [](JSContext* context, JS::HandleObject global, JS::HandleId id, bool* resolved) {
-            if (!resolveRow(context, global, id, recordOf(JSWindowValue::windowClass_), resolved))
-                return false;
-            if (*resolved) return true;
-            if (id.isString()) {
-                const JS::UniqueChars name =
-                    JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
-                if (!name) return false;
-                if (const ScriptClass* scriptClass = constructibleClass(name.get())) {
-                    *resolved = true;
-                    return defineConstructor(context, global, *scriptClass);
-                }
-            }
-            return JS_ResolveStandardClass(context, global, id, resolved);
-        },
-    .finalize = finalize,
-    .trace = traceGlobal};
+bool enumerateGlobal(JSContext* context, JS::HandleObject global) {
+    return defineEnumerable(context, global, recordOf(JSWindowValue::windowClass_));
+}
+bool resolveOnGlobal(JSContext* context, JS::HandleObject global, JS::HandleId id, bool* resolved) {
+    if (!resolveRow(context, global, id, recordOf(JSWindowValue::windowClass_), resolved)) return false;
+    if (*resolved) return true;
+    if (id.isString()) {
+        const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+        if (!name) return false;
+        if (const ScriptClass* scriptClass = constructibleClass(name.get())) {
+            *resolved = true;
+            return defineConstructor(context, global, *scriptClass);
+        }
+    }
+    return JS_ResolveStandardClass(context, global, id, resolved);
+}
+const JSClassOps globalOps = classOps({.enumerate = enumerateGlobal,
+                                       .resolve = resolveOnGlobal,
+                                       .finalize = finalize,
+                                       .trace = JS_GlobalObjectTraceHook});
 
 }  // namespace
 
 const JSClass& globalClass() {
-    static const JSClass window = {"window", JSCLASS_GLOBAL_FLAGS | JSCLASS_FOREGROUND_FINALIZE, &globalOps};
+    static const JSClass window =
+        classOf("window", JSCLASS_GLOBAL_FLAGS | JSCLASS_FOREGROUND_FINALIZE, globalOps);
     return window;
 }
 

@@ -61,9 +61,9 @@ ScriptObject ScriptArgument::object() const {
     const JS::HandleValue value = handle(value_);
     return value.isObject() ? ScriptEngine::hold(&value.toObject()) : ScriptObject();
 }
-ScriptFunction ScriptArgument::function() const {
+ScriptObject ScriptArgument::function() const {
     const JS::HandleValue value = handle(value_);
-    return value.isObject() && JS::IsCallable(&value.toObject()) ? object() : ScriptFunction();
+    return value.isObject() && JS::IsCallable(&value.toObject()) ? object() : ScriptObject();
 }
 ScriptValue ScriptArgument::value() const {
     return ScriptBinder::fromScript(context_, handle(value_));

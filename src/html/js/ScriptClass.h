@@ -41,7 +41,7 @@ class ScriptArgument {
     /// The value as JSON text; empty when it has none.
     JRef<String*> json() const;
     /// The function, to be kept; empty for anything else.
-    ScriptFunction function() const;
+    ScriptObject function() const;
     /// The object, to be kept; empty for anything else.
     ScriptObject object() const;
     /// The value as it is, to be handed on.
@@ -232,9 +232,7 @@ class ScriptClass {
     /// What "Illegal operation on NativeObject ..." names when a script uses an object that has no native
     /// one. Null: such uses do nothing.
     const char* illegal = nullptr;
-    /// Only for objects that scripts make in numbers and that keep functions of the script for long:
-    /// functions shown here and released with ScriptObject::letGo() are freed together with the script
-    /// object.
+    /// Shows the functions that a native object keeps with ScriptObject::keepWhile.
     ScriptTrace keeps = {};
     std::vector<ScriptProperty> properties = {};
     std::vector<ScriptMethod> methods = {};

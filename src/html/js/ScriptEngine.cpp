@@ -83,7 +83,8 @@ ScriptEngine::ScriptEngine() {
     js::UseInternalJobQueues(context_);
     JS::InitSelfHostedCode(context_);
     JS_AddExtraGCRootsTracer(context_, traceHeld, this);
-    static const JSClass anchorClass = {"anchor", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps};
+    static const JSClass anchorClass = {
+        "anchor", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
     anchor_.init(context_, JS_NewGlobalObject(context_, &anchorClass, nullptr, JS::FireOnNewGlobalHook,
                                               JS::RealmOptions()));
 }
@@ -149,7 +150,7 @@ void ScriptEngine::forget(JScript& script) {
 
 void ScriptEngine::traceHeld(JSTracer* tracer, void* engine) {
     for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
-        if (held->isRoot) JS::TraceEdge(tracer, &held->object, "kept by native code");
+        if (!held->isNeeded || held->isNeeded()) JS::TraceEdge(tracer, &held->object, "kept by native code");
     }
 }
 

@@ -18,10 +18,10 @@ struct ScriptObject::Held {
     Held(const Held&) = delete;
     Held& operator=(const Held&) = delete;
 
-    JS::Heap<JSObject*> object;  // null once the page has gone
-    JScript* script;             // of the object's page; null likewise
-    bool isRoot = true;          // false: kept by a script object, see ScriptObject::letGo
-    Held* previous;              // in the engine's list of all
+    JS::Heap<JSObject*> object;      // null once the page has gone
+    JScript* script;                 // of the object's page; null likewise
+    std::function<bool()> isNeeded;  // see ScriptObject::keepWhile
+    Held* previous;                  // in the engine's list of all
     Held* next;
 };
 

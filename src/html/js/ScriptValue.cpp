@@ -23,12 +23,8 @@ bool ScriptObject::operator==(const ScriptObject& other) const {
     return held_->object.get() == other.held_->object.get();
 }
 
-void ScriptObject::letGo() {
-    if (held_) held_->isRoot = false;
-}
-
-void ScriptObject::keep() {
-    if (held_) held_->isRoot = true;
+void ScriptObject::keepWhile(std::function<bool()> isNeeded) {
+    if (held_) held_->isNeeded = std::move(isNeeded);
 }
 
 static bool callFunction(const ScriptObject& function, const ScriptObject& self,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <concepts>
+#include <functional>
 #include <memory>
 #include <string>
 #include <utility>
@@ -36,10 +37,10 @@ class ScriptObject {
     /// The function under that name, or an empty one.
     ScriptObject function(const char* name) const;
 
-    /// Native code gives the object up, but goes on showing it to the garbage collector through the class of
-    /// its own script object (ScriptClass::keeps). keep() takes it back.
-    void letGo();
-    void keep();
+    /// For native objects that scripts make in numbers, such as requests: asked at each collection whether
+    /// native code still needs the object. When not, it lives as long as the script objects that show it
+    /// through ScriptClass::keeps.
+    void keepWhile(std::function<bool()> isNeeded);
 
     struct Held;  // known to the engine's side only
     explicit ScriptObject(std::shared_ptr<Held> held) : held_(std::move(held)) {}
@@ -48,9 +49,6 @@ class ScriptObject {
   private:
     std::shared_ptr<Held> held_;
 };
-
-/// Where a function is meant.
-using ScriptFunction = ScriptObject;
 
 /// A new script object of a class around a native object.
 struct ScriptInstance {
