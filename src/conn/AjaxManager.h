@@ -1,19 +1,16 @@
 // Turns the network requests of page scripts into request events and brings each answer back to the script
 // or view that asked. A request is remembered as a session; an answer whose session is gone is dropped.
+// Built beside the records of the script objects, in html/js.
 #pragma once
 
 #include <vector>
 
-#include "conn/AjaxValueInfo.h"
 #include "conn/HttpRspEvent.h"
-#include "conn/WebRequestHolder.h"
 
-class AjaxSession : public Object {
-  public:
-    int sessionId = 0;
-    WeakRef<WebRequestHolder> requestHolder;  // an XMLHttpRequest
-    JRef<AjaxValueInfo*> valueInfo;           // any other kind
-};
+class AjaxSession;
+class AjaxValueInfo;
+class JSAjaxValue;
+class WebRequestHolder;
 
 class AjaxManager {
   public:
@@ -21,12 +18,12 @@ class AjaxManager {
     /// Also releases the direct loader.
     static void releaseInstance();
 
-    // The "send" of each script class. The record is the one that the script object holds.
+    // The "send" of each script class, and of views that fetch their own content.
     void processAjaxRequest(WebRequestHolder* holder);
-    void processAjaxReq(const JRef<AjaxValueInfo*>& info);
-    void processDirectAjaxReq(const JRef<AjaxValueInfo*>& info);
-    void processDirectDownloadReq(const JRef<AjaxValueInfo*>& info);
-    void processDirectFormSubmitReq(const JRef<AjaxValueInfo*>& info);
+    void processAjaxReq(JSAjaxValue* value);
+    void processDirectAjaxReq(JSAjaxValue* value);
+    void processDirectDownloadReq(JSAjaxValue* value);
+    void processDirectFormSubmitReq(JSAjaxValue* value);
 
     // Answers: of an XMLHttpRequest, of an "Ajax" object, of a direct request.
     void processAjaxResponse(HttpRspEvent& event);
@@ -35,6 +32,8 @@ class AjaxManager {
     /// Delivers a finished record to its view or script.
     void callBack(const JRef<AjaxValueInfo*>& info);
     void directHttpCallBack(const JRef<AjaxValueInfo*>& info, int requestType);
+    /// The user has interrupted the request.
+    void processAjaxInterrupt(int sessionId);
 
     JRef<AjaxSession*> getSessionById(int sessionId);
     /// Forgets a session; its answer will be dropped.

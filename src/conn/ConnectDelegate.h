@@ -16,14 +16,9 @@ class ConnectDelegate {
     virtual ~ConnectDelegate() = default;
 
     // ---- pages
-    struct PageFacts {
-        JRef<String*> appId = new String();
-        int pushIdentifier = 0;  // the push message that opened the page
-        JRef<String*> channelId = new String();
-        bool isLogin = false;  // a login page: what the server remembers of the last user is dropped first
-        bool hasScript = false;
-    };
-    virtual PageFacts factsOf(HtmlPage*) { return {}; }
+    /// A login page: what the server remembers of the last user is dropped before its requests.
+    virtual bool isLoginPage(HtmlPage*) { return false; }
+    virtual bool hasScript(HtmlPage*) { return false; }
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }
@@ -34,7 +29,6 @@ class ConnectDelegate {
     virtual void showProgressDialog(const JRef<HttpResponseProgressInfo*>&, const JRef<HttpReqInfo*>&) {}
     /// The net-connect page, for the kinds that no dialog shows.
     virtual void showNetConnectPage(const JRef<HttpResponseProgressInfo*>&) {}
-    virtual void showToast(const JRef<String*>& /*text*/) {}
     /// Offers the file to other programs under that name.
     virtual void openFileByOtherApp(const JRef<String*>& /*path*/, const JRef<String*>& /*name*/) {}
     /// Leaves the screen of the demo centre.

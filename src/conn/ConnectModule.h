@@ -6,7 +6,7 @@
 #include "conn/DisConnectEvent.h"
 #include "event/Module.h"
 
-struct SubmitFormEvent;
+class SubmitFormEvent;
 
 class ConnectModule : public Module {
   public:

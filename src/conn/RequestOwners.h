@@ -2,7 +2,7 @@
 // connection layer finds out through these interfaces what it can be told. What is gone is told nothing.
 #pragma once
 
-#include "conn/FormValueInfo.h"
+#include "os/ByteStream.h"
 #include "os/JRef.h"
 #include "os/String.h"
 
@@ -19,8 +19,9 @@ class SubmittingForm {
     /// The server has told how much of the upload it has: submits the form again from there.
     virtual void processSubmitWithSubmitState(long receivedLength) = 0;
     virtual bool getHideProcess() = 0;
-    /// Calls the function that the page gave for this outcome ("success" or "fail"); false without one.
-    virtual bool callResultFunction(bool success, const JRef<FormValueInfo*>& result) = 0;
+    /// Calls the function that the page gave for this outcome ("success" for status 200, else "fail"); false
+    /// without one. The bytes are the answer as it came.
+    virtual bool callResultFunction(int status, const JRef<ByteStream*>& answer) = 0;
 };
 
 /// A script's download of a file.
@@ -48,14 +49,4 @@ class StoreCaller {
     virtual ~StoreCaller() = default;
     /// The answer's text and the HttpRequestType it answers.
     virtual void processHttpResponse(const JRef<String*>& text, int requestType) = 0;
-};
-
-/// A view that fetches its own content: a page of a paged container, an embedded browser.
-class AjaxView {
-  public:
-    virtual ~AjaxView() = default;
-    /// The request's session, by which the view can drop it (AjaxManager::deleteWebRequestHolder).
-    virtual void processSessionId(int sessionId) = 0;
-    virtual void processAjaxResponse(int status, const JRef<String*>& text) = 0;
-    virtual void processAjaxInterrupt() {}
 };

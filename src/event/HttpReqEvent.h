@@ -2,7 +2,6 @@
 // module, which copies it into a request record (HttpReqInfo); the fields of the same names mean the same.
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "event/EventObj.h"
@@ -11,7 +10,6 @@
 #include "os/HashMap.h"
 #include "os/LinkerHashMap.h"
 #include "os/String.h"
-#include "platform/base/NSData.h"
 #include "platform/base/WeakRef.h"
 
 class HtmlPage;
@@ -114,7 +112,4 @@ class HttpReqEvent : public EventObj {
     JRef<String*> responseTag = new String();
     JRef<HashMap*> extra;
     double timeoutSeconds = 45.0;
-
-    /// Takes the bytes of an answer to a direct request that no view and no script waits for.
-    std::function<void(const NSData& body)> onDirectAnswer;
 };

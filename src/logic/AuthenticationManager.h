@@ -2,9 +2,9 @@
 // request that the server answered for this user, with the functions that a page's script gave for it.
 #pragma once
 
+#include <functional>
 #include <vector>
 
-#include "conn/ScriptFunction.h"
 #include "os/String.h"
 
 class HtmlPage;
@@ -16,9 +16,6 @@ class FaultAttribute : public Object {
     JRef<String*> description;  // missing or empty: nothing is told, the next action runs at once
     JRef<String*> nextAction;   // a link or an absolute path
 };
-
-/// Handed to the script functions; they read it through the manager.
-class ResponseInfo : public Object {};
 
 class AuthenticationManager : public Object {
   public:
@@ -32,8 +29,10 @@ class AuthenticationManager : public Object {
     /// The first rule for the code, or none.
     JRef<FaultAttribute*> getAttributeFromCode(int code);
 
-    void setSuccessFun(const JRef<ScriptFunction*>& function) { successFun_ = function; }
-    void setFailFun(const JRef<ScriptFunction*>& function) { failFun_ = function; }
+    /// What tells a page's script of the outcome; the script reads it from here.
+    using Function = std::function<void()>;
+    void setSuccessFun(Function function) { successFun_ = std::move(function); }
+    void setFailFun(Function function) { failFun_ = std::move(function); }
     bool isFailFunAvailable() const { return bool(failFun_); }
     void setResponseText(const JRef<String*>& text) { responseText_ = text; }
     JRef<String*> getResponseText() const { return responseText_; }
@@ -50,8 +49,8 @@ class AuthenticationManager : public Object {
     JRef<String*> path_ = new String();
     JRef<String*> appId_ = new String();
     std::vector<JRef<FaultAttribute*>> rules_;
-    JRef<ScriptFunction*> successFun_;
-    JRef<ScriptFunction*> failFun_;
+    Function successFun_;
+    Function failFun_;
     JRef<String*> responseText_ = new String();
     int status_ = 0;
 };
