@@ -19,6 +19,7 @@ class NSBundle {
     std::string resourcePath() const { return bundlePath(); }
     /// Files in here go before the shipped ones of the same name. Empty: none.
     void setExtraFolder(const std::string& folder);
+    const std::string& extraFolder() const { return extraFolder_; }
 
     /// The file's path, or none. The name may hold folders; without a type it is taken whole.
     std::optional<std::string> pathForResource(const std::string& name, const std::string& type = {}) const;
