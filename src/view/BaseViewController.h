@@ -42,7 +42,7 @@ class BaseViewController : public UIViewController {
     void startvpn();
     void stopvpn();
     int getSangforVpnStatus();
-    void setVpncallback(const ScriptObject& function, HtmlPage* page);
+    void setVpncallback(const ScriptFunction& function, HtmlPage* page);
     void onCallBack(int result, int authType);
 
     void viewDidLoad() override;
@@ -72,6 +72,6 @@ class BaseViewController : public UIViewController {
     bool isShow_ = false;
     Layer gray_;
     Layer transparent_;
-    ScriptObject vpncallback_;
+    ScriptFunction vpncallback_;
     WeakRef<HtmlPage> vpncallbackPage_;
 };

@@ -38,6 +38,7 @@ struct DeviceRecord {
     std::string mobileCountryCode;
     std::string mobileNetworkCode;
     DeviceNetwork network = DeviceNetwork::Machine;
+    std::string identifier;  // 40 hexadecimal digits; empty: this user's own, kept in a file
 
     static DeviceRecord phone();
     static DeviceRecord tabletDevice();  // 768 x 1024

@@ -27,7 +27,9 @@ class NSRegularExpression {
 
   private:
     NSRegularExpression() = default;
-    std::shared_ptr<const void> pattern_;
+    std::vector<Match> find(std::string_view text, bool onlyFirst) const;
+    struct Pattern;
+    std::shared_ptr<const Pattern> pattern_;
 };
 
 /// Whether the expression fits the whole text ("SELF MATCHES"); false for a wrong pattern.

@@ -10,7 +10,6 @@
 
 namespace NSString {
 
-bool isValidUtf8(std::string_view bytes);
 /// The bytes as text, or none when they aren't UTF-8.
 std::optional<std::string> fromUtf8(std::string_view bytes);
 

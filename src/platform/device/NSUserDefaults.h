@@ -1,7 +1,8 @@
 // Small settings of the client itself, kept for the user and written at once. "AppleLanguages" answers the
-// device's languages.
+// device's languages. Any thread may ask.
 #pragma once
 
+#include <mutex>
 #include <string>
 
 #include "platform/device/PropertyList.h"
@@ -20,6 +21,8 @@ class NSUserDefaults {
   private:
     NSUserDefaults() = default;
     void load() const;
+    bool save() const;
+    mutable std::mutex mutex_;
     mutable PropertyList values_;
     mutable std::string file_;  // where values_ came from: the documents folder may change
 };

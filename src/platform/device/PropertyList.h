@@ -38,7 +38,8 @@ class PropertyList {
     explicit operator bool() const { return !isNone(); }
     bool isText() const { return std::holds_alternative<std::string>(value_); }
     bool isBool() const { return std::holds_alternative<bool>(value_); }
-    bool isNumber() const;  // integer or real
+    bool isReal() const { return std::holds_alternative<double>(value_); }
+    bool isNumber() const { return std::holds_alternative<int64_t>(value_) || isReal(); }
     bool isDate() const { return std::holds_alternative<NSDate>(value_); }
     bool isData() const { return std::holds_alternative<NSData>(value_); }
     bool isArray() const { return std::holds_alternative<Array>(value_); }

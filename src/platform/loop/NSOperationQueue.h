@@ -10,19 +10,20 @@
 
 #include "platform/base/WeakRef.h"
 
-class NSOperationQueue;
-
 class NSOperation : public std::enable_shared_from_this<NSOperation> {
   public:
     virtual ~NSOperation() = default;
     bool isExecuting() const { return state_ == Executing; }
     bool isFinished() const { return state_ == Finished; }
     bool isCancelled() const { return cancelled_; }
-    /// A waiting operation never starts; a running one ends as soon as it can.
+    /// A waiting operation never starts; a running one ends as soon as it can. Any thread.
     virtual void cancel();
 
   protected:
-    /// Begins the work and returns; finish() is to be called when it is over, also after cancel().
+    /// Starts it outside any queue. Main thread.
+    void run();
+    /// Begins the work and returns; finish() is to be called on the main thread when it is over, also after
+    /// cancel().
     virtual void start() = 0;
     void finish();
     /// Called in place of start() when it was cancelled while it waited. Main thread.
@@ -33,7 +34,7 @@ class NSOperation : public std::enable_shared_from_this<NSOperation> {
     enum State { Waiting, Executing, Finished };
     std::atomic<State> state_{Waiting};
     std::atomic<bool> cancelled_{false};
-    std::function<void()> finished_;  // tells the queue
+    std::function<void()> lookAgain_;  // makes the queue see that the state has changed; any thread
 };
 
 /// An operation that runs a function on a thread of its own.
@@ -50,13 +51,15 @@ class NSBlockOperation : public NSOperation {
 
 class NSOperationQueue : public Weakable {
   public:
+    NSOperationQueue();
+    /// Cancels what is left.
     virtual ~NSOperationQueue();
 
     void addOperation(const std::shared_ptr<NSOperation>& operation);
     void addOperationWithBlock(std::function<void()> work);
     /// All that wait or run, in the order in which they were added.
     std::vector<std::shared_ptr<NSOperation>> operations() const;
-    int operationCount() const;
+    int operationCount() const { return int(operations().size()); }
     void cancelAllOperations();
 
     /// How many run at a time; 1 unless set. Can be changed while the queue runs.
@@ -68,10 +71,12 @@ class NSOperationQueue : public Weakable {
     virtual void becameEmpty() {}
 
   private:
-    void startNext();
-    void ended(const std::shared_ptr<NSOperation>& operation);
-
-    mutable std::mutex mutex_;
-    std::vector<std::shared_ptr<NSOperation>> operations_;
-    int width_ = 1;
+    struct State {
+        std::mutex mutex;
+        std::vector<std::shared_ptr<NSOperation>> operations;
+        int width = 1;
+        NSOperationQueue* queue = nullptr;  // none once the queue is gone; main thread
+    };
+    static void advance(const std::shared_ptr<State>& state);
+    std::shared_ptr<State> state_;
 };

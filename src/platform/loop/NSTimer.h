@@ -24,7 +24,7 @@ class NSTimer : public std::enable_shared_from_this<NSTimer> {
 
   private:
     NSTimer() = default;
-    void schedule(NSTimeInterval at);
+    void schedule(NSTimeInterval due);
     void fire(NSTimeInterval due);
 
     Action action_;

@@ -24,7 +24,7 @@ class RunLoop {
     /// The object that a call is made for. A call whose target is gone is dropped.
     using Target = WeakRef<const Weakable>;
 
-    /// The loop of the main thread. The first use decides which thread that is.
+    /// The loop of the main thread, which is the one that the program started on.
     static RunLoop& main();
     static bool isMainThread();
 
@@ -57,6 +57,8 @@ class RunLoop {
     // ---- running
     /// Runs everything that is due now, and what that makes due now, until nothing is.
     void runUntilIdle();
+    /// Runs what was due when it was called, and leaves what that posts for the next turn.
+    void runTurn();
     /// Runs the loop in real time while the condition holds, at most so long; answers whether it ended
     /// before the time was up. For the few calls that must wait for an answer on the main thread.
     bool runWhile(const std::function<bool()>& condition, NSTimeInterval atMost);
@@ -92,15 +94,18 @@ class RunLoop {
         bool hasTarget = false;
         Target target;
     };
-    RunLoop();
-    Ticks ticks() const;
-    Ticks realTicks() const;
-    bool runNext(Ticks until);
-    void wake();
-    bool waitForCalls(Ticks atMost);
+    RunLoop() = default;
+    Ticks ticks() const { return manual_ ? manualTicks_.load() : realTicks(); }
+    static Ticks realTicks();
+    CallId add(NSTimeInterval seconds, Pending pending);
+    bool runNext(Ticks until, CallId upTo);
+    void runAllUntil(Ticks until);
+    bool hasDue(Ticks until) const;
+    void removeIf(const std::function<bool(const Pending&)>& condition);
+    void waitForCalls(Ticks atMost);
 
     mutable std::mutex mutex_;
-    std::condition_variable called_;
+    std::condition_variable added_;
     std::map<std::pair<Ticks, CallId>, Pending> pending_;
     CallId lastId_ = 0;
     std::atomic<int> work_{0};

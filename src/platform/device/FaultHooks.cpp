@@ -1,0 +1,110 @@
+#include "platform/device/FaultHooks.h"
+
+#include <cxxabi.h>
+#include <execinfo.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <exception>
+#include <memory>
+#include <typeinfo>
+#include <utility>
+
+namespace {
+
+std::vector<int> watched;
+std::function<void(const FaultReport&)> handler;
+std::terminate_handler formerTerminate = nullptr;
+
+/// A report that can't be written in this time (the fault may have left a lock behind) is given up.
+constexpr unsigned longestReport = 10;
+constexpr size_t signalStack = 1 << 20;
+
+std::string demangled(const char* name) {
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> readable(
+        abi::__cxa_demangle(name, nullptr, nullptr, &status), std::free);
+    return status == 0 && readable ? readable.get() : name;
+}
+
+/// "program(mangled+0x1f) [0x...]" with the name made readable.
+std::string readableFrame(std::string frame) {
+    const size_t open = frame.find('('), plus = frame.find('+', open);
+    if (open == std::string::npos || plus == std::string::npos || plus == open + 1) return frame;
+    return frame.replace(open + 1, plus - open - 1,
+                         demangled(frame.substr(open + 1, plus - open - 1).c_str()));
+}
+
+void report(FaultReport fault) {
+    alarm(longestReport);
+    const auto tell = handler;
+    removeFaultHandler();  // a fault in the report ends the process at once
+    fault.callStack = callStackSymbols();
+    if (tell) tell(fault);
+    alarm(0);
+}
+
+void onSignal(int signal) {
+    const char* name = sigabbrev_np(signal);
+    const std::string text = "Signal " + std::to_string(signal) + " was raised.";
+    report({signal, name ? "SIG" + std::string(name) : "", text, {}});
+    raise(signal);  // comes back with its default action once this handler returns
+}
+
+[[noreturn]] void onTerminate() {
+    FaultReport fault;
+    if (const std::type_info* type = abi::__cxa_current_exception_type()) {
+        fault.name = demangled(type->name());
+        try {
+            throw;
+        } catch (const std::exception& exception) {
+            fault.reason = exception.what();
+        } catch (...) {
+        }
+    }
+    report(fault);
+    std::abort();
+}
+
+}  // namespace
+
+std::vector<std::string> callStackSymbols() {
+    void* frames[128];
+    const int count = backtrace(frames, 128);
+    const std::unique_ptr<char*, void (*)(void*)> names(backtrace_symbols(frames, count), std::free);
+    std::vector<std::string> result;
+    for (int i = 1; names && i < count; ++i) result.push_back(readableFrame(names.get()[i]));
+    return result;
+}
+
+void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> report) {
+    removeFaultHandler();
+    handler = std::move(report);
+    watched = signals;
+    formerTerminate = std::set_terminate(onTerminate);
+
+    // An overflow of the main thread's stack needs another one to be reported on.
+    static void* stack =
+        mmap(nullptr, signalStack, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    stack_t alternate{};
+    alternate.ss_sp = stack;
+    alternate.ss_size = signalStack;
+    if (stack != MAP_FAILED) sigaltstack(&alternate, nullptr);
+    void* warmUp[1];
+    backtrace(warmUp, 1);  // the first call allocates, which a fault handler had better not
+
+    struct sigaction action {};
+    action.sa_handler = onSignal;
+    action.sa_flags = SA_ONSTACK;
+    for (const int signal : watched) sigaction(signal, &action, nullptr);
+}
+
+void removeFaultHandler() {
+    for (const int signal : watched) std::signal(signal, SIG_DFL);
+    watched.clear();
+    handler = nullptr;
+    if (formerTerminate) std::set_terminate(std::exchange(formerTerminate, nullptr));
+}

@@ -1,0 +1,111 @@
+#include "platform/device/NSBundle.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/TextTable.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// The nearest folder "resources" beside the program or above it: installed or in a build tree.
+std::string findResources() {
+    std::error_code error;
+    fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path();
+    for (; !folder.empty(); folder = folder.parent_path()) {
+        if (fs::is_directory(folder / "resources" / "texts", error)) return (folder / "resources").string();
+        if (folder == folder.root_path()) break;
+    }
+    return {};
+}
+
+void addFiles(const std::string& folder, std::unordered_map<std::string, std::string>& files) {
+    std::error_code error;
+    std::vector<std::string> paths;
+    fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error))
+        paths.push_back(entry->path().string());
+    std::sort(paths.begin(), paths.end());
+    // The first of several wins, whatever order the disk gives them in.
+    for (const std::string& path : paths) files.emplace(path.substr(path.rfind('/') + 1), path);
+}
+
+}  // namespace
+
+NSBundle& NSBundle::mainBundle() {
+    static NSBundle bundle;
+    return bundle;
+}
+
+NSBundle::NSBundle() : folder_(findResources()) {
+    index();
+}
+
+void NSBundle::setExtraFolder(const std::string& folder) {
+    extraFolder_ = folder;
+    while (extraFolder_.size() > 1 && extraFolder_.ends_with('/')) extraFolder_.pop_back();
+    index();
+}
+
+void NSBundle::index() {
+    files_.clear();
+    if (!extraFolder_.empty()) addFiles(extraFolder_, files_);
+    if (!folder_.empty()) addFiles(folder_, files_);
+    textLanguage_.clear();
+    info_ = PropertyList::readDictionary(pathForResource("Vantro-Info", "plist").value_or(""));
+}
+
+std::optional<std::string> NSBundle::pathForResource(const std::string& name, const std::string& type) const {
+    const std::string file = type.empty() ? name : name + "." + type;
+    if (file.find('/') == std::string::npos) {
+        const auto known = files_.find(file);
+        return known == files_.end() ? std::nullopt : std::optional(known->second);
+    }
+    for (const std::string& folder : {extraFolder_, folder_}) {
+        const std::string path = folder + "/" + file;
+        if (!folder.empty() && NSFileManager::fileExistsAtPath(path)) return path;
+    }
+    return std::nullopt;
+}
+
+std::vector<std::string> NSBundle::contentsOfFolder(const std::string& folder) const {
+    std::set<std::string> names;
+    for (const std::string& base : {extraFolder_, folder_}) {
+        if (base.empty()) continue;
+        const auto found = NSFileManager::contentsOfFolder(base + "/" + folder);
+        if (found) names.insert(found->begin(), found->end());
+    }
+    return {names.begin(), names.end()};
+}
+
+const std::unordered_map<std::string, std::string>& NSBundle::texts() const {
+    const std::string preferred = DeviceRecord::current().preferredLanguages().front();
+    if (textLanguage_ == preferred) return texts_;
+    textLanguage_ = preferred;
+    texts_.clear();
+    // Languages that the client isn't translated into read English.
+    std::string language = preferred.substr(0, preferred.find_first_of("-_"));
+    if (contentsOfFolder("texts/" + language).empty()) language = "en";
+    for (const std::string& base : {folder_, extraFolder_}) {  // later texts replace earlier ones
+        const std::string folder = base + "/texts/" + language;
+        if (base.empty()) continue;
+        for (const std::string& name :
+             NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+            if (name.ends_with(".strings"))
+                readTextTable(NSFileManager::readFile(folder + "/" + name).view(), texts_);
+    }
+    return texts_;
+}
+
+std::string NSBundle::localizedStringForKey(const std::string& key, const std::string& value) const {
+    const auto known = texts().find(key);
+    return known != texts().end() ? known->second : value.empty() ? key : value;
+}
+
+bool NSBundle::hasText(const std::string& key) const {
+    return texts().count(key) > 0;
+}

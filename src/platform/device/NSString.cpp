@@ -1,0 +1,232 @@
+#include "platform/device/NSString.h"
+
+#include <unicode/locid.h>
+#include <unicode/ucnv.h>
+#include <unicode/unistr.h>
+
+#include <algorithm>
+#include <charconv>
+#include <climits>
+
+#include "platform/base/Unicode.h"
+
+namespace {
+
+std::string toUtf8(const icu::UnicodeString& text) {
+    std::string result;
+    return text.toUTF8String(result);
+}
+
+/// UTF-16 units of the character that this byte begins; 0 for the bytes inside a character.
+int unitsAt(char byte) {
+    const auto value = static_cast<unsigned char>(byte);
+    return (value & 0xC0) == 0x80 ? 0 : value >= 0xF0 ? 2 : 1;
+}
+
+/// Byte position of a UTF-16 position, or the end.
+size_t byteAt(std::string_view text, int units) {
+    size_t i = 0;
+    while (i < text.size() && units > 0) {
+        units -= unitsAt(text[i]);
+        ++i;
+        while (i < text.size() && unitsAt(text[i]) == 0) ++i;
+    }
+    return i;
+}
+
+std::string_view withoutLeadingBlanks(std::string_view text) {
+    const size_t start = text.find_first_not_of(" \t\n\r\f\v");
+    return start == std::string_view::npos ? std::string_view() : text.substr(start);
+}
+
+int hexDigit(char c) {
+    return c >= '0' && c <= '9'   ? c - '0'
+           : c >= 'a' && c <= 'f' ? c - 'a' + 10
+           : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                  : -1;
+}
+
+}  // namespace
+
+namespace NSString {
+
+std::optional<std::string> fromUtf8(std::string_view bytes) {
+    return isValidUtf8(bytes) ? std::optional<std::string>(bytes) : std::nullopt;
+}
+
+int length(std::string_view text) {
+    int units = 0;
+    for (const char byte : text) units += unitsAt(byte);
+    return units;
+}
+
+std::string substring(std::string_view text, int from, int length) {
+    text.remove_prefix(byteAt(text, from));
+    return std::string(length < 0 ? text : text.substr(0, byteAt(text, length)));
+}
+
+int indexOf(std::string_view text, std::string_view part, int from) {
+    const size_t at = text.find(part, byteAt(text, from));
+    return at == std::string_view::npos ? -1 : NSString::length(text.substr(0, at));
+}
+
+std::string trim(std::string_view text) {
+    return std::string(trimmed(text));
+}
+
+std::string lowercase(std::string_view text) {
+    return toUtf8(icu::UnicodeString::fromUTF8(text).toLower(icu::Locale::getRoot()));
+}
+std::string uppercase(std::string_view text) {
+    return toUtf8(icu::UnicodeString::fromUTF8(text).toUpper(icu::Locale::getRoot()));
+}
+std::string capitalized(std::string_view text) {
+    return toUtf8(icu::UnicodeString::fromUTF8(text).toTitle(nullptr, icu::Locale::getRoot()));
+}
+
+long long longLongValue(std::string_view text) {
+    text = withoutLeadingBlanks(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    long long value = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (result.ec == std::errc::result_out_of_range) return text.starts_with('-') ? LLONG_MIN : LLONG_MAX;
+    return value;
+}
+
+int intValue(std::string_view text) {
+    return int(std::clamp<long long>(longLongValue(text), INT_MIN, INT_MAX));
+}
+
+double doubleValue(std::string_view text) {
+    text = withoutLeadingBlanks(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    const size_t first = text.starts_with('-') ? 1 : 0;
+    // The reader would take "inf" and "nan" for numbers too.
+    if (first >= text.size() || (text[first] != '.' && !(text[first] >= '0' && text[first] <= '9'))) return 0;
+    double value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
+int compareNumerically(std::string_view a, std::string_view b) {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    const auto takeNumber = [&](std::string_view& text) {
+        size_t end = 0;
+        while (end < text.size() && isDigit(text[end])) ++end;
+        std::string_view number = text.substr(0, end);
+        text.remove_prefix(end);
+        while (number.size() > 1 && number.front() == '0') number.remove_prefix(1);
+        return number;
+    };
+    while (!a.empty() && !b.empty()) {
+        if (isDigit(a.front()) && isDigit(b.front())) {
+            const std::string_view left = takeNumber(a), right = takeNumber(b);
+            if (left.size() != right.size()) return left.size() < right.size() ? -1 : 1;
+            if (const int order = left.compare(right)) return order < 0 ? -1 : 1;
+        } else {
+            if (a.front() != b.front())
+                return static_cast<unsigned char>(a.front()) < static_cast<unsigned char>(b.front()) ? -1 : 1;
+            a.remove_prefix(1);
+            b.remove_prefix(1);
+        }
+    }
+    return int(!a.empty()) - int(!b.empty());
+}
+
+std::string format(std::string_view pattern, std::initializer_list<std::string> arguments) {
+    return format(pattern, std::vector<std::string>(arguments));
+}
+
+std::string format(std::string_view pattern, const std::vector<std::string>& arguments) {
+    std::string result;
+    size_t next = 0;
+    const auto add = [&](size_t index) {
+        if (index < arguments.size()) result += arguments[index];
+    };
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        const std::string_view rest = pattern.substr(i);
+        if (rest.starts_with("%%")) {
+            result += '%';
+            ++i;
+        } else if (rest.starts_with("%@")) {
+            add(next++);
+            ++i;
+        } else if (rest.size() >= 4 && rest[0] == '%' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == '$' &&
+                   rest[3] == '@') {
+            add(rest[1] - '1');
+            i += 3;
+        } else {
+            result += pattern[i];
+        }
+    }
+    return result;
+}
+
+std::optional<std::string> removePercentEscapes(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '%') {
+            result += text[i];
+            continue;
+        }
+        const int high = i + 2 < text.size() ? hexDigit(text[i + 1]) : -1;
+        const int low = high >= 0 ? hexDigit(text[i + 2]) : -1;
+        if (low < 0) return std::nullopt;
+        result += char(high * 16 + low);
+        i += 2;
+    }
+    return fromUtf8(result);
+}
+
+std::string addPercentEscapes(std::string_view text, Encoding encoding, std::string_view also,
+                              std::string_view leave) {
+    const auto standsAsItIs = [&](char c) {
+        if (leave.find(c) != std::string_view::npos) return true;
+        if (also.find(c) != std::string_view::npos) return false;
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
+               std::string_view("-_.~!*'();/?:@&=+$,").find(c) != std::string_view::npos;
+    };
+    const std::string bytes = encoding == Utf8
+                                  ? std::string(text)
+                                  : encode(text, encoding == Gb18030 ? "gb18030" : "iso-8859-1").value_or("");
+    constexpr char digits[] = "0123456789ABCDEF";
+    std::string result;
+    for (const char c : bytes) {
+        if (standsAsItIs(c)) {
+            result += c;
+        } else {
+            const auto byte = static_cast<unsigned char>(c);
+            result += {'%', digits[byte >> 4], digits[byte & 15]};
+        }
+    }
+    return result;
+}
+
+std::optional<std::string> decode(std::string_view bytes, const std::string& encoding) {
+    UErrorCode status = U_ZERO_ERROR;
+    UConverter* converter = ucnv_open(encoding.c_str(), &status);
+    if (U_FAILURE(status)) return std::nullopt;
+    ucnv_setToUCallBack(converter, UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &status);
+    const icu::UnicodeString text(bytes.data(), int32_t(bytes.size()), converter, status);
+    ucnv_close(converter);
+    if (U_FAILURE(status)) return std::nullopt;
+    return toUtf8(text);
+}
+
+std::optional<std::string> encode(std::string_view text, const std::string& encoding) {
+    UErrorCode status = U_ZERO_ERROR;
+    UConverter* converter = ucnv_open(encoding.c_str(), &status);
+    if (U_FAILURE(status)) return std::nullopt;
+    ucnv_setFromUCallBack(converter, UCNV_FROM_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &status);
+    const icu::UnicodeString wide = icu::UnicodeString::fromUTF8(text);
+    std::string result(size_t(UCNV_GET_MAX_BYTES_FOR_STRING(wide.length(), ucnv_getMaxCharSize(converter))),
+                       '\0');
+    const int32_t length = ucnv_fromUChars(converter, result.data(), int32_t(result.size()), wide.getBuffer(),
+                                           wide.length(), &status);
+    ucnv_close(converter);
+    if (U_FAILURE(status)) return std::nullopt;
+    result.resize(length);
+    return result;
+}
+
+}  // namespace NSString

@@ -1,0 +1,159 @@
+#include "platform/loop/NSDate.h"
+
+#include <unicode/gregocal.h>
+#include <unicode/smpdtfmt.h>
+#include <unicode/timezone.h>
+
+#include <cmath>
+
+#include "platform/device/DeviceRecord.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+std::unique_ptr<icu::TimeZone> timeZone(const std::string& name) {
+    const std::string& zone = name.empty() ? DeviceRecord::current().timeZone : name;
+    return std::unique_ptr<icu::TimeZone>(
+        zone.empty() ? icu::TimeZone::createDefault()
+                     : icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
+}
+
+icu::Locale locale(const std::string& name) {
+    return icu::Locale::createFromName((name.empty() ? DeviceRecord::current().locale() : name).c_str());
+}
+
+/// The pattern as its writer means it: "Y" is no week-based year, and "h" without "a" counts to 23.
+std::string meant(const std::string& pattern) {
+    bool quoted = false, halfDays = false;
+    for (const char c : pattern) {
+        if (c == '\'') quoted = !quoted;
+        if (c == 'a' && !quoted) halfDays = true;
+    }
+    std::string result = pattern;
+    quoted = false;
+    for (char& c : result) {
+        if (c == '\'') quoted = !quoted;
+        if (quoted) continue;
+        if (c == 'Y') c = 'y';
+        if (c == 'h' && !halfDays) c = 'H';
+    }
+    return result;
+}
+
+icu::GregorianCalendar calendar(const std::string& zone) {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::GregorianCalendar calendar(timeZone(zone).release(), icu::Locale::getEnglish(), status);
+    // The same rules for all dates, also those before the calendar's reform.
+    calendar.setGregorianChange(-std::numeric_limits<double>::max(), status);
+    return calendar;
+}
+
+}  // namespace
+
+NSDate NSDate::date() {
+    return NSDate(RunLoop::main().date());
+}
+
+struct NSDateFormatter::Private {
+    std::string pattern, locale, zone;
+    NSDateFormatterStyle dateStyle = NSDateFormatterNoStyle, timeStyle = NSDateFormatterNoStyle;
+    std::unique_ptr<icu::DateFormat> format;  // made at the first use after a change
+
+    icu::DateFormat* get() {
+        if (format) return format.get();
+        const icu::Locale where = ::locale(locale);
+        UErrorCode status = U_ZERO_ERROR;
+        if (!pattern.empty()) {
+            format = std::make_unique<icu::SimpleDateFormat>(icu::UnicodeString::fromUTF8(meant(pattern)),
+                                                             where, status);
+        } else if (dateStyle || timeStyle) {
+            const auto style = [](NSDateFormatterStyle wanted) {
+                return wanted == NSDateFormatterNoStyle      ? icu::DateFormat::kNone
+                       : wanted == NSDateFormatterShortStyle ? icu::DateFormat::kShort
+                                                             : icu::DateFormat::kMedium;
+            };
+            format.reset(icu::DateFormat::createDateTimeInstance(style(dateStyle), style(timeStyle), where));
+        }
+        if (U_FAILURE(status)) format.reset();
+        if (!format) return nullptr;
+        format->adoptCalendar(calendar(zone).clone());
+        format->setLenient(false);
+        return format.get();
+    }
+};
+
+NSDateFormatter::NSDateFormatter() : d_(std::make_unique<Private>()) {}
+NSDateFormatter::~NSDateFormatter() = default;
+NSDateFormatter::NSDateFormatter(NSDateFormatter&&) noexcept = default;
+NSDateFormatter& NSDateFormatter::operator=(NSDateFormatter&&) noexcept = default;
+
+void NSDateFormatter::setDateFormat(const std::string& pattern) {
+    d_->pattern = pattern;
+    d_->format.reset();
+}
+void NSDateFormatter::setLocale(const std::string& locale) {
+    d_->locale = locale;
+    d_->format.reset();
+}
+void NSDateFormatter::setTimeZone(const std::string& zone) {
+    d_->zone = zone;
+    d_->format.reset();
+}
+void NSDateFormatter::setDateStyle(NSDateFormatterStyle style) {
+    d_->dateStyle = style;
+    d_->format.reset();
+}
+void NSDateFormatter::setTimeStyle(NSDateFormatterStyle style) {
+    d_->timeStyle = style;
+    d_->format.reset();
+}
+
+std::string NSDateFormatter::stringFromDate(NSDate date) const {
+    icu::DateFormat* format = d_->get();
+    if (!format) return {};
+    icu::UnicodeString text;
+    // Rounded first: a date in seconds lies a hair below its milliseconds, and the hair must not cost one.
+    format->format(std::round(date.timeIntervalSince1970() * 1000), text);
+    std::string result;
+    return text.toUTF8String(result);
+}
+
+std::optional<NSDate> NSDateFormatter::dateFromString(const std::string& text) const {
+    icu::DateFormat* format = d_->get();
+    if (!format) return std::nullopt;
+    const auto wide = icu::UnicodeString::fromUTF8(text);
+    icu::ParsePosition position;
+    const UDate date = format->parse(wide, position);
+    if (position.getErrorIndex() >= 0 || position.getIndex() == 0 || position.getIndex() < wide.length())
+        return std::nullopt;
+    return NSDate(date / 1000);
+}
+
+NSDateComponents NSCalendar::components(NSDate date) const {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::GregorianCalendar fields = calendar(zone_);
+    fields.setTime(std::round(date.timeIntervalSince1970() * 1000), status);
+    const auto get = [&](UCalendarDateFields field) { return fields.get(field, status); };
+    return {get(UCAL_EXTENDED_YEAR), get(UCAL_MONTH) + 1, get(UCAL_DATE),       get(UCAL_HOUR_OF_DAY),
+            get(UCAL_MINUTE),        get(UCAL_SECOND),    get(UCAL_DAY_OF_WEEK)};
+}
+
+NSDate NSCalendar::dateFromComponents(const NSDateComponents& fields) const {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::GregorianCalendar date = calendar(zone_);
+    date.clear();
+    date.set(UCAL_EXTENDED_YEAR, fields.year);
+    date.set(UCAL_MONTH, fields.month - 1);
+    date.set(UCAL_DATE, fields.day);
+    date.set(UCAL_HOUR_OF_DAY, fields.hour);
+    date.set(UCAL_MINUTE, fields.minute);
+    date.set(UCAL_SECOND, fields.second);
+    return NSDate(date.getTime(status) / 1000);
+}
+
+int NSCalendar::daysBetween(NSDate from, NSDate to) const {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::GregorianCalendar fields = calendar(zone_);
+    fields.setTime(std::round(from.timeIntervalSince1970() * 1000), status);
+    return fields.fieldDifference(std::round(to.timeIntervalSince1970() * 1000), UCAL_DATE, status);
+}

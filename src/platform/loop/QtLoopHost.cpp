@@ -1,0 +1,65 @@
+#include "platform/loop/QtLoopHost.h"
+
+#include <QApplication>
+#include <QTimer>
+#include <cmath>
+
+struct QtLoopHost::Private {
+    std::unique_ptr<QApplication> application;  // only when we made it
+    QTimer timer;                               // fires when the run loop's next call is due
+};
+
+QtLoopHost& QtLoopHost::install() {
+    static QtLoopHost* host = new QtLoopHost;
+    return *host;
+}
+
+QtLoopHost::QtLoopHost() {
+    std::unique_ptr<QApplication> application;
+    if (!QCoreApplication::instance()) {
+        static int argc = 1;
+        static char name[] = "kestclient";
+        static char* argv[] = {name, nullptr};
+        QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web views need it, set this early
+        application = std::make_unique<QApplication>(argc, argv);
+        application->setQuitOnLastWindowClosed(false);
+    }
+    d_ = std::make_unique<Private>();
+    d_->application = std::move(application);
+    d_->timer.setSingleShot(true);
+    d_->timer.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&d_->timer, &QTimer::timeout, [] {
+        if (!RunLoop::main().hasManualClock()) RunLoop::main().runTurn();
+    });
+    RunLoop::main().setHost(this);
+    wakeAfter(0);
+}
+
+QtLoopHost::~QtLoopHost() {
+    RunLoop::main().setHost(nullptr);
+}
+
+int QtLoopHost::exec() {
+    return QApplication::exec();
+}
+
+void QtLoopHost::quit(int status) {
+    QApplication::exit(status);
+}
+
+void QtLoopHost::wakeAfter(NSTimeInterval seconds) {
+    const auto start = [this, seconds] {
+        if (seconds < 0) return d_->timer.stop();
+        const int wait = int(std::ceil(std::min(seconds, 86400.0) * 1000));
+        if (!d_->timer.isActive() || wait < d_->timer.remainingTime()) d_->timer.start(wait);
+    };
+    if (RunLoop::isMainThread())
+        start();
+    else
+        QMetaObject::invokeMethod(&d_->timer, start, Qt::QueuedConnection);
+}
+
+void QtLoopHost::handleEvents() {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QCoreApplication::processEvents();
+}
