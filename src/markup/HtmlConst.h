@@ -23,6 +23,8 @@ class HtmlConst {
     /// among them, are "unknown" here, as is every number without a name.
     static const char* TagIdToName(int id);
 
+    /// The name of a tag with a number, shared by all its elements.
+    static const JRef<String*>& tagName(_HTMLID id);
     static _HTMLID tagId(std::string_view name);
     static HtmlAttrId attrId(std::string_view name);
 };

@@ -1,0 +1,403 @@
+#include "markup/HtmlParser.h"
+
+#include <algorithm>
+
+#include "markup/Attribute.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "os/AttributeLink.h"
+#include "os/Integer.h"
+#include "os/ResMng.h"
+#include "os/XmlParser.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
+
+namespace {
+constexpr unsigned LinkTextColor = 0xFF333333;
+/// Inline tags hand their children on to the element around them, so a few thousand of them, nested, could
+/// fill the memory.
+constexpr int MostHandedOn = 2'000'000;
+
+JRef<String*> stringOf(std::string_view text) {
+    return new String(text.data(), 0, static_cast<int>(text.size()));
+}
+
+/// Without white space at both ends and without tabs and carriage returns inside.
+JRef<String*> trimStringBlank(std::string_view text) {
+    text = trimmed(text);
+    if (text.find_first_of("\t\r") == text.npos) return stringOf(text);
+    std::string kept(text);
+    std::erase_if(kept, [](char c) { return c == '\t' || c == '\r'; });
+    return new String(kept);
+}
+
+/// The tag's name in lower case.
+JRef<String*> elementName(std::string_view written, _HTMLID tag) {
+    const bool hasOtherName = tag == TagUnknown || tag == TagHtml;  // the latter may be written "uixml"
+    return hasOtherName ? stringOf(written)->toLowerCase() : HtmlConst::tagName(tag);
+}
+
+/// The name is given in lower case; the attribute's may be written in any.
+bool isNamed(const XmlParser::Attribute& attribute, std::string_view name) {
+    return std::equal(attribute.name.begin(), attribute.name.end(), name.begin(), name.end(),
+                      [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
+}
+
+/// Adds a piece of style, with a ";" between it and what stands there.
+void addStyle(std::string& style, const JRef<String*>& more) {
+    if (isEmpty(more)) return;
+    if (!style.empty() && style.back() != ';') style += ';';
+    style += more->str();
+}
+
+/// Builds one page's tree from the tokenizer's events.
+class TreeBuilder {
+  public:
+    TreeBuilder(XmlParser& tokenizer, HtmlDocument* document) : tokenizer_(tokenizer), document_(document) {}
+    JRef<Element*> build();
+
+  private:
+    void startTag();
+    void endTag();
+    void addText();
+    JRef<Element*> makeElement(int tag);
+    void openElement(const JRef<Element*>& element);
+    void closeElement();
+    void handOnChildren(Element* element);
+    void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
+    void addPreformatted();
+    void addSheetText();
+    void putTextAttribute(Element* element);
+    JRef<AttributeFont*> fontInside(int tag) const;
+    JRef<AttributeLink*> linkOfTag() const;
+
+    XmlParser& tokenizer_;
+    HtmlDocument* const document_;
+    JRef<Element*> root_;
+    Element* current_ = nullptr;
+    JRef<AttributeFont*> font_ = new AttributeFont();
+    std::vector<JRef<AttributeFont*>> outerFonts_;
+    JRef<AttributeLink*> link_;
+    JRef<String*> pendingUrlType_;  // of the last link, for the first text in it
+    bool preformatted_ = false;
+    int handedOn_ = 0;
+};
+
+JRef<Element*> TreeBuilder::build() {
+    while (true) {
+        switch (tokenizer_.read()) {
+            case EventFault:
+            case EventBrokenText:
+                return nullptr;
+            case EventEndOfDocument:
+                return root_;
+            case EventStartTag:
+                startTag();
+                break;
+            case EventEndTag:
+                endTag();
+                if (handedOn_ > MostHandedOn) return nullptr;
+                break;
+            case EventText:
+                if (current_) addText();
+                break;
+            case EventComment:
+                if (current_ && current_->tagId == TagScript) {
+                    current_->attributes->setAttribute(AttrValue, stringOf(tokenizer_.text()));
+                }
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+JRef<Element*> TreeBuilder::makeElement(int tag) {
+    const JRef<Element*> element = new Element(document_, current_, tokenizer_.getStartOffset(), 0);
+    element->tagId = tag;
+    return element;
+}
+
+void TreeBuilder::openElement(const JRef<Element*>& element) {
+    if (current_) {
+        current_->children.addElement(element);
+    } else {
+        root_ = element;
+    }
+    current_ = element.get();
+}
+
+void TreeBuilder::startTag() {
+    const _HTMLID tag = HtmlConst::tagId(tokenizer_.text());
+    if (tag == TagPre) {
+        preformatted_ = true;
+        return;
+    }
+    if (isInlineTag(tag)) {
+        outerFonts_.push_back(font_);
+        font_ = fontInside(tag);
+        if (tag == TagA) {
+            link_ = linkOfTag();
+            for (const auto& attribute : tokenizer_.attributes()) {
+                if (!isNamed(attribute, "urltype")) continue;
+                pendingUrlType_ = stringOf(attribute.value);
+                break;
+            }
+        }
+    }
+    const JRef<Element*> element = makeElement(isInlineTag(tag) ? int{TagInline} : tag);
+    element->name = elementName(tokenizer_.text(), tag);
+    if (isInlineTag(tag)) element->fontTagId = tag;
+    for (const auto& attribute : tokenizer_.attributes()) {
+        const int id = HtmlConst::attrId(attribute.name);
+        if (id == AttrUnknown) continue;
+        element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, stringOf(attribute.value)));
+    }
+    if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());
+    if (tag == TagNativecomponent || tag == TagUnknown) {
+        element->rawAttributes = new ArrayList();
+        for (const auto& attribute : tokenizer_.attributes()) {
+            element->rawAttributes->addElement(
+                new Attribute(stringOf(attribute.name), stringOf(attribute.value)));
+        }
+    }
+    openElement(element);
+}
+
+void TreeBuilder::endTag() {
+    const _HTMLID tag = HtmlConst::tagId(tokenizer_.text());
+    if (tag == TagPre) {
+        preformatted_ = false;
+        return;
+    }
+    if (tag == TagA && current_ && current_->getElementCount() == 0) {
+        addRun(stringOf(tokenizer_.text()), current_->fontTagId);  // an empty link can still be touched
+    }
+    if (isInlineTag(tag)) {
+        font_ = outerFonts_.empty() ? new AttributeFont() : outerFonts_.back();
+        if (!outerFonts_.empty()) outerFonts_.pop_back();
+        if (tag == TagA) link_ = nullptr;
+        if (current_) handOnChildren(current_);
+    }
+    if (current_) closeElement();
+}
+
+/// The tokenizer has checked that tags close in order, so the current element is the one that ends.
+void TreeBuilder::closeElement() {
+    current_->endOffset = tokenizer_.getEndOffset();
+    current_ = current_->parent;
+}
+
+void TreeBuilder::handOnChildren(Element* element) {
+    Element* outer = element->parent;
+    if (!outer) return;
+    handedOn_ += element->getElementCount();
+    for (int i = 0; i < element->getElementCount(); ++i) {
+        outer->children.addElement(element->getElement(i));
+        element->getElement(i)->parent = outer;
+    }
+}
+
+void TreeBuilder::addRun(const JRef<String*>& text, int fontTag) {
+    const JRef<Element*> run = makeElement(TagText);
+    run->endOffset = tokenizer_.getEndOffset();
+    run->fontTagId = fontTag;
+    run->attributes->setAttribute(AttrValue, text);
+    putTextAttribute(run.get());
+    current_->children.addElement(run);
+}
+
+void TreeBuilder::addText() {
+    const std::string_view text = tokenizer_.text();
+    const int tag = current_->tagId;
+    if (tag == TagTextarea || tag == TagLi || tag == TagArtfont) {
+        current_->attributes->setAttribute(AttrValue, trimStringBlank(text));
+        return;
+    }
+    if (text.empty()) return;
+    if (tag == TagSheet) addSheetText();
+    if (preformatted_) {
+        addPreformatted();
+        return;
+    }
+    const JRef<String*> shown = tag == TagScript ? stringOf(text) : trimStringBlank(text);
+    if (shown->length() == 0) return;
+    if (tag == TagLabel) {
+        current_->attributes->setAttribute(AttrValue, shown);
+        putTextAttribute(current_);
+    } else {
+        addRun(shown, tag == TagInline ? current_->fontTagId : int{TagUnknown});
+    }
+}
+
+/// Charts read the text of a sheet as it stands.
+void TreeBuilder::addSheetText() {
+    const JRef<Element*> run = makeElement(TagText);
+    run->endOffset = tokenizer_.getEndOffset();
+    AttributeSet& attributes = *run->attributes;
+    attributes.setAttribute(AttrFontState, font_);
+    attributes.setAttribute(AttrValue, stringOf(tokenizer_.text()));
+    if (font_->width)
+        attributes.setAttribute(AttrWidth, AttributeSet::parseAttribute(AttrWidth, font_->width));
+    attributes.setAttribute(AttrStyle, font_->styleText);
+    attributes.setAttribute(AttrLinkRecord, link_);
+    current_->children.addElement(run);
+}
+
+void TreeBuilder::addPreformatted() {
+    ArrayList lines;
+    Utils::splitTextLines(stringOf(tokenizer_.text()), lines);
+    for (int i = 0; i < lines.length(); ++i) {
+        if (i > 0) {
+            const JRef<Element*> lineBreak = makeElement(TagBr);
+            lineBreak->name = HtmlConst::tagName(TagBr);
+            current_->children.addElement(lineBreak);
+        }
+        addRun(lines.at<String*>(i));
+    }
+}
+
+/// Gives a text what the tags around it say: font, link, style and names.
+void TreeBuilder::putTextAttribute(Element* element) {
+    AttributeSet& attributes = *element->attributes;
+    const auto putUnlessEmpty = [&](int id, const JRef<String*>& text) {
+        if (!isEmpty(text)) attributes.setAttribute(id, text);
+    };
+    attributes.setAttribute(AttrFontState, font_);
+    putUnlessEmpty(AttrSize, font_->sizeText);
+    putUnlessEmpty(AttrColor, font_->colorText);
+    putUnlessEmpty(AttrFilename, font_->fileName);
+    putUnlessEmpty(AttrUrltype, font_->urlType);
+    attributes.setAttribute(AttrId, font_->id);
+    attributes.setAttribute(AttrClass, font_->className);
+    attributes.setAttribute(AttrLandclass, font_->landClass);
+    putUnlessEmpty(AttrUrltype, pendingUrlType_);
+    pendingUrlType_ = nullptr;
+
+    std::string style = font_->styleText ? font_->styleText->str() : std::string();
+    std::string landStyle = font_->landStyle ? font_->landStyle->str() : std::string();
+    if (link_) {
+        attributes.setAttribute(AttrLinkRecord, link_);
+        attributes.setAttribute(AttrId, link_->id);
+        attributes.setAttribute(AttrName, link_->name);
+        attributes.setAttribute(AttrClass, link_->className);
+        attributes.setAttribute(AttrLandclass, link_->landClass);
+        // The link's style came with the font already, unless another tag inside has its own.
+        if (link_->style && link_->style->str() != style) addStyle(style, link_->style);
+        if (link_->landStyle && link_->landStyle->str() != landStyle) addStyle(landStyle, link_->landStyle);
+    }
+    const auto putStyle = [&](int id, std::string& text) {
+        if (text.empty()) return;
+        if (text.back() != ';') text += ';';
+        attributes.setAttribute(id, new String(text));
+    };
+    putStyle(AttrStyle, style);
+    putStyle(AttrLandstyle, landStyle);
+
+    if (element->parent && element->parent->tagId == TagInline) {
+        const AttributeSet& outer = *element->parent->attributes;
+        attributes.setAttribute(AttrFilename, outer.getAttribute(AttrFilename));
+        attributes.setAttribute(AttrUrltype, outer.getAttribute(AttrUrltype));
+    }
+}
+
+/// The font state inside an inline tag, made from the one around it and the tag's attributes.
+JRef<AttributeFont*> TreeBuilder::fontInside(int tag) const {
+    const JRef<AttributeFont*> font = font_->clone();
+    font->size = AttributeFont::DefaultSize;
+    const std::pair<std::string_view, JRef<String*> AttributeFont::*> texts[] = {
+        {"size", &AttributeFont::sizeText},
+        {"color", &AttributeFont::colorText},
+        {"style", &AttributeFont::styleText},
+        {"class", &AttributeFont::className},
+        {"landstyle", &AttributeFont::landStyle},
+        {"landclass", &AttributeFont::landClass},
+        {"id", &AttributeFont::id},
+        {"width", &AttributeFont::width},
+        {"height", &AttributeFont::height},
+        {"filename", &AttributeFont::fileName},
+        {"urltype", &AttributeFont::urlType}};
+    for (const auto& attribute : tokenizer_.attributes()) {
+        const JRef<String*> value = stringOf(attribute.value);
+        for (const auto& [name, field] : texts) {
+            if (isNamed(attribute, name)) font.get()->*field = value;
+        }
+        if (isNamed(attribute, "size")) {
+            bool isNoSize = false;
+            const double factor = Utils::getEmSize(value, isNoSize);
+            font->sizeGiven = true;
+            font->size = static_cast<uint8_t>(AttributeFont::DefaultSize * (factor > 0 ? factor : 1));
+        } else if (isNamed(attribute, "color")) {
+            font->color = Utils::parseColorStr(value, LinkTextColor);
+        } else if (isNamed(attribute, "align")) {
+            font->align = static_cast<uint8_t>(AttributeSet::parseAlign(value));
+        }
+    }
+    font->tagIds->addElement(new Integer(tag));
+    switch (tag) {
+        case TagB:
+        case TagStrong:
+            font->style |= AttributeFont::Bold;
+            break;
+        case TagI:
+            font->style |= AttributeFont::Italic;
+            break;
+        case TagU:
+            font->style |= AttributeFont::Underline;
+            break;
+        case TagSuperscript:
+            font->decoration |= AttributeFont::Superscript;
+            break;
+        case TagStrike:
+            font->decoration |= AttributeFont::StrikeThrough;
+            break;
+        case TagBig:
+            font->size = 18;
+            break;
+        case TagSmall:
+            font->size = 10;
+            break;
+        case TagA:
+            font->style |= AttributeFont::Underline;
+            font->color = LinkTextColor;
+            break;
+        default:
+            break;
+    }
+    return font;
+}
+
+JRef<AttributeLink*> TreeBuilder::linkOfTag() const {
+    const JRef<AttributeLink*> link = new AttributeLink();
+    const std::pair<std::string_view, JRef<String*> AttributeLink::*> texts[] = {
+        {"href", &AttributeLink::link},           {"id", &AttributeLink::id},
+        {"name", &AttributeLink::name},           {"class", &AttributeLink::className},
+        {"landclass", &AttributeLink::landClass}, {"style", &AttributeLink::style},
+        {"landstyle", &AttributeLink::landStyle}};
+    for (const auto& attribute : tokenizer_.attributes()) {
+        const JRef<String*> value = stringOf(attribute.value);
+        for (const auto& [name, field] : texts) {
+            if (isNamed(attribute, name)) link.get()->*field = value;
+        }
+        if (isNamed(attribute, "target")) link->target = static_cast<char>(Utils::getTarget(value));
+    }
+    return link;
+}
+}  // namespace
+
+HtmlParser::HtmlParser() = default;
+HtmlParser::~HtmlParser() = default;
+
+JRef<Element*> HtmlParser::parse(const JRef<String*>& markup, HtmlDocument* document) {
+    tokenizer_ = std::make_unique<XmlParser>(markup);
+    return TreeBuilder(*tokenizer_, document).build();
+}
+
+JRef<String*> HtmlParser::getErrorStr() const {
+    return newString(ResMng::getResVal("common.xmlloaderror")->str() + "\r\n" +
+                     ResMng::getResVal("common.jserrorlinenumber")->str() +
+                     std::to_string(tokenizer_ ? tokenizer_->lineNumber() : 1));
+}

@@ -1,0 +1,197 @@
+#include "os/utils/Text.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "os/Numbers.h"
+#include "platform/device/NSRegularExpression.h"
+#include "platform/device/UIDevice.h"
+
+namespace {
+bool isDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+bool isLetter(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+bool hasOnly(const JRef<String*>& text, bool (*allowed)(char)) {
+    return !text || std::all_of(text->str().begin(), text->str().end(), allowed);
+}
+
+/// Cuts at each separator; the next piece begins so many bytes after the start of one.
+JRef<ArrayList*> split(const JRef<String*>& text, const char* separator, int advance, bool keepEmptyEnd) {
+    const JRef<ArrayList*> pieces = new ArrayList();
+    if (!text) return pieces;
+    int at = text->indexOf(separator, 0);
+    if (at < 0 || advance == 0) {
+        pieces->addElement(text);
+        return pieces;
+    }
+    int start = 0;
+    for (; at >= 0; at = text->indexOf(separator, start)) {
+        pieces->addElement(text->substring(start, at));
+        start = at + advance;
+    }
+    if (keepEmptyEnd || start < text->length()) pieces->addElement(text->substring(start));
+    return pieces;
+}
+}  // namespace
+
+JRef<ArrayList*> Utils::splitStr(const JRef<String*>& text, const char* separator) {
+    return split(text, separator, 1, true);
+}
+
+JRef<ArrayList*> Utils::splitString(const JRef<String*>& text, const char* separator) {
+    return split(text, separator, separator ? static_cast<int>(std::strlen(separator)) : 0, false);
+}
+
+void Utils::splitTextWithchar(const JRef<String*>& text, char separator, ArrayList& into) {
+    if (isEmpty(text)) return;
+    const std::string& all = text->str();
+    for (size_t start = 0, end; start < all.size(); start = end + 1) {
+        end = std::min(all.find(separator, start), all.size());
+        into.addElement(new String(all.data(), static_cast<int>(start), static_cast<int>(end - start)));
+    }
+}
+
+void Utils::splitTextLines(const JRef<String*>& text, ArrayList& into) {
+    if (isEmpty(text)) return;
+    if (text->indexOf('\n') < 0) {
+        into.addElement(text);
+        return;
+    }
+    std::string line;
+    for (const char c : text->str()) {
+        if (c == '\n') {
+            into.addElement(new String(line));
+            line.clear();
+        } else if (c == '\t') {
+            line += "    ";
+        } else if (c != '\r') {
+            line += c;
+        }
+    }
+    if (!line.empty()) into.addElement(new String(line));
+}
+
+JRef<String*> Utils::getMiddleString(const JRef<String*>& text, const JRef<String*>& start,
+                                     const JRef<String*>& end, const char* defaultValue) {
+    const int before = text ? text->indexOf(start, 0) : -1;
+    if (before < 0) return new String(defaultValue);
+    const int from = before + start->length();
+    const int to = text->indexOf(end, from);
+    return to < 0 ? new String(defaultValue) : text->substring(from, to);
+}
+JRef<String*> Utils::getMiddleString(const JRef<String*>& text, const char* start, const char* end,
+                                     const char* defaultValue) {
+    return getMiddleString(text, newString(start), newString(end), defaultValue);
+}
+
+int Utils::parseToInt(const JRef<String*>& text, int defaultValue) {
+    if (!text) return defaultValue;
+    const int point = text->indexOf('.');
+    const JRef<String*> whole = point > 0 ? text->substring(0, point) : text;
+    const bool number = whole->length() > 0 && hasOnly(whole, [](char c) { return isDigit(c) || c == '-'; });
+    return number ? static_cast<int>(std::strtol(whole->c_str(), nullptr, 10)) : defaultValue;
+}
+
+bool Utils::IsNumber(const JRef<String*>& text, bool dotsAllowed) {
+    return dotsAllowed ? isNumber(text) : hasOnly(text, isDigit);
+}
+bool Utils::isNumber(const JRef<String*>& text) {
+    return hasOnly(text, [](char c) { return isDigit(c) || c == '.'; });
+}
+
+double Utils::strToDouble(const JRef<String*>& text, double defaultValue) {
+    return isEmpty(text) ? defaultValue : readDouble(text->str());
+}
+
+int Utils::hexToInt32(const JRef<String*>& text) {
+    unsigned value = 0;
+    for (const char c : text ? text->str() : std::string()) {
+        const int digit = isDigit(c)             ? c - '0'
+                          : c >= 'a' && c <= 'f' ? c - 'a' + 10
+                          : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                                 : 0;
+        value = value * 16 + digit;
+    }
+    return static_cast<int>(value);
+}
+
+JRef<String*> Utils::parseFileSizeToString(int64_t size) {
+    if (size < 1024) return newString(std::to_string(size) + "Byte");
+    if (size < 1024 * 1024) return newString(fixedDecimals(size / 1024.0, 1) + "KB");
+    return newString(fixedDecimals(size / (1024.0 * 1024), 1) + "MB");
+}
+
+int Utils::random(int from, int to) {
+    const auto [low, high] = std::minmax(from, to);
+    return static_cast<int>(low + std::rand() % (int64_t(high) - low + 1));
+}
+
+int Utils::compareVersion(JRef<String*>& a, JRef<String*>& b) {
+    for (JRef<String*>* version : {&a, &b}) {
+        if (!*version || (*version)->equalsIgnoreCase("null")) *version = new String();
+    }
+    const JRef<ArrayList*> partsA = splitStr(a, "."), partsB = splitStr(b, ".");
+    for (int i = 0; i < std::min(partsA->length(), partsB->length()); ++i) {
+        const int numberA = partsA->at<String*>(i)->parseToInt(0),
+                  numberB = partsB->at<String*>(i)->parseToInt(0);
+        if (numberA != numberB) return numberA > numberB ? 1 : -1;
+    }
+    return (partsA->length() > partsB->length()) - (partsA->length() < partsB->length());
+}
+
+bool Utils::isCurrentVersionValid(float leastVersion) {
+    return leastVersion <= static_cast<float>(UIDevice::currentDevice().systemVersionNumber());
+}
+
+bool Utils::IsValidateEmail(const JRef<String*>& text) {
+    if (isEmpty(text)) return true;
+    const int at = text->indexOf('@');
+    if (at <= 0 || text->lastIndexOf('@') != at) return false;
+    const JRef<String*> domain = text->substring(at + 1);
+    const int point = domain->lastIndexOf('.');
+    if (domain->startsWith(".") || point < 1 || point == domain->length() - 1) return false;
+    return hasOnly(text, [](char c) {
+        return isLetter(c) || isDigit(c) || c == '-' || c == '.' || c == '_' || c == '@';
+    });
+}
+bool Utils::IsValidatePhoneNumber(const JRef<String*>& text) {
+    return hasOnly(text, [](char c) { return isDigit(c) || c == '-' || c == '+'; });
+}
+bool Utils::IsValidateNumber(const JRef<String*>& text) {
+    return hasOnly(text, [](char c) { return isDigit(c) || c == '-' || c == '.'; });
+}
+bool Utils::IsValidateEnglish(const JRef<String*>& text) {
+    return hasOnly(text, [](char c) { return isLetter(c) || isDigit(c) || c == ' '; });
+}
+
+bool Utils::isContainSpecialCharacter(const JRef<ByteStream*>& text, const char* characters) {
+    return text && std::strpbrk(text->c_str(), characters) != nullptr;
+}
+
+bool Utils::isTrueIp(const JRef<String*>& text) {
+    static const auto pattern = NSRegularExpression::create(
+        R"(\b(?:(?:\d{1,3}\.){3}\d{1,3}|(?:[a-zA-Z0-9][a-zA-Z0-9\-]{0,61}?[a-zA-Z0-9]\.)+[a-zA-Z]{2,6})\b)");
+    return text && pattern->firstMatch(text->GetNSString());
+}
+
+std::string Utils::charToNSString(const char* text) {
+    return String(text).GetNSString();
+}
+std::string Utils::intToNSString(int value) {
+    return std::to_string(value);
+}
+std::string Utils::boolToNSString(bool value) {
+    return value ? "true" : "false";
+}
+int Utils::nsstringToInt(const std::optional<std::string>& text, int defaultValue) {
+    return parseToInt(newString(text.value_or("")), defaultValue);
+}
+JRef<String*> Utils::nsstringToString(const std::optional<std::string>& text, const char* defaultValue) {
+    return text ? new String(*text) : new String(defaultValue);
+}
+bool Utils::nsstringToBool(const std::optional<std::string>& text, bool defaultValue) {
+    return text == "true" ? true : text == "false" ? false : defaultValue;
+}
