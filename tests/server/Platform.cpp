@@ -1,0 +1,313 @@
+#include "Platform.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+#include "Packages.h"
+
+namespace standin {
+namespace {
+
+std::string readFile(const std::string& path) {
+    std::ifstream in(path, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(in), {});
+}
+
+bool isFile(const std::string& path) {
+    return std::filesystem::is_regular_file(path);
+}
+
+std::string base64(const std::string& bytes) {
+    static const char digits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string text;
+    for (size_t i = 0; i < bytes.size(); i += 3) {
+        unsigned group = 0;
+        for (size_t k = 0; k < 3; ++k)
+            group = group << 8 | (i + k < bytes.size() ? static_cast<unsigned char>(bytes[i + k]) : 0);
+        for (int k = 0; k < 4; ++k) text += i + k > bytes.size() ? '=' : digits[group >> (18 - 6 * k) & 63];
+    }
+    return text;
+}
+
+std::string escaped(const std::string& text) {
+    std::string safe;
+    for (char c : text) {
+        if (c == '&')
+            safe += "&amp;";
+        else if (c == '<')
+            safe += "&lt;";
+        else if (c == '>')
+            safe += "&gt;";
+        else if (c == '"')
+            safe += "&quot;";
+        else
+            safe += c;
+    }
+    return safe;
+}
+
+std::string quoted(const std::string& text) {
+    std::string json = "\"";
+    for (char c : text) {
+        if (c == '"' || c == '\\') json += '\\';
+        if (c == '\n')
+            json += "\\n";
+        else if (static_cast<unsigned char>(c) < 32)
+            json += ' ';
+        else
+            json += c;
+    }
+    return json + '"';
+}
+
+const char* contentType(const std::string& path) {
+    static const std::pair<const char*, const char*> types[] = {
+        {".xhtml", "application/uixml+xml; charset=UTF-8"},
+        {".png", "image/png"},
+        {".gif", "image/gif"},
+        {".jpg", "image/jpeg"},
+        {".xml", "text/xml; charset=UTF-8"},
+        {".json", "application/json; charset=UTF-8"},
+        {".html", "text/html; charset=UTF-8"},
+        {".txt", "text/plain; charset=UTF-8"}};
+    for (const auto& [ending, type] : types)
+        if (path.ends_with(ending)) return type;
+    return "application/octet-stream";
+}
+
+/// The path behind scheme and host, without query; never one that leaves the folder.
+std::string pathOf(std::string url) {
+    if (const size_t scheme = url.find("://"); scheme != std::string::npos) {
+        const size_t slash = url.find('/', scheme + 3);
+        url = slash == std::string::npos ? "" : url.substr(slash);
+    }
+    url = url.substr(0, url.find_first_of("?#"));
+    url.erase(0, url.find_first_not_of('/'));
+    if (url.find("..") != std::string::npos) return "";
+    return url.empty() ? "index.xhtml" : url;
+}
+
+Answer text(const char* type, const std::string& body, int status = 200) {
+    return {status, {{"Content-Type", type}}, body};
+}
+
+Answer xml(const std::string& body) {
+    return text("text/xml; charset=UTF-8", body);
+}
+
+Answer fault(int code, const std::string& message) {
+    return xml("<fault><faultcode>" + std::to_string(code) + "</faultcode><faultstring>" + escaped(message) +
+               "</faultstring><faultactor>stand-in</faultactor><detail></detail></fault>");
+}
+
+/// A file as the platform sends one: its name in Base64, and only the rest when the client has a part of it.
+Answer attachment(const std::string& name, const std::string& content, const Request& request) {
+    Answer answer = text("application/octet-stream", content);
+    answer.headers.emplace_back("Content-Disposition", "attachment;filename=" + base64(name));
+    size_t from = 0;
+    if (sscanf(request["range"].c_str(), "bytes=%zu-", &from) == 1 && from < content.size()) {
+        answer.body.erase(0, from);
+        answer.headers.emplace_back("Content-Range", "bytes " + std::to_string(from) + "-" +
+                                                         std::to_string(content.size() - 1) + "/" +
+                                                         std::to_string(content.size()));
+    }
+    return answer;
+}
+
+}  // namespace
+
+bool Platform::scrambles(const Request& request) const {
+    return key_.size() == 1024 && request.path.starts_with("/process/") &&
+           !request["session-keepcookie"].empty();
+}
+
+Request Platform::readable(const Request& request) const {
+    Request plain = request;
+    if (scrambles(request))
+        for (size_t i = 0; i < plain.body.size(); ++i) plain.body[i] ^= key_[i % 1024];
+    return plain;
+}
+
+// An answer is scrambled when its request was: the client takes the switch from the answer before it.
+Answer Platform::answer(const Request& request) {
+    if (!request.path.starts_with("/process/")) return file(request.path, request);
+    Answer answer = answerCommand(request["cmd"], request);
+    answer.headers.emplace_back("Accept-Feature", "breakpointupload;appdiffupdate");
+    answer.headers.emplace_back("Set-Cookie", "session=standin; Path=/");
+    if (!key_.empty()) answer.headers.emplace_back("session-keepcookie", "x=1");
+    if (scrambles(request))
+        for (size_t i = 0; i < answer.body.size(); ++i) answer.body[i] ^= key_[i % 1024];
+    return answer;
+}
+
+Answer Platform::answerCommand(const std::string& cmd, const Request& request) {
+    // A file "answers/CMD.xml" or ".json" wins over everything built in.
+    for (const char* ending : {".xml", ".json"})
+        if (const std::string path = root_ + "/answers/" + cmd + ending; !cmd.empty() && isFile(path))
+            return text(contentType(path), readFile(path));
+
+    if (cmd == "GETAPPLIST") return appList();
+    if (cmd == "GETAPP") return app(request);
+    if (cmd == "QUERYLATESTAPP") return latestApp(request);
+    if (cmd == "URLREQ") return page(request);
+    if (cmd == "FORMSUBMIT") return submit(request);
+    if (cmd == "QUERYFORMSUBMITSTAT") return submitState(request);
+    if (cmd == "DOWNLOAD") return download(request);
+    if (cmd == "AJAXREQ") return ajax(request);
+    if (cmd == "QUERYLATESTCLIENT") return xml("<client><latestversion>null</latestversion></client>");
+    if (cmd == "GETCLIENTSTARTUPIMAGE") return xml("<result></result>");
+    return text("text/plain", "");
+}
+
+Answer Platform::appList() const {
+    std::string list;
+    std::vector<std::string> names;
+    std::error_code failed;
+    for (const auto& entry : std::filesystem::directory_iterator(root_ + "/apps", failed))
+        names.push_back(entry.path().filename().string());
+    std::sort(names.begin(), names.end());
+    for (const std::string& name : names) {
+        const Files files = readFolder(root_ + "/apps/" + name + "/" + offeredVersion(name));
+        const auto config = files.find("config.xml");
+        if (config == files.end()) continue;
+        size_t size = 0;
+        for (const auto& each : files) size += each.second.size();
+        const size_t start = config->second.find("<app");
+        if (start == std::string::npos) continue;
+        list += "<app size=\"" + std::to_string(size / 1024 + 1) + "KB\"" + config->second.substr(start + 4);
+    }
+    return xml("<?xml version=\"1.0\" encoding=\"UTF-8\"?><applist>" + list + "</applist>");
+}
+
+std::string Platform::offeredVersion(const std::string& appId) const {
+    const std::vector<std::string> all = versions(root_ + "/apps/" + appId);
+    if (all.empty()) return "";
+    std::lock_guard lock(mutex_);
+    const auto fetched = fetched_.find(appId);
+    return all[fetched == fetched_.end() ? 0 : std::min(fetched->second, all.size() - 1)];
+}
+
+Answer Platform::app(const Request& request) {
+    const std::string id = request["appid"];
+    const std::string version = id.find('/') == std::string::npos ? offeredVersion(id) : "";
+    if (version.empty()) return fault(3001, "There is no app " + id);
+    const bool onlyChanges = request["gettype"] == "1" && !request.body.empty();
+    const Files files = readFolder(root_ + "/apps/" + id + "/" + version);
+    {
+        std::lock_guard lock(mutex_);
+        ++fetched_[id];
+    }
+    Answer answer =
+        attachment(id + ".zip", onlyChanges ? difference(request.body, files) : fullPackage(files), request);
+    if (onlyChanges) answer.headers.emplace_back("Gettype", "1");
+    return answer;
+}
+
+Answer Platform::latestApp(const Request& request) const {
+    const std::string version = offeredVersion(request["appid"]);
+    return xml("<app><latestversion>" + (version.empty() ? request["appversion"] : version) +
+               "</latestversion><msg></msg><updatepolicy>3</updatepolicy></app>");
+}
+
+Answer Platform::page(const Request& request) const {
+    const std::string path = pathOf(request.field("url"));
+    for (const char* folder : {"/pages/", "/files/"})
+        if (isFile(root_ + folder + path)) return text(contentType(path), readFile(root_ + folder + path));
+    return fault(404, "There is no page " + path);
+}
+
+Answer Platform::download(const Request& request) const {
+    const std::string path = pathOf(request.field("url"));
+    for (const char* folder : {"/files/", "/pages/"})
+        if (isFile(root_ + folder + path))
+            return attachment(path.substr(path.rfind('/') + 1), readFile(root_ + folder + path), request);
+    return fault(404, "There is no file " + path);
+}
+
+// The page behind the form's address with "${fields}" replaced by what the form sent.
+Answer Platform::submit(const Request& request) {
+    std::string body = request.body;
+    if (const std::string id = request["formsubmitid"]; !id.empty()) {
+        store(request);
+        std::lock_guard lock(mutex_);
+        body = uploads_[id];
+    }
+    std::string list;
+    Request whole;
+    whole.body = body;
+    for (const auto& [key, value] : whole.fields()) {
+        if (!key.starts_with('#') && !key.starts_with('@')) continue;
+        const bool isContent = key.find(".data=") != std::string::npos;
+        list += "<div class=\"row\"><font class=\"name\">" + escaped(key.substr(1, key.find(".data=") - 1)) +
+                "</font><font class=\"value\">" +
+                escaped(isContent ? std::to_string(value.size()) + " bytes" : value) + "</font></div>";
+    }
+    const std::string path = pathOf(whole.field("url"));
+    std::string markup = isFile(root_ + "/pages/" + path) ? readFile(root_ + "/pages/" + path)
+                                                          : "<html><body>${fields}</body></html>";
+    if (const size_t at = markup.find("${fields}"); at != std::string::npos) markup.replace(at, 9, list);
+    return text("application/uixml+xml; charset=UTF-8", markup);
+}
+
+void Platform::store(const Request& request) {
+    size_t from = 0, last = 0, total = 0;
+    sscanf(request["Content-Range"].c_str(), "bytes %zu-%zu/%zu", &from, &last, &total);
+    std::lock_guard lock(mutex_);
+    std::string& part = parts_[request["formsubmitid"]];
+    part.resize(std::min(part.size(), from));
+    part += request.body;
+    if (part.size() < total) return;
+    uploads_[request["formsubmitid"]] = std::move(part);
+    parts_.erase(request["formsubmitid"]);
+}
+
+void Platform::keepPart(const Request& request) {
+    if (!request["formsubmitid"].empty()) store(readable(request));
+}
+
+Answer Platform::submitState(const Request& request) const {
+    std::lock_guard lock(mutex_);
+    const auto part = parts_.find(request["formsubmitid"]);
+    return xml("<state><receivedlength>" + std::to_string(part == parts_.end() ? 0 : part->second.size()) +
+               "</receivedlength></state>");
+}
+
+Answer Platform::ajax(const Request& request) const {
+    Request direct;
+    direct.method = request.field("method") == "2" ? "POST" : "GET";
+    direct.body = request.field("content");
+    for (const auto& [key, value] : request.fields())
+        if (key.starts_with("c_")) direct.headers.emplace_back(key.substr(2), value);
+    return file("/" + pathOf(request.field("url")), direct);
+}
+
+/// What any web server would answer; "/echo" tells what it got.
+Answer Platform::file(const std::string& path, const Request& request) const {
+    if (path.starts_with("/echo")) {
+        std::string headers;
+        for (const auto& [name, value] : request.headers)
+            headers += (headers.empty() ? "" : ",") + quoted(name) + ":" + quoted(value);
+        return text("application/json; charset=UTF-8", "{\"method\":" + quoted(request.method) +
+                                                           ",\"headers\":{" + headers +
+                                                           "},\"body\":" + quoted(request.body) + "}");
+    }
+    const std::string name = pathOf(path);
+    for (const char* folder : {"/pages/", "/files/"})
+        if (isFile(root_ + folder + name)) return text(contentType(name), readFile(root_ + folder + name));
+    return text("text/plain", "There is nothing at " + path + "\n", 404);
+}
+
+void Platform::forgetClients() {
+    std::lock_guard lock(mutex_);
+    fetched_.clear();
+    parts_.clear();
+    uploads_.clear();
+}
+
+std::map<std::string, std::string> Platform::uploads() const {
+    std::lock_guard lock(mutex_);
+    return uploads_;
+}
+
+}  // namespace standin

@@ -1,0 +1,52 @@
+// The platform's side of the protocol: what each "cmd" is answered with from the folder's apps, pages and
+// files. Everything in the folder is read anew for each request, so it can be changed while the server runs.
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <string>
+
+#include "Exchange.h"
+
+namespace standin {
+
+class Platform {
+  public:
+    explicit Platform(std::string root) : root_(std::move(root)) {}
+
+    Answer answer(const Request& request);
+    /// The request with its body unscrambled.
+    Request readable(const Request& request) const;
+    void setKey(const std::string& key) { key_ = key; }
+
+    /// A connection ended in the middle of this upload; a resumable one can go on later.
+    void keepPart(const Request& request);
+    void forgetClients();
+    /// The whole bytes of the resumable uploads that are complete.
+    std::map<std::string, std::string> uploads() const;
+
+  private:
+    Answer answerCommand(const std::string& cmd, const Request& request);
+    Answer appList() const;
+    Answer app(const Request& request);
+    Answer latestApp(const Request& request) const;
+    Answer page(const Request& request) const;
+    Answer download(const Request& request) const;
+    Answer submit(const Request& request);
+    Answer submitState(const Request& request) const;
+    Answer ajax(const Request& request) const;
+    Answer file(const std::string& path, const Request& request) const;
+    void store(const Request& request);
+    /// The version that a client is to see: the first that it hasn't fetched, else the last.
+    std::string offeredVersion(const std::string& appId) const;
+    bool scrambles(const Request& request) const;
+
+    const std::string root_;
+    std::string key_;
+    mutable std::mutex mutex_;
+    std::map<std::string, std::string> parts_;  // by upload id
+    std::map<std::string, std::string> uploads_;
+    std::map<std::string, size_t> fetched_;  // packages of an app
+};
+
+}  // namespace standin
