@@ -66,7 +66,8 @@ void onSignal(int signal) {
         }
     }
     report(fault);
-    std::abort();
+    raise(SIGABRT);  // not abort(): a library of ours has its own, which ends otherwise
+    _exit(128 + SIGABRT);
 }
 
 }  // namespace

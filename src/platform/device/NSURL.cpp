@@ -24,12 +24,21 @@ bool canStandInAddress(std::string_view text) {
     return true;
 }
 
+/// Length of the scheme, 0 when there is none.
+size_t schemeLength(std::string_view address) {
+    const size_t end = address.find_first_of(":/?#");
+    return end == std::string_view::npos || address[end] != ':' ? 0 : end;
+}
+
+std::string_view afterScheme(std::string_view address) {
+    const size_t scheme = schemeLength(address);
+    return scheme ? address.substr(scheme + 1) : address;
+}
+
 /// What stands between "//" and the path.
 std::string_view authority(std::string_view address) {
-    const size_t colon = address.find("://");
-    if (colon == std::string_view::npos) return {};
-    address.remove_prefix(colon + 3);
-    return address.substr(0, address.find_first_of("/?#"));
+    const std::string_view rest = afterScheme(address);
+    return rest.starts_with("//") ? rest.substr(2, rest.find_first_of("/?#", 2) - 2) : std::string_view();
 }
 
 /// The authority without user and password.
@@ -60,14 +69,11 @@ NSURL NSURL::fileURLWithPath(std::string_view path) {
 }
 
 std::string NSURL::scheme() const {
-    const size_t end = text_.find_first_of(":/?#");
-    if (end == std::string::npos || text_[end] != ':') return {};
-    return NSString::lowercase(std::string_view(text_).substr(0, end));
+    return NSString::lowercase(std::string_view(text_).substr(0, schemeLength(text_)));
 }
 
 std::string NSURL::resourceSpecifier() const {
-    const size_t length = scheme().size();
-    return length ? text_.substr(length + 1) : text_;
+    return std::string(afterScheme(text_));
 }
 
 std::string NSURL::host() const {
@@ -83,12 +89,8 @@ int NSURL::port() const {
 }
 
 std::string NSURL::path() const {
-    std::string_view text = text_;
-    const std::string_view host = authority(text);
-    const size_t scheme = this->scheme().size();
-    text.remove_prefix(text.find("://") == scheme && scheme ? scheme + 3 + host.size()
-                       : scheme                             ? scheme + 1
-                                                            : 0);
+    std::string_view text = afterScheme(text_);
+    if (text.starts_with("//")) text.remove_prefix(2 + authority(text_).size());
     text = text.substr(0, text.find_first_of("?#"));
     return NSString::removePercentEscapes(text).value_or(std::string(text));
 }

@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <cstdlib>
+
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSUserDefaults.h"
+#include "platform/device/PropertyList.h"
+#include "platform/device/UIDevice.h"
+
+namespace {
+
+/// A folder of its own for each test, with the client's documents in it.
+struct Files : testing::Test {
+    std::string folder;
+    Files() {
+        char name[] = "/tmp/kest-files-XXXXXX";
+        folder = mkdtemp(name);
+        NSFileManager::setDocumentsFolder(folder + "/Documents");
+    }
+    ~Files() override { NSFileManager::removeItem(folder); }
+};
+
+TEST_F(Files, PropertyListsComeBackAsTheyWere) {
+    PropertyList list;
+    list.set("zeta", "first <&> \r\n中");
+    list.set("alpha", PropertyList::Array{1, -2.5, true, NSDate(1388505600), PropertyList::dictionary()});
+    list.set("data", NSData(std::string("\0\xff", 2)));
+    list.set("empty", "");
+    ASSERT_TRUE(list.write(folder + "/a.plist"));
+    const PropertyList read = PropertyList::readDictionary(folder + "/a.plist");
+    EXPECT_EQ(read, list);
+    EXPECT_EQ(read.entries().front().first, "zeta");
+    EXPECT_TRUE(PropertyList::readArray(folder + "/a.plist").isNone());
+    EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key></dict></plist>").isNone());
+    EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key><string>cut o").isNone());
+}
+
+TEST_F(Files, CopyingAndMovingNeverReplaceAnything) {
+    const std::string tree = folder + "/tree", copy = folder + "/copy";
+    ASSERT_TRUE(NSFileManager::createFolder(tree + "/in/side"));
+    ASSERT_TRUE(NSFileManager::writeFile(tree + "/in/b", "1"));
+    ASSERT_TRUE(NSFileManager::appendToFile(tree + "/in/b", "2"));
+    EXPECT_TRUE(NSFileManager::copyItem(tree, copy));
+    EXPECT_FALSE(NSFileManager::copyItem(tree, copy));
+    EXPECT_FALSE(NSFileManager::moveItem(tree + "/in/b", copy + "/in/b"));
+    EXPECT_TRUE(NSFileManager::moveItem(copy, folder + "/moved"));
+    EXPECT_EQ(NSFileManager::readFile(folder + "/moved/in/b").view(), "12");
+    EXPECT_EQ(NSFileManager::contentsOfFolder(tree + "/in"), (std::vector<std::string>{"b", "side"}));
+    EXPECT_EQ(NSFileManager::contentsOfFolder(folder + "/missing"), std::nullopt);
+    EXPECT_TRUE(NSFileManager::readFile(folder + "/missing").isNil());
+    EXPECT_FALSE(NSFileManager::removeItem(folder + "/missing"));
+    EXPECT_TRUE(NSFileManager::creationDate(tree + "/in/b"));
+}
+
+TEST_F(Files, SettingsAndTheDevicesIdStay) {
+    NSUserDefaults& defaults = NSUserDefaults::standardUserDefaults();
+    defaults.setObject("1.0", "NORMAL_VERSION");
+    const std::string id = UIDevice::currentDevice().uniqueGlobalDeviceIdentifier();
+    EXPECT_EQ(id.size(), 40u);
+    struct stat info;
+    ASSERT_EQ(stat((folder + "/Documents/.device-id").c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, 0600u);
+
+    NSFileManager::setDocumentsFolder(folder + "/other");  // another user's client
+    EXPECT_EQ(defaults.stringForKey("NORMAL_VERSION"), "");
+    EXPECT_NE(UIDevice::currentDevice().uniqueGlobalDeviceIdentifier(), id);
+    NSFileManager::setDocumentsFolder(folder + "/Documents/");
+    EXPECT_EQ(defaults.stringForKey("NORMAL_VERSION"), "1.0");
+    EXPECT_EQ(UIDevice::currentDevice().uniqueGlobalDeviceIdentifier(), id);
+}
+
+TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
+    NSFileManager::createFolder(folder + "/extra/texts/en");
+    NSFileManager::createFolder(folder + "/extra/texts/zh");
+    NSFileManager::createFolder(folder + "/extra/pages");
+    NSFileManager::writeFile(folder + "/extra/pages/own.xhtml", "own");
+    NSFileManager::writeFile(folder + "/extra/texts/en/a.strings",
+                             "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n\"c\"=\"\\u4e2d\";");
+    NSFileManager::writeFile(folder + "/extra/texts/zh/a.strings", "\"a.b\" = \"你好\";");
+    NSBundle& bundle = NSBundle::mainBundle();
+    bundle.setExtraFolder(folder + "/extra/");
+    EXPECT_EQ(bundle.pathForResource("own", "xhtml"), folder + "/extra/pages/own.xhtml");
+    EXPECT_EQ(bundle.pathForResource("pages/own", "xhtml"), folder + "/extra/pages/own.xhtml");
+    EXPECT_EQ(bundle.contentsOfFolder("pages"), std::vector<std::string>{"own.xhtml"});
+    const struct {
+        const char *language, *key, *text;
+    } cases[] = {{"en", "a.b", "Say \"hi\"\n"},
+                 {"en", "c", "中"},
+                 {"zh-Hans", "a.b", "你好"},
+                 {"fr", "c", "中"},
+                 {"en", "none.such", "none.such"}};
+    for (const auto& row : cases) {
+        DeviceRecord::current().languages = {row.language};
+        EXPECT_EQ(NSLocalizedString(row.key), row.text) << row.language;
+    }
+    DeviceRecord::current().languages.clear();
+    bundle.setExtraFolder("");
+    EXPECT_EQ(bundle.pathForResource("own", "xhtml"), std::nullopt);
+}
+
+}  // namespace
