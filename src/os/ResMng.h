@@ -11,12 +11,9 @@
 
 class ResMng {
   public:
-    /// The client's main object makes it at start-up, once the density is known, and ends it.
-    ResMng();
-    ~ResMng();
-    ResMng(const ResMng&) = delete;
-    ResMng& operator=(const ResMng&) = delete;
+    /// The client's one, made on the first use.
     static ResMng* getInstance();
+    static void releaseInstance();
 
     /// The text of a key, or the key itself when there is none.
     static JRef<String*> getResVal(const JRef<String*>& key);
@@ -37,6 +34,8 @@ class ResMng {
     void initFontSizeList();
 
   private:
+    ResMng() { initFontSizeList(); }
+
     std::vector<int> pointSizes_;  // index: dp
     bool useIos6Font_ = false;
     std::map<int, int> ios6Sizes_;  // read from the bundle on the first use

@@ -3,7 +3,7 @@
 // gets the answer holds the record of the object that it has sent.
 #pragma once
 
-#include "conn/AjaxValueInfo.h"
+#include "html/js/AjaxValueInfo.h"
 #include "html/js/ScriptValue.h"
 
 class ScriptArgument;

@@ -1,7 +1,7 @@
 // The object in which the script functions of a form get the answer to its submission.
 #pragma once
 
-#include "conn/FormValueInfo.h"
+#include "html/js/FormValueInfo.h"
 #include "html/js/JScript.h"
 
 class ScriptClass;

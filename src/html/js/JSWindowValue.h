@@ -16,6 +16,7 @@ class TimeInfo : public Object {
     ~TimeInfo() override;
     void stop();
 
+    JRef<JSWindowValue*> window;  // whose script set it
     int id = 0;
     bool once = false;      // setTimeout: ends after its first firing
     JRef<String*> code;     // the script text to run,

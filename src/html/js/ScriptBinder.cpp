@@ -96,10 +96,9 @@ const ClassRecord* recordOf(JSObject* object) {
 }
 
 void trace(JSTracer* tracer, JSObject* object) {
-    const ScriptTrace& keeps = recordOf(object)->table->keeps;
-    if (!keeps.body) return;
+    const auto keeps = recordOf(object)->table->keeps;
     ScriptKeeper keeper(tracer);
-    if (Object* native = nativeOf(object)) keeps.body(native, keeper);
+    if (Object* native = keeps ? nativeOf(object) : nullptr) keeps(*native, keeper);
 }
 
 // ---- calls from scripts
@@ -124,14 +123,14 @@ JSObject* newFunction(JSContext* context, JSNative native, int argumentCount, un
 }
 
 /// Runs a row on the object that the script used it on. False: the script ends.
-bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, script_rows::Body body,
+bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, const ScriptRow& row,
             ScriptValue& answer) {
     ScriptCall::Frame frame{context, arguments, self};
     ScriptCall call(frame, static_cast<int>(arguments.length()));
     bool known = true;
     // The row may close the page or drop the object's native side.
     const JRef<Object*> native = nativeOf(self);
-    answer = body(native.get(), call, known);
+    answer = row(native.get(), call, known);
     if (frame.failed) return false;
     const char* illegal = recordOf(arguments).table->illegal;
     if (known || !illegal) return true;
@@ -144,7 +143,7 @@ bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
     JS::RootedObject self(context);
     ScriptValue answer;
     return arguments.computeThis(context, &self) &&
-           runRow(context, arguments, self, rowOf<ScriptMethod>(arguments).function.body, answer) &&
+           runRow(context, arguments, self, rowOf<ScriptMethod>(arguments).function, answer) &&
            toScript(context, answer, arguments.rval());
 }
 
@@ -167,15 +166,14 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
     if (row.read.text) return Utils::stringToJsval(context, row.read.text, arguments.rval());
-    if (!row.read.body) {
+    if (!row.read) {
         JS::RootedObject kept(context);
         arguments.rval().setUndefined();
         return keptValues(context, self, &kept) &&
                (!kept || JS_GetElement(context, kept, row.tinyId, arguments.rval()));
     }
     ScriptValue answer;
-    if (!runRow(context, arguments, self, row.read.body, answer) ||
-        !toScript(context, answer, arguments.rval())) {
+    if (!runRow(context, arguments, self, row.read, answer) || !toScript(context, answer, arguments.rval())) {
         return false;
     }
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
@@ -198,10 +196,10 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
         return JS_DefineProperty(context, self, std::string(row.name, strcspn(row.name, "|")).c_str(),
                                  arguments.get(0), JSPROP_ENUMERATE);
     }
-    if (!row.write.body || (row.access & ScriptProperty::ReadOnly)) return true;
+    if (!row.write || (row.access & ScriptProperty::ReadOnly)) return true;
     ScriptValue none;
-    if (!runRow(context, arguments, self, row.write.body, none)) return false;
-    if (row.read.body || row.read.text) return true;
+    if (!runRow(context, arguments, self, row.write, none)) return false;
+    if (row.read || row.read.text) return true;
     JS::RootedObject kept(context);
     return keptValues(context, self, &kept) &&
            (!kept || JS_SetElement(context, kept, row.tinyId, arguments.get(0)));
@@ -235,7 +233,7 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
     const ScriptProperty& property = *row.property;
     const unsigned flags =
         JSPROP_RESOLVING | (property.access & ScriptProperty::Enumerable ? JSPROP_ENUMERATE : 0);
-    if (!property.read.body && !property.read.text && !property.write.body) {
+    if (!property.read && !property.read.text && !property.write) {
         return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags);
     }
     JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));

@@ -45,10 +45,16 @@ bool ScriptArgument::truth() const {
     return JS::ToBoolean(handle(value_));
 }
 bool ScriptArgument::toNumber(double& number) const {
-    return JS::ToNumber(context_, handle(value_), &number);
+    double converted = 0;
+    if (!JS::ToNumber(context_, handle(value_), &converted)) return JS_ClearPendingException(context_), false;
+    number = converted;
+    return true;
 }
 bool ScriptArgument::toInt32(int& number) const {
-    return JS::ToInt32(context_, handle(value_), &number);
+    double converted = 0;
+    if (!toNumber(converted)) return false;
+    number = JS::ToInt32(converted);
+    return true;
 }
 JRef<ArrayList*> ScriptArgument::texts() const {
     return Utils::jsvalToStringArrayList(context_, handle(value_));
@@ -79,6 +85,10 @@ ScriptArgument ScriptCall::operator[](int index) const {
     return {frame_.context, frame_.arguments.get(index).address()};
 }
 
+JRef<String*> ScriptCall::text(int index, int expectedCount) const {
+    return count_ == expectedCount ? (*this)[index].text() : String::nullString();
+}
+
 JScript* ScriptCall::script() const {
     return ScriptEngine::scriptOf(JS::CurrentGlobalOrNull(frame_.context));
 }
@@ -102,7 +112,7 @@ ScriptValue ScriptCall::fail(const char* message) {
     return {};
 }
 
-HtmlPage* script_rows::pageOf(Object* native) {
+HtmlPage* ScriptRow::pageOf(Object* native) {
     auto* ofPage = dynamic_cast<JSCtrlValue*>(native);
     return ofPage ? ofPage->getWindow() : nullptr;
 }

@@ -32,7 +32,7 @@ class ScriptArgument {
     int integer(int defaultValue) const;
     /// Whether the script would take the value for true.
     bool truth() const;
-    /// The script's own number of the value; false when there is none (the script then gets the error).
+    /// The script's own number of the value. False, and the number unchanged, when an object refuses.
     bool toNumber(double& number) const;
     /// The same as a 32-bit integer.
     bool toInt32(int& number) const;
@@ -64,6 +64,8 @@ class ScriptCall {
     int count() const { return count_; }
     /// A missing argument is undefined.
     ScriptArgument operator[](int index) const;
+    /// The argument's text when the script passed exactly so many arguments, else an empty text.
+    JRef<String*> text(int index, int expectedCount) const;
     /// The context of the page whose script calls.
     JScript* script() const;
     /// That page; null once it has gone.
@@ -84,87 +86,67 @@ class ScriptCall {
     int count_;
 };
 
-// ---- what the rows are made of. Any lambda without captures fits, with or without the parameters that it
-// doesn't need. The first parameter says on which native class the row works: when the object behind the
+// ---- What the rows are made of: functions, or lambdas without captures, with or without the parameters that
+// they don't need. The first parameter says on which native class the row works: when the object behind the
 // script object is none of that class, the row isn't called. A row that asks for an HtmlPage gets the page
-// that the object belongs to, and isn't called when that page has gone.
-namespace script_rows {
+// that the object belongs to, and isn't called when that page has gone. A row that only asks for the call is
+// always called.
+class ScriptRow {
+  public:
+    ScriptRow() = default;
+    template <class F>
+    requires std::is_class_v<F> ScriptRow(F lambda) : ScriptRow(+lambda) {}
+    template <class R, class First, class... Rest>
+    ScriptRow(R (*function)(First, Rest...))
+        : function_(reinterpret_cast<void (*)()>(function)), run_(run<R, First, Rest...>) {}
 
-HtmlPage* pageOf(Object* native);
-
-template <class T>
-T* receiver(Object* native) {
-    if constexpr (std::is_same_v<T, HtmlPage>) {
-        return pageOf(native);
-    } else {
-        return dynamic_cast<T*>(native);
+    explicit operator bool() const { return run_; }
+    /// `known` becomes false when the native object isn't one that the row works on.
+    ScriptValue operator()(Object* native, ScriptCall& call, bool& known) const {
+        return run_(function_, native, call, known);
     }
-}
 
-template <class F>
-struct Parameters;
-template <class L, class R, class First, class... Rest>
-struct Parameters<R (L::*)(First, Rest...) const> {
-    using Self = std::remove_cvref_t<First>;
-    static constexpr int count = 1 + sizeof...(Rest);
-};
-
-template <class F>
-ScriptValue answer(F&& call) {
-    if constexpr (std::is_void_v<decltype(call())>) {
-        call();
-        return {};
-    } else {
-        return call();
-    }
-}
-
-/// Answers false in `known` when the native object isn't one that the row works on.
-using Body = ScriptValue (*)(Object* self, ScriptCall& call, bool& known);
-
-template <class F>
-ScriptValue run(Object* self, ScriptCall& call, bool& known) {
-    using P = Parameters<decltype(&F::operator())>;
-    if constexpr (std::is_same_v<typename P::Self, ScriptCall>) {
-        return answer([&] { return F{}(call); });
-    } else {
-        auto* object = receiver<typename P::Self>(self);
-        known = object != nullptr;
-        if (!known) return {};
-        if constexpr (P::count == 1) {
-            return answer([&] { return F{}(*object); });
+    static HtmlPage* pageOf(Object* native);
+    template <class T>
+    static T* receiver(Object* native) {
+        if constexpr (std::is_same_v<T, HtmlPage>) {
+            return pageOf(native);
         } else {
-            return answer([&] { return F{}(*object, call); });
+            return dynamic_cast<T*>(native);
         }
     }
-}
 
-template <class F>
-ScriptValue assign(Object* self, ScriptCall& call, bool& known) {
-    auto* object = receiver<typename Parameters<decltype(&F::operator())>::Self>(self);
-    known = object != nullptr;
-    if (known) F{}(*object, call[0]);
-    return {};
-}
+  private:
+    template <class P>
+    static decltype(auto) parameter(ScriptCall& call) {
+        if constexpr (std::is_same_v<std::remove_cvref_t<P>, ScriptArgument>) {
+            return call[0];
+        } else {
+            return (call);
+        }
+    }
+    template <class R, class First, class... Rest>
+    static ScriptValue run(void (*erased)(), Object* native, ScriptCall& call, bool& known) {
+        const auto function = reinterpret_cast<R (*)(First, Rest...)>(erased);
+        const auto answer = [&](auto& first) -> ScriptValue {
+            if constexpr (std::is_void_v<R>) {
+                function(first, parameter<Rest>(call)...);
+                return {};
+            } else {
+                return function(first, parameter<Rest>(call)...);
+            }
+        };
+        if constexpr (std::is_same_v<First, ScriptCall&>) {
+            return answer(call);
+        } else {
+            auto* object = receiver<std::remove_cvref_t<First>>(native);
+            known = object != nullptr;
+            return known ? answer(*object) : ScriptValue();
+        }
+    }
 
-}  // namespace script_rows
-
-/// Reads a property: `[](View& view) { return view.getID(); }`, or a fixed text.
-struct ScriptReader {
-    ScriptReader() = default;
-    ScriptReader(const char* fixedText) : text(fixedText) {}
-    template <class F>
-    requires std::is_class_v<F> ScriptReader(F) : body(script_rows::run<F>) {}
-    script_rows::Body body = nullptr;
-    const char* text = nullptr;
-};
-
-/// Writes a property: `[](View& view, ScriptArgument value) { view.setID(value.text()); }`.
-struct ScriptWriter {
-    ScriptWriter() = default;
-    template <class F>
-    requires std::is_class_v<F> ScriptWriter(F) : body(script_rows::assign<F>) {}
-    script_rows::Body body = nullptr;
+    void (*function_)() = nullptr;
+    ScriptValue (*run_)(void (*)(), Object*, ScriptCall&, bool&) = nullptr;
 };
 
 struct ScriptProperty {
@@ -174,22 +156,24 @@ struct ScriptProperty {
         Once = 4         // read-only; read once, then the object keeps the answer
     };
     const char* name;  // "Document|document" are two names of one property
-    int tinyId;        // the property's number: style[3] is style.color. -1: none
+    int tinyId;        // the property's number: style[3] is style.color
     Access access;
-    /// Without a reader the object keeps what the script writes, and reads give that back.
-    ScriptReader read = {};
-    /// Without a writer writing does nothing, unless there is no reader either.
-    ScriptWriter write = {};
+    /// `[](View& view) { return view.getID(); }`, or a fixed text. Without a reader the object keeps what the
+    /// script writes, and reads give that back.
+    struct Reader : ScriptRow {
+        using ScriptRow::ScriptRow;
+        Reader(const char* fixedText) : text(fixedText) {}
+        const char* text = nullptr;
+    } read = {};
+    /// `[](View& view, ScriptArgument value) { view.setID(value.text()); }`. Without a writer writing does
+    /// nothing, unless there is no reader either.
+    ScriptRow write = {};
 };
 
 struct ScriptMethod {
     const char* name;
     int argumentCount;  // what `length` of the function says; calls may pass any number
-    struct Function {
-        template <class F>
-        Function(F) : body(script_rows::run<F>) {}
-        script_rows::Body body;
-    } function;
+    ScriptRow function;
 };
 
 /// Makes the native object for `new`; a null one leaves the script object without.
@@ -210,17 +194,6 @@ class ScriptKeeper {
     void* tracer_;
 };
 
-struct ScriptTrace {
-    ScriptTrace() = default;
-    template <class F>
-    ScriptTrace(F)
-        : body([](Object* native, ScriptKeeper& keeper) {
-              using T = typename script_rows::Parameters<decltype(&F::operator())>::Self;
-              if (auto* object = dynamic_cast<T*>(native)) F{}(*object, keeper);
-          }) {}
-    void (*body)(Object*, ScriptKeeper&) = nullptr;
-};
-
 class ScriptClass {
   public:
     const char* name;
@@ -233,7 +206,7 @@ class ScriptClass {
     /// one. Null: such uses do nothing.
     const char* illegal = nullptr;
     /// Shows the functions that a native object keeps with ScriptObject::keepWhile.
-    ScriptTrace keeps = {};
+    void (*keeps)(Object& native, ScriptKeeper& keeper) = nullptr;
     std::vector<ScriptProperty> properties = {};
     std::vector<ScriptMethod> methods = {};
     std::vector<ScriptMethod> statics = {};
@@ -244,5 +217,5 @@ class ScriptClass {
 
 template <class T>
 T* ScriptArgument::native() const {
-    return script_rows::receiver<T>(nativeObject());
+    return ScriptRow::receiver<T>(nativeObject());
 }

@@ -5,6 +5,8 @@
 
 #include "html/js/ScriptBinder.h"
 #include "html/js/ScriptEngine.h"
+#include "os/ArrayList.h"
+#include "os/ByteStream.h"
 
 ScriptObject::operator bool() const {
     return held_ && held_->script;
@@ -62,6 +64,19 @@ ScriptObject ScriptObject::function(const char* name) const {
     if (!run.finish(JS_GetProperty(context, object, name, &member)) || !member.isObject()) return {};
     const ScriptObject found = ScriptEngine::hold(&member.toObject());
     return found.isFunction() ? found : ScriptObject();
+}
+
+ScriptValue ScriptValue::texts(const JRef<ArrayList*>& list) {
+    List texts;
+    for (int i = 0; list && i < list->length(); i++) {
+        const JRef<Object*> element = list->elementAt(i);
+        if (auto* bytes = dynamic_cast<ByteStream*>(element.get())) {
+            texts.emplace_back(std::string(bytes->c_str(), bytes->getLength()));
+        } else if (auto* text = dynamic_cast<String*>(element.get())) {
+            texts.emplace_back(text->str());
+        }
+    }
+    return texts;
 }
 
 std::string ScriptValue::text() const {

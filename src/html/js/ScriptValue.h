@@ -13,6 +13,7 @@
 #include "os/JRef.h"
 #include "os/String.h"
 
+class ArrayList;
 class JScript;
 class ScriptClass;
 class ScriptValue;
@@ -50,6 +51,9 @@ class ScriptObject {
     std::shared_ptr<Held> held_;
 };
 
+/// Where a function is meant.
+using ScriptFunction = ScriptObject;
+
 /// A new script object of a class around a native object.
 struct ScriptInstance {
     const ScriptClass* scriptClass;
@@ -82,6 +86,9 @@ class ScriptValue {
     ScriptValue(ScriptJson json) : value_(std::move(json)) {}
     /// The object itself; null when it is empty.
     ScriptValue(const ScriptObject& object) : value_(object) {}
+
+    /// An array of texts from a list of Strings or ByteStreams, which may be missing.
+    static ScriptValue texts(const JRef<ArrayList*>& list);
 
     using Variant = std::variant<std::monostate, std::nullptr_t, bool, double, std::string, List, Record,
                                  ScriptInstance, ScriptObject, ScriptJson>;

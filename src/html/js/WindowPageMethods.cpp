@@ -1,0 +1,251 @@
+#include "conn/ConnentURLEvent.h"
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "event/PopupPageEvent.h"
+#include "event/ScrollPageEvent.h"
+#include "html/HtmlPage.h"
+#include "html/js/WindowMethods.h"
+#include "html/view/TopLevelContainerView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/AttributeLink.h"
+#include "os/Global.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/views/UIView.h"
+#include "view/BaseViewController.h"
+#include "view/PageCallBack.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+JRef<HtmlPage*> activePage() {
+    WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getActivePage() : nullptr;
+}
+
+void post(int module, EventObj* event) {
+    EventManager::getInstance()->postEvent(module, event);
+}
+
+// ---- opening
+
+/// The arguments of open and openData.
+struct OpenCall {
+    JRef<String*> target = String::nullString();  // an address, or the markup itself
+    bool isNewPage = true;
+    bool isPopup = false;
+    JRef<String*> style = String::nullString();
+    JRef<String*> params = String::nullString();  // empty, or with a leading "?"
+
+    explicit OpenCall(ScriptCall& call) {
+        if (call.count() < 1 || call.count() > 5) {
+            Utils::showAlert(AlertError, newString("error"), newString("openData execute error"));
+            return;
+        }
+        target = call[0].text();
+        isNewPage = call[1].boolean(true);
+        isPopup = call[2].boolean(false);
+        if (call.count() > 3) style = call[3].text();
+        if (call.count() > 4) params = call[4].text();
+        if (call.count() > 4 && !params->startsWith("?")) params = newString("?" + params->str());
+    }
+
+    JRef<HashMap*> parameterMap() const {
+        JRef<HashMap*> map = new HashMap;
+        JRef<String*> query = params;
+        if (!isEmpty(query)) Utils::getPageParameter(query, *map);
+        return map;
+    }
+};
+
+/// A pop-up's own markup says best how it looks.
+JRef<String*> popupStyle(const JRef<String*>& markup, const JRef<String*>& otherwise) {
+    HtmlDocument document(nullptr);
+    if (!document.loadXHtml(markup) || !document.getRootElement()) return otherwise;
+    const JRef<AttributeSet*>& attributes = document.getRootElement()->getAttributes();
+    const JRef<String*> style = attributes->getAttribute_Str(AttrStyle, "");
+    const bool isPopup = attributes->getAttribute_Str(AttrType, "")->equalsIgnoreCase("pop");
+    return isPopup && !isEmpty(style) ? style : otherwise;
+}
+
+void openPopup(HtmlPage& page, const OpenCall& open, const JRef<String*>& markup) {
+    auto* event = new PopupPageEvent;
+    event->params = open.parameterMap();
+    event->content = markup;
+    event->showOverCurrent = open.isNewPage;
+    event->windowChoice = open.isNewPage;
+    event->scriptsInPageBelow = true;
+    event->appId = page.appId;
+    event->pageId = page.uniqueId;
+    event->style = popupStyle(markup, open.style);
+    post(ModuleWindows, event);
+}
+
+void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& address) {
+    auto* event = new ConnentURLEvent(page.appId, RequestUrl);
+    event->params->put(newString("url"), address);
+    event->params->put(newString("appid"), page.appId);
+    event->target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
+    event->fromView = open.isNewPage;
+    event->pageUrl = page.uniqueId;
+    event->sourceModule = ModuleWindows;
+    post(ModuleConnect, event);
+}
+
+void openAddress(HtmlPage& page, ScriptCall& call) {
+    const OpenCall open(call);
+    const JRef<String*> address = Utils::getAbsolutionPath(open.target, &page);
+    if (address->startsWith("http")) return openFromServer(page, open, address);
+    if (open.isPopup) return openPopup(page, open, Utils::readTxtFile(page.getUrlPath(address)));
+    const JRef<String*> path = page.getUrlPath(newString(address->str() + open.params->str()));
+    const char target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
+    page.handleLinkOpen(new AttributeLink(path, target, page.appId), nullptr, false);
+}
+
+void openData(HtmlPage& page, ScriptCall& call) {
+    const OpenCall open(call);
+    if (open.isPopup) return openPopup(page, open, open.target);
+    auto* event = new OpenPageEvent;
+    event->content = open.target;
+    event->params = open.parameterMap();
+    event->isNewPage = open.isNewPage;
+    event->basePath = page.basePath;
+    event->url = page.pageUrl;
+    event->referrerId = page.uniqueId;
+    event->appId = page.appId;
+    post(ModuleWindows, event);
+}
+
+void openPage(HtmlPage& page, ScriptCall& call) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    const ScriptObject function = call[1].function();
+    if (function && window && window->pageCallBack) {
+        window->pageCallBack->page = &page;
+        window->pageCallBack->function = function;
+    }
+    const JRef<String*> path = page.getUrlPath(call[0].text());
+    page.handleLinkOpen(new AttributeLink(path, LinkTargetBlank), nullptr, false);
+}
+
+// ---- the page on top
+
+void closeTopPage(ScriptCall&) {
+    const JRef<HtmlPage*> page = activePage();
+    if (!page) return;
+    auto* event = new ClosePageEvent;
+    event->appId = page->appId;
+    EventManager::getInstance()->handleEvent(ModuleWindows, event);
+}
+
+JRef<String*> topTitle(ScriptCall&) {
+    const JRef<HtmlPage*> page = activePage();
+    return page ? page->getName() : String::nullString();
+}
+
+TopLevelContainerView* topBody() {
+    const JRef<HtmlPage*> page = activePage();
+    return page ? dynamic_cast<TopLevelContainerView*>(page->getSingleView(TagBody).get()) : nullptr;
+}
+
+int screenHeight() {
+    return static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height);
+}
+
+int topBodyHeight(ScriptCall&) {
+    TopLevelContainerView* body = topBody();
+    return body ? body->getHeight() : screenHeight();
+}
+
+int topBodyContentHeight(ScriptCall&) {
+    TopLevelContainerView* body = topBody();
+    if (!body) return screenHeight();
+    const size_t shown = body->getPageViewShowIndex();
+    const bool hasPages = body->isPageControlOnly() && shown < body->pages.size();
+    return hasPages ? body->pages[shown]->rect.height : body->rect.height;
+}
+
+void saveScreenTo(HtmlPage& page, ScriptCall& call) {
+    const JRef<HtmlPage*> top = activePage();
+    const std::shared_ptr<UIView> view = top ? top->getSysView() : nullptr;
+    if (!view || call.count() == 0) return;
+    const std::shared_ptr<UIImage> picture = view->snapshotImage();
+    if (picture) Utils::writeTxtFile(page.getUrlPath(call[0].text()), picture->jpegData(1.0));
+}
+
+// ---- scrolling
+
+ScrollPageEvent* newScrollEvent(HtmlPage& page, ScrollPageType type) {
+    auto* event = new ScrollPageEvent;
+    event->scrollType = type;
+    event->page = &page;
+    return event;
+}
+
+ScrollPageEvent* positionEvent(HtmlPage& page, const JRef<String*>& position) {
+    ScrollPageEvent* event = newScrollEvent(page, ScrollToPosition);
+    if (position->equalsIgnoreCase("top")) {
+        event->scrollPosition = ScrollPageTop;
+    } else if (position->equalsIgnoreCase("middle")) {
+        event->scrollPosition = ScrollPageMiddle;
+    } else if (position->equalsIgnoreCase("bottom")) {
+        event->scrollPosition = ScrollPageBottom;
+    } else {
+        event->scrollValue = std::max(0, Utils::parseToInt(position, 0));
+    }
+    return event;
+}
+
+void scrollTo(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> position = call.text(0, 1);
+    if (!isEmpty(position)) post(ModuleWindows, positionEvent(page, position));
+}
+
+void scrollBy(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> distance = call.text(0, 1);
+    if (isEmpty(distance)) return;
+    ScrollPageEvent* event = newScrollEvent(page, ScrollByAmount);
+    event->scrollValue = Utils::parseToInt(distance, 0);
+    post(ModuleWindows, event);
+}
+
+void scrollToCtrl(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> id = call.text(0, 1);
+    if (isEmpty(id)) return;
+    ScrollPageEvent* event = newScrollEvent(page, ScrollToControl);
+    event->ctrlId = id;
+    post(ModuleWindows, event);
+}
+
+void scrollTopTo(HtmlPage&, ScriptCall& call) {
+    const JRef<HtmlPage*> top = activePage();
+    const JRef<String*> position = call.count() > 0 ? call[0].text() : String::nullString();
+    if (!top || isEmpty(position)) return;
+    EventManager::getInstance()->handleEvent(ModuleWindows, positionEvent(*top, position));
+    call[1].function().call();
+}
+
+}  // namespace
+
+std::vector<ScriptMethod> windowPageMethods() {
+    return {
+        {"open", 5, openAddress},
+        {"openData", 5, openData},
+        {"openPage", 2, openPage},
+        {"close", 0, [](HtmlPage& page) { page.closePage(); }},
+        {"closeTopPage", 0, closeTopPage},
+        {"getTopTitle", 0, topTitle},
+        {"getTopBodyHeight", 0, topBodyHeight},
+        {"getTopBodyContentHeight", 0, topBodyContentHeight},
+        {"saveScreenTo", 1, saveScreenTo},
+        {"scrollTo", 1, scrollTo},
+        {"scrollBy", 1, scrollBy},
+        {"scrollToCtrl", 1, scrollToCtrl},
+        {"scrollTopTo", 2, scrollTopTo},
+    };
+}
