@@ -109,6 +109,7 @@ void AttributeSet::setAttribute(int id, const JRef<Object*>& value) {
         entry.second = value;
         return;
     }
+    if (values_.empty()) values_.reserve(4);  // what most elements have
     values_.emplace_back(id, value);
 }
 

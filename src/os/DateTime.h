@@ -2,10 +2,10 @@
 #pragma once
 
 #include <cstdint>
-#include <ctime>
 
 #include "os/JRef.h"
 #include "os/String.h"
+#include "platform/loop/NSDate.h"
 
 class DateTime {
   public:
@@ -24,14 +24,14 @@ class DateTime {
     /// "08:07:06", today.
     void parseTime(const JRef<String*>& text);
 
-    int getYear() const { return fields_.tm_year + 1900; }
-    int getMonth() const { return fields_.tm_mon + 1; }
-    int getDay() const { return fields_.tm_mday; }
+    int getYear() const { return fields_.year; }
+    int getMonth() const { return fields_.month; }
+    int getDay() const { return fields_.day; }
     /// 0 is Sunday.
-    int getDayOfWeek() const { return fields_.tm_wday; }
-    int getHour() const { return fields_.tm_hour; }
-    int getMinute() const { return fields_.tm_min; }
-    int getSecond() const { return fields_.tm_sec; }
+    int getDayOfWeek() const { return fields_.weekday - 1; }
+    int getHour() const { return fields_.hour; }
+    int getMinute() const { return fields_.minute; }
+    int getSecond() const { return fields_.second; }
     int getMillisecond() const { return 0; }
     /// Since 1970-01-01 00:00 UTC.
     int64_t getSeconds() const { return seconds_; }
@@ -45,7 +45,7 @@ class DateTime {
 
   private:
     void set(int64_t seconds);
-    void set(int year, int month, int day, int hour, int minute, int second);
+    void set(const NSDateComponents& fields);
     int64_t seconds_ = 0;
-    std::tm fields_{};
+    NSDateComponents fields_;
 };

@@ -114,10 +114,10 @@ std::vector<HashMap::Entry*> HashMap::entries() const {
     return all;
 }
 
-void HashMap::beginInterate() {
+void HashMap::beginInterate() const {
     snapshot_ = entries();
 }
-void HashMap::endInterate() {
+void HashMap::endInterate() const {
     snapshot_.clear();
 }
 

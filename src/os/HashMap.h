@@ -34,10 +34,10 @@ class HashMap : public Object {
     void rehash();
 
     /// keyAt and valueAt answer between these two calls; the map must not change meanwhile.
-    void beginInterate();
+    void beginInterate() const;
     JRef<Object*> keyAt(int index) const;
     JRef<Object*> valueAt(int index) const;
-    void endInterate();
+    void endInterate() const;
 
     void keys(ArrayList& into) const;
     void elements(ArrayList& into) const;
@@ -54,5 +54,5 @@ class HashMap : public Object {
     int bucketCount_;
     std::vector<Entry*> buckets_;  // made by the first put
     int count_ = 0;
-    std::vector<Entry*> snapshot_;
+    mutable std::vector<Entry*> snapshot_;
 };

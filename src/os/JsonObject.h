@@ -43,8 +43,10 @@ class JsonObject {
     /// From each key to its text; of repeated keys the last one counts.
     JRef<HashMap*> getAllData() const;
 
+    /// None for an array and for what would not be readable again.
+    std::optional<JsonNode> copyOfObject() const;
+
   protected:
     explicit JsonObject(JsonNode::Kind kind) : root_(JsonNode{kind, {}, {}, {}}) {}
-    std::optional<JsonNode> copyOfObject() const;
     std::optional<JsonNode> root_;  // none after text that could not be read
 };

@@ -1,0 +1,56 @@
+#include "os/utils/ContentTypes.h"
+
+#include <string_view>
+#include <utility>
+
+#include "os/utils/Files.h"
+
+namespace {
+constexpr std::pair<std::string_view, const char*> ContentTypes[] = {
+    {"doc", "application/msword"},
+    {"rar", "application/rar"},
+    {"pdf", "application/pdf"},
+    {"xls", "application/vnd.ms-excel"},
+    {"ppt", "application/vnd.ms-powerpoint"},
+    {"js", "application/x-javascript"},
+    {"sh", "application/x-sh"},
+    {"tar", "application/x-tar"},
+    {"xml", "application/xhtml+xml"},
+    {"zip", "application/zip"},
+    {"bmp", "image/bmp"},
+    {"gif", "image/gif"},
+    {"ief", "image/ief"},
+    {"jpg", "image/jpeg"},
+    {"jpeg", "image/jpeg"},
+    {"png", "image/png"},
+    {"tif", "image/tiff"},
+    {"ppm", "image/x-portable-pixmap"},
+    {"css", "text/css"},
+    {"html", "text/html"},
+    {"txt", "text/plain"},
+    {"docx", "application/vnd.openxmlformats-officedocument.wordprocessingml.document"},
+    {"pptx", "application/vnd.openxmlformats-officedocument.presentationml.presentation"},
+    {"xlsx", "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet"},
+    {"wpt", "wps/doc"},
+    {"dpt", "wps/ppt"},
+    {"ett", "wps/excel"},
+    {"sep", "application/sep"},
+    {"ipa", "application/iphone-package-archive"},
+    {"deb", "application/x-debian-package-archive"},
+    {"apk", "application/vnd.android-package-archive"},
+    {"cab", "application/vnd.cab-com-archive"},
+    {"xap", "application/x-silverlight-app"},
+    {"sis", "application/vnd.symbian.install-archive"},
+    {"sisx", "application/vnd.symbian.epoc/x-sisx-app"},
+    {"3gp", "video/3gpp"},
+    {"exe", "application/octet-stream"},
+};
+}  // namespace
+
+JRef<String*> Utils::getContentTypeByFileName(const JRef<String*>& fileName) {
+    const JRef<String*> extension = getFileExtByString(fileName);
+    for (const auto& [known, type] : ContentTypes) {
+        if (extension->str() == known) return new String(type);
+    }
+    return new String("unkown");
+}

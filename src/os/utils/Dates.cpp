@@ -1,0 +1,83 @@
+#include "os/utils/Dates.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "platform/loop/NSDate.h"
+
+namespace {
+constexpr char StampPattern[] = "yyyy-MM-dd HH:mm:ss:SSS";
+
+/// Whether the text has the form of the pattern, in which "0" stands for any digit.
+bool hasForm(std::string_view text, std::string_view pattern) {
+    const auto fits = [](char c, char wanted) { return wanted == '0' ? c >= '0' && c <= '9' : c == wanted; };
+    return std::equal(text.begin(), text.end(), pattern.begin(), pattern.end(), fits);
+}
+
+int number(std::string_view text, size_t at, size_t count) {
+    int value = 0;
+    for (const char c : text.substr(at, count)) value = value * 10 + (c - '0');
+    return value;
+}
+
+bool names(const JRef<String*>& format, const char* name) {
+    return format && format->equalsIgnoreCase(name);
+}
+
+/// What stands between the parts of a date in that format; 0 for a format that is none.
+char dateSeparator(const JRef<String*>& format) {
+    if (names(format, "YYYY-MM-DD") || names(format, "YYYY-MM")) return '-';
+    return names(format, "YYYY/MM/DD") || names(format, "YYYY/MM") ? '/' : 0;
+}
+}  // namespace
+
+int Utils::getMonthDays(int year, int month) {
+    const bool leapYear = (year % 4 == 0 && year % 100 != 0) || year % 400 == 0;
+    if (month == 2) return leapYear ? 29 : 28;
+    return month == 4 || month == 6 || month == 9 || month == 11 ? 30 : 31;
+}
+
+bool Utils::validateTimeFormat(const JRef<String*>& value, const JRef<String*>& format) {
+    const bool seconds = !names(format, "hh:mm");
+    const std::string_view text = cText(value);
+    return hasForm(text, seconds ? "00:00:00" : "00:00") && number(text, 0, 2) <= 23 &&
+           number(text, 3, 2) <= 59 && (!seconds || number(text, 6, 2) <= 59);
+}
+
+bool Utils::validateDateFormat(const JRef<String*>& value, const JRef<String*>& format) {
+    const char separator = dateSeparator(format);
+    if (!separator) return false;
+    std::string form = "0000-00-00";
+    std::replace(form.begin(), form.end(), '-', separator);
+    const std::string_view text = cText(value);
+    const bool withDay = text.size() == form.size();
+    if (!hasForm(text, withDay ? form : form.substr(0, 7))) return false;
+    const int year = number(text, 0, 4), month = number(text, 5, 2);
+    if (month < 1 || month > 12) return false;
+    return !withDay || (number(text, 8, 2) >= 1 && number(text, 8, 2) <= getMonthDays(year, month));
+}
+
+JRef<String*> Utils::convertDateTimeFormat(const JRef<String*>& value, const JRef<String*>& format,
+                                           const JRef<String*>& kind) {
+    if (!value) return new String();
+    if (names(kind, "date")) {
+        const char separator = dateSeparator(format);
+        return separator ? value->replace(separator == '-' ? '/' : '-', separator) : value;
+    }
+    if (names(format, "hh:mm:ss") && value->length() == 5) return newString(value->str() + ":00");
+    return names(format, "hh:mm") && value->length() == 8 ? value->substring(0, 5) : value;
+}
+
+JRef<String*> Utils::gettimestring() {
+    return newString(NSDateFormatter(StampPattern).stringFromDate(NSDate::date()));
+}
+
+int64_t Utils::gettimeTimeInterval(const JRef<String*>& stamp) {
+    const std::string text = cText(stamp);
+    // The stamp's length tells how much of the pattern it fills: date, time, milliseconds.
+    if (text.size() != 10 && text.size() != 19 && text.size() != 23) return 0;
+    NSDateFormatter formatter(std::string(StampPattern, text.size()));
+    formatter.setLocale("en_US");
+    const std::optional<NSDate> date = formatter.dateFromString(text);
+    return date ? static_cast<int64_t>(date->timeIntervalSince1970()) : 0;
+}

@@ -1,0 +1,135 @@
+#include "os/utils/Encodings.h"
+
+#include <openssl/evp.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "os/Base64.h"
+#include "os/FBEncryptorAES.h"
+#include "platform/base/Unicode.h"
+#include "platform/device/NSString.h"
+
+namespace {
+/// What stands at the "&" of a text: the character's number and the bytes up to and including the ";". 0 when
+/// it is no reference.
+struct Reference {
+    unsigned code = 0;
+    size_t length = 1;
+};
+
+Reference referenceAt(std::string_view text) {
+    static constexpr std::pair<std::string_view, unsigned> named[] = {
+        {"&quot;", '"'}, {"&amp;", '&'}, {"&apos;", '\''}, {"&lt;", '<'}, {"&gt;", '>'}, {"&nbsp;", ' '}};
+    for (const auto& [name, code] : named) {
+        if (text.starts_with(name)) return {code, name.size()};
+    }
+    if (!text.starts_with("&#")) return {};
+    const bool hexadecimal = text.starts_with("&#x");
+    const char* digits = text.data() + (hexadecimal ? 3 : 2);
+    const char* end = text.data() + text.size();
+    unsigned code = 0;
+    const auto [after, error] = std::from_chars(digits, end, code, hexadecimal ? 16 : 10);
+    const bool character = error == std::errc() && code <= 0x10FFFF && (code < 0xD800 || code >= 0xE000);
+    if (!character || code == 0 || after == end || *after != ';') return {};
+    return {code, static_cast<size_t>(after + 1 - text.data())};
+}
+
+bool isPlain(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+}  // namespace
+
+JRef<String*> Utils::base64Encode(const JRef<String*>& text, bool lineBreaks) {
+    return newString(Base64::encode(cText(text), lineBreaks));
+}
+JRef<String*> Utils::base64Encode(const char* bytes, int count, bool lineBreaks) {
+    return bytes && count > 0 ? newString(Base64::encode({bytes, size_t(count)}, lineBreaks)) : new String();
+}
+JRef<String*> Utils::base64EncodeByte(const JRef<ByteStream*>& bytes) {
+    return bytes ? base64Encode(bytes->c_str(), bytes->getLength()) : new String();
+}
+JRef<String*> Utils::base64Decode(const JRef<String*>& text) {
+    return new String(Base64::decode(cText(text)).c_str());
+}
+JRef<ByteStream*> Utils::base64DecodeByte(const JRef<String*>& text) {
+    const std::string_view all = cText(text);
+    if (std::any_of(all.begin(), all.end(), [](char c) { return c & 0x80; })) return new ByteStream();
+    const std::string bytes = Base64::decode(all);
+    return new ByteStream(bytes.data(), 0, static_cast<int>(bytes.size()));
+}
+
+JRef<ByteStream*> Utils::md5(const JRef<String*>& text) {
+    const std::string_view bytes = cText(text);
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr);
+    return new ByteStream(
+        FBEncryptorAES::hexStringForData({reinterpret_cast<char*>(digest), length}).c_str());
+}
+
+JRef<String*> Utils::escapexml(const JRef<String*>& text) {
+    std::string escaped;
+    const std::string_view all = text ? std::string_view(text->str()) : std::string_view();
+    escaped.reserve(all.size() + all.size() / 8);
+    for (size_t i = 0; i < all.size(); ++i) {
+        switch (all[i]) {
+            case '"':
+                escaped += "&quot;";
+                break;
+            case '\'':
+                escaped += "&apos;";
+                break;
+            case '<':
+                escaped += "&lt;";
+                break;
+            case '>':
+                escaped += "&gt;";
+                break;
+            case '&': {
+                const unsigned code = referenceAt(all.substr(i)).code;
+                escaped += code == '&' || code == ' ' ? "&" : "&amp;";
+                break;
+            }
+            default:
+                escaped += all[i];
+        }
+    }
+    return newString(escaped);
+}
+
+JRef<String*> Utils::unescapeXml(const JRef<String*>& text) {
+    if (isEmpty(text)) return text;
+    const std::string_view all = text->str();
+    std::string plain;
+    for (size_t i = 0; i < all.size(); ++i) {
+        const Reference reference = all[i] == '&' ? referenceAt(all.substr(i)) : Reference();
+        if (reference.code) {
+            appendUtf8(plain, reference.code);
+            i += reference.length - 1;
+        } else {
+            plain += all[i] == '\t' ? ' ' : all[i];
+        }
+    }
+    return newString(plain);
+}
+
+JRef<String*> Utils::urlEncoding(const JRef<ByteStream*>& bytes) {
+    static constexpr char digits[] = "0123456789ABCDEF";
+    std::string encoded;
+    for (int i = 0; bytes && i < bytes->getLength(); ++i) {
+        const char c = bytes->c_str()[i];
+        if (isPlain(c)) {
+            encoded += c;
+        } else if (c == ' ' || (c >= '\t' && c <= '\r')) {
+            encoded += '+';
+        } else {
+            encoded += {'%', digits[static_cast<unsigned char>(c) >> 4], digits[c & 15]};
+        }
+    }
+    return newString(encoded);
+}
+
+std::optional<std::string> Utils::URLDecodedString(const std::string& text) {
+    return NSString::removePercentEscapes(text);
+}

@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+
+#include "markup/Attribute.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "markup/HtmlDocument.h"
+#include "os/AttributeLink.h"
+
+namespace {
+/// The tree as text: the tag's number, the value in quotes, the children in brackets.
+std::string treeOf(Element* element) {
+    std::string text = std::to_string(element->tagId);
+    const JRef<String*> value = element->getAttributes()->getAttribute_Str(AttrValue, "");
+    if (value->length() > 0) text += "'" + value->str() + "'";
+    if (element->getElementCount() == 0) return text;
+    text += "[";
+    for (int i = 0; i < element->getElementCount(); ++i)
+        text += (i ? " " : "") + treeOf(element->getElement(i));
+    return text + "]";
+}
+
+struct Page {
+    explicit Page(const char* markup) : loaded(document->loadXHtml(newString(markup))) {}
+    Element* root() const { return document->getRootElement().get(); }
+    /// The first run of text with these words.
+    Element* run(const char* words, Element* in = nullptr) const {
+        Element* element = in ? in : root();
+        if (element->tagId == TagText &&
+            element->getAttributes()->getAttribute_Str(AttrValue, "")->equals(words)) {
+            return element;
+        }
+        for (int i = 0; i < element->getElementCount(); ++i) {
+            if (Element* found = run(words, element->getElement(i))) return found;
+        }
+        return nullptr;
+    }
+    std::string text(const char* words, int attribute) const {
+        return run(words)->getAttributes()->getAttribute_Str(attribute, "")->str();
+    }
+    JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
+    bool loaded;
+};
+}  // namespace
+
+TEST(HtmlParser, buildsTheTree) {
+    const std::pair<const char*, const char*> cases[] = {
+        // The children of an inline tag stand in it and behind it.
+        {"<p>x<b>y</b>z</p>", "31[100'x' 52[100'y'] 100'y' 100'z']"},
+        {"<p><b><i>y</i></b></p>", "31[52[52[100'y'] 100'y'] 52[100'y'] 100'y']"},
+        {"<UIXML><Body/> \n</UIXML>", "0[3]"},
+        {"<p> a \t b\n c\r </p>", "31[100'a  b\n c']"},
+        {"<p><pre>l1\n\tl2</pre></p>", "31[100'l1' 102 100'    l2']"},
+        {"<script><!-- code --></script>", "104' code '"},
+        {"<script> a </script>", "104[100' a ']"},
+        {"<textarea>  a\tb  </textarea>", "101'ab'"},
+        {"<label> a </label>", "62'a'"},
+        {"<sheet> a,b </sheet>", "118[100' a,b ' 100'a,b']"},
+        {"<a href='x'></a>", "52[100'a']"},
+        {"<p></p><div></div>", "5"},
+        {"outside<p/>", "31"},
+    };
+    for (const auto& [markup, tree] : cases) {
+        const Page page(markup);
+        ASSERT_TRUE(page.loaded) << markup;
+        EXPECT_EQ(treeOf(page.root()), tree) << markup;
+    }
+}
+
+TEST(HtmlParser, givesTextsTheirFont) {
+    const Page page(
+        "<p><font size='large' "
+        "color='#ff0000'>t</font><b><i>bi</i></b><strike><superscript>s</superscript></strike>"
+        "<big>g</big><span style='a:b' class='c'>styled</span>plain</p>");
+    const auto font = [&](const char* words) {
+        return page.run(words)->getAttributes()->getAttribute_Font();
+    };
+    EXPECT_EQ(font("t")->size, 21);
+    EXPECT_TRUE(font("t")->sizeGiven);
+    EXPECT_EQ(font("t")->color, 0xFFFF0000);
+    EXPECT_EQ(page.text("t", AttrSize), "large");
+    EXPECT_EQ(page.text("t", AttrColor), "#ff0000");
+    EXPECT_EQ(font("bi")->style, AttributeFont::Bold | AttributeFont::Italic);
+    EXPECT_EQ(font("bi")->tagIds->length(), 2);
+    EXPECT_EQ(font("s")->decoration, AttributeFont::StrikeThrough | AttributeFont::Superscript);
+    EXPECT_EQ(font("g")->size, 18);
+    EXPECT_EQ(page.text("styled", AttrStyle), "a:b;");
+    EXPECT_EQ(page.text("styled", AttrClass), "c");
+    EXPECT_EQ(font("plain")->style, 0);
+    EXPECT_EQ(font("plain")->size, 14);
+}
+
+TEST(HtmlParser, givesTextsTheirLink) {
+    const Page page(
+        "<p><a href='x' target='_self' urltype='1' style='a:b' name='n'>go<b style='c:d'>on</b><img "
+        "href='y'/></a>"
+        "after</p>");
+    const auto link = [&](const char* words) {
+        return jrefCast<AttributeLink*>(page.run(words)->getAttributes()->getAttribute(AttrLinkRecord));
+    };
+    ASSERT_TRUE(link("go"));
+    EXPECT_EQ(link("go"), link("on"));
+    EXPECT_EQ(link("go")->link->str(), "x");
+    EXPECT_EQ(link("go")->target, LinkTargetSelf);
+    EXPECT_FALSE(link("after"));
+    EXPECT_EQ(page.text("go", AttrUrltype), "1");
+    EXPECT_EQ(page.text("on", AttrUrltype), "1");
+    EXPECT_EQ(page.text("go", AttrName), "n");
+    EXPECT_EQ(page.text("go", AttrStyle), "a:b;");
+    EXPECT_EQ(page.text("on", AttrStyle), "c:d;a:b;");
+    EXPECT_EQ(page.run("go")->getAttributes()->getAttribute_Font()->style, AttributeFont::Underline);
+    // A picture in a link is followed by the link, not by itself.
+    Element* link52 = page.root()->getElement(0);
+    EXPECT_EQ(link52->getElement(link52->getElementCount() - 1)
+                  ->getAttributes()
+                  ->getAttribute_Str(AttrHref, "none")
+                  ->str(),
+              "none");
+}
+
+TEST(HtmlParser, keepsWhatItDoesNotKnow) {
+    const Page page("<div><x Y='1' id='2'>t</x></div>");
+    Element* unknown = page.root()->getElement(0);
+    EXPECT_EQ(unknown->tagId, TagUnknown);
+    EXPECT_EQ(unknown->getName()->str(), "x");
+    ASSERT_EQ(unknown->rawAttributes->length(), 2);
+    EXPECT_EQ(unknown->rawAttributes->at<Attribute*>(0)->name->str(), "Y");
+    EXPECT_EQ(unknown->toXml()->str(), "<x Y='1' id='2'>t</x>");
+}
+
+TEST(HtmlParser, tellsTheLineOfAFault) {
+    const Page page("<html>\n<body>&bad;</body></html>");
+    EXPECT_FALSE(page.loaded);
+    EXPECT_FALSE(page.root());
+    EXPECT_TRUE(page.document->getErrorStr()->endsWith("2")) << page.document->getErrorStr()->c_str();
+}
+
+// Views and scripts hold elements longer than their page lives.
+TEST(HtmlDocument, leavesNoPointersBehind) {
+    JRef<Element*> child;
+    {
+        const Page page("<div><p><b>x</b></p></div>");
+        child = page.root()->getElement(0);
+    }
+    EXPECT_EQ(child->parent, nullptr);
+    EXPECT_EQ(child->getElement(0)->getDocument(), nullptr);
+    EXPECT_EQ(child->toXml()->length(), 0);
+}
+
+TEST(AttributeSet, convertsTextsByTheirAttribute) {
+    const auto shown = [](int id, const char* text) -> std::string {
+        AttributeSet set;
+        set.setAttribute(id, AttributeSet::parseAttribute(id, text ? newString(text) : nullptr));
+        if (id == AttrWidth || id == AttrHeight || id == AttrSipup) {
+            const JRef<AttributeLength*> length = set.getAttribute_Length(id);
+            return std::to_string(length->value) + (length->percent ? "%" : "");
+        }
+        return set.getAttribute_Str(id, "-")->str();
+    };
+    const std::tuple<int, const char*, const char*> cases[] = {{AttrWidth, "50%", "50%"},
+                                                               {AttrWidth, "200", "200"},
+                                                               {AttrWidth, "200px", "200"},
+                                                               {AttrWidth, "auto", "-1"},
+                                                               {AttrWidth, "FILL_PARENT", "-108"},
+                                                               {AttrWidth, nullptr, "100%"},
+                                                               {AttrWidth, "0%", "0%"},
+                                                               {AttrWidth, "00", "0"},
+                                                               {AttrWidth, "0.5", "0"},
+                                                               {AttrWidth, "abcpx", "-1"},
+                                                               {AttrWidth, "", "-1"},
+                                                               {AttrHeight, "auto", "0"},
+                                                               {AttrHeight, nullptr, "0"},
+                                                               {AttrHeight, "fill_parent", "0"},
+                                                               {AttrSipup, "30%", "30%"},
+                                                               {AttrColspan, "2", "2"},
+                                                               {AttrDisabled, "FALSE", "0"},
+                                                               {AttrDisabled, "no", "1"},
+                                                               {AttrDisabled, "", "1"},
+                                                               {AttrDisabled, nullptr, "1"},
+                                                               {AttrChecked, nullptr, "0"},
+                                                               {AttrTabindex, "5", "-1"},
+                                                               {AttrPushpage, "0", "1"},
+                                                               {AttrLoop, "3", "3"},
+                                                               {AttrLoop, "x", "-1"},
+                                                               {AttrLoop, "", "-1"},
+                                                               {AttrAlign, "Center", "2"},
+                                                               {AttrValign, "top", "8"},
+                                                               {AttrValign, "x", "32"},
+                                                               {AttrCaption, " as it is ", " as it is "},
+                                                               {AttrCaption, "", "-"}};
+    for (const auto& [id, text, expected] : cases) {
+        EXPECT_EQ(shown(id, text), expected) << id << " " << (text ? text : "(none)");
+    }
+}
+
+TEST(AttributeSet, fallsBackToDefaults) {
+    AttributeSet set;
+    set.setAttribute(AttrColspan, AttributeSet::parseAttribute(AttrColspan, newString("x")));
+    set.setAttribute(AttrBgcolor, AttributeSet::parseAttribute(AttrBgcolor, newString("trans")));
+    set.setAttribute(AttrId, newString("a"));
+    set.setAttribute(AttrId, nullptr);
+    EXPECT_EQ(set.getAttribute_Int(AttrColspan, 1), 1);
+    EXPECT_EQ(set.getAttribute_Color(AttrBgcolor, 7), 7u);
+    EXPECT_EQ(set.getAttribute_Bool(AttrDisabled, true), true);
+    EXPECT_EQ(set.getAttribute_Str(AttrId, "-")->str(), "a");
+    set.removeAttribute(AttrId);
+    EXPECT_FALSE(set.containsAttribute(AttrId));
+    // A run of text keeps its colour as written.
+    set.setAttribute(AttrColor, newString("red"));
+    EXPECT_EQ(set.getAttribute_Color(AttrColor, 0), 0xFFFF0000);
+}
+
+TEST(HtmlConst, knowsNamesInAnyLetterCase) {
+    const std::pair<const char*, int> tags[] = {{"DIV", 5},        {"Div", 5},       {"UIXML", 0},
+                                                {"text", -1},      {"", -1},         {"cell", 149},
+                                                {"textarea", 101}, {"indexbar", 156}};
+    for (const auto& [name, id] : tags) EXPECT_EQ(HtmlConst::tagId(name), id) << name;
+    const std::pair<const char*, int> attributes[] = {
+        {"onClick", 233},   {"MAXLENGTH", 511}, {"data-role", 524}, {"appId", 343},
+        {"indextext", 601}, {"name", 200},      {"unheard-of", -1}, {"", -1}};
+    for (const auto& [name, id] : attributes) EXPECT_EQ(HtmlConst::attrId(name), id) << name;
+    const std::pair<int, const char*> styles[] = {{5, "div"},      {26, "base"},    {98, "unknown"},
+                                                  {100, "text"},   {103, "cell"},   {149, "cell"},
+                                                  {-1, "unknown"}, {157, "unknown"}};
+    for (const auto& [id, name] : styles) EXPECT_STREQ(HtmlConst::TagIdToName(id), name) << id;
+}
