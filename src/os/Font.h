@@ -2,6 +2,7 @@
 // character, in whole pixels.
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 #include "os/Geometry.h"
@@ -39,9 +40,9 @@ class Font : public Object {
     int measureTextPos(std::u16string_view text, int start, int maxWidth, int* width = nullptr);
 
   private:
-    UIFont sysFont_;
-    int sysFlags_ = -1;  // what sysFont_ was made for
-    int sysSize_ = -1;
+    std::optional<UIFont> sysFont_;
+    int sysFlags_ = 0;  // what sysFont_ was made for
+    int sysSize_ = 0;
 };
 
 /// The text in UTF-16 units, as measuring and drawing count them.

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "os/Font.h"
 #include "os/Geometry.h"
@@ -13,7 +14,6 @@
 
 class Bitmap;
 class CGContext;
-class CGPath;
 class ImageExt;
 class UIImage;
 
@@ -69,7 +69,7 @@ class Graphics : public Object {
     /// One line, cut off at the rectangle's edge.
     void drawSingleLineString(const JRef<Font*>& font, const JRef<String*>& text, const RectExt& rect,
                               uint32_t color, int horizontal, int vertical);
-    /// A text that reads downwards along the rectangle's right side.
+    /// A text that reads upwards along the rectangle's right side.
     void drawVerticalString(const JRef<Font*>& font, const JRef<String*>& text, const RectExt& rect,
                             uint32_t color);
     /// The underline and strike lines of one line of text.
@@ -85,11 +85,9 @@ class Graphics : public Object {
     static bool UIImageToFileByJPEG(const std::shared_ptr<UIImage>& image, const char* path, float quality);
 
   private:
-    void addRoundRect(CGPath& path, const RectExt& rect, int radius) const;
-    void drawFlowing(std::u16string_view text, int start, int end, const RectExt& rect, int rowHeight,
-                     int fontFlags, uint32_t color, const UIFont& font);
-    void drawMeasured(Font& font, std::u16string_view text, int start, int end, const RectExt& rect,
-                      int rowHeight, uint32_t color, int alignment, const RectExt& visible);
+    struct Line;
+    void drawLines(const std::vector<Line>& lines, const Font& font, const UIFont& sysFont, int rowHeight,
+                   uint32_t color);
 
     RectExt area_;
     int clipRadius_ = 0;

@@ -217,6 +217,15 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
     image.drawInRect(*this, rect, alpha);
 }
 
+void CGContext::drawImagePart(const UIImage& image, const CGRect& part, const CGRect& rect, CGFloat alpha) {
+    const CGFloat scale = image.scale(), opacity = painter_->opacity();
+    const QRectF pixels(part.origin.x * scale, part.origin.y * scale, part.size.width * scale,
+                        part.size.height * scale);
+    painter_->setOpacity(opacity * std::min(alpha, 1.0));
+    painter_->drawImage(toQt(rect), toQt(image), pixels);
+    painter_->setOpacity(opacity);
+}
+
 void CGContext::drawImage(const UIImage& image, const CGRect& rect, const UIImage& greyMask) {
     QImage masked = toQt(image).convertToFormat(QImage::Format_ARGB32);
     const QImage grey = toQt(greyMask).scaled(masked.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -260,8 +269,9 @@ CGSize CGContext::drawText(std::string_view text, const CGRect& rect, const UIFo
     CGFloat y = rect.origin.y;
     for (const TextLines::Line& line : lines.lines()) {
         CGFloat x = rect.origin.x;
-        if (alignment == UITextAlignmentCenter) x += std::floor((rect.size.width - line.width) / 2);
-        if (alignment == UITextAlignmentRight) x += rect.size.width - line.width;
+        const CGFloat spare = std::max(0.0, rect.size.width - line.width);
+        if (alignment == UITextAlignmentCenter) x += std::floor(spare / 2);
+        if (alignment == UITextAlignmentRight) x += spare;
         drawText(line.characters, {x, y}, font);
         y += font.leading();
     }
@@ -299,4 +309,10 @@ int CGBitmapContext::pixelHeight() const {
 }
 std::shared_ptr<UIImage> CGBitmapContext::makeImage() {
     return isEmpty_ ? nullptr : fromQt(surface_->image.copy(), scale_);
+}
+
+void CGBitmapContext::drawInContext(CGContext& context, const CGRect& rect, const CGRect* part) const {
+    if (isEmpty_) return;
+    const QRectF pixels = part ? toQt(*part) : QRectF(surface_->image.rect());
+    context.painter().drawImage(toQt(rect), surface_->image, pixels);
 }

@@ -64,6 +64,8 @@ class CGContext {
 
     /// The whole picture, stretched to fill the rectangle; nine-patch pictures keep their borders.
     void drawImage(const UIImage& image, const CGRect& rect, CGFloat alpha = 1);
+    /// A part of the picture, given in its own points.
+    void drawImagePart(const UIImage& image, const CGRect& part, const CGRect& rect, CGFloat alpha = 1);
     /// The picture through a mask: where the mask is white it shows, where it is black it doesn't.
     void drawImage(const UIImage& image, const CGRect& rect, const UIImage& greyMask);
 
@@ -106,6 +108,8 @@ class CGBitmapContext : public CGContext {
     int pixelHeight() const;
     /// The content as it is now; later drawing doesn't change it. None for a context without pixels.
     std::shared_ptr<UIImage> makeImage();
+    /// The content, or a part of it in pixels, stretched to fill the rectangle.
+    void drawInContext(CGContext& context, const CGRect& rect, const CGRect* part = nullptr) const;
 
   private:
     struct Surface;

@@ -1,0 +1,176 @@
+#include "os/image/ImageManager.h"
+
+#include <set>
+
+#include "os/DateTime.h"
+#include "os/FileInformation.h"
+#include "os/Global.h"
+#include "os/db/DataBase.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIImage.h"
+
+namespace {
+
+constexpr int MostPictures = 200;
+constexpr int64_t SecondsOfDay = 86400;
+
+JRef<String*> cacheFolder() {
+    return Utils::getSysFilePath("sys:data/imagecache");
+}
+
+/// The records of a query's rows; the last row holds the names of the columns.
+JRef<ArrayList*> recordsOf(const JRef<ArrayList*>& rows) {
+    JRef<ArrayList*> records = new ArrayList();
+    for (int i = 0; i + 1 < rows->length(); ++i) {
+        const ArrayList& row = *rows->at<ArrayList*>(i);
+        const auto text = [&row](int column) -> JRef<String*> {
+            const auto* value = row.at<ByteStream*>(column);
+            return value ? value->toString() : JRef<String*>();
+        };
+        JRef<ImageData*> record = new ImageData();
+        record->src = text(1);
+        record->cacheFile = text(2);
+        record->updateTime = text(3);
+        if (!isEmpty(record->cacheFile)) records->addElement(record);
+    }
+    return records;
+}
+
+}  // namespace
+
+ImageManager::ImageManager() : images_(16) {}
+ImageManager::~ImageManager() = default;
+
+ImageManager* ImageManager::getInstance() {
+    static ImageManager* const manager =
+        new ImageManager;  // pictures may still be let go while the client ends
+    return manager;
+}
+
+std::shared_ptr<UIImage> ImageManager::CreateImageFromFile(const JRef<String*>& path) {
+    if (isEmpty(path)) return nullptr;
+    const JRef<String*> file = Utils::getFilePath(path);
+    const int known = FindBySrc(file);
+    if (known >= 0) {
+        auto* shared = images_.at<ImageData*>(known);
+        ++shared->count;
+        return shared->image;
+    }
+    const std::string allowed = Utils::allowedPath(file->str());
+    const auto image = allowed.empty() ? nullptr : UIImage::imageWithContentsOfFile(allowed);
+    if (!image) return nullptr;
+    JRef<ImageData*> shared = new ImageData();
+    shared->src = file;
+    shared->image = image;
+    shared->count = 1;
+    images_.addElement(shared);
+    return image;
+}
+
+int ImageManager::FindBySrc(const JRef<String*>& path) const {
+    for (int i = 0; !isEmpty(path) && i < images_.length(); ++i) {
+        if (images_.at<ImageData*>(i)->src->equals(path)) return i;
+    }
+    return -1;
+}
+
+int ImageManager::FindByUIImage(const UIImage* image) const {
+    for (int i = 0; image && i < images_.length(); ++i) {
+        if (images_.at<ImageData*>(i)->image.get() == image) return i;
+    }
+    return -1;
+}
+
+void ImageManager::ReleaseImage(const std::shared_ptr<UIImage>& image) {
+    const int index = FindByUIImage(image.get());
+    if (index >= 0 && --images_.at<ImageData*>(index)->count < 1) images_.removeAt(index);
+}
+
+DataBase* ImageManager::database() {
+    // A wipe closes the file and another user's documents folder has its own.
+    const std::string path = Utils::rootPath();
+    if (!database_ || databasePath_ != path || !database_->checkDB()) {
+        database_ = new DataBase();
+        database_->open(newString("system.db3"), true);
+        databasePath_ = path;
+    }
+    return database_.get();
+}
+
+void ImageManager::createTable() {
+    if (database()->isTableExit(newString("ImgInfoCacheTab"))) return;
+    database()->executeUpdate(
+        "create table ImgInfoCacheTab(uid INTEGER primary key autoincrement,url nvarchar(256),"
+        "cachefilename nvarchar(256),updatetime numeric(16))");
+}
+
+void ImageManager::forget(const JRef<ImageData*>& record) {
+    FileInformation(record->cacheFile, false).deleteFile();
+    database()->executeUpdate("delete from ImgInfoCacheTab where url = ?;", {record->src});
+}
+
+JRef<ImageData*> ImageManager::getImageDataInfo(const JRef<String*>& url) {
+    const JRef<ArrayList*> found =
+        recordsOf(database()->executeQuery("select * from ImgInfoCacheTab where url = ?;", {url}));
+    if (found->isEmpty()) return nullptr;
+    const JRef<ImageData*> record = found->at<ImageData*>(0);
+    if (Utils::isFileExist(record->cacheFile)) return record;
+    forget(record);
+    return nullptr;
+}
+
+void ImageManager::insertDataBase(const NSData& data, const JRef<String*>& url) {
+    if (!data || isEmpty(url) || getImageDataInfo(url)) return;
+    deleteDataByCount(MostPictures - 1);
+    const JRef<String*> folder = cacheFolder();
+    NSFileManager::createFolder(folder->str());
+    const JRef<String*> file = newString(folder->str() + "/" + Utils::md5(url)->c_str() + ".data");
+    if (!Utils::writeTxtFile(file, data)) return;
+    database()->executeUpdate("insert into ImgInfoCacheTab(url,cachefilename,updatetime) values(?,?,?);",
+                              {url, file, DateTime::getCurrentTimeSeconds()});
+}
+
+void ImageManager::deleteDataByCount(int count) {
+    const JRef<ArrayList*> records = getAllCacheDatas();
+    if (records->length() <= count) return;
+    database()->beginTransaction();
+    for (int i = 0; i < records->length() - std::max(count, 0); ++i) forget(records->at<ImageData*>(i));
+    database()->commitTransaction();
+}
+
+void ImageManager::deleteDataByTime(const JRef<String*>& days) {
+    const int64_t kept = days ? days->parseToInt(3) : 3;
+    if (kept < 1) return deleteDataByCount(0);
+    const int64_t oldest = DateTime::getCurrentTimeSeconds() - kept * SecondsOfDay;
+    const JRef<ArrayList*> records =
+        recordsOf(database()->executeQuery("select * from ImgInfoCacheTab where updatetime < ?;", {oldest}));
+    if (records->isEmpty()) return;
+    database()->beginTransaction();
+    for (int i = 0; i < records->length(); ++i) forget(records->at<ImageData*>(i));
+    database()->commitTransaction();
+}
+
+void ImageManager::checkFiles() {
+    deleteDataByTime(Global::getGlobal()->getOaSetInfo()->savecacheDays_);
+    FileInformation folder(cacheFolder(), true);
+    if (!folder.exists()) {
+        folder.mkdirs();
+        return;
+    }
+    std::set<std::string> named;
+    const JRef<ArrayList*> records = getAllCacheDatas();
+    for (int i = 0; i < records->length(); ++i) named.insert(records->at<ImageData*>(i)->cacheFile->str());
+    ArrayList files;
+    folder.listFiles("", files, false);
+    for (int i = 0; i < files.length(); ++i) {
+        auto* file = files.at<FileInformation*>(i);
+        if (!file->isFolderFlag() && !named.count(file->getPath()->str())) file->deleteFile();
+    }
+}
+
+JRef<ArrayList*> ImageManager::getAllCacheDatas() {
+    return recordsOf(database()->executeQuery("select * from ImgInfoCacheTab order by uid;"));
+}

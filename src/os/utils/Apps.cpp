@@ -1,0 +1,187 @@
+#include "os/utils/Apps.h"
+
+#include "os/DomParser.h"
+#include "os/FileInformation.h"
+#include "os/Global.h"
+#include "os/ResMng.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/UIDevice.h"
+
+namespace {
+
+/// Reads a child element when it is there.
+template <class Read>
+void child(const JRef<DomElement*>& root, const char* name, Read read) {
+    if (const JRef<DomElement*> element = root->selectChildNode(name)) read(*element);
+}
+
+/// A path that the description writes for the app's own folder; addresses of servers stay.
+JRef<String*> inApp(const JRef<String*>& appId, const JRef<String*>& path) {
+    if (isEmpty(path) || path->startsWith("https://")) return newString(cText(path));
+    return Utils::getAppStoreFilePath(appId, path);
+}
+
+int orientationOf(const DomElement& access) {
+    if (access.getAttribute("land")->equalsIgnoreCase("true")) return AppBothOrientations;
+    const JRef<String*> way = access.getAttribute("orientation");
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    const bool lies = way->equalsIgnoreCase("land") ||
+                      way->equalsIgnoreCase(isTablet ? "padland_phoneport" : "padport_phoneland");
+    return lies ? AppLandscape : AppPortrait;
+}
+
+JRef<AppDataInfo*> installed(const JRef<String*>& folder) {
+    const JRef<AppDataInfo*> app = Utils::getAppDataInfo(newString(folder->str() + "/config.xml"));
+    if (!app) return nullptr;
+    app->status = AppOnlyLocal;
+    app->statusText = ResMng::getResVal("common.localsetuped");
+    app->installed = true;
+    return app;
+}
+
+/// The folders in a folder, as records.
+void foldersIn(const char* folder, ArrayList& into) {
+    ArrayList entries;
+    FileInformation(folder, true).listFiles("*", entries, false);
+    for (int i = 0; i < entries.length(); ++i) {
+        if (entries.at<FileInformation*>(i)->isFolderFlag()) into.addElement(entries.elementAt(i));
+    }
+}
+
+}  // namespace
+
+void Utils::getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInfo*>& into) {
+    if (!into) into = new ServiceInfo();
+    if (!root) return;
+    ServiceInfo& info = *into;
+    if (*root->getAttribute("defaultunit") == "px") info.unit = AppUnitPx;
+    if (*root->getAttribute("isdemo") == "true") info.isDemo = true;
+    info.scope = root->getAttribute("scope");
+    child(root, "description", [&](const DomElement& e) { info.description = e.getText(); });
+    child(root, "appname", [&](const DomElement& e) { info.name = e.getText()->trim(); });
+    child(root, "version", [&](const DomElement& e) { info.version = e.getText()->trim(); });
+    child(root, "appid", [&](const DomElement& e) {
+        info.originAppId = e.getText()->trim();
+        info.appId = info.originAppId->toLowerCase();
+    });
+    child(root, "date", [&](const DomElement& e) { info.date = e.getText()->trim(); });
+    child(root, "vendor", [&](const DomElement& e) {
+        info.vendor = e.getText();
+        info.vendorEmail = e.getAttribute("email");
+        info.vendorUrl = e.getAttribute("url");
+    });
+    const auto resolved = [&info](const JRef<String*>& source) {
+        return source->startsWith("res:") ? inApp(info.appId, source) : source;
+    };
+    child(root, "homepage", [&](const DomElement& e) {
+        info.homePage = resolved(e.getAttribute("src"));
+        info.defaultPage = e.getAttribute("defaultsrc");
+    });
+    child(root, "faultconfig",
+          [&](const DomElement& e) { info.faultConfig = resolved(e.getAttribute("src")); });
+    child(root, "icon", [&](const DomElement& e) {
+        info.mainIcon = inApp(info.appId, e.getAttribute("main"));
+        info.logo = inApp(info.appId, e.getAttribute("logo"));
+        info.selectedLogo = inApp(info.appId, e.getAttribute("selectedlogo"));
+    });
+    child(root, "access", [&](const DomElement& e) { info.orientation = orientationOf(e); });
+}
+
+void Utils::getLocalServiceList(const ByteStream& folder, ArrayList& into) {
+    ArrayList folders;
+    foldersIn(folder.c_str(), folders);
+    for (int i = 0; i < folders.length(); ++i) {
+        const std::string path = folders.at<FileInformation*>(i)->getPath()->str() + "/config.xml";
+        const JRef<DomElement*> root = DomParser::parseXmlText(readTxtFile(newString(path)));
+        if (!root) continue;
+        JRef<ServiceInfo*> app;
+        getServiceInfoFromXml(root, app);
+        if (!isEmpty(app->appId)) into.addElement(app);
+    }
+}
+
+JRef<AppDataInfo*> Utils::getAppDataInfo(const JRef<String*>& configPath) {
+    return getAppDataInfo(DomParser::parseXmlFile(configPath));
+}
+
+JRef<AppDataInfo*> Utils::getAppDataInfo(const JRef<DomElement*>& root) {
+    if (!root) return nullptr;
+    JRef<ServiceInfo*> from;
+    getServiceInfoFromXml(root, from);
+    JRef<AppDataInfo*> app = new AppDataInfo();
+    app->appId = from->appId;
+    app->originAppId = newString(cText(from->originAppId));
+    app->name = from->name;
+    app->scope = from->scope;
+    app->version = from->version;
+    app->description = from->description;
+    app->date = from->date;
+    app->vendor = from->vendor;
+    app->vendorUrl = newString(cText(from->vendorUrl));
+    app->vendorEmail = newString(cText(from->vendorEmail));
+    app->homePage = from->homePage;
+    app->defaultPage = from->defaultPage;
+    app->logo = from->logo;
+    app->selectedLogo = from->selectedLogo;
+    app->mainIcon = from->mainIcon;
+    app->orientation = from->orientation;
+    app->isDemo = from->isDemo;
+    app->unit = from->unit;
+    return app;
+}
+
+JRef<ArrayList*> Utils::getAllAppDataInfo() {
+    JRef<ArrayList*> apps = new ArrayList();
+    const bool demo = Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
+    ArrayList folders;
+    foldersIn("/apps", folders);
+    for (int i = 0; i < folders.length(); ++i) {
+        const JRef<AppDataInfo*> app = installed(folders.at<FileInformation*>(i)->getPath());
+        if (app && app->isDemo == demo) apps->addElement(app);
+    }
+    return apps;
+}
+
+JRef<AppDataInfo*> Utils::getAppDataInfoByAppid(const JRef<String*>& appId) {
+    return isAppExist(appId) ? installed(newString(getCurrentAppPath(appId))) : nullptr;
+}
+
+bool Utils::isAppExist(const JRef<String*>& appId) {
+    return isSingleName(appId) && isFileExist(newString(getCurrentAppPath(appId) + "/config.xml"));
+}
+
+JRef<String*> Utils::getAppPath() {
+    const JRef<String*> appId = Global::getGlobal()->getCurrentAppId();
+    return newString(isEmpty(appId) || *appId == HomeAppId ? rootPath() : getCurrentAppPath(appId));
+}
+
+std::string Utils::getCurrentAppPath(const JRef<String*>& appId) {
+    return isSingleName(appId) ? rootPath() + "/apps/" + appId->str() : std::string();
+}
+
+JRef<String*> Utils::getDifferencePath(const JRef<String*>& appId) {
+    const JRef<String*> path = newString(getCurrentAppPath(appId) + "/MANIFEST.data");
+    return isSingleName(appId) && isFileExist(path) ? path : String::nullString();
+}
+
+void Utils::clearDownload() {
+    const std::string folder = getSysFilePath("sys:data/download")->str();
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
+        NSFileManager::removeItem(folder + "/" + name);
+    }
+}
+
+JRef<String*> Utils::getRelativeImagePathName(const JRef<String*>& value) {
+    if (!value) return nullptr;
+    if (*value == "none") return value;
+    const std::string& text = value->str();
+    const size_t url = text.find("url("), close = text.find(')');
+    if (url == std::string::npos || close == std::string::npos || close < url + 4) return nullptr;
+    std::string path = text.substr(url + 4, close - url - 4);
+    const bool isQuoted =
+        path.size() >= 2 && path.front() == path.back() && (path[0] == '"' || path[0] == '\'');
+    return newString(isQuoted ? path.substr(1, path.size() - 2) : path);
+}
