@@ -6,9 +6,8 @@
 #include <string>
 
 #include "os/ArrayList.h"
+#include "os/DateTime.h"
 #include "os/String.h"
-
-class DateTime;
 
 class FileInformation : public Object {
   public:
@@ -32,7 +31,7 @@ class FileInformation : public Object {
     /// "yyyy-MM-dd HH:mm:ss", or an empty text.
     JRef<String*> getCreateTime() const;
     /// The present time for a missing file.
-    JRef<DateTime*> getModefiedDate() const;
+    DateTime getModefiedDate() const;
 
     /// One folder.
     bool Mkdir();
@@ -65,6 +64,10 @@ class FileInformation : public Object {
     bool listFiles(const char* pattern, ArrayList& into, bool recursive);
 
   private:
+    /// Whether the file or folder itself may be changed or removed.
+    bool isWritable() const;
+    void list(const std::string& folder, ArrayList& into, bool recursive) const;
+
     JRef<String*> path_;  // empty: a place that may not be reached
     bool isFolder_;
 };

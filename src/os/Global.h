@@ -16,18 +16,21 @@
 #include "os/net/OaSetInfo.h"
 #include "platform/device/PropertyList.h"
 
-class NSURLRequest;
 class UITextField;
 class UITextView;
 class UIViewController;
 class VantroRsa;
+struct NSURLRequest;
 
 class Global {
   public:
-    /// The one object, made on the first use. It is there for everything that its own loading calls.
+    /// The client's main object makes it at start-up and ends it. From its making on everybody finds it, also
+    /// what its own loading calls.
+    Global();
+    ~Global();
+    Global(const Global&) = delete;
+    Global& operator=(const Global&) = delete;
     static Global* getGlobal();
-    /// Ends it with the client.
-    static void releaseGlobal();
 
     /// All that is loaded at start-up, in its order.
     void loadBaseInfo();
@@ -222,19 +225,12 @@ class Global {
     bool setPageDataClearDay(int days);
     static int getPageDataClearDay();
     /// Sends a request of the home app, whose answer goes to the callback object while that lives.
-    void sendUserDefRequest(int requestType, void* callback, const JRef<ArrayList*>& parameters,
+    void sendUserDefRequest(int requestType, Object* callback, const JRef<ArrayList*>& parameters,
                             bool isQuiet);
 
   private:
-    Global();
-    ~Global();
-    Global(const Global&) = delete;
-    Global& operator=(const Global&) = delete;
-
     void loadIdentity();
     void makeSessionKeys();
-    void readSetting(const PropertyList& from, OaSetInfo& into);
-    void installPreloadedApps();
 
     // settings
     NetWorkSettingType networkType_{};
@@ -256,7 +252,7 @@ class Global {
     std::shared_ptr<NSURLRequest> cookieRequest_;
     JRef<String*> cookieReqPath_;
     std::string sessionToken_;  // 10 capital letters, new in every run
-    std::string secretKey_;
+    std::string secretKey_;     // empty without a key text of the deployment
     bool supportsSecretKey_ = false;
     std::unique_ptr<VantroRsa> rsa_;
     JRef<String*> serverFeature_;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdio>
+#include <mutex>
 #include <string>
 
 #include "os/ByteStream.h"
@@ -12,8 +13,9 @@ enum LogLevel { LogTrace = 0, LogDebug = 1, LogInfo = 2, LogWarn = 3, LogError =
 
 class Logger {
   public:
-    /// Makes the log anew from a configuration file below the storage root.
+    /// Sets the log up from a configuration file, a path below the storage root.
     static void InitLogger(const std::string& configPath);
+    /// The one log, set up from data/sys/logconfig.xhtml when nobody did yet.
     static Logger& GetInstance();
 
     /// Writes one entry; the build's date and time are accepted for the callers' sake. Any thread.
@@ -24,25 +26,32 @@ class Logger {
     /// Appends the head of an entry.
     void checkShowItem(int level, const char* date, const char* time, const char* file, int line,
                        const char* function, ByteStream& into) const;
+    /// Reads a configuration; false when there is none.
     bool getProperties(const std::string& configPath);
     /// The open log file, or null.
     FILE* getLogFile();
 
   private:
-    explicit Logger(const std::string& configPath);
-    ~Logger();
+    struct Settings {
+        std::string filePath;
+        bool show = false;
+        bool showTime = true;
+        bool showFile = false;
+        bool showLine = false;
+        bool write = false;
+        bool print = false;
+        int printLevel = LogTrace;
+        int writeLevel = LogTrace;
+    };
 
+    Logger() = default;
+    static Logger& object();
+    void load(const std::string& configPath);
+
+    Settings settings_;
     FILE* file_ = nullptr;
-    std::string filePath_;
-    bool show_ = true;
-    bool showTime_ = true;
-    bool showFile_ = false;
-    bool showLine_ = false;
-    bool showFunction_ = true;  // read, but every entry names its function
-    bool write_ = true;
-    bool print_ = true;
-    int printLevel_ = LogTrace;
-    int writeLevel_ = LogTrace;
+    bool isLoaded_ = false;
+    std::mutex writing_;
 };
 
 /// One entry with the place that it is written from: KEST_LOG(LogInfo, "Opened %s", name).

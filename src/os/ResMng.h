@@ -11,9 +11,12 @@
 
 class ResMng {
   public:
-    /// The client's one, made on the first use.
+    /// The client's main object makes it at start-up, once the density is known, and ends it.
+    ResMng();
+    ~ResMng();
+    ResMng(const ResMng&) = delete;
+    ResMng& operator=(const ResMng&) = delete;
     static ResMng* getInstance();
-    static void releaseInstance();
 
     /// The text of a key, or the key itself when there is none.
     static JRef<String*> getResVal(const JRef<String*>& key);
@@ -34,8 +37,6 @@ class ResMng {
     void initFontSizeList();
 
   private:
-    ResMng() { initFontSizeList(); }
-
     std::vector<int> pointSizes_;  // index: dp
     bool useIos6Font_ = false;
     std::map<int, int> ios6Sizes_;  // read from the bundle on the first use

@@ -40,7 +40,7 @@ bool moveFile(const JRef<String*>& from, const JRef<String*>& to);
 /// Fails when the new name is taken.
 bool renameFile(const JRef<String*>& from, const JRef<String*>& to);
 /// Bytes; 0 when there is no file.
-float getFileSizeAtPath(const std::string& path);
+double getFileSizeAtPath(const std::string& path);
 int getFileLineNum(const JRef<String*>& path);
 int getLineNumFromJString(const JRef<String*>& text);
 

@@ -25,8 +25,8 @@ namespace Utils {
 // ---- the gate: a path may lie in the storage root, in the bundle, or be a file that the user picked
 
 /// The path without "." and "..", when it may be opened: links on the disk are followed and whole components
-/// compared. Empty when it may not.
-std::string allowedPath(const std::string& path);
+/// compared. Empty when it may not. Nothing is written in the bundle, and the storage root itself stays.
+std::string allowedPath(const std::string& path, bool forWriting = false);
 /// The same by the path's text alone, without a look at the disk; for names that are opened later.
 std::string allowedName(const std::string& path);
 /// From now on this file may be opened (a folder: all in it), because the user picked it or the device made
@@ -51,7 +51,7 @@ JRef<String*> GetNativeAppIdPath(const JRef<String*>& appId);
 
 // ---- addresses to paths. What would lead outside gives an empty text.
 
-/// A path of the client's own data below the storage root.
+/// A path of the client's own data below the storage root. Whole paths that may be reached stay.
 JRef<String*> getFilePath(const JRef<String*>& path);
 JRef<String*> getFilePath(const char* path);
 /// The file of a "sys:" address.

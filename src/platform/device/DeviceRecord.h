@@ -30,6 +30,8 @@ struct DeviceRecord {
     std::string systemVersion = "6.1";
     std::string name = "Kest";
     std::string model = "Phone";
+    std::string platform = "ios";  // servers answer differently by these two
+    std::string maker = "apple";
     UIDeviceOrientation orientation = UIDeviceOrientationPortrait;
     std::vector<std::string> languages;  // the preferred first, such as "zh-Hans"; empty: the machine's
     std::string region;                  // such as "CN"; empty: the machine's

@@ -19,6 +19,7 @@ class NSBundle {
     std::string resourcePath() const { return folder_; }
     /// Files in here go before the shipped ones of the same name. Empty: none.
     void setExtraFolder(const std::string& folder);
+    const std::string& extraFolder() const { return extraFolder_; }
 
     /// The file's path, or none. The name may begin with folders below the resource folder; without a type
     /// it is the whole name.

@@ -1,0 +1,14 @@
+// Passwords that the client remembers for its user: in a file of their own that only the user can read,
+// outside the storage root, so that neither pages nor log reports reach them.
+#pragma once
+
+#include <string>
+
+namespace SecretStore {
+
+/// Empty when there is none.
+std::string secret(const std::string& name);
+/// An empty value forgets it. False when it couldn't be written.
+bool keep(const std::string& name, const std::string& value);
+
+}  // namespace SecretStore

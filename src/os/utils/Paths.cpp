@@ -1,0 +1,279 @@
+#include "os/utils/Paths.h"
+
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+using std::string;
+
+string textOf(const JRef<String*>& text) {
+    return text ? text->str() : string();
+}
+
+bool startsWith(const string& text, std::string_view prefix) {
+    return text.compare(0, prefix.size(), prefix) == 0;
+}
+
+string lowerCase(string text) {
+    for (char& c : text) {
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    }
+    return text;
+}
+
+/// Every occurrence, from left to right.
+string replaced(string text, std::string_view find, std::string_view with) {
+    for (size_t at = 0; (at = text.find(find, at)) != string::npos; at += with.size()) {
+        text.replace(at, find.size(), with);
+    }
+    return text;
+}
+string withSlashes(const string& text) {
+    return replaced(text, "\\", "/");
+}
+
+bool isServerAddress(const string& text) {
+    return startsWith(text, "http:") || startsWith(text, "https:");
+}
+
+/// A path only when it may be reached.
+JRef<String*> gated(const string& path) {
+    return newString(Utils::allowedName(path));
+}
+
+bool isAbsolute(const string& link) {
+    if (link.empty()) return false;
+    if (link[0] == '/') return !Utils::allowedName(link).empty();
+    const string start = lowerCase(link.substr(0, 7));
+    return start == "http://" || (link[0] == 's' && start == "script:");
+}
+
+string merged(const string& base, string link) {
+    if (base.empty() && link.empty()) return {};
+    if (isAbsolute(link)) return link;
+    string start = base;
+    if (start.empty() || start.back() != '/') start += '/';
+    if (!startsWith(start, "http:") && start.ends_with("//")) start = replaced(start, "//", "/");
+    if (startsWith(link, "../")) {
+        start.pop_back();
+        while (startsWith(link, "../")) {
+            link.erase(0, 3);
+            const size_t slash = start.rfind('/');
+            if (slash != string::npos && slash >= 1) start.resize(slash);
+        }
+        return start + "/" + link;
+    }
+    if (startsWith(link, "./")) return start + link.substr(2);
+    if (startsWith(link, "/") || startsWith(link, ".")) return start + link.substr(1);
+    return start + link;
+}
+
+/// A call of a page's function, such as "open(1)".
+bool isCall(const string& link) {
+    const size_t open = link.find('(', 1), close = link.find(')', 1);
+    return link.size() > 1 && open != string::npos && close != string::npos;
+}
+/// Whose backslashes belong to the script.
+bool isScript(const string& link) {
+    if (startsWith(lowerCase(link.substr(0, 11)), "javascript:")) return true;
+    return isCall(link) && link[0] != '/' && link[0] != '\\' && link.find(':') > link.find('(', 1);
+}
+
+/// Addresses that other parts of the client handle by their scheme.
+bool isKept(const string& link) {
+    for (const char* scheme :
+         {"http:", "https:", "script:", "sendsms:", "tel:", "cache@",
+          "imgdata:", "browser:", "open:", "datasource://", "download@", "disk:", "ftp://", "sftp://"}) {
+        if (startsWith(link, scheme)) return true;
+    }
+    return false;
+}
+
+/// "res:a.png" in the app's folder, "res:{other}a.png" in another app's.
+JRef<String*> appFile(const string& link, const string& appId) {
+    string path = replaced(link, "res:", "");
+    string app = appId;
+    const size_t open = path.find('{'), close = path.find('}');
+    if (open != string::npos && close != string::npos && close >= 1) {
+        app = open < close ? path.substr(open + 1, close - open - 1) : "";
+        path = replaced(replaced(replaced(path, "{", "/"), "}", "/"), "//", "/");
+        if (!Utils::isSingleName(app)) return String::nullString();
+        return gated(merged(Utils::rootPath() + "/apps/", path));
+    }
+    if (!app.empty() && !Utils::isSingleName(app)) return String::nullString();
+    return gated(merged(Utils::rootPath() + "/apps/" + app + "/", path));
+}
+
+JRef<String*> fileOfScheme(const string& link) {
+    return gated(replaced(link, "file:", ""));
+}
+JRef<String*> sysFile(const string& link) {
+    return gated(merged(Utils::rootPath() + "/", replaced(link, "sys:", "")));
+}
+
+/// "/a.png" on a page: from the server's root, or in the page's folder.
+JRef<String*> fromPageRoot(const string& link, const string& location) {
+    if (!isServerAddress(location)) return gated(merged(location + "/", link));
+    const size_t host = location.find("://");
+    const size_t slash = host == string::npos ? host : location.find('/', host + 3);
+    if (slash != string::npos) return newString(merged(location.substr(0, slash), link));
+    return location.size() > 8 ? newString(merged(location, link)) : String::nullString();
+}
+
+}  // namespace
+
+string Utils::rootPath() {
+    return NSFileManager::documentsFolder() + "/Vantro";
+}
+JRef<String*> Utils::GetRootPath() {
+    return newString(rootPath());
+}
+JRef<String*> Utils::GetNativeAppPath() {
+    return newString(rootPath() + "/nativeapps/");
+}
+JRef<String*> Utils::GetNativeAppIdPath(const JRef<String*>& appId) {
+    if (!isSingleName(appId)) return String::nullString();
+    return newString(rootPath() + "/nativeapps/" + appId->str() + "/");
+}
+
+JRef<String*> Utils::getFilePath(const JRef<String*>& path) {
+    string text = replaced(withSlashes(textOf(path)), "//", "/");
+    if (startsWith(text, "./")) text.erase(0, 2);
+    // Already whole: below the root, in the bundle, or picked by the user.
+    if (startsWith(text, "/")) {
+        const string whole = allowedName(text);
+        if (!whole.empty()) return newString(whole);
+        text.erase(0, 1);
+    }
+    return gated(rootPath() + "/" + text);
+}
+JRef<String*> Utils::getFilePath(const char* path) {
+    return getFilePath(newString(path));
+}
+
+JRef<String*> Utils::getSysFilePath(const JRef<String*>& path) {
+    if (!path) return GetRootPath();
+    const string text = replaced(path->str(), "sys:", "");
+    if (startsWith(text, "/") && !allowedName(text).empty()) return gated(text);
+    return gated(merged(rootPath(), text));
+}
+JRef<String*> Utils::getSysFilePath(const char* path) {
+    return getSysFilePath(path ? newString(path) : JRef<String*>());
+}
+
+bool Utils::isAbsoluteUrl(const JRef<String*>& link) {
+    return isAbsolute(textOf(link));
+}
+
+JRef<String*> Utils::mergeUrl(const JRef<String*>& base, const JRef<String*>& link) {
+    return newString(merged(textOf(base), textOf(link)));
+}
+
+JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
+    if (!address) return String::nullString();
+    string link = address->str();
+    if (!isScript(link)) link = withSlashes(link);
+    if (isKept(link) || startsWith(link, "directurl:") || startsWith(link, "bundle:")) return newString(link);
+    if (startsWith(link, "file:")) return fileOfScheme(link);
+
+    const string location = base ? textOf(base->location) : string();
+    if (base && startsWith(link, "res:")) return appFile(link, textOf(base->appId));
+    if (base && startsWith(link, "/")) return fromPageRoot(link, location);
+    if (startsWith(link, "sys:")) return sysFile(link);
+    const bool onServer = isServerAddress(location);
+    if (isCall(link)) {
+        // The client itself names files "(1)a.png": what exists is a file, not a call.
+        const string file = onServer || !base ? string() : allowedPath(merged(location, link));
+        if (file.empty() || !NSFileManager::fileExistsAtPath(file)) return newString(link);
+    }
+    if (startsWith(link, "theme:")) {
+        return base ? getThemeImageAbsolutePathByAppid(base->appId, base->theme, newString(link))
+                    : newString(link);
+    }
+    if (onServer) return newString(merged(location, link));
+    return gated(merged(location, link));
+}
+
+JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, const JRef<String*>& appId) {
+    if (!address) return String::nullString();
+    const string link = withSlashes(address->str());
+    if (startsWith(link, rootPath() + "/apps")) return gated(link);
+    if (isKept(link) || startsWith(link, "bundle:")) return newString(link);
+    if (startsWith(link, "file:")) return fileOfScheme(link);
+    if (startsWith(link, "res:")) return appFile(link, textOf(appId));
+    if (startsWith(link, "sys:")) return sysFile(link);
+    return isCall(link) ? newString(link) : String::nullString();
+}
+
+JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId, const JRef<String*>& theme,
+                                                      const JRef<String*>& link) {
+    if (!isSingleName(appId) || (!isEmpty(theme) && !isSingleName(theme))) return String::nullString();
+    return gated(withSlashes(rootPath() + "/apps/" + textOf(appId) + "/theme/" + textOf(theme) + "/" +
+                             replaced(textOf(link), "theme:", "")));
+}
+
+JRef<String*> Utils::getAppStoreFilePath(const JRef<String*>& appId, const JRef<String*>& address) {
+    string link = textOf(address);
+    if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
+    if (startsWith(link, "res:")) link.erase(0, 4);
+    if (!isSingleName(appId)) return String::nullString();
+    return gated(rootPath() + "/apps/" + appId->str() + "/" + withSlashes(link));
+}
+
+JRef<String*> Utils::getRelativePath(const JRef<String*>& path) {
+    const string text = textOf(path), documents = NSFileManager::documentsFolder();
+    return newString(startsWith(text, documents + "/") ? text.substr(documents.size()) : text);
+}
+
+JRef<String*> Utils::getPageLocation(const JRef<String*>& address) {
+    const string text = textOf(address);
+    if (startsWith(text, "datasource://")) return String::nullString();
+    const string path = withSlashes(text);
+    const size_t slash = path.rfind('/');
+    if (slash == string::npos) return String::nullString();
+    if (isServerAddress(text) && slash <= 8) return newString(text);
+    return newString(path.substr(0, slash + 1));
+}
+
+int Utils::parseUrl(const ByteStream& url, JRef<String*>& host, int& port, bool& isHttps,
+                    JRef<String*>& path) {
+    const string text(url.c_str(), static_cast<size_t>(url.getLength()));
+    const size_t scheme = text.find("://");
+    if (scheme != 4 && scheme != 5) return -1;
+    isHttps = lowerCase(text.substr(0, scheme)) == "https";
+    const size_t slash = text.find('/', scheme + 3);
+    path = newString(slash == string::npos ? "/" : text.substr(slash));
+    const string server = text.substr(scheme + 3, slash == string::npos ? slash : slash - scheme - 3);
+    const size_t colon = server.find(':', 2);
+    host = newString(server.substr(0, colon));
+    port = colon == string::npos ? (isHttps ? 8443 : 8001)
+                                 : newString(server.substr(colon + 1))->parseToInt(8001);
+    return 0;
+}
+
+int Utils::getTarget(const JRef<String*>& name) {
+    for (char target = LinkTargetSelf; target <= LinkTargetTop; ++target) {
+        if (name && name->equalsIgnoreCase(getTargetType(target))) return target;
+    }
+    return LinkTargetBlank;
+}
+int Utils::getTargetTypebyString(const JRef<String*>& name) {
+    return getTarget(name);
+}
+
+JRef<String*> Utils::getTargetType(char target) {
+    static const char* const names[] = {"_self", "_blank", "_parent", "_top"};
+    return newString(target >= LinkTargetSelf && target <= LinkTargetTop ? names[static_cast<int>(target)]
+                                                                         : "");
+}
+
+JRef<AttributeLink*> Utils::getAttributeLink(const JRef<String*>& link, const JRef<String*>& targetName,
+                                             const JRef<String*>& param) {
+    return new AttributeLink(link, static_cast<char>(getTarget(targetName)), param);
+}
+
+JRef<String*> Utils::getAppIdFromScriptParam(const JRef<String*>& param) {
+    const string text = textOf(param);
+    const size_t start = text.find("?id=");
+    return newString(start == string::npos ? "" : text.substr(start + 4));
+}
