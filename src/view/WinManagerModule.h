@@ -9,6 +9,7 @@
 
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
+#include "os/utils/Paths.h"
 #include "view/Window.h"
 
 class AttributeLink;
@@ -19,9 +20,6 @@ class HttpResponseProgressInfo;
 class OpenLinkEvent;
 class ToastView;
 class UIViewController;
-
-/// The app that the client itself is: its desktop and its settings pages.
-inline constexpr const char* HomeAppId = "home_kest@lumenwise";
 
 /// The built-in pages and their places.
 enum SysPage {
