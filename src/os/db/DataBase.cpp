@@ -1,0 +1,264 @@
+#include "os/db/DataBase.h"
+
+#include <sqlite3.h>
+
+#include <cstdio>
+#include <cstring>
+#include <mutex>
+#include <set>
+
+#include "os/Logger.h"
+#include "os/Numbers.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+constexpr char Cipher[] = "aes128cbc";
+
+// What is open, so that a wipe can close it first.
+std::mutex openMutex;
+std::set<DataBase*> openDataBases;
+
+struct Finalizer {
+    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using Statement = std::unique_ptr<sqlite3_stmt, Finalizer>;
+
+void replaceAll(std::string& text, std::string_view find, std::string_view with) {
+    for (size_t at = 0; (at = text.find(find, at)) != std::string::npos;) text.replace(at, find.size(), with);
+}
+
+/// The file that a path means, or empty when it may not be opened.
+std::string filePath(const JRef<String*>& path, const JRef<String*>& appId, const JRef<String*>& folder) {
+    std::string name = cText(path);
+    replaceAll(name, "sys:", "");
+    replaceAll(name, "//", "/");
+    if (name.empty()) return {};
+    if (!isEmpty(folder)) {
+        const bool joined = folder->endsWith("/") || name.starts_with("/");
+        const JRef<String*> link = newString(folder->str() + (joined ? "" : "/") + name);
+        return Utils::allowedPath(Utils::getAbsolutionPathByappid(link, newString(cText(appId)))->str());
+    }
+    if (name.find(Utils::rootPath()) == std::string::npos) name = "/data/db/" + name;
+    return Utils::allowedPath(Utils::getSysFilePath(newString(name))->str());
+}
+
+/// Encrypted files come in two forms. In the older one the first page is enciphered as a whole, so that the
+/// page size has to be found by trying; in the newer one it stays readable. Each file keeps its form, and new
+/// files get the older one, which every reader understands.
+bool isNewerForm(const char* path) {
+    unsigned char header[24] = {};
+    FILE* file = path ? std::fopen(path, "rb") : nullptr;
+    if (!file) return false;
+    const bool whole = std::fread(header, 1, sizeof header, file) == sizeof header;
+    std::fclose(file);
+    const int pageSize = header[16] << 8 | header[17];  // 1 stands for 65536
+    const bool possible = pageSize == 1 || (pageSize >= 512 && (pageSize & (pageSize - 1)) == 0);
+    return whole && possible && header[21] == 0x40 && header[22] == 0x20 && header[23] == 0x20;
+}
+constexpr int PageSizes[] = {4096, 1024, 2048, 8192, 16384, 32768, 512};  // the usual ones first
+
+/// Statements of page scripts run here, too: they may attach only files that the client may open.
+int authorize(void*, int action, const char* file, const char*, const char*, const char*) {
+    if (action != SQLITE_ATTACH) return SQLITE_OK;
+    const bool inMemory = file && (*file == 0 || std::strcmp(file, ":memory:") == 0);
+    return inMemory || (file && *file == '/' && !Utils::allowedPath(file).empty()) ? SQLITE_OK : SQLITE_DENY;
+}
+
+struct Binder {
+    sqlite3_stmt* statement;
+    int index;
+    int operator()(std::monostate) const { return sqlite3_bind_null(statement, index); }
+    int operator()(int64_t number) const { return sqlite3_bind_int64(statement, index, number); }
+    int operator()(double number) const { return sqlite3_bind_double(statement, index, number); }
+    int operator()(const std::string& text) const {
+        return sqlite3_bind_text(statement, index, text.data(), static_cast<int>(text.size()),
+                                 SQLITE_TRANSIENT);
+    }
+};
+
+JRef<ByteStream*> columnText(sqlite3_stmt* statement, int column) {
+    const JRef<ByteStream*> text = new ByteStream();
+    switch (sqlite3_column_type(statement, column)) {
+        case SQLITE_INTEGER:
+            text->append(static_cast<long>(sqlite3_column_int64(statement, column)));
+            break;
+        case SQLITE_FLOAT:
+            text->append(sqlite3_column_double(statement, column));
+            break;
+        case SQLITE_TEXT: {
+            const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
+            text->append(bytes, sqlite3_column_bytes(statement, column));
+            break;
+        }
+        case SQLITE_BLOB: {
+            const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement, column));
+            const int length = sqlite3_column_bytes(statement, column);
+            text->append(bytes, bytes ? static_cast<int>(strnlen(bytes, length)) : 0);
+            break;
+        }
+        default:
+            break;
+    }
+    return text;
+}
+}  // namespace
+
+DataBase::~DataBase() {
+    close();
+}
+
+bool DataBase::open(const JRef<String*>& path, bool create, const JRef<String*>& key,
+                    const JRef<String*>& appId, const JRef<String*>& folder) {
+    close();
+    const std::string file = filePath(path, appId, folder);
+    if (file.empty()) return false;
+    if (!NSFileManager::fileExistsAtPath(file)) {
+        if (!create) return false;
+        NSFileManager::createFolder(file.substr(0, file.rfind('/')));
+    }
+    const int code = sqlite3_open(file.c_str(), &handle_);
+    if (code != SQLITE_OK) {
+        logCode(code, "open");
+        return false;
+    }
+    {
+        const std::lock_guard lock(openMutex);
+        openDataBases.insert(this);
+    }
+    sqlite3_set_authorizer(handle_, authorize, nullptr);
+    sqlite3_busy_timeout(handle_, timeOut_);
+    return key ? setKey(key) : true;
+}
+
+void DataBase::close() {
+    if (!handle_) return;
+    {
+        const std::lock_guard lock(openMutex);
+        openDataBases.erase(this);
+    }
+    const int code = sqlite3_close(handle_);
+    if (code != SQLITE_OK) logCode(code, "close");
+    handle_ = nullptr;
+}
+
+void DataBase::closeAll() {
+    std::set<DataBase*> all;
+    {
+        const std::lock_guard lock(openMutex);
+        all = openDataBases;
+    }
+    for (DataBase* dataBase : all) dataBase->close();
+}
+
+bool DataBase::checkDB() const {
+    if (handle_) return true;
+    KEST_LOG(LogDebug, "CPPSQLITE_ERROR:%s", "Invalid scalar query");
+    return false;
+}
+
+void DataBase::logCode(int code, const char* operation) const {
+    Logger::GetInstance().DoLog(LogDebug, __DATE__, __TIME__, __FILE__, __LINE__, operation, "%d:%s", code,
+                                sqlite3_errmsg(handle_));
+}
+
+sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
+    if (!checkDB()) return nullptr;
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(handle_, sql.c_str(), sql.length(), &statement, nullptr) != SQLITE_OK) {
+        std::fprintf(stderr, "DataBase error %s\n", sqlite3_errmsg(handle_));
+        return nullptr;
+    }
+    for (size_t i = 0; i < values.size(); ++i) {
+        std::visit(Binder{statement, static_cast<int>(i + 1)}, values[i].value);
+    }
+    return statement;
+}
+
+JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValues& values) {
+    const JRef<ArrayList*> rows = new ArrayList();
+    const Statement statement(sql ? compile(*sql, values) : nullptr);
+    if (!statement) return rows;
+    int code;
+    while ((code = sqlite3_step(statement.get())) == SQLITE_ROW) {
+        const JRef<ArrayList*> row = new ArrayList();
+        for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
+            row->addElement(columnText(statement.get(), i));
+        }
+        rows->addElement(row);
+    }
+    if (code != SQLITE_DONE) KEST_LOG(LogDebug, "DataBase error [%s]", sqlite3_errmsg(handle_));
+    const JRef<ArrayList*> names = new ArrayList();
+    for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
+        names->addElement(new ByteStream(sqlite3_column_name(statement.get(), i)));
+    }
+    rows->addElement(names);
+    return rows;
+}
+
+bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) {
+    const Statement statement(sql ? compile(*sql, values) : nullptr);
+    if (!statement) return false;
+    const int code = sqlite3_step(statement.get());
+    if (code == SQLITE_DONE || code == SQLITE_ROW) return true;
+    KEST_LOG(LogDebug, "DataBase error %s", sqlite3_errmsg(handle_));
+    return false;
+}
+
+bool DataBase::execScalar(const JRef<String*>& sql, const SqlValues& values) {
+    const JRef<ArrayList*> rows = executeQuery(sql, values);
+    return rows->length() >= 2 && rows->at<ArrayList*>(0)->at<ByteStream*>(0)->parseToLong(0) > 0;
+}
+
+bool DataBase::isTableExit(const JRef<String*>& table) {
+    return execScalar(newString("select count(*) from sqlite_master where type='table' and name=?;"),
+                      {table});
+}
+
+bool DataBase::execute(const char* sql) {
+    return checkDB() && sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+bool DataBase::beginTransaction() {
+    return execute("begin transaction");
+}
+bool DataBase::commitTransaction() {
+    return execute("commit transaction");
+}
+
+bool DataBase::setKey(const JRef<String*>& key) {
+    if (!checkDB()) return false;
+    constexpr char readAnything[] = "select count(*) from sqlite_master";
+    if (isEmpty(key)) return execute(readAnything);
+    const bool newerForm = isNewerForm(sqlite3_db_filename(handle_, "main"));
+    for (const int pageSize : PageSizes) {
+        // These hold for the next call only.
+        sqlite3mc_config(handle_, "cipher", sqlite3mc_cipher_index(Cipher));
+        sqlite3mc_config_cipher(handle_, Cipher, "legacy", newerForm ? 0 : 1);
+        sqlite3mc_config_cipher(handle_, Cipher, "legacy_page_size", pageSize);
+        const int code = sqlite3_key(handle_, key->c_str(), key->length());
+        if (code != SQLITE_OK) {
+            logCode(code, "setKey");
+            return false;
+        }
+        if (execute(readAnything)) return true;
+        if (newerForm) break;
+    }
+    return false;
+}
+
+bool DataBase::reSetKey(const JRef<String*>& key) {
+    if (!checkDB()) return false;
+    if (!isEmpty(key)) {
+        sqlite3mc_config(handle_, "cipher", sqlite3mc_cipher_index(Cipher));
+        sqlite3mc_config_cipher(handle_, Cipher, "legacy", 1);
+    }
+    const int code = sqlite3_rekey(handle_, cText(key), key ? key->length() : 0);
+    if (code != SQLITE_OK) logCode(code, "reSetKey");
+    return code == SQLITE_OK;
+}
+
+int DataBase::setTimeOut(int milliseconds) {
+    timeOut_ = milliseconds;
+    return handle_ ? sqlite3_busy_timeout(handle_, milliseconds) : SQLITE_MISUSE;
+}

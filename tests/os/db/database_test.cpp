@@ -1,0 +1,119 @@
+#include "os/db/DataBase.h"
+
+#include <sqlite3.h>
+
+#include "tests/support/StorageRoot.h"
+
+namespace {
+/// Rows as text: values with commas, rows with slashes, the names of the columns last.
+std::string shown(const JRef<ArrayList*>& rows) {
+    std::string text;
+    for (int i = 0; i < rows->length(); ++i)
+        text += (i ? "/" : "") + rows->at<ArrayList*>(i)->toString()->str();
+    return text;
+}
+
+struct DataBases : StorageRoot {
+    static JRef<DataBase*> opened(const char* path, const char* key = nullptr) {
+        const JRef<DataBase*> dataBase = new DataBase();
+        EXPECT_TRUE(dataBase->open(newString(path), true, key ? newString(key) : nullptr)) << path;
+        return dataBase;
+    }
+};
+}  // namespace
+
+TEST_F(DataBases, lieInTheDataFolderAndNowhereElse) {
+    DataBase dataBase;
+    EXPECT_FALSE(dataBase.open(newString("x.db"), false));
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/db/x.db")));
+    const std::pair<std::string, std::string> cases[] = {
+        {"x.db", "data/db/x.db"}, {"sys:/sub//y.db", "data/db/sub/y.db"}, {file("own/z.db"), "own/z.db"}};
+    for (const auto& [path, expected] : cases) {
+        ASSERT_TRUE(dataBase.open(newString(path), true)) << path;
+        ASSERT_TRUE(dataBase.executeUpdate("create table t(a)"));
+        EXPECT_TRUE(NSFileManager::fileExistsAtPath(file(expected))) << path;
+    }
+    ASSERT_TRUE(dataBase.open(newString("notes.db"), true, nullptr, newString("app1"), newString("res:db")));
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(file("apps/app1/db/notes.db")));
+    for (const char* outside : {"../../../../x.db", "", "sys:../../../x.db"}) {
+        EXPECT_FALSE(dataBase.open(newString(outside), true)) << outside;
+    }
+    EXPECT_FALSE(dataBase.executeUpdate("create table t(a)"));  // the failed open closed the old one
+}
+
+TEST_F(DataBases, answerTexts) {
+    const JRef<DataBase*> dataBase = opened("x.db");
+    ASSERT_TRUE(dataBase->executeUpdate("create table t(a integer, b real, c text, d blob, e)"));
+    ASSERT_TRUE(
+        dataBase->executeUpdate("insert into t values(5000000000, 3.14159, 'it''s', x'610062', null)"));
+    EXPECT_EQ(shown(dataBase->executeQuery("select * from t")), "5000000000,3.1,it's,a,/a,b,c,d,e");
+    EXPECT_EQ(shown(dataBase->executeQuery("select a from t where c = ?", {"it's"})), "5000000000/a");
+    EXPECT_EQ(shown(dataBase->executeQuery("select a from t where c = ?", {"' or ''='"})), "a");
+    EXPECT_EQ(dataBase->executeQuery("select from")->length(), 0);
+    EXPECT_TRUE(dataBase->isTableExit(newString("t")));
+    EXPECT_FALSE(dataBase->isTableExit(newString("x' or '1'='1")));
+    dataBase->close();
+    EXPECT_EQ(dataBase->executeQuery("select 1")->length(), 0);
+}
+
+TEST_F(DataBases, tellWhetherAnUpdateWasDone) {
+    const JRef<DataBase*> dataBase = opened("x.db"), other = opened("x.db");
+    ASSERT_TRUE(dataBase->executeUpdate("create table t(a unique)"));
+    EXPECT_TRUE(dataBase->executeUpdate("insert into t values(?)", {7}));
+    EXPECT_FALSE(dataBase->executeUpdate("insert into t values(?)", {7}));
+    EXPECT_TRUE(dataBase->executeUpdate("select * from t"));
+    // Another connection holds the lock for longer than the time-out.
+    ASSERT_TRUE(other->executeUpdate("begin immediate"));
+    dataBase->setTimeOut(1);
+    EXPECT_FALSE(dataBase->executeUpdate("insert into t values(8)"));
+    EXPECT_TRUE(other->commitTransaction());
+    EXPECT_TRUE(dataBase->executeUpdate("insert into t values(8)"));
+}
+
+TEST_F(DataBases, openWithTheirKeyOnly) {
+    opened("x.db", "secret")->executeUpdate("create table t(a)");
+    EXPECT_FALSE(read("data/db/x.db").starts_with("SQLite format"));
+    EXPECT_FALSE(DataBase().open(newString("x.db"), false, newString("wrong")));
+    {
+        const JRef<DataBase*> dataBase = opened("x.db", "secret");
+        EXPECT_TRUE(dataBase->isTableExit(newString("t")));
+        EXPECT_TRUE(dataBase->reSetKey(newString("changed")));
+    }
+    EXPECT_FALSE(DataBase().open(newString("x.db"), false, newString("secret")));
+    {
+        const JRef<DataBase*> dataBase = opened("x.db", "changed");
+        EXPECT_TRUE(dataBase->isTableExit(newString("t")));
+        EXPECT_TRUE(dataBase->reSetKey(newString("")));
+    }
+    EXPECT_TRUE(opened("x.db", "")->isTableExit(newString("t")));
+    EXPECT_FALSE(DataBase().open(newString("x.db"), false, newString("changed")));
+}
+
+// Files from elsewhere come in both forms of the encryption, and with small pages.
+TEST_F(DataBases, openEveryFormOfEncryptedFile) {
+    NSFileManager::createFolder(file("data/db"));
+    for (const int olderForm : {0, 1}) {
+        const std::string name = "form" + std::to_string(olderForm) + ".db";
+        sqlite3* foreign = nullptr;
+        ASSERT_EQ(sqlite3_open(file("data/db/" + name).c_str(), &foreign), SQLITE_OK);
+        sqlite3mc_config(foreign, "cipher", sqlite3mc_cipher_index("aes128cbc"));
+        sqlite3mc_config_cipher(foreign, "aes128cbc", "legacy", olderForm);
+        sqlite3_key(foreign, "secret", 6);
+        sqlite3_exec(foreign, "pragma page_size=1024; create table t(a); insert into t values(1)", nullptr,
+                     nullptr, nullptr);
+        sqlite3_close(foreign);
+        ASSERT_EQ(NSFileManager::fileSize(file("data/db/" + name)), 2048u);
+        const JRef<DataBase*> dataBase = opened(name.c_str(), "secret");
+        EXPECT_TRUE(dataBase->executeUpdate("insert into t values(2)"));
+        EXPECT_EQ(shown(dataBase->executeQuery("select a from t")), "1/2/a") << name;
+    }
+}
+
+// Page scripts run statements of their own.
+TEST_F(DataBases, attachNothingOutsideTheRoot) {
+    const JRef<DataBase*> dataBase = opened("x.db");
+    EXPECT_FALSE(dataBase->executeUpdate("attach '/tmp/kest-outside.db' as o"));
+    EXPECT_FALSE(dataBase->executeUpdate("vacuum into '/tmp/kest-outside.db'"));
+    EXPECT_TRUE(dataBase->executeUpdate(newString("attach '" + file("data/db/y.db") + "' as o")));
+    EXPECT_TRUE(dataBase->executeUpdate("vacuum"));
+}
