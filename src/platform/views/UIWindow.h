@@ -31,9 +31,12 @@ class UIWindow : public UIView {
 
   private:
     friend class Display;
+    friend class UIViewController;
     /// Fits window and root screen into the turned device.
     void screenTurned();
+    void placeRoot();
     CGFloat level_ = UIWindowLevelNormal;
     std::shared_ptr<UIViewController> rootViewController_;
     bool fillsScreen_;
+    bool shown_ = false;
 };
