@@ -29,7 +29,8 @@ Numbers numbersOf(const ViewLook& look, AnimatedProperty property) {
         case AnimatedProperty::Alpha:
             return {look.alpha};
         case AnimatedProperty::Background:
-            return {look.background.red(), look.background.green(), look.background.blue(), look.background.alpha()};
+            return {look.background.red(), look.background.green(), look.background.blue(),
+                    look.background.alpha()};
     }
     return {};
 }
@@ -63,19 +64,23 @@ void setCenter(CGRect& box, CGPoint center) {
 void mix(ViewLook& look, AnimatedProperty property, const Numbers& from, double t) {
     switch (property) {
         case AnimatedProperty::Center:
-            setCenter(look.box, {between(from[0], look.box.center().x, t), between(from[1], look.box.center().y, t)});
+            setCenter(look.box,
+                      {between(from[0], look.box.center().x, t), between(from[1], look.box.center().y, t)});
             break;
         case AnimatedProperty::Size: {
             const CGPoint center = look.box.center();
-            look.box.size = {between(from[0], look.box.size.width, t), between(from[1], look.box.size.height, t)};
+            look.box.size = {between(from[0], look.box.size.width, t),
+                             between(from[1], look.box.size.height, t)};
             setCenter(look.box, center);
             break;
         }
         case AnimatedProperty::BoundsOrigin:
-            look.boundsOrigin = {between(from[0], look.boundsOrigin.x, t), between(from[1], look.boundsOrigin.y, t)};
+            look.boundsOrigin = {between(from[0], look.boundsOrigin.x, t),
+                                 between(from[1], look.boundsOrigin.y, t)};
             break;
         case AnimatedProperty::Transform:
-            look.transform = between({from[0], from[1], from[2], from[3], from[4], from[5]}, look.transform, t);
+            look.transform =
+                between({from[0], from[1], from[2], from[3], from[4], from[5]}, look.transform, t);
             break;
         case AnimatedProperty::Alpha:
             look.alpha = between(from[0], look.alpha, t);
@@ -112,7 +117,8 @@ void apply(ViewLook& look, const CAKeyframeAnimation& animation, double t) {
     if (steps > 0) {
         const auto& times = animation.keyTimes();
         const auto timeOf = [&](size_t i) {
-            return times.size() == values.size() ? times[i] : static_cast<double>(i) / static_cast<double>(steps);
+            return times.size() == values.size() ? times[i]
+                                                 : static_cast<double>(i) / static_cast<double>(steps);
         };
         while (from + 1 < steps && t >= timeOf(from + 1)) ++from;
         const double length = timeOf(from + 1) - timeOf(from);
@@ -186,7 +192,8 @@ ViewLook ViewAnimator::look(const UIView& view) {
         const AnimationGroup& group = *track.group;
         mix(look, track.property, track.from, group.progressAt(now));
     }
-    for (const auto& running : view.extras_->animations->onLayer) apply(look, *running.animation, now - running.start);
+    for (const auto& running : view.extras_->animations->onLayer)
+        apply(look, *running.animation, now - running.start);
     return look;
 }
 
@@ -220,7 +227,8 @@ void ViewAnimator::tick() {
     for (UIView* view : views_) {
         ViewAnimations& animations = *view->extras_->animations;
         if (animations.tracks.empty() && !animations.transition &&
-            std::all_of(animations.onLayer.begin(), animations.onLayer.end(), [](const auto& a) { return a.ended; }))
+            std::all_of(animations.onLayer.begin(), animations.onLayer.end(),
+                        [](const auto& a) { return a.ended; }))
             continue;
         goesOn = true;
         if (!view->window_ || !view->superview_) continue;
@@ -234,8 +242,8 @@ void ViewAnimator::tick() {
                 .apply(inside.offset(-now.boundsOrigin.x - now.box.size.width / 2,
                                      -now.boundsOrigin.y - now.box.size.height / 2))
                 .offset(middle.x, middle.y)
-                .united({middle.x - now.box.size.width / 2, middle.y - now.box.size.height / 2, now.box.size.width,
-                         now.box.size.height});
+                .united({middle.x - now.box.size.width / 2, middle.y - now.box.size.height / 2,
+                         now.box.size.width, now.box.size.height});
         view->superview_->setNeedsDisplayInRect(area.united(animations.lastArea));
         animations.lastArea = area;
     }
@@ -260,7 +268,8 @@ void ViewAnimator::noteChange(UIView& view, AnimatedProperty property) {
     if (!animated && !isAnimating(view)) return;
     const Numbers from = numbersOf(look(view), property);
     if (isAnimating(view))
-        std::erase_if(view.extras_->animations->tracks, [&](const auto& track) { return track.property == property; });
+        std::erase_if(view.extras_->animations->tracks,
+                      [&](const auto& track) { return track.property == property; });
     if (!animated) return dropIfEmpty(view);
     animationsOf(view).tracks.push_back({property, from, open_.back()});
     join(current(), view);
@@ -301,7 +310,8 @@ void ViewAnimator::finish(const std::shared_ptr<AnimationGroup>& group) {
 void ViewAnimator::viewLeftWindow(UIView& view) {
     RunLoop::main().post([this, weak = view.weak_from_this()] {
         const auto gone = weak.lock();
-        if (!gone || gone->window() || !isAnimating(*gone)) return;  // a dead view's groups are looked after below
+        if (!gone || gone->window() || !isAnimating(*gone))
+            return;  // a dead view's groups are looked after below
         viewDies(*gone);
     });
 }
@@ -347,7 +357,8 @@ void ViewAnimator::startTransition(const std::shared_ptr<AnimationGroup>& group)
     join(*group, *view);
 }
 
-void ViewAnimator::addToLayer(UIView& view, const std::shared_ptr<CAAnimation>& animation, const std::string& key) {
+void ViewAnimator::addToLayer(UIView& view, const std::shared_ptr<CAAnimation>& animation,
+                              const std::string& key) {
     if (!animation) return;
     if (!key.empty()) removeFromLayer(view, &key);
     ViewAnimations::OnLayer running{animation, key, RunLoop::main().now(), 0, {}, false};
@@ -392,9 +403,8 @@ void ViewAnimator::removeFromLayer(UIView& view, const std::string* key) {
         if (key && running.key != *key) return false;
         RunLoop::main().cancel(running.end);
         if (const auto delegate = running.animation->delegate(); delegate && !running.ended)
-            RunLoop::main().post([delegate, animation = running.animation] {
-                delegate->animationDidStop(*animation, false);
-            });
+            RunLoop::main().post(
+                [delegate, animation = running.animation] { delegate->animationDidStop(*animation, false); });
         return true;
     });
     dropIfEmpty(view);

@@ -73,8 +73,8 @@ class ViewAnimator {
   public:
     static ViewAnimator& shared();
 
-    /// A view's value is about to change. In an animation block the drawing will follow slowly, outside of one
-    /// it follows at once.
+    /// A view's value is about to change. In an animation block the drawing will follow slowly, outside of
+    /// one it follows at once.
     static void willChange(UIView& view, AnimatedProperty property) {
         if (recording_ || animatedViews_) shared().noteChange(view, property);
     }

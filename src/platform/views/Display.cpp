@@ -52,7 +52,8 @@ Display::~Display() = default;
 
 CGSize Display::size() const {
     const CGSize upright = DeviceRecord::current().screen;
-    return orientation_ >= UIInterfaceOrientationLandscapeRight ? CGSize{upright.height, upright.width} : upright;
+    return orientation_ >= UIInterfaceOrientationLandscapeRight ? CGSize{upright.height, upright.width}
+                                                                : upright;
 }
 
 void Display::setPixelScale(CGFloat scale) {
@@ -136,8 +137,8 @@ void Display::drawIfNeeded() {
 
 void Display::paint(const CGRect& area) {
     QPainter painter(&surface_->image);
-    const QRectF pixels(area.origin.x * pixelScale_, area.origin.y * pixelScale_, area.size.width * pixelScale_,
-                        area.size.height * pixelScale_);
+    const QRectF pixels(area.origin.x * pixelScale_, area.origin.y * pixelScale_,
+                        area.size.width * pixelScale_, area.size.height * pixelScale_);
     const QRect whole = pixels.toAlignedRect();
     painter.setClipRect(whole);
     painter.fillRect(whole, Qt::black);
@@ -160,13 +161,10 @@ void Display::paint(const CGRect& area) {
 }
 
 std::shared_ptr<UIImage> Display::picture() {
+    const ViewPainter::TakingPicture taking;
+    HostedWidget::redrawAll();
     drawIfNeeded();
-    QImage image = surface_->image.copy();
-    QPainter painter(&image);
-    painter.scale(pixelScale_, pixelScale_);
-    HostedWidget::drawAll(painter);
-    painter.end();
-    return fromQt(image, pixelScale_);
+    return fromQt(surface_->image.copy(), pixelScale_);
 }
 
 const QImage& Display::pixels() const {

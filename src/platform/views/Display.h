@@ -53,7 +53,8 @@ class Display : public Weakable {
     /// Holds the device another way: windows and screens turn with it if the screen on top bears that.
     void setOrientation(UIDeviceOrientation orientation);
     UIInterfaceOrientation interfaceOrientation() const { return orientation_; }
-    /// Turns windows and screens whatever the screen on top says; a new one calls it that bears only that way.
+    /// Turns windows and screens whatever the screen on top says; a new one calls it that bears only that
+    /// way.
     void turnInterface(UIInterfaceOrientation orientation);
     /// The status bar came or went: the screens below it make room.
     void statusBarChanged();

@@ -34,9 +34,10 @@ void StatusBar::draw(QPainter& painter, CGFloat width, const CGRect& area) {
     context.setFillColor(UIColor::colorWithWhite(0.85, 1));
     const UIFont font = UIFont::boldSystemFontOfSize(13);
     const CGRect line(6, (height - font.lineHeight()) / 2, width - 12, font.lineHeight());
-    NSDateFormatter format;
-    format.setDateFormat("HH:mm");
-    context.drawText(format.stringFromDate(NSDate()), line, font, UILineBreakModeClip, UITextAlignmentCenter, 1);
-    context.drawText(DeviceRecord::current().carrierName, line, font, UILineBreakModeClip, UITextAlignmentLeft, 1);
+    const NSDateFormatter format("HH:mm");
+    context.drawText(format.stringFromDate(NSDate::date()), line, font, UILineBreakModeClip,
+                     UITextAlignmentCenter, 1);
+    context.drawText(DeviceRecord::current().carrierName, line, font, UILineBreakModeClip,
+                     UITextAlignmentLeft, 1);
     drawAgainNextMinute(width, height);
 }

@@ -39,7 +39,8 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
     touch.timestamp_ = RunLoop::main().now();
     if (phase == UITouchPhase::Moved) {
         moved(finger);
-        if (const auto still = fingers_.find(number); still != fingers_.end() && still->second.touch == finger.touch)
+        if (const auto still = fingers_.find(number);
+            still != fingers_.end() && still->second.touch == finger.touch)
             still->second = finger;
     } else {
         fingers_.erase(entry);
@@ -83,7 +84,8 @@ bool TouchDispatcher::began(CGPoint point, int number) {
     for (UIView* view = hit.get(); view; view = view->superview()) {
         for (const auto& recognizer : view->gestureRecognizers()) {
             if (!recognizer->enabled_ || isRecognized(*recognizer)) continue;
-            if (recognizer->delegate_ && !recognizer->delegate_->gestureRecognizerShouldReceiveTouch(*recognizer, touch))
+            if (recognizer->delegate_ &&
+                !recognizer->delegate_->gestureRecognizerShouldReceiveTouch(*recognizer, touch))
                 continue;
             recognizer->state_ = State::Possible;
             recognizer->start_ = recognizer->location_ = point;
@@ -115,7 +117,8 @@ void TouchDispatcher::ended(Finger& finger) {
     UITouch& touch = *finger.touch;
     for (const auto& watcher : finger.watchers)
         if (watcher.scroller) watcher.scroller->tracking_ = false;
-    if (finger.dragged) return finger.dragged->dragEnded(touch.timestamp_, touch.phase_ == UITouchPhase::Cancelled);
+    if (finger.dragged)
+        return finger.dragged->dragEnded(touch.timestamp_, touch.phase_ == UITouchPhase::Cancelled);
     if (touch.phase_ == UITouchPhase::Ended) {
         lastTap_ = touch.location_;
         lastTapTime_ = touch.timestamp_;
@@ -157,7 +160,9 @@ void TouchDispatcher::letWatch(Finger& finger) {
             return;
         }
         // A swipe that may still come goes before what lies further out.
-        if (drags && recognizer.state_ == State::Possible && dynamic_cast<UISwipeGestureRecognizer*>(&recognizer)) return;
+        if (drags && recognizer.state_ == State::Possible &&
+            dynamic_cast<UISwipeGestureRecognizer*>(&recognizer))
+            return;
     }
 }
 

@@ -9,7 +9,8 @@ namespace {
 enum Kind { FlipLeft = 1, FlipRight = 2, CurlUp = 3, CurlDown = 4, Fade = 5, FlipTop = 6, FlipBottom = 7 };
 
 /// Half a turn: the old picture until it stands on its edge, then the new one from there.
-void drawFlip(QPainter& painter, const QRectF& rect, const QImage& from, const QImage& to, int kind, double t) {
+void drawFlip(QPainter& painter, const QRectF& rect, const QImage& from, const QImage& to, int kind,
+              double t) {
     const bool upright = kind == FlipLeft || kind == FlipRight;
     const double sign = kind == FlipLeft || kind == FlipBottom ? 1 : -1;
     const bool first = t < 0.5;
@@ -23,7 +24,8 @@ void drawFlip(QPainter& painter, const QRectF& rect, const QImage& from, const Q
 }
 
 /// The sheet rolls up from its lower edge and uncovers what lies below it. lifted: 0 flat, 1 gone.
-void drawCurl(QPainter& painter, const QRectF& rect, const QImage& sheet, const QImage& below, double lifted) {
+void drawCurl(QPainter& painter, const QRectF& rect, const QImage& sheet, const QImage& below,
+              double lifted) {
     painter.drawImage(rect, below);
     const double roll = rect.height() * 0.12;
     const double edge = rect.bottom() - lifted * (rect.height() + roll);
@@ -56,8 +58,8 @@ bool TransitionPainter::needsNewPicture(unsigned option) {
     return kindOf(option) != Fade;
 }
 
-void TransitionPainter::draw(QPainter& painter, const QRectF& rect, const QImage& oldPicture, const QImage& newPicture,
-                             unsigned option, double progress) {
+void TransitionPainter::draw(QPainter& painter, const QRectF& rect, const QImage& oldPicture,
+                             const QImage& newPicture, unsigned option, double progress) {
     painter.save();
     painter.setClipRect(rect, Qt::IntersectClip);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);

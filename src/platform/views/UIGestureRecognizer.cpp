@@ -48,14 +48,18 @@ void UIPanGestureRecognizer::follow(const UITouch& touch) {
         if (running) return enter(State::Changed);
         if (std::hypot(location_.x - start_.x, location_.y - start_.y) >= stillDistance) enter(State::Began);
     } else if (touch.phase() != UITouchPhase::Began) {
-        enter(!running ? State::Failed : touch.phase() == UITouchPhase::Ended ? State::Ended : State::Cancelled);
+        enter(!running                               ? State::Failed
+              : touch.phase() == UITouchPhase::Ended ? State::Ended
+                                                     : State::Cancelled);
     }
 }
 
 void UISwipeGestureRecognizer::follow(const UITouch& touch) {
-    const CGFloat across = (location_.x - start_.x) * (direction_ == UISwipeGestureRecognizerDirection::Right ? 1 : -1);
+    const CGFloat across =
+        (location_.x - start_.x) * (direction_ == UISwipeGestureRecognizerDirection::Right ? 1 : -1);
     const CGFloat along = std::abs(location_.y - start_.y);
-    if (touch.timestamp() - startTime_ > longestSwipe || across < -stillDistance || along > std::max(across, stillDistance))
+    if (touch.timestamp() - startTime_ > longestSwipe || across < -stillDistance ||
+        along > std::max(across, stillDistance))
         return enter(State::Failed);
     if (across > swipeDistance) enter(State::Ended);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/graphics/CGContext.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIViewExtras.h"
 #include "platform/views/UIWindow.h"
@@ -61,7 +62,9 @@ void UIView::setBox(const CGRect& box) {
     const CGSize oldSize = box_.size;
     if (box.center() != box_.center()) ViewAnimator::willChange(*this, AnimatedProperty::Center);
     if (box.size != oldSize) ViewAnimator::willChange(*this, AnimatedProperty::Size);
-    if (window_) setNeedsDisplayInRect(reach().offset(boundsOrigin_.x - box_.origin.x, boundsOrigin_.y - box_.origin.y));
+    if (window_)
+        setNeedsDisplayInRect(
+            reach().offset(boundsOrigin_.x - box_.origin.x, boundsOrigin_.y - box_.origin.y));
     box_ = box;
     forgetReach();
     if (window_) setNeedsDisplay();
@@ -84,7 +87,8 @@ void UIView::setTransform(const CGAffineTransform& transform) {
 }
 
 /// Shares the change of one side among what may give way, in proportion to its length.
-static void resizeAxis(CGFloat from, CGFloat to, bool before, bool itself, bool after, CGFloat& position, CGFloat& length) {
+static void resizeAxis(CGFloat from, CGFloat to, bool before, bool itself, bool after, CGFloat& position,
+                       CGFloat& length) {
     const CGFloat change = to - from;
     if (change == 0 || (!before && !itself)) return;
     const CGFloat rest = from - position - length;
@@ -246,7 +250,8 @@ void UIView::insertAt(std::shared_ptr<UIView> view, size_t index) {
     if (oldParent) {
         view->setNeedsDisplay();
         if (oldParent != this) oldParent->willRemoveSubview(*view);
-        oldParent->subviews_.erase(oldParent->subviews_.begin() + static_cast<long>(oldParent->indexOf(view.get())));
+        oldParent->subviews_.erase(oldParent->subviews_.begin() +
+                                   static_cast<long>(oldParent->indexOf(view.get())));
         if (oldParent != this) oldParent->forgetReach(), oldParent->setNeedsLayout();
     }
     index = std::min(index, subviews_.size());
@@ -389,7 +394,8 @@ const CGRect& UIView::reach() const {
 }
 
 void UIView::forgetReach() {
-    for (const UIView* view = this; view && view->reachKnown_; view = view->superview_) view->reachKnown_ = false;
+    for (const UIView* view = this; view && view->reachKnown_; view = view->superview_)
+        view->reachKnown_ = false;
 }
 
 void UIView::measureReach() const {
@@ -404,8 +410,8 @@ void UIView::measureReach() const {
         if (area.origin.y < top || area.bottom() < bottom) inRows_ = false;
         top = area.origin.y, bottom = area.bottom();
         if (area.isEmpty()) continue;
-        if (area.origin.x < inside.origin.x || area.origin.y < inside.origin.y || area.right() > inside.right() ||
-            area.bottom() > inside.bottom()) {
+        if (area.origin.x < inside.origin.x || area.origin.y < inside.origin.y ||
+            area.right() > inside.right() || area.bottom() > inside.bottom()) {
             overflows_ = true;
             if (!clips_) inside = inside.united(area);
         }
@@ -423,7 +429,8 @@ void UIView::measureReach() const {
 
 CGAffineTransform UIView::toParent() const {
     if (!extras_ || extras_->transform.isIdentity())
-        return CGAffineTransform::translation(box_.origin.x - boundsOrigin_.x, box_.origin.y - boundsOrigin_.y);
+        return CGAffineTransform::translation(box_.origin.x - boundsOrigin_.x,
+                                              box_.origin.y - boundsOrigin_.y);
     const CGPoint middle = box_.center();
     return CGAffineTransform::translation(-boundsOrigin_.x - box_.size.width / 2,
                                           -boundsOrigin_.y - box_.size.height / 2)

@@ -190,6 +190,7 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
 
   private:
     friend class CALayer;
+    friend class UIViewController;
     friend class TouchDispatcher;
     friend class ViewAnimator;
     friend class ViewPainter;
@@ -231,8 +232,8 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     bool autoresizesSubviews_ : 1 = true;
     bool drawsOver_ : 1 = false;
     bool needsLayout_ : 1 = false;
-    bool needsLayoutBelow_ : 1 = false;     // a view further down does
+    bool needsLayoutBelow_ : 1 = false;  // a view further down does
     mutable bool reachKnown_ : 1 = false;
-    mutable bool inRows_ : 1 = false;       // the subviews lie one below the other, in their order
-    mutable bool overflows_ : 1 = false;    // a subview sticks out of the bounds
+    mutable bool inRows_ : 1 = false;     // the subviews lie one below the other, in their order
+    mutable bool overflows_ : 1 = false;  // a subview sticks out of the bounds
 };

@@ -37,17 +37,22 @@ void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& co
     }
 }
 
-/// The root screen leaves the status bar free unless it wants all of the window.
-void UIWindow::placeRoot() {
-    if (!rootViewController_) return;
-    CGRect area = bounds();
+CGRect UIWindow::areaForScreen(const UIViewController& screen) const {
+    const CGRect all = bounds();
     const bool reachesUnder =
-        rootViewController_->wantsFullScreenLayout() || UIDevice::currentDevice().systemVersionNumber() >= 7;
-    if (fillsScreen_ && !reachesUnder) {
-        const CGFloat bar = UIApplication::sharedApplication().statusBarFrame().size.height;
-        area = {0, bar, area.size.width, area.size.height - bar};
-    }
-    rootViewController_->view()->setFrame(area);
+        screen.wantsFullScreenLayout() || UIDevice::currentDevice().systemVersionNumber() >= 7;
+    if (!fillsScreen_ || reachesUnder) return all;
+    const CGFloat bar = UIApplication::sharedApplication().statusBarFrame().size.height;
+    return {0, bar, all.size.width, all.size.height - bar};
+}
+
+/// Also the screens presented over the root.
+void UIWindow::placeRoot() {
+    for (auto screen = rootViewController_; screen; screen = screen->presentedViewController())
+        if (screen == rootViewController_ ||
+            screen->modalPresentationStyle() == UIModalPresentationStyle::FullScreen ||
+            screen->modalPresentationStyle() == UIModalPresentationStyle::CurrentContext)
+            screen->view()->setFrame(areaForScreen(*screen));
 }
 
 void UIWindow::makeKeyAndVisible() {

@@ -26,6 +26,8 @@ class UIWindow : public UIView {
     /// Shows the window and gives it the keyboard.
     void makeKeyAndVisible();
     bool isKeyWindow() const;
+    /// What a screen covers: the status bar stays free unless the screen wants all of the window.
+    CGRect areaForScreen(const UIViewController& screen) const;
     /// Takes it off the screen; the key window before it becomes key again.
     void close();
 

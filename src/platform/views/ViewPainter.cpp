@@ -47,7 +47,8 @@ void ViewPainter::paint(UIView& view, const QTransform& toPixels, const CGRect& 
     ViewLook animated;
     const UIView::Extras* const extras = view.extras_.get();
     if (!extras || (extras->transform.isIdentity() && !extras->animations)) {
-        const CGFloat dx = view.box_.origin.x - view.boundsOrigin_.x, dy = view.box_.origin.y - view.boundsOrigin_.y;
+        const CGFloat dx = view.box_.origin.x - view.boundsOrigin_.x,
+                      dy = view.box_.origin.y - view.boundsOrigin_.y;
         own.translate(dx, dy);
         inside = area.offset(-dx, -dy);
     } else {
@@ -116,7 +117,8 @@ void ViewPainter::border(const UIView& view, const CGRect& bounds, const QTransf
         painter_.setRenderHint(QPainter::Antialiasing);
         painter_.setPen(QPen(color, width));
         painter_.setBrush(Qt::NoBrush);
-        painter_.drawRoundedRect(::toQt(middle), std::max(0.0, radius - width / 2), std::max(0.0, radius - width / 2));
+        painter_.drawRoundedRect(::toQt(middle), std::max(0.0, radius - width / 2),
+                                 std::max(0.0, radius - width / 2));
         painter_.setRenderHint(QPainter::Antialiasing, false);
         return;
     }
@@ -135,7 +137,8 @@ void ViewPainter::content(UIView& view, const Look& look, const QTransform& toPi
     const auto draw = [&](auto method) {
         painter_.save();
         painter_.setWorldTransform(toPixels);
-        painter_.setClipRect(::toQt(look.bounds), painter_.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
+        painter_.setClipRect(::toQt(look.bounds),
+                             painter_.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
         // The drawing area counts from the origin of the view's coordinates.
         CGContext context(painter_, {look.bounds.right(), look.bounds.bottom()});
         (view.*method)(visible, context);
@@ -152,22 +155,24 @@ void ViewPainter::content(UIView& view, const Look& look, const QTransform& toPi
         if (clip) {
             painter_.save();
             painter_.setWorldTransform(toPixels);
-            painter_.setClipRect(::toQt(look.bounds), painter_.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
+            painter_.setClipRect(::toQt(look.bounds),
+                                 painter_.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
         }
         const auto& views = view.subviews_;
         size_t next = 0;
         const bool inRows = view.inRows_;
         if (inRows)
-            next = static_cast<size_t>(std::partition_point(views.begin(), views.end(),
-                                                            [&](const auto& child) {
-                                                                return child->reach().bottom() <= area.origin.y;
-                                                            }) -
-                                       views.begin());
+            next =
+                static_cast<size_t>(std::partition_point(views.begin(), views.end(),
+                                                         [&](const auto& child) {
+                                                             return child->reach().bottom() <= area.origin.y;
+                                                         }) -
+                                    views.begin());
         for (; next < views.size(); ++next) {
             const CGRect& reach = views[next]->reach();
             if (inRows && reach.origin.y >= area.bottom()) break;
-            if (reach.origin.x < area.right() && reach.right() > area.origin.x && reach.origin.y < area.bottom() &&
-                reach.bottom() > area.origin.y)
+            if (reach.origin.x < area.right() && reach.right() > area.origin.x &&
+                reach.origin.y < area.bottom() && reach.bottom() > area.origin.y)
                 paint(*views[next], toPixels, area);
         }
         if (clip) painter_.restore();
@@ -189,7 +194,8 @@ QImage ViewPainter::contentImage(UIView& view, const Look& look, const QTransfor
     return image;
 }
 
-void ViewPainter::composeApart(UIView& view, const Look& look, const QTransform& toPixels, const CGRect& area) {
+void ViewPainter::composeApart(UIView& view, const Look& look, const QTransform& toPixels,
+                               const CGRect& area) {
     const UIView::Extras* const extras = view.extras_.get();
     const ViewAnimations* const animations = extras ? extras->animations.get() : nullptr;
     CGRect covered = look.bounds;
@@ -210,20 +216,21 @@ void ViewPainter::composeApart(UIView& view, const Look& look, const QTransform&
         if (transition && TransitionPainter::needsNewPicture(transition->option)) {
             const QImage newContent = ViewPainter(painter).contentImage(view, look, here);
             painter.setWorldTransform(here);
-            TransitionPainter::draw(painter, bounds, ::toQt(*transition->oldContent), newContent, transition->option,
-                                    transition->group->progressAt(now));
+            TransitionPainter::draw(painter, bounds, ::toQt(*transition->oldContent), newContent,
+                                    transition->option, transition->group->progressAt(now));
         } else {
             ViewPainter(painter).content(view, look, here, area, 1);
             painter.setWorldTransform(here);
             if (transition)
-                TransitionPainter::draw(painter, bounds, ::toQt(*transition->oldContent), {}, transition->option,
-                                        transition->group->progressAt(now));
+                TransitionPainter::draw(painter, bounds, ::toQt(*transition->oldContent), {},
+                                        transition->option, transition->group->progressAt(now));
         }
         if (animations)
             for (const auto& running : animations->onLayer)
                 if (running.oldContent && running.animation->duration() > 0)
                     TransitionPainter::draw(
-                        painter, bounds, ::toQt(*running.oldContent), {}, UIViewAnimationOptionTransitionCrossDissolve,
+                        painter, bounds, ::toQt(*running.oldContent), {},
+                        UIViewAnimationOptionTransitionCrossDissolve,
                         std::clamp((now - running.start) / running.animation->duration(), 0.0, 1.0));
         if (view.clips_ && look.radius > 0) {
             QPainterPath outside;
@@ -244,7 +251,8 @@ std::shared_ptr<UIImage> ViewPainter::picture(UIView& view, CGSize size, CGFloat
     const CGRect bounds = view.bounds();
     if (size.width <= 0 || size.height <= 0) size = bounds.size;
     if (scale <= 0) scale = Display::main().pixelScale();
-    const QSize pixels(static_cast<int>(std::ceil(size.width * scale)), static_cast<int>(std::ceil(size.height * scale)));
+    const QSize pixels(static_cast<int>(std::ceil(size.width * scale)),
+                       static_cast<int>(std::ceil(size.height * scale)));
     if (bounds.isEmpty() || pixels.isEmpty()) return {};
     QImage image(pixels, QImage::Format_ARGB32_Premultiplied);
     if (image.isNull()) return {};
@@ -257,7 +265,8 @@ std::shared_ptr<UIImage> ViewPainter::picture(UIView& view, CGSize size, CGFloat
         toPixels.scale(scale * size.width / bounds.size.width, scale * size.height / bounds.size.height);
         toPixels.translate(-bounds.origin.x, -bounds.origin.y);
         const CALayer* const layer = view.extras_ ? view.extras_->layer.get() : nullptr;
-        ViewPainter(painter).content(view, {bounds, &view.backgroundColor_, radiusOf(layer, bounds)}, toPixels, bounds, 1);
+        ViewPainter(painter).content(view, {bounds, &view.backgroundColor_, radiusOf(layer, bounds)},
+                                     toPixels, bounds, 1);
     }
     return fromQt(image, scale);
 }
@@ -271,6 +280,7 @@ void ViewPainter::drawInContext(UIView& view, CGContext& context) {
     const CGRect bounds = view.bounds();
     toPixels.translate(-bounds.origin.x, -bounds.origin.y);
     const CALayer* const layer = view.extras_ ? view.extras_->layer.get() : nullptr;
-    ViewPainter(painter).content(view, {bounds, &view.backgroundColor_, radiusOf(layer, bounds)}, toPixels, bounds, 1);
+    ViewPainter(painter).content(view, {bounds, &view.backgroundColor_, radiusOf(layer, bounds)}, toPixels,
+                                 bounds, 1);
     painter.restore();
 }

@@ -30,7 +30,8 @@ class ViewPainter {
 
   private:
     struct Look;
-    void content(UIView& view, const Look& look, const QTransform& toPixels, const CGRect& area, CGFloat alpha);
+    void content(UIView& view, const Look& look, const QTransform& toPixels, const CGRect& area,
+                 CGFloat alpha);
     void background(const Look& look, const QTransform& toPixels, const CGRect& visible);
     void border(const UIView& view, const CGRect& bounds, const QTransform& toPixels);
     void composeApart(UIView& view, const Look& look, const QTransform& toPixels, const CGRect& area);
