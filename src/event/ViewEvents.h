@@ -22,9 +22,9 @@ class View;
 class PenEvent : public EventObj {
   public:
     PenEvent(int type, int px, int py, UIView* from = nullptr)
-        : EventObj(type), x(static_cast<short>(px)), y(static_cast<short>(py)), source(from) {}
-    short x;
-    short y;
+        : EventObj(type), x(px), y(py), source(from) {}
+    int x;
+    int y;
     UIView* source;
 };
 class PenDownEvent : public PenEvent {
@@ -64,17 +64,17 @@ class DrawEvent : public EventObj {
   public:
     DrawEvent(Graphics* to, const RectExt& clip, UIView* from = nullptr)
         : EventObj(EventDraw),
-          clipX(static_cast<short>(clip.x)),
-          clipY(static_cast<short>(clip.y)),
-          clipWidth(static_cast<short>(clip.width)),
-          clipHeight(static_cast<short>(clip.height)),
+          clipX(clip.x),
+          clipY(clip.y),
+          clipWidth(clip.width),
+          clipHeight(clip.height),
           graphics(to),
           sender(from) {}
     RectExt clipRect() const { return {clipX, clipY, clipWidth, clipHeight}; }
-    short clipX;
-    short clipY;
-    short clipWidth;
-    short clipHeight;
+    int clipX;
+    int clipY;
+    int clipWidth;
+    int clipHeight;
     Graphics* graphics;
     UIView* sender;
 };

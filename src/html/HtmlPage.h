@@ -35,7 +35,7 @@ class View;
 class Window;
 
 /// A page animation: its number (see view/PageAnimations.h) times 2^20; 0 is none.
-using SwitchPageAnimationOptions = int;
+using SwitchPageAnimationOptions = unsigned;
 
 /// An array that scripts keep in a session: a list of texts.
 class JsValObj : public Object {
@@ -113,6 +113,7 @@ class HtmlPage : public Object, public Module {
     SwitchPageAnimationOptions closeAnimation = 0;
 
     // ---- What its markup holds.
+    bool hasDefaultTitle = true;  // a page without a "title" element gets a title bar all the same
     bool hasMenuBar = false;
     bool hasFooter = false;
     bool hasHeader = false;

@@ -27,7 +27,8 @@ struct EdgeSizes {
 
 class CSSTable : public StyleMap {
   public:
-    using StyleMap::StyleMap;
+    CSSTable() = default;
+    explicit CSSTable(const StyleMap& properties) : StyleMap(properties) {}
 
     /// Copies a property map in, replacing equal names.
     void beginCSS(const StyleMap& properties) { add(properties); }
@@ -99,6 +100,8 @@ class CSSTable : public StyleMap {
     int getStyleHeightByKey(const char* name, int base) const;
     int getStyleIntValue(const char* name, int base, int defaultSize) const;
     void setStyleWidth(const JRef<String*>& text);
+    /// Whether "height" is a percentage.
+    bool isHeightRelative() const;
     /// "left", "top", "right" or "bottom"; present tells whether the style sets it.
     int getAbsoluteValue(AbsoluteDirection side, int base, bool& present, int defaultSize) const;
     int getCellPadding(int defaultSize) const;
@@ -165,4 +168,7 @@ class CSSTable : public StyleMap {
     /// A font-size text as a factor of the default size. The flag is set for a factor and left alone
     /// otherwise.
     static double parseLengthForFont(const JRef<String*>& text, bool& isFactor);
+
+  private:
+    int getIconSize(const char* name, int defaultSize, bool defaultInPixels, int base) const;
 };

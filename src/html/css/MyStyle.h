@@ -1,9 +1,8 @@
 // The style sheet of a page. Rules are found by the tag, class and id of an element, never by walking the
-// sheet, and elements with the same tag, class and id share one result.
+// sheet, and elements that meet the same rules share one result.
 #pragma once
 
 #include <memory>
-#include <string_view>
 
 #include "html/css/StyleMap.h"
 #include "os/Object.h"
@@ -19,20 +18,21 @@ class MyStyle : public Object {
     void loadCSS(const JRef<String*>& text);
     /// Appends the rules of another sheet; they count as later than the own ones.
     void add(const MyStyle* sheet);
-    void clear();
 
     /// What the rules give an element: by tag, then attribute, class and id, the later rule winning within
-    /// a group. classNames are the element's classes, separated by blanks.
-    StyleMap match(const Element& element, const JRef<String*>& classNames) const;
-    /// What the class rules alone give these class names ("landclass" in landscape).
-    StyleMap matchClasses(const JRef<String*>& classNames) const;
+    /// a group.
+    StyleMap match(const Element& element) const;
+    /// What the class rules alone give an element that also had these classes (in landscape).
+    StyleMap matchClasses(const Element& element, const JRef<String*>& classNames) const;
     /// All properties of the rules for a class, written with its dot: ".name".
     StyleMap getPropertyFromClass(const JRef<String*>& selector) const;
 
-    /// The declarations of an inline style: "color:red; margin:4dp". Equal texts are read once.
+    /// The declarations of an inline style ("color:red; margin:4dp"). Equal texts are read once.
     static StyleMap parseDeclarations(const JRef<String*>& text);
+    /// One map laid over another. The same two give the same shared result again.
+    static StyleMap layered(const StyleMap& below, const StyleMap& above);
 
   private:
-    struct Rules;
-    std::unique_ptr<Rules> rules_;
+    struct Sheet;
+    std::unique_ptr<Sheet> sheet_;
 };

@@ -11,6 +11,7 @@ class View;
 
 /// Kinds of control that have a skin of their own; every other one is the tag id of its element.
 enum SkinControlType {
+    SkinAlert = 41,
     SkinLink = 59,
     SkinButton = 93,
     SkinText = 125,
@@ -49,11 +50,11 @@ class SkinManager : public Object {
     int getTagid(View* view, int type) const;
 
     /// Whether bare numbers in styles are dp; set for each app when its window is reset.
-    void isDefaultDp(bool bareNumbersAreDp) { defaultDp_ = bareNumbersAreDp; }
-    bool isDefaultDp() const { return defaultDp_; }
+    void isDefaultDp(bool areDp);
+    static bool bareNumbersAreDp() { return defaultDp_; }
 
   private:
     JRef<ThemeInfo*> theme_;
     JRef<ThemeInfo*> oldTheme_;
-    bool defaultDp_ = false;
+    inline static bool defaultDp_ = false;
 };

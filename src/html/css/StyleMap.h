@@ -39,8 +39,8 @@ class StyleMap {
 
     /// Copies every property of the other map, replacing equal names.
     void add(const StyleMap& other);
-    /// Whether both share one content: equal without a comparison.
-    bool sharesWith(const StyleMap& other) const { return data_ == other.data_; }
+    /// The same for maps that share one content, which are equal then.
+    const StyleData* data() const { return data_.get(); }
 
   protected:
     StyleData& change();

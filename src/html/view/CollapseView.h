@@ -7,10 +7,19 @@ class CollapseView : public BlockView {
   public:
     explicit CollapseView(Element* element);
 
-    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    JRef<String*> caption;
+    bool isExpanded() const { return expanded_; }
+    void setExpanded(bool expanded);
+
+    void setParent(View* newParent) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int handlePenUpEvent(PenUpEvent& event) override;
 
-    JRef<String*> caption;
-    bool isExpanded = true;
+  protected:
+    EdgeSizes insets() const override;
+
+  private:
+    void showChildren();
+    bool expanded_ = true;
+    std::vector<JRef<View*>> hidden_;  // children that are only gone because the block is closed
 };

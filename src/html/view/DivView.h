@@ -3,7 +3,6 @@
 
 #include "html/view/BlockView.h"
 
-class HtmlDocument;
 class PenMoveEvent;
 
 class DivView : public BlockView {
@@ -13,7 +12,6 @@ class DivView : public BlockView {
     explicit DivView(Element* element);
     ~DivView() override;
 
-    JRef<HtmlDocument*> markupDocument;  // holds the elements of the last inner markup
     unsigned borderColor = 0xFFAAAAAA;
     int borderSize = 0;      // for all sides
     int borderLeftSize = 0;  // a side of 1 or more beats borderSize
@@ -55,4 +53,11 @@ class DivView : public BlockView {
 
   protected:
     virtual void setPropertiesFromAttributes();
+    EdgeSizes insets() const override;
+    void showPressed(bool isPressed);
+
+  private:
+    JRef<ImageExt*> currentBackground();
+    void drawBackground(Graphics* graphics, const JRef<ImageExt*>& image, const RectExt& area);
+    void paintBorders(Graphics* graphics, const RectExt& area);
 };

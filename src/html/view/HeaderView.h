@@ -1,21 +1,12 @@
-// The bar above the body. It stays still while the body scrolls, and shows its colour behind its content.
+// The bar above the body. It stays still while the body scrolls.
 #pragma once
 
 #include "html/view/TopLevelContainerView.h"
 
 class HeaderView : public TopLevelContainerView {
   public:
-    explicit HeaderView(Element* element);
+    explicit HeaderView(Element* element) : TopLevelContainerView(element) {}
 
-    RectExt homeRect;  // where the header stands when no keyboard pushes it up
-
-    void setParent(View* newParent) override;
-    void createSysView() override;
-    void removeFromSuperView() override;
-    void moveToNewPosition(RectExt to) override;
-    void loadSkinStyle() override;
-    void resetAllAttrsAndStyle(bool force) override;
-    void LayoutY(int contentHeight) override;
-    std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame) override;
-    bool horizontalScroll(int attributeId) override;
+    /// Where the layout has put the header. A keyboard pushes it up from here, and it comes back to here.
+    RectExt homeRect;
 };

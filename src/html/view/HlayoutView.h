@@ -6,5 +6,5 @@
 class HlayoutView : public BlockView {
   public:
     explicit HlayoutView(Element* element);
-    void Layout(const SizeList& sizes) override;
+    void Layout(SizeList& sizes) override;
 };

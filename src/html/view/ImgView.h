@@ -36,6 +36,9 @@ class ImgView : public View {
 
   private:
     void loadImage();
+    void networkImageArrived();
+    /// Takes another image and lays out again when its size differs.
+    void showOther(const JRef<ImageExt*>& other);
     void paint(Graphics* graphics, const RectExt& area);
     std::shared_ptr<UIImageViewBridge> loader_;  // for sources on the network
     bool isNetworkSource_ = false;

@@ -3,18 +3,17 @@
 
 #include "html/view/BlockView.h"
 
-class HtmlDocument;
-
 namespace InnerMarkup {
 
 /// The markup of the block's children.
 JRef<String*> read(const BlockView& block);
 
-/// Replaces the children by the views of the markup. tag is the block's own tag name: a text that holds
-/// <tag> ... </tag> is cut to that stretch. The document must live as long as the views.
-void replace(BlockView& block, const JRef<String*>& markup, const char* tag, JRef<HtmlDocument*>& document);
+/// Replaces the children by the views of the markup. A text that holds <tag> ... </tag>, the block's own tag,
+/// is cut to that stretch.
+void replace(BlockView& block, const JRef<String*>& markup, const char* tag);
 
-/// Adds views after or before the children. False when the markup holds no element.
+/// Adds views after or before the children, in the markup's order. The text is wrapped in the wrapper's tag
+/// unless it holds one. False when there is no element in it.
 bool append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead);
 
 }  // namespace InnerMarkup

@@ -3,17 +3,15 @@
 
 #include "html/view/View.h"
 
-class AttributeFont;
-
 class LabelView : public View {
   public:
     explicit LabelView(Element* element);
 
     int handleEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setParent(View* newParent) override;
+    /// A text is painted by the block that holds it.
     void createSysView() override;
-    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     /// With false every div above forgets its pressed look.
     void setFocus(bool hasFocus) override;
     void onCssChangedNoRedraw() override;
@@ -26,9 +24,14 @@ class LabelView : public View {
 
   protected:
     virtual void paint(Graphics* graphics, const RectExt& area);
-    /// Whether a tap on this run opens something.
+    /// Whether a tap on this text opens something.
     bool hasLink() const;
     void openOwnLink();
-    /// Font and colour from the style, the inline tags and the blocks above.
+    /// Takes font and colour from the style, the inline tags and the blocks above.
     void prepareFont();
+
+  private:
+    void showPressed(bool isPressed);
+    unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
+    int measuredWidth_ = -1;   // the width that the size was measured for
 };

@@ -16,7 +16,14 @@ class MarqueeListView : public View {
     void removeFromSuperView() override;
 
   private:
+    struct Entry {
+        JRef<String*> caption;
+        JRef<String*> href;
+        JRef<String*> target;
+    };
     void paint(Graphics* graphics, const RectExt& area);
+    void stop();
+    std::vector<Entry> entries_;
     std::shared_ptr<NSTimer> timer_;
-    int shown_ = 0;
+    size_t shown_ = 0;
 };

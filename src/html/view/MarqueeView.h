@@ -15,28 +15,30 @@ class MarqueeView : public View {
     void setParent(View* newParent) override;
     void createSysView() override;
     void removeFromSuperView() override;
-    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
 
     // For the page's scripts.
     void setBehavior(const JRef<String*>& text);
     void setDirection(const JRef<String*>& text);
-    /// Starts moving with this many milliseconds between two steps; a disabled marquee stands still.
+    /// Starts moving with so many milliseconds between two steps; a disabled marquee stands still.
     void setScrollDelay(int milliseconds);
 
     JRef<String*> behavior;   // "alternate" turns at the edges, anything else runs through
     JRef<String*> direction;  // "right", "up", "down", else left
     int scrollDelay = 100;
     int loop = -1;   // passes; -1 for ever
-    int target = 1;  // link target code
+    int target = 1;  // a LinkTarget
 
   private:
-    void step();
+    enum Way { Left, Right, Up, Down };
+    Way way() const;
+    bool alternates() const;
     void placeAtStart();
+    void step();
+    void stop();
     void paint(Graphics* graphics, const RectExt& area);
+
     std::shared_ptr<NSTimer> timer_;
-    JRef<SizeExt*> textSize_;
-    int offsetX_ = 0;
-    int offsetY_ = 0;
-    int turn_ = 1;  // 1 in the stored direction, -1 on the way back
+    int position_ = 0;  // of the text's left or upper edge along its way
+    bool turnedBack_ = false;
     int passes_ = 0;
 };

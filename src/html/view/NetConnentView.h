@@ -4,6 +4,7 @@
 #include "html/view/View.h"
 
 class HttpResponseProgressInfo;
+class UIActivityIndicatorView;
 
 class NetConnentView : public View {
   public:
@@ -11,10 +12,13 @@ class NetConnentView : public View {
 
     int handleEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    /// State 1 shows the box with the record's caption, 5 hides it, 8 changes the caption.
+    void createSysView() override;
+    /// Shows the box, hides it or changes its caption, as the report says.
     void processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info);
 
   private:
     void paint(Graphics* graphics, const RectExt& area);
+    void setShown(bool isShown);
     JRef<String*> caption_;
+    std::shared_ptr<UIActivityIndicatorView> wheel_;
 };

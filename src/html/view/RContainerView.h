@@ -1,4 +1,4 @@
-// A block with round corners whose "rr" rows are divided by lines.
+// A box with round corners whose "rr" rows are divided by lines.
 #pragma once
 
 #include "html/view/DivView.h"
@@ -6,6 +6,7 @@
 class RContainerView : public DivView {
   public:
     explicit RContainerView(Element* element);
-    void loadSkinStyle() override;
+    void onCssChangedNoRedraw() override;
+    void setParent(View* newParent) override;
     void paint(Graphics* graphics, const RectExt& area) override;
 };

@@ -5,11 +5,13 @@
 
 class TitleView : public View {
   public:
+    /// The text in the element becomes the page's name.
     explicit TitleView(Element* element);
 
     int handleEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
+    void loadSkinStyle() override;
     void createSysView() override;
 
     /// False for a page that says show="false": the bar then has no height.

@@ -1,10 +1,10 @@
-// The base of the page's large parts: body, header, footer and the side containers. Such a container can
-// hold "page" elements side by side, of which one is shown ("page mode").
+// The base of the page's large parts: body, header, footer and the side containers. Their colour lies behind
+// their native view, a swipe over them can open a link, and they can hold "page" elements side by side of
+// which one is shown ("page mode").
 #pragma once
 
 #include "html/view/BlockView.h"
 
-class HtmlDocument;
 class UIScrollView;
 
 class TopLevelContainerView : public BlockView {
@@ -14,21 +14,27 @@ class TopLevelContainerView : public BlockView {
     explicit TopLevelContainerView(Element* element);
     ~TopLevelContainerView() override;
 
-    JRef<HtmlDocument*> markupDocument;   // holds the elements of the last inner markup
-    int pageAnimation = 0x900000;         // slide to the left
-    int pageBackAnimation = 0x800000;     // slide to the right
-    bool pageDrag = true;                 // pages lie side by side and can be swiped
+    int pageAnimation;                    // to a page further on; see view/PageAnimations.h
+    int pageBackAnimation;                // to a page further back
+    bool pageDrag;                        // pages lie side by side and can be swiped
     std::vector<JRef<View*>> boundViews;  // bars that show which page is shown
     JRef<String*> leftToRightLink;        // opened by a swipe
     JRef<String*> rightToLeftLink;
-    std::vector<JRef<View*>> pages;  // in page mode
+    std::vector<JRef<View*>> pages;  // the "page" elements, in page mode
     int shownPage = 0;
     std::shared_ptr<UIScrollView> pagingView;  // holds the native views of the pages
-    int lastWidth = 0;                         // the sizes that the last layout was given
+    int lastWidth = 0;                         // what the last layout was given
     int lastHeight = 0;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    RectExt getViewRectNoMargin() override;
+    void setParent(View* newParent) override;
+    void loadSkinStyle() override;
+    void resetAllAttrsAndStyle(bool force) override;
+    void moveToNewPosition(RectExt to) override;
+    using BlockView::moveToNewPosition;
+    void removeFromSuperView() override;
+    void LayoutY(int contentHeight) override;
+    std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame) override;
 
     virtual void setInnerHtml(const JRef<String*>& markup);
     /// False when the markup holds no element.
@@ -46,16 +52,14 @@ class TopLevelContainerView : public BlockView {
     int getPageAnimation() const { return pageAnimation; }
     int getPageBackAnimation() const { return pageBackAnimation; }
     int getPageViewShowIndex() const { return shownPage; }
+    View* shownPageView() const;
     /// With notify the old page stops and the new one starts.
     void setPageViewShowIndex(int index, bool notify);
     void bindView(const JRef<View*>& bar);
     std::vector<JRef<View*>>& getBindViewList() { return boundViews; }
 
   protected:
-    /// Fills the page list and chooses the page that is shown first.
-    void preparePages();
-    /// Places the pages beside each other and numbers them.
-    void placePages();
-    /// Puts the native views of the pages into the paging view. Answers the page to start, or none.
-    JRef<View*> createPagesSysView();
+    /// Takes background colour and paddings from the style.
+    void readContainerStyle();
+    std::shared_ptr<UIImageView> backgroundView_;
 };

@@ -14,6 +14,7 @@
 #include "os/Object.h"
 #include "os/String.h"
 #include "platform/base/NSData.h"
+#include "platform/base/WeakRef.h"
 
 class ArrayList;
 class AttributeSet;
@@ -21,13 +22,14 @@ class ByteStream;
 class Element;
 class Font;
 class Graphics;
-class HashMap;
+class HtmlDocument;
 class HtmlPage;
 class ImageExt;
 class LinkerHashMap;
 class Option;
 class PenLongTouchEvent;
 class SkinInfo;
+struct TextStyle;
 class UIImage;
 class UIView;
 
@@ -132,6 +134,8 @@ class View : public Module, public Object {
     virtual void showToast() {}
     /// For "script:popmenu(id)": shows that context menu for this view and answers true.
     virtual bool popContextmenu(const JRef<String*>& command);
+    /// What a context menu does for the view that calls it.
+    virtual void showMenuFor(View* anchor);
     /// The page text of a pop-up with one item for each option (a list of Option).
     virtual JRef<String*> getPopMenuXml(const JRef<Element*>& menu, ArrayList& options);
     virtual void getPopPageXml(const JRef<Element*>& menu, const JRef<Option*>& option, ByteStream& into,
@@ -210,7 +214,7 @@ class View : public Module, public Object {
 
     // Native views.
     /// The native view of the parent, made now when it isn't there: the place for own native views.
-    std::shared_ptr<UIView> parentSysView();
+    virtual std::shared_ptr<UIView> parentSysView();
     /// The own native view, made now when it isn't there.
     virtual std::shared_ptr<UIView> needSysView();
     /// The nearest native view, the own one included, and where this view stands in it.
@@ -218,6 +222,10 @@ class View : public Module, public Object {
     /// The own drawing rectangle in the own native view, or in the nearest one above.
     RectExt GetClientRect() const;
     PointExt GetScreenPoint();
+    /// Whether views below this one may have native views while it has none itself.
+    virtual bool hasViewsBelow() const { return false; }
+    /// Whether it paints the views below that have no native view.
+    virtual bool paintsChildren() const { return false; }
     void redrawSelf(bool unused);
     void invalidate();
     void preferenceChanged(View* unusedView, bool unused1, bool unused2, bool unused3);
@@ -226,7 +234,8 @@ class View : public Module, public Object {
     void ensureShow(int keyboardHeight);
 
     // What has to be done again.
-    void setIsNeedLayout(bool isNeeded) { needsLayout_ = isNeeded; }
+    /// With true the blocks above learn that one of their children needs layout.
+    void setIsNeedLayout(bool isNeeded);
     void setIsNeedLayoutSubViews(bool isNeeded) { needsChildLayout_ = isNeeded; }
     void setIsNeedRedraw(bool isNeeded) { needsRedraw_ = isNeeded; }
     void setIsNeedRedrawSubviews(bool isNeeded) { needsChildRedraw_ = isNeeded; }
@@ -234,7 +243,10 @@ class View : public Module, public Object {
     bool getIsNeedLayoutSubViews() const { return needsChildLayout_; }
     bool getIsNeedRedraw() const { return needsRedraw_; }
     bool getIsNeedRedrawSubviews() const { return needsChildRedraw_; }
-    virtual bool isSomeChildNeedLayout() const { return false; }
+    bool isSomeChildNeedLayout() const { return someChildNeedsLayout_; }
+    /// For layout and redraw, with children when they are to be laid out whatever they say themselves.
+    void markForLayout(bool withChildren);
+    void clearLayoutMarks() { needsLayout_ = needsChildLayout_ = someChildNeedsLayout_ = false; }
 
     // The tree above.
     /// Whether neither the view nor one above it is hidden; refreshes the visible flag.
@@ -247,6 +259,8 @@ class View : public Module, public Object {
     bool parentDoWithTouchEvent(EventObj& event);
     /// When a list holds this view: that list shows the row again.
     void tryReloadIfParentsContainsListview();
+    /// What a list does then; row is the list's child that holds the changed view.
+    virtual void reloadRow(View* row);
 
     // Links.
     /// A link resolved against the page, with its kind before it ("download:...") when it is no page.
@@ -282,8 +296,8 @@ class View : public Module, public Object {
     unsigned getCSSFontColor(unsigned defaultColor);
     unsigned getCSSBGColor(unsigned defaultColor);
     JRef<ImageExt*> getCSSBGImage();
-    /// Text properties that the nearest ancestor hands down when the view doesn't set them.
-    JRef<String*> getInheritedStyle(const char* property) const;
+    /// How text in this view looks: its own text properties, else those of the blocks above.
+    const TextStyle& textStyle() const;
     JRef<Font*> getFontByStyle(const JRef<String*>& inlineStyle, unsigned& color);
     int getFontSize(const JRef<String*>& text, int defaultSize);
     static bool getAttrBoolValue(const JRef<String*>& text);
@@ -299,14 +313,32 @@ class View : public Module, public Object {
     bool isHidden() const { return style.getVisibility(VisibilityInherit) == VisibilityHidden; }
 
   protected:
-    /// Skin, page sheet, inline and landscape styles into styleMap, then everything into style.
-    void computeStyle();
-    /// The page sheet's share and the inline styles alone.
+    /// Page sheet, inline and landscape styles into styleMap, then everything into style.
     void applyPageStyle();
+    /// Lays the skin of a control type under the page's style; for loadSkinStyle of containers.
+    void copySkinStyle(int controlType);
+    /// Whether the element has a "landclass" or "landstyle".
+    bool hasLandscapeStyle() const;
+    /// Computes the style anew, keeping what scripts have set.
+    void restyle();
+    /// Lays out again what a changed size touches: the enclosing container, and the page when that grows.
+    void layoutContainerAgain();
+    /// Takes the native view out and forgets it, without leaving it a pointer back.
+    void releaseSysView();
+    void leaveRegisters();
 
-  private:
     bool needsLayout_ = true;
     bool needsChildLayout_ = true;
     bool needsRedraw_ = true;
     bool needsChildRedraw_ = true;
+    bool someChildNeedsLayout_ = true;
+
+  private:
+    mutable const TextStyle* textStyle_ = nullptr;
+    mutable unsigned textStyleChange_ = 0;  // the TextStyle::changes that textStyle_ belongs to
+    JRef<HtmlDocument*> document_;          // holds the text that the element points into
+    bool isRegistered_ = false;             // with the page, and so part of it
+    WeakRef<HtmlPage> page_;
+    JRef<String*> registeredId_;
+    JRef<String*> registeredName_;
 };

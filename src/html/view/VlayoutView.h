@@ -6,5 +6,5 @@
 class VlayoutView : public BlockView {
   public:
     explicit VlayoutView(Element* element);
-    void Layout(const SizeList& sizes) override;
+    void Layout(SizeList& sizes) override;
 };

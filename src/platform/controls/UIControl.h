@@ -54,7 +54,7 @@ class UIControl : public UIView {
 
   private:
     struct Target {
-        WeakRef<const Weakable> target;
+        WeakRef<Weakable> target;
         bool hasTarget;
         Action action;
         unsigned events;

@@ -12,6 +12,9 @@ class UITextViewDelegate : public UIScrollViewDelegate {
   public:
     virtual bool textViewShouldBeginEditing(UITextView&) { return true; }
     virtual void textViewDidBeginEditing(UITextView&) {}
+    virtual bool textViewShouldChangeTextInRange(UITextView&, NSRange, const std::string& /*replacement*/) {
+        return true;
+    }
     virtual void textViewDidChange(UITextView&) {}
     virtual void textViewDidEndEditing(UITextView&) {}
 
@@ -46,7 +49,7 @@ class UITextView : public UIScrollView {
     bool becomeFirstResponder() override;
     bool resignFirstResponder() override;
 
-    void layoutSubviews() override;
+    void setFrame(const CGRect& frame) override;
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
@@ -57,8 +60,9 @@ class UITextView : public UIScrollView {
   private:
     friend class EditorHost;
     void measure();
-    CGRect textRect() const;
+    bool userReplaces(NSRange range, const std::string& replacement);
     void userTyped(const std::string& text);
+    void editorLostFocus();
 
     WeakRef<UITextViewDelegate> textDelegate_;
     std::unique_ptr<EditorHost> editor_;  // while editing

@@ -1,0 +1,242 @@
+#include "html/css/SkinManager.h"
+
+#include <string_view>
+
+#include "html/css/StyleData.h"
+#include "html/view/View.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "os/DomParser.h"
+#include "os/Global.h"
+#include "os/utils/Paths.h"
+#include "view/WinManagerModule.h"
+#include "view/Window.h"
+
+namespace {
+JRef<SkinManager*> manager;
+
+/// Kinds of control whose name in a theme file is not the name of a tag, or means another one there.
+constexpr std::pair<std::string_view, int> controlNames[] = {
+    {"a", SkinLink},
+    {"label", SkinLink},
+    {"button", SkinButton},
+    {"text", SkinText},
+    {"password", SkinText},
+    {"autocompletetext", SkinAutoCompleteText},
+    {"decode", SkinDecode},
+    {"textarea", SkinTextArea},
+    {"checkbox", SkinCheckBox},
+    {"radio", SkinRadio},
+    {"file", SkinFile},
+    {"camera", SkinCamera},
+    {"record", SkinRecord},
+    {"date", SkinDate},
+    {"time", SkinTime},
+    {"popmenu", SkinPopMenu},
+    {"listitem-one", SkinListItemOne},
+    {"listitem-two", SkinListItemTwo},
+    {"listitem-checkbox", SkinListItemCheckBox},
+    {"alert", SkinAlert},
+};
+
+int controlTypeOf(std::string_view name) {
+    for (const auto& [known, type] : controlNames) {
+        if (name == known) return type;
+    }
+    return HtmlConst::tagId(name);
+}
+
+/// What a control looks like when neither theme nor page say anything, beyond what the control itself knows.
+struct BuiltInProperty {
+    std::initializer_list<int> controlTypes;
+    const char* name;
+    const char* value;
+};
+const BuiltInProperty builtInProperties[] = {
+    // Without a colour these would paint black.
+    {{TagBody, TagHeader, TagFooter, TagLeftcontainer, TagRightcontainer}, "background-color", "#f7f7f7"},
+    {{TagSelect, TagEselect, TagHandsign, TagHandwriting, SkinButton, SkinText, SkinAutoCompleteText,
+      SkinDecode, SkinTextArea, SkinFile, SkinCamera, SkinRecord, SkinDate, SkinTime},
+     "padding",
+     "12dp 8dp 12dp 8dp"},
+    {{TagTree}, "color", "#333333"},
+    {{TagTree}, "color-focus", "#333333"},
+    {{TagTitlebar, TagTitle}, "background-color", "#333333"},
+    {{SkinPopMenu}, "background-color", "rgb(247,247,247)"},
+};
+
+/// Controls that take their look from a skin. Most need no more than their own defaults.
+const int skinnedControls[] = {TagBody,          TagDiv,
+                               TagEdiv,          TagTable,
+                               TagHeader,        TagFooter,
+                               TagLeftcontainer, TagRightcontainer,
+                               TagScroll,        TagMenubar,
+                               TagTabbar,        SkinAlert,
+                               TagEfont,         TagFont,
+                               SkinLink,         TagSelect,
+                               TagEselect,       TagHandsign,
+                               TagHandwriting,   TagTree,
+                               TagFileset,       TagTitlebar,
+                               TagTitle,         SkinButton,
+                               TagToast,         TagSwitch,
+                               SkinText,         SkinAutoCompleteText,
+                               SkinDecode,       SkinTextArea,
+                               SkinCheckBox,     SkinRadio,
+                               SkinFile,         SkinCamera,
+                               SkinRecord,       SkinDate,
+                               SkinTime,         TagFilebrowser,
+                               SkinPopMenu,      SkinListItemOne,
+                               SkinListItemTwo,  SkinListItemCheckBox,
+                               TagGrid,          TagToggle,
+                               TagArtfont,       TagPattern,
+                               TagIndexbar};
+
+JRef<ThemeInfo*> builtInTheme() {
+    JRef<ThemeInfo*> theme = new ThemeInfo;
+    for (const int type : skinnedControls) theme->skins[type] = new SkinInfo(type);
+    for (const BuiltInProperty& property : builtInProperties) {
+        for (const int type : property.controlTypes) {
+            theme->skins[type]->style.put(std::string_view(property.name), property.value);
+        }
+    }
+    return theme;
+}
+
+JRef<ThemeInfo*> copyOf(const JRef<ThemeInfo*>& theme) {
+    JRef<ThemeInfo*> copy = new ThemeInfo;
+    if (!theme) return copy;
+    for (const auto& [type, skin] : theme->skins) {
+        JRef<SkinInfo*> own = new SkinInfo(type);
+        own->style = skin->style;
+        own->classStyles = skin->classStyles;
+        copy->skins[type] = own;
+    }
+    return copy;
+}
+
+void addAttributes(DomElement& from, StyleMap& into) {
+    ArrayList names;
+    from.attributes.keys(names);
+    for (int i = 0; i < names.length(); ++i) {
+        const JRef<String*> name = names.at<String*>(i);
+        into.put(name->toLowerCase(), from.getAttribute(name));
+    }
+}
+
+/// One element of a theme file: a control with its properties, and below it those for single classes.
+void readControl(DomElement& control, ThemeInfo& theme) {
+    const int type = controlTypeOf(control.getName()->toLowerCase()->str());
+    if (type < 0) return;
+    JRef<SkinInfo*>& skin = theme.skins[type];
+    if (!skin) skin = new SkinInfo(type);
+    addAttributes(control, skin->style);
+    const JRef<ArrayList*> classes = control.selectChildNodes("class");
+    for (int i = 0; i < classes->length(); ++i) {
+        DomElement* entry = classes->at<DomElement*>(i);
+        const JRef<String*> name = entry->getAttribute("name");
+        if (isEmpty(name)) continue;
+        StyleMap& properties = skin->classStyles[name->str()];
+        addAttributes(*entry, properties);
+        properties.remove("name");
+    }
+}
+
+void readDownloadColours(DomElement& element) {
+    ArrayList names;
+    element.attributes.keys(names);
+    for (int i = 0; i < names.length(); ++i) {
+        const JRef<String*> name = names.at<String*>(i);
+        Global::getGlobal()->setDownloadDicWithKeyValue(name, element.getAttribute(name));
+    }
+}
+}  // namespace
+
+SkinManager* SkinManager::getInstance() {
+    if (!manager) {
+        manager = new SkinManager;
+        manager->loadSkin();
+    }
+    return manager.get();
+}
+
+void SkinManager::releaseInstance() {
+    manager = nullptr;
+}
+
+void SkinManager::loadSkin() {
+    StyleData::forgetLengths();
+    theme_ = builtInTheme();
+    oldTheme_ = builtInTheme();
+}
+
+void SkinManager::isDefaultDp(bool areDp) {
+    defaultDp_ = areDp;
+    StyleData::forgetLengths();
+}
+
+JRef<ThemeInfo*> SkinManager::getGlobalThemeInfo() const {
+    return copyOf(theme_);
+}
+
+JRef<ThemeInfo*> SkinManager::getOldGloablThemeInfo() const {
+    return copyOf(oldTheme_);
+}
+
+void SkinManager::loadAppTheme(const JRef<String*>& appId, const JRef<String*>& themeName,
+                               const JRef<ThemeInfo*>& theme, int) {
+    if (!theme || !Utils::isSingleName(appId) || !Utils::isSingleName(themeName)) return;
+    const std::string file = "apps/" + appId->str() + "/theme/" + themeName->str() + "/cdf.xml";
+    const JRef<DomElement*> root = DomParser::parseXmlFile(Utils::getFilePath(file.c_str()));
+    if (!root) return;
+    for (int i = 0; i < root->children.length(); ++i) {
+        DomElement* child = root->children.at<DomElement*>(i);
+        if (child->getName()->equals("download")) {
+            readDownloadColours(*child);
+        } else {
+            readControl(*child, *theme);
+        }
+    }
+}
+
+JRef<SkinInfo*> SkinManager::getControlSkinInfo(int controlType, const JRef<String*>& appId) const {
+    const WinManagerModule* windows = isEmpty(appId) ? nullptr : WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->findWindow(appId) : nullptr;
+    const JRef<SkinInfo*> skin = window && window->themeInfo ? window->themeInfo->get(controlType) : nullptr;
+    return skin ? skin : theme_->get(controlType);
+}
+
+int SkinManager::getTagid(View* view, int type) const {
+    if (type != -1 || !view) return type;
+    const int tag = view->getTagType();
+    const JRef<AttributeSet*> attributes = view->getAttributes();
+    if (!attributes) return tag;
+    const JRef<String*> kind = attributes->getAttribute_Str(AttrType, "");
+    switch (tag) {
+        case TagInput: {
+            if (isEmpty(kind)) return SkinText;
+            if (kind->equalsIgnoreCase("decode")) return SkinDecode;
+            if (kind->equalsIgnoreCase("record")) return SkinRecord;
+            if (kind->equals("reset") || kind->equals("submit")) return SkinButton;
+            for (const char* name :
+                 {"button", "text", "password", "autocompletetext", "checkbox", "radio", "file", "camera"}) {
+                if (kind->equals(name)) return controlTypeOf(name);
+            }
+            return tag;
+        }
+        case TagObject:
+            if (kind->equals("date")) return SkinDate;
+            return kind->equals("time") ? SkinTime : tag;
+        case TagListitem:
+            if (kind->equals("oneline")) return SkinListItemOne;
+            return kind->equals("twoline") ? SkinListItemTwo : tag;
+        case TagTextarea:
+            return SkinTextArea;
+        case TagLabel:
+            return SkinLink;
+        case TagInline:
+            return view->element->fontTagId == TagA ? int(SkinLink) : tag;
+        default:
+            return tag;
+    }
+}

@@ -1,0 +1,102 @@
+#include "html/css/StyleData.h"
+
+#include <charconv>
+#include <optional>
+
+#include "html/css/SkinManager.h"
+#include "os/utils/FontSizes.h"
+#include "os/utils/Sizes.h"
+
+namespace {
+bool isWord(const JRef<String*>& text, const char* word) {
+    return text && text->equalsIgnoreCase(word);
+}
+
+int displayOf(const JRef<String*>& text, int defaultDisplay) {
+    if (isWord(text, "none")) return DisplayNone;
+    return isWord(text, "block") ? DisplayBlock : defaultDisplay;
+}
+
+int visibilityOf(const JRef<String*>& text, int defaultVisibility) {
+    if (isWord(text, "hidden")) return VisibilityHidden;
+    if (isWord(text, "visible")) return VisibilityVisible;
+    return isWord(text, "inherit") ? VisibilityInherit : defaultVisibility;
+}
+
+std::optional<int> readInt(std::string_view digits) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (error != std::errc() || end == digits.data()) return std::nullopt;
+    return number;
+}
+
+/// One to four values, as top, right, bottom and left.
+void readSides(std::string_view text, StyleLength (&sides)[4]) {
+    StyleLength values[4];
+    int count = 0;
+    while (count < 4 && !(text = trimmedStyleText(text)).empty()) {
+        const size_t end = std::min(text.find_first_of(" \t\r\n"), text.size());
+        values[count++] = readStyleLength(text.substr(0, end));
+        text.remove_prefix(end);
+    }
+    if (count == 0) return;
+    sides[0] = values[0];
+    sides[1] = count > 1 ? values[1] : values[0];
+    sides[2] = count > 2 ? values[2] : values[0];
+    sides[3] = count > 3 ? values[3] : sides[1];
+}
+}  // namespace
+
+std::string_view trimmedStyleText(std::string_view text) {
+    const size_t first = text.find_first_not_of(" \t\r\n");
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
+}
+
+StyleLength readStyleLength(std::string_view written) {
+    const std::string_view text = trimmedStyleText(written);
+    if (text.empty()) return {};
+    if (text.ends_with('%')) {
+        const auto percent = readInt(text.substr(0, text.size() - 1));
+        return percent ? StyleLength{*percent, StyleLength::Percent} : StyleLength{};
+    }
+    const JRef<String*> copy = newString(std::string(text));
+    if (copy->equalsIgnoreCase("fill_parent")) return {SizeFillRest, StyleLength::Pixels};
+    const int pixels = text.ends_with("em")
+                           ? Utils::getFontSizeByValue(copy, SizeNotSet, true)
+                           : Utils::getPixelByData(copy, SkinManager::bareNumbersAreDp(), SizeNotSet, true);
+    return pixels == SizeNotSet ? StyleLength{} : StyleLength{pixels, StyleLength::Pixels};
+}
+
+StyleLength readStyleLength(const JRef<String*>& text) {
+    return text ? readStyleLength(std::string_view(text->str())) : StyleLength{};
+}
+
+void readSideLengths(const StyleData& data, const std::string& name, StyleLength (&sides)[4]) {
+    if (const StyleEntry* all = data.find(name)) readSides(all->value->str(), sides);
+    static const char* const suffixes[] = {"-top", "-right", "-bottom", "-left"};
+    for (int side = 0; side < 4; ++side) {
+        const StyleEntry* one = data.find(name + suffixes[side]);
+        if (!one) continue;
+        const StyleLength length = readStyleLength(one->value);
+        if (length.kind != StyleLength::Unset) sides[side] = length;
+    }
+}
+
+const BoxStyle& StyleData::box() const {
+    if (boxRules_ == lengthRules_) return box_;
+    box_ = {};
+    boxRules_ = lengthRules_;
+    for (const StyleEntry& entry : entries) {
+        if (entry.key == "width") box_.width = readStyleLength(entry.value);
+        if (entry.key == "height") box_.height = readStyleLength(entry.value);
+        if (entry.key == "display") box_.display = displayOf(entry.value, -1);
+        box_.setsText |= entry.key == "font-size" || entry.key == "color" || entry.key == "font-weight" ||
+                         entry.key == "font-style" || entry.key == "text-decoration" ||
+                         entry.key == "line-height";
+        if (entry.key == "visibility") box_.visibility = visibilityOf(entry.value, -1);
+    }
+    readSideLengths(*this, "margin", box_.margin);
+    readSideLengths(*this, "padding", box_.padding);
+    return box_;
+}

@@ -1,0 +1,80 @@
+// What a StyleMap shares: the properties, and the lengths of the layout read from them once for all views
+// that share them.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "os/Geometry.h"
+#include "os/JRef.h"
+#include "os/String.h"
+
+/// A length as it was written, to be turned into pixels when its base is known.
+struct StyleLength {
+    enum Kind : signed char { Unset, Pixels, Percent };
+    int value = SizeNotSet;
+    Kind kind = Unset;
+
+    int resolve(int base, int whenUnset) const {
+        if (kind == Pixels) return value;
+        return kind == Percent ? static_cast<int>(static_cast<long>(base) * value / 100) : whenUnset;
+    }
+};
+
+/// The properties that every layout reads.
+struct BoxStyle {
+    StyleLength width;
+    StyleLength height;
+    StyleLength margin[4];  // top right bottom left
+    StyleLength padding[4];
+    signed char display = -1;  // -1: not set
+    signed char visibility = -1;
+    bool setsText = false;  // has a property that texts below inherit
+};
+
+struct StyleEntry {
+    std::string_view key;  // the text of name
+    JRef<String*> name;
+    JRef<String*> value;
+};
+
+/// Without the white space at both ends.
+std::string_view trimmedStyleText(std::string_view text);
+
+/// One length of the layout: pixels, dp, bare number, em, percentage or "fill_parent".
+StyleLength readStyleLength(std::string_view written);
+StyleLength readStyleLength(const JRef<String*>& text);
+
+struct TextStyle;
+
+struct StyleData {
+    std::vector<StyleEntry> entries;
+
+    /// Kept for TextStyle: what it made of these properties last.
+    struct LastText {
+        const TextStyle* above = nullptr;
+        const TextStyle* result = nullptr;
+        unsigned change = 0;
+    };
+    mutable LastText lastText;
+
+    const StyleEntry* find(std::string_view name) const {
+        for (const StyleEntry& entry : entries) {
+            if (entry.key == name) return &entry;
+        }
+        return nullptr;
+    }
+    const BoxStyle& box() const;
+
+    /// To be called when what lengths mean has changed: density, or the unit of bare numbers.
+    static void forgetLengths() { ++lengthRules_; }
+
+  private:
+    friend class StyleMap;
+    mutable BoxStyle box_;
+    mutable unsigned boxRules_ = 0;  // the lengthRules_ that box_ was read under; 0: not read
+    inline static unsigned lengthRules_ = 1;
+};
+
+/// One to four values of a shorthand, and over them the properties of single sides ("margin-left").
+void readSideLengths(const StyleData& data, const std::string& name, StyleLength (&sides)[4]);

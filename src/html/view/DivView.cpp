@@ -1,0 +1,206 @@
+#include "html/view/DivView.h"
+
+#include "event/ViewEvents.h"
+#include "html/css/SkinInfo.h"
+#include "html/view/InnerMarkup.h"
+#include "html/view/native/SysblockView.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "os/Font.h"
+#include "os/Global.h"
+#include "os/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Sizes.h"
+
+DivView::DivView(Element* of) : BlockView(of) {
+    if (of) DivView::setPropertiesFromAttributes();
+}
+
+DivView::~DivView() = default;
+
+void DivView::setPropertiesFromAttributes() {
+    href = getAttribute(AttrHref);
+    if (isEmpty(href)) href = getAttribute(AttrOnclick);
+    target = getAttribute(AttrTarget);
+    urltype = getAttribute(AttrUrltype);
+    longClickLink = getAttribute(AttrOnlongclick);
+    longClickTarget = attributes->getAttribute_Str(AttrLongtarget, "_blank");
+}
+
+void DivView::loadSkinStyle() {
+    if (getTagType() == TagDiv) copySkinStyle(TagDiv);
+}
+
+void DivView::setParent(View* newParent) {
+    View::setParent(newParent);
+    DivView::onCssChangedNoRedraw();
+    createChildren();
+}
+
+void DivView::onCssChangedNoRedraw() {
+    borderColor = style.getCSSBorderColor(0xFFAAAAAA);
+    borderSize = style.getBorderSize(0, true);
+    borderLeftSize = style.getBorderSize("border-left-size", 0, true);
+    borderRightSize = style.getBorderSize("border-right-size", 0, true);
+    borderTopSize = style.getBorderSize("border-top-size", 0, true);
+    borderBottomSize = style.getBorderSize("border-bottom-size", 0, true);
+    borderRadius = style.getBorderRadius(style.getBackgroundRadius(0, true), true);
+    backgroundColor = style.getBackgroundColor(0);
+    paddingLeft = paddingTop = paddingRight = paddingBottom = 0;
+    getPadding();
+}
+
+EdgeSizes DivView::insets() const {
+    return {paddingTop + borderTop(), paddingRight + borderRight(), paddingBottom + borderBottom(),
+            paddingLeft + borderLeft()};
+}
+
+SizeExt DivView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
+    const SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
+    setBorderRadius();
+    return size;
+}
+
+void DivView::resetAllAttrsAndStyle(bool force) {
+    BlockView::resetAllAttrsAndStyle(force);
+    DivView::onCssChangedNoRedraw();
+}
+
+// Drawing.
+
+void DivView::createSysView() {
+    BlockView::createSysView(true);
+}
+
+JRef<ImageExt*> DivView::currentBackground() {
+    if (pressed) {
+        const JRef<String*> clicked = style.getBackgroundClickImage();
+        if (!isEmpty(clicked) && !backgroundClickImage)
+            backgroundClickImage = getJImage(clicked->c_str(), false);
+        if (backgroundClickImage) return backgroundClickImage;
+    }
+    const JRef<String*> resting = style.getBackgroundImage();
+    if (isEmpty(resting) || resting->equals("none")) return nullptr;
+    if (!backgroundImage) backgroundImage = getJImage(resting->c_str(), false);
+    return backgroundImage;
+}
+
+void DivView::paint(Graphics* graphics, const RectExt& area) {
+    if (!graphics || area.width <= 0 || area.height <= 0) return;
+    const unsigned fill = pressed ? style.getBackgroundClickColor(backgroundColor) : backgroundColor;
+    const bool hasSideBorders =
+        borderLeftSize >= 1 || borderRightSize >= 1 || borderTopSize >= 1 || borderBottomSize >= 1;
+    const int outline = hasSideBorders ? 0 : borderSize;
+    if (borderRadius > 0) {
+        // The line is drawn along its middle.
+        const int inset = outline / 2;
+        const RectExt line(area.x + inset, area.y + inset, area.width - 2 * inset, area.height - 2 * inset);
+        if (fill >> 24 || outline > 0) {
+            graphics->drawRoundRect(outline > 0 ? borderColor : 0, line, borderRadius, fill, outline);
+        }
+    } else if (fill >> 24) {
+        graphics->fillRectangle(fill, area);
+    }
+    if (const JRef<ImageExt*> image = currentBackground()) drawBackground(graphics, image, area);
+    if (borderRadius == 0 || hasSideBorders) paintBorders(graphics, area);
+}
+
+void DivView::drawBackground(Graphics* graphics, const JRef<ImageExt*>& image, const RectExt& area) {
+    if (!isPoint9) {
+        graphics->drawImage(image, area);
+        return;
+    }
+    graphics->drawImage(
+        JRef<ImageExt*>(new ImageExt(getPoint9ImageWithOriImage(image->getImage(), point9Area))), area);
+}
+
+void DivView::paintBorders(Graphics* graphics, const RectExt& area) {
+    const int left = borderLeft(), right = borderRight(), top = borderTop(), bottom = borderBottom();
+    if (top > 0) graphics->fillRectangle(borderColor, {area.x, area.y, area.width, top});
+    if (bottom > 0) {
+        graphics->fillRectangle(borderColor, {area.x, area.y + area.height - bottom, area.width, bottom});
+    }
+    const int inner = area.height - top - bottom;
+    if (left > 0) graphics->fillRectangle(borderColor, {area.x, area.y + top, left, inner});
+    if (right > 0) {
+        graphics->fillRectangle(borderColor, {area.x + area.width - right, area.y + top, right, inner});
+    }
+}
+
+// Touches.
+
+int DivView::handleEvent(EventObj& event) {
+    if (event.typeId == EventPenMove) return handlePenMoveEvent(static_cast<PenMoveEvent&>(event));
+    if (event.typeId == EventTouchCancel || event.typeId == EventNeedRefresh) {
+        showPressed(false);
+        return 1;
+    }
+    return BlockView::handleEvent(event);
+}
+
+void DivView::showPressed(bool isPressed) {
+    penDown = isPressed;
+    if (pressed == isPressed) return;
+    pressed = isPressed;
+    redrawSelf(false);
+}
+
+int DivView::handlePenDownEvent(PenDownEvent& event) {
+    if (isEmpty(href)) return BlockView::handlePenDownEvent(event);
+    showPressed(true);
+    return 1;
+}
+
+int DivView::handlePenUpEvent(PenUpEvent& event) {
+    if (isEmpty(href)) return BlockView::handlePenUpEvent(event);
+    showPressed(false);
+    openLink(href, target, urltype);
+    return 1;
+}
+
+int DivView::handlePenMoveEvent(PenMoveEvent&) {
+    return 0;
+}
+
+int DivView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
+    return View::handlePenLongTouchEvent(event);
+}
+
+// Scripts.
+
+void DivView::setInnerHtml(const JRef<String*>& markup) {
+    InnerMarkup::replace(*this, markup, HtmlConst::TagIdToName(getTagType()));
+}
+
+bool DivView::appendHTML(const JRef<String*>& markup, divAppendPosition position) {
+    return InnerMarkup::append(*this, markup, "body", position == appendHead);
+}
+
+JRef<String*> DivView::toinnerXml() {
+    return InnerMarkup::read(*this);
+}
+
+JRef<String*> DivView::getHref() {
+    return href ? href : String::nullString();
+}
+
+void DivView::setHref(const JRef<String*>& link) {
+    href = link;
+    if (attributes) attributes->setAttribute(AttrHref, link);
+    redrawSelf(false);
+}
+
+JRef<String*> DivView::getTarget() {
+    for (const char* known : {"_self", "_parent", "_top"}) {
+        if (target && target->equals(known)) return target;
+    }
+    target = newString("_blank");
+    return target;
+}
+
+void DivView::setTarget(const JRef<String*>& newTarget) {
+    target = newTarget;
+    if (attributes) attributes->setAttribute(AttrTarget, newTarget);
+    redrawSelf(false);
+}

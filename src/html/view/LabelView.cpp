@@ -1,0 +1,161 @@
+#include "html/view/LabelView.h"
+
+#include "event/ViewEvents.h"
+#include "html/view/TextStyle.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "os/AttributeLink.h"
+#include "os/Font.h"
+#include "os/Graphics.h"
+#include "os/utils/Paths.h"
+
+namespace {
+constexpr unsigned DefaultColor = 0xFF333333;
+constexpr unsigned PressedColor = 0xFFFF8800;
+constexpr int DefaultSizeDp = 20;
+
+/// The font of these properties; texts that look alike share it.
+JRef<Font*> sharedFont(int flags, int size, int lineSpacing) {
+    static std::vector<JRef<Font*>> known;
+    for (const JRef<Font*>& one : known) {
+        if (one->flags == flags && one->size == size && one->extraSpacing == lineSpacing) return one;
+    }
+    JRef<Font*> made = new Font(flags, size);
+    made->extraSpacing = lineSpacing;
+    known.push_back(made);
+    return made;
+}
+}  // namespace
+
+LabelView::LabelView(Element* of) : View(of) {
+    if (!of) return;
+    value = getAttribute(AttrValue);
+    disabled = attributes->getAttribute_Bool(AttrDisabled, false);
+}
+
+void LabelView::prepareFont() {
+    if (fontChange_ == TextStyle::changes) return;
+    fontChange_ = TextStyle::changes;
+    measuredWidth_ = -1;
+    const TextStyle& text = textStyle();
+    const JRef<AttributeFont*> tags = attributes ? attributes->getAttribute_Font() : nullptr;
+
+    // Closest first: the run's own style, what the inline tags say, then the blocks above.
+    int size = text.fontSize;
+    if (tags && tags->sizeGiven && !style.contains("font-size")) size = tags->size;
+    if (size <= 0) size = style.getFontsize(DefaultSizeDp, false);
+
+    int flags = tags ? tags->style | tags->decoration : 0;
+    if (text.bold >= 0) flags |= text.bold;
+    if (text.italic >= 0) flags |= text.italic;
+    if (text.decoration >= 0) flags |= text.decoration;
+    font = sharedFont(flags, size, text.lineSpacing);
+
+    fontColor = text.color;
+    if (tags && tags->color && !isEmpty(tags->colorText) && !style.contains("color")) fontColor = tags->color;
+    if (!fontColor) fontColor = DefaultColor;
+}
+
+void LabelView::onCssChangedNoRedraw() {
+    fontChange_ = 0;
+}
+
+SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    prepareFont();
+    const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;
+    if (measuredWidth_ != limit || needsLayout_) {
+        measuredWidth_ = limit;
+        const JRef<SizeExt*> size = font->measureText(value, limit);
+        rect.width = styleWidth > 0 ? styleWidth : size->width;
+        rect.height = styleHeight > SizeNotSet ? styleHeight : size->height;
+        contentWidth = size->width;
+        contentHeight = size->height;
+    }
+    return {rect.width, rect.height};
+}
+
+void LabelView::createSysView() {
+    // Only a parent that paints nothing itself leaves the text a native view of its own.
+    if (sysView || (parent && !parent->paintsChildren())) View::createSysView();
+}
+
+void LabelView::paint(Graphics* graphics, const RectExt& area) {
+    prepareFont();
+    constexpr Alignment none = static_cast<Alignment>(0);
+    int horizontal = style.getTextAlign(none);
+    // Lines of a text that fills its block stand as the block places shorter ones.
+    if (!horizontal && parent && parent->style.data()) horizontal = parent->style.getTextAlign(none);
+    const int alignment = (horizontal ? horizontal : AlignLeft) | style.getVerticalAlign(AlignTop);
+    graphics->drawString(font, value, area, pressed ? PressedColor : fontColor, alignment);
+}
+
+// Touches.
+
+int LabelView::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventDraw:
+            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
+            return 1;
+        case EventPenDown:
+            if (!hasLink()) return parentDoWithTouchEvent(event) ? 1 : 0;
+            showPressed(true);
+            return 1;
+        case EventPenUp:
+            if (!hasLink()) return parentDoWithTouchEvent(event) ? 1 : 0;
+            showPressed(false);
+            openOwnLink();
+            return 1;
+        case EventTouchCancel:
+            showPressed(false);
+            return parentDoWithTouchEvent(event) ? 1 : 0;
+        case EventPenLongTouch:
+            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
+        default:
+            return 0;
+    }
+}
+
+void LabelView::showPressed(bool isPressed) {
+    if (pressed == isPressed) return;
+    pressed = isPressed;
+    redrawSelf(false);
+}
+
+bool LabelView::hasLink() const {
+    if (disabled || !attributes) return false;
+    return attributes->containsAttribute(AttrLinkRecord) || attributes->containsAttribute(AttrOnclick);
+}
+
+void LabelView::openOwnLink() {
+    const JRef<AttributeLink*> record = jrefCast<AttributeLink*>(attributes->getAttribute(AttrLinkRecord));
+    if (!record) {
+        openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget), getAttribute(AttrUrltype));
+        return;
+    }
+    openLink(record->link, Utils::getTargetType(record->target), getAttribute(AttrUrltype));
+}
+
+// Scripts.
+
+void LabelView::setFocus(bool hasFocus) {
+    if (hasFocus) {
+        View::setFocus(true);
+        return;
+    }
+    focus = false;
+    touchCancellEvent cancel;
+    for (View* above = parent; above; above = above->parent) {
+        if (above->getTagType() == TagDiv || above->getTagType() == TagEdiv) above->handleUIEvent(cancel);
+    }
+}
+
+void LabelView::setValue(const JRef<String*>& text) {
+    value = text;
+    if (attributes) attributes->setAttribute(AttrValue, text);
+    measuredWidth_ = -1;
+    onStyleChanged(true);
+}
+
+void LabelView::imitateClick() {
+    if (!disabled) openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget), getAttribute(AttrUrltype));
+}

@@ -1,0 +1,9 @@
+// Lines with numbers.
+#pragma once
+
+#include "html/view/VlayoutView.h"
+
+class OlView : public VlayoutView {
+  public:
+    explicit OlView(Element* element) : VlayoutView(element) {}
+};

@@ -1,0 +1,13 @@
+// What body and side containers have in common: they scroll, and their picture stays in place meanwhile.
+#pragma once
+
+#include "html/view/TopLevelContainerView.h"
+
+class ScrollingContainerView : public TopLevelContainerView {
+  public:
+    explicit ScrollingContainerView(Element* element) : TopLevelContainerView(element) {}
+
+    void createSysView() override;
+    using BlockView::createSysView;
+    void paint(Graphics* graphics, const RectExt& area) override;
+};

@@ -1,0 +1,161 @@
+#include "html/view/TopLevelContainerView.h"
+
+#include "html/HtmlPage.h"
+#include "html/css/SkinInfo.h"
+#include "html/view/InnerMarkup.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "os/Font.h"
+#include "os/Global.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Animations.h"
+#include "os/utils/Colours.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/scroll/UIScrollView.h"
+
+namespace {
+constexpr unsigned DefaultBackground = 0xFFF7F7F7;
+constexpr int SlideRight = 0x800000;
+constexpr int SlideLeft = 0x900000;
+}  // namespace
+
+TopLevelContainerView::TopLevelContainerView(Element* of)
+    : BlockView(of),
+      pageAnimation(Utils::parserAnimation(getAttribute(AttrPageanimation), SlideLeft)),
+      pageBackAnimation(Utils::parserAnimation(getAttribute(AttrPagebackanimation), SlideRight)),
+      pageDrag(!attributes || attributes->getAttribute_Bool(AttrPagedrag, true)),
+      leftToRightLink(getAttribute(AttrOnl2rscroll)),
+      rightToLeftLink(getAttribute(AttrOnr2lscroll)) {
+    backgroundColor = DefaultBackground;
+}
+
+TopLevelContainerView::~TopLevelContainerView() = default;
+
+void TopLevelContainerView::loadSkinStyle() {
+    copySkinStyle(getTagType());
+}
+
+void TopLevelContainerView::readContainerStyle() {
+    backgroundColor = style.getBackgroundColor(backgroundColor);
+    getPadding();
+}
+
+void TopLevelContainerView::setParent(View* newParent) {
+    BlockView::setParent(newParent);
+    readContainerStyle();
+}
+
+void TopLevelContainerView::resetAllAttrsAndStyle(bool force) {
+    if (force || hasLandscapeStyle()) {
+        backgroundColor = DefaultBackground;
+        restyle();
+        readContainerStyle();
+        force = true;
+    }
+    BlockView::resetAllAttrsAndStyle(force);
+}
+
+SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, int styleWidth,
+                                       int styleHeight) {
+    lastWidth = availableWidth;
+    lastHeight = availableHeight;
+    const int tag = getTagType();
+    const bool isBar = tag == TagHeader || tag == TagFooter;
+    const int inner = availableWidth - paddingLeft - paddingRight;
+    if (inner < 1 || (availableHeight < 1 && !(isBar && availableWidth > 0))) {
+        rect.width = rect.height = 0;
+        return {0, 0};
+    }
+    SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
+    rect.width = size.width = std::min(size.width, availableWidth);
+    return size;
+}
+
+void TopLevelContainerView::LayoutY(int height) {
+    if (isPageControlOnly()) return;
+    // Here all children move, whatever they are.
+    if (rect.height > height) {
+        const Alignment vertical = style.getVerticalAlign(AlignTop);
+        const int free = rect.height - height;
+        const int shift = vertical == AlignBottom ? free : vertical == AlignMiddle ? free / 2 : 0;
+        for (const JRef<View*>& child : children) child->rect.y += shift;
+    }
+    if (rect.height == 0) rect.height = height;
+    contentHeight = std::max(height, rect.height);
+}
+
+std::shared_ptr<UIImageView> TopLevelContainerView::getBackgroundImg(CGRect frame) {
+    backgroundColor = style.getBackgroundColor(backgroundColor);
+    UIColor color = toUIColor(backgroundColor);
+    if (backgroundColor) color = color.colorWithAlphaComponent(style.getBackgroundOpacity(1));
+    if (backgroundView_) backgroundView_->removeFromSuperview();
+    backgroundView_ = std::make_shared<UIImageView>(frame);
+    backgroundView_->setBackgroundColor(color);
+    return backgroundView_;
+}
+
+void TopLevelContainerView::moveToNewPosition(RectExt to) {
+    if (backgroundView_) {
+        const CGRect outer = getViewRectNoMargin().GetCGRect();
+        if (backgroundView_->frame() != outer) backgroundView_->setFrame(outer);
+    }
+    BlockView::moveToNewPosition(to);
+}
+
+void TopLevelContainerView::removeFromSuperView() {
+    BlockView::removeFromSuperView();
+    if (backgroundView_) backgroundView_->removeFromSuperview();
+}
+
+int TopLevelContainerView::getHeight() {
+    return isDisplayed() ? getViewRectNoMargin().height : 0;
+}
+
+int TopLevelContainerView::getWidth() {
+    return isDisplayed() ? getViewRectNoMargin().width : 0;
+}
+
+bool TopLevelContainerView::horizontalScroll(int attributeId) {
+    if (attributeId != AttrOnl2rscroll && attributeId != AttrOnr2lscroll) return false;
+    return openLink(attributeId == AttrOnl2rscroll ? leftToRightLink : rightToLeftLink,
+                    getAttribute(AttrTarget));
+}
+
+// Inner markup.
+
+void TopLevelContainerView::setInnerHtml(const JRef<String*>& markup) {
+    pages.clear();
+    InnerMarkup::replace(*this, markup, HtmlConst::TagIdToName(getTagType()));
+}
+
+bool TopLevelContainerView::appendHTML(const JRef<String*>& markup,
+                                       TopLevelContainerAppendPosition position) {
+    return InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead);
+}
+
+JRef<String*> TopLevelContainerView::toinnerXml() {
+    return InnerMarkup::read(*this);
+}
+
+// Page mode.
+
+bool TopLevelContainerView::isPageControlOnly() const {
+    const auto allPages = [](const std::vector<JRef<View*>>& views) {
+        return !views.empty() && std::all_of(views.begin(), views.end(), [](const JRef<View*>& view) {
+            return view->getTagType() == TagPage;
+        });
+    };
+    if (children.empty()) return false;
+    if (children[0]->getTagType() != TagForm) return allPages(children);
+    const auto* form = dynamic_cast<const BlockView*>(children[0].get());
+    return form && allPages(form->children);
+}
+
+View* TopLevelContainerView::shownPageView() const {
+    return shownPage >= 0 && shownPage < static_cast<int>(pages.size()) ? pages[shownPage].get() : nullptr;
+}
+
+void TopLevelContainerView::bindView(const JRef<View*>& bar) {
+    if (std::find(boundViews.begin(), boundViews.end(), bar) == boundViews.end()) boundViews.push_back(bar);
+}

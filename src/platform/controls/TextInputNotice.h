@@ -1,4 +1,0 @@
-// Said by a text field or area that takes the keyboard.
-#pragma once
-
-void postKeyboardWillShow();
