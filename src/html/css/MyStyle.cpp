@@ -179,6 +179,10 @@ void MyStyle::add(const MyStyle* other) {
     for (const StyleRule& rule : rules) sheet_->append(rule);
 }
 
+void MyStyle::clear() {
+    sheet_ = std::make_unique<Sheet>();
+}
+
 StyleMap MyStyle::match(const Element& element) const {
     if (sheet_->rules.empty()) return {};
     const JRef<AttributeSet*> attributes = element.getAttributes();

@@ -18,6 +18,7 @@ class MyStyle : public Object {
     void loadCSS(const JRef<String*>& text);
     /// Appends the rules of another sheet; they count as later than the own ones.
     void add(const MyStyle* sheet);
+    void clear();
 
     /// What the rules give an element: by tag, then attribute, class and id, the later rule winning within
     /// a group.

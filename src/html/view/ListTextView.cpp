@@ -1,4 +1,4 @@
-#include "html/view/LiView.h"
+#include "html/view/ListTextView.h"
 
 #include "html/HtmlPage.h"
 #include "html/view/LabelView.h"
