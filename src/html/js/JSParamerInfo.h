@@ -1,5 +1,5 @@
-// A name and a value in one script object. "ParameterInfo" objects hold what another program has handed over;
-// "ParamerInfo" objects are made by scripts for themselves.
+// A name and a value in one script object: "ParameterInfo" for what another program has handed over,
+// "CacheInfo" for an entry of the page cache, "ParamerInfo" for whatever a script likes.
 #pragma once
 
 #include "html/js/ScriptClass.h"
@@ -10,12 +10,12 @@ class ParamerInfo : public Object {
     JRef<String*> value = new String;
 };
 
-class JSParamerInfo {
-  public:
+struct JSParamerInfo {
     static const ScriptClass paramerInfoClass_;
 };
-
-class JSParamerInfoValue {
-  public:
+struct JSParamerInfoValue {
     static const ScriptClass parameterInfoClass_;
+};
+struct JSCacheInfoValue {
+    static const ScriptClass cacheInfoClass_;
 };

@@ -12,15 +12,16 @@
 #include "html/js/ScriptErrors.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
-    ScriptEngine& engine = ScriptEngine::get();
     realm_->window = new JSWindowValue(page);
-    realm_->global.init(engine.context(), engine.makeGlobal(*this));
-    if (realm_->global) ScriptBinder::setNative(realm_->global, realm_->window.get());
+    JSObject* global = ScriptEngine::get().makeGlobal(*this);
+    if (!global) return;
+    ScriptBinder::setNative(global, realm_->window.get());
+    realm_->global = ScriptEngine::hold(global);
 }
 
 JScript::~JScript() {
     if (!realm_->global) return;
-    JS::SetReservedSlot(realm_->global, ScriptBinder::ScriptSlot, JS::UndefinedValue());
+    JS::SetReservedSlot(getGlobalObj(), ScriptBinder::ScriptSlot, JS::UndefinedValue());
     ScriptEngine::get().forget(*this);
 }
 
@@ -28,7 +29,7 @@ JSContext* JScript::getContext() const {
     return ScriptEngine::get().context();
 }
 JSObject* JScript::getGlobalObj() const {
-    return realm_->global;
+    return realm_->global ? realm_->global.held()->object.get() : nullptr;
 }
 JSWindowValue* JScript::getWindowValue() const {
     return realm_->window.get();
@@ -104,5 +105,5 @@ int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptV
 }
 
 ScriptObject JScript::globalFunction(const JRef<String*>& name) {
-    return isEmpty(name) ? ScriptObject() : ScriptEngine::hold(getGlobalObj()).function(name->c_str());
+    return isEmpty(name) ? ScriptObject() : realm_->global.function(name->c_str());
 }

@@ -47,10 +47,9 @@ class JScript : public Object {
     // For the script classes alone: others need neither.
     JSContext* getContext() const;
     JSObject* getGlobalObj() const;
-    struct Realm;
-    Realm& realm() const { return *realm_; }
 
   private:
+    struct Realm;
     WeakRef<HtmlPage> page_;
     std::unique_ptr<Realm> realm_;
 };

@@ -122,10 +122,11 @@ JSObject* newFunction(JSContext* context, JSNative native, int argumentCount, un
     return object;
 }
 
-/// Runs a row on the object that the script used it on. False: the script ends.
+/// Runs a row on the object that the script used it on. False: the script ends. The engine keeps the called
+/// function where the result goes: whoever needs it reads it before setting a result.
 bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, const ScriptRow& row,
-            ScriptValue& answer) {
-    ScriptCall::Frame frame{context, arguments, self};
+            ScriptValue& answer, const ScriptProperty* property = nullptr) {
+    ScriptCall::Frame frame{context, arguments, self, property};
     ScriptCall call(frame, static_cast<int>(arguments.length()));
     bool known = true;
     // The row may close the page or drop the object's native side.
@@ -173,7 +174,8 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
                (!kept || JS_GetElement(context, kept, row.tinyId, arguments.rval()));
     }
     ScriptValue answer;
-    if (!runRow(context, arguments, self, row.read, answer) || !toScript(context, answer, arguments.rval())) {
+    if (!runRow(context, arguments, self, row.read, answer, &row) ||
+        !toScript(context, answer, arguments.rval())) {
         return false;
     }
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
@@ -190,7 +192,6 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
     const auto& row = rowOf<ScriptProperty>(arguments);
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
-    arguments.rval().setUndefined();
     if (row.access & ScriptProperty::Once) {
         // Nobody has read it yet: the script uses the name for something of its own.
         return JS_DefineProperty(context, self, std::string(row.name, strcspn(row.name, "|")).c_str(),
@@ -198,7 +199,7 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
     }
     if (!row.write || (row.access & ScriptProperty::ReadOnly)) return true;
     ScriptValue none;
-    if (!runRow(context, arguments, self, row.write, none)) return false;
+    if (!runRow(context, arguments, self, row.write, none, &row)) return false;
     if (row.read || row.read.text) return true;
     JS::RootedObject kept(context);
     return keptValues(context, self, &kept) &&
@@ -212,8 +213,8 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
     if (!self) return false;
     ScriptCall::Frame frame{context, arguments, self};
     ScriptCall call(frame, static_cast<int>(arguments.length()));
-    if (record.table->construct.make) {
-        const JRef<Object*> native = record.table->construct.make(call);
+    if (record.table->construct) {
+        const JRef<Object*> native = record.table->construct(call);
         if (frame.failed) return false;
         setNative(self, native.get());
     }
@@ -355,11 +356,16 @@ void setNative(JSObject* object, Object* native) {
 }
 
 JSObject* newObject(JSContext* context, const ScriptClass& scriptClass, Object* native) {
+    ScriptEngine& engine = ScriptEngine::get();
+    const bool isOnly = scriptClass.hasOneObject && native;
+    if (JSObject* known = isOnly ? engine.onlyObjectOf(native) : nullptr) return known;
     const ClassRecord& record = recordOf(scriptClass);
     JS::RootedObject prototype(context, prototypeOf(context, record));
     if (!prototype) return nullptr;
     JSObject* object = JS_NewObjectWithGivenProto(context, &record.jsClass, prototype);
-    if (object) setNative(object, native);
+    if (!object) return nullptr;
+    setNative(object, native);
+    if (isOnly) engine.setOnlyObject(native, object);
     return object;
 }
 

@@ -9,6 +9,7 @@ struct ScriptCall::Frame {
     JSContext* context;
     JS::CallArgs& arguments;
     JS::HandleObject self;
+    const ScriptProperty* property = nullptr;
     bool failed = false;
 };
 

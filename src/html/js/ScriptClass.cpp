@@ -102,6 +102,10 @@ ScriptObject ScriptCall::self() const {
     return ScriptEngine::hold(frame_.self);
 }
 
+const ScriptProperty* ScriptCall::property() const {
+    return frame_.property;
+}
+
 ScriptValue ScriptCall::fail(const char* message) {
     frame_.failed = true;
     if (message) {
@@ -121,4 +125,8 @@ void ScriptKeeper::visit(const ScriptObject& object) {
     if (object.held()) {
         JS::TraceEdge(static_cast<JSTracer*>(tracer_), &object.held()->object, "kept by its native object");
     }
+}
+
+ScriptObject ScriptClass::objectOf(Object* native) {
+    return ScriptEngine::hold(ScriptEngine::get().onlyObjectOf(native));
 }

@@ -13,6 +13,7 @@
 class HtmlPage;
 class ScriptCall;
 struct JSContext;
+struct ScriptProperty;
 
 /// One value that a script passes: an argument of a call, or what it assigns to a property.
 class ScriptArgument {
@@ -72,6 +73,8 @@ class ScriptCall {
     HtmlPage* page() const;
     /// The script object that the method was called on.
     ScriptObject self() const;
+    /// The row of the property that is read or written; null in a method.
+    const ScriptProperty* property() const;
     /// Ends the running script with an error. Without a message it ends silently.
     /// `return call.fail("Parameter count Error!");`
     ScriptValue fail(const char* message = nullptr);
@@ -177,11 +180,23 @@ struct ScriptMethod {
 };
 
 /// Makes the native object for `new`; a null one leaves the script object without.
-struct ScriptConstructor {
+class ScriptConstructor {
+  public:
     ScriptConstructor() = default;
     template <class F>
-    ScriptConstructor(F) : make([](ScriptCall& call) -> JRef<Object*> { return F{}(call); }) {}
-    JRef<Object*> (*make)(ScriptCall& call) = nullptr;
+    requires std::is_class_v<F> ScriptConstructor(F lambda) : ScriptConstructor(+lambda) {}
+    template <class T>
+    ScriptConstructor(T (*function)(ScriptCall&))
+        : function_(reinterpret_cast<void (*)()>(function)),
+          run_([](void (*erased)(), ScriptCall& call) -> JRef<Object*> {
+              return reinterpret_cast<T (*)(ScriptCall&)>(erased)(call);
+          }) {}
+    explicit operator bool() const { return run_; }
+    JRef<Object*> operator()(ScriptCall& call) const { return run_(function_, call); }
+
+  private:
+    void (*function_)() = nullptr;
+    JRef<Object*> (*run_)(void (*)(), ScriptCall&) = nullptr;
 };
 
 /// Shows the garbage collector the functions that a native object keeps, see ScriptClass::keeps.
@@ -205,6 +220,9 @@ class ScriptClass {
     /// What "Illegal operation on NativeObject ..." names when a script uses an object that has no native
     /// one. Null: such uses do nothing.
     const char* illegal = nullptr;
+    /// A native object has one script object of this class as long as that lives, and gets it again on every
+    /// look-up. Otherwise each look-up makes a new one.
+    bool hasOneObject = false;
     /// Shows the functions that a native object keeps with ScriptObject::keepWhile.
     void (*keeps)(Object& native, ScriptKeeper& keeper) = nullptr;
     std::vector<ScriptProperty> properties = {};
@@ -213,6 +231,8 @@ class ScriptClass {
 
     /// A new script object of this class around a native one.
     ScriptValue of(const JRef<Object*>& native) const { return ScriptInstance{this, native}; }
+    /// With hasOneObject: the script object that the native one has now, or an empty one.
+    static ScriptObject objectOf(Object* native);
 };
 
 template <class T>

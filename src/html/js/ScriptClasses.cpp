@@ -2,11 +2,35 @@
 
 #include <unordered_map>
 
-#include "html/js/ScriptClass.h"
+#include "html/js/JSDateBaseValue.h"
+#include "html/js/JSDateValue.h"
+#include "html/js/JSDbValue.h"
+#include "html/js/JSFileValue.h"
+#include "html/js/JSHashMapValue.h"
+#include "html/js/JSJsonValue.h"
+#include "html/js/JSParamerInfo.h"
+#include "html/js/JSSensorValue.h"
+#include "html/js/JSXMLDocumentValue.h"
 
 namespace {
 
-const ScriptClass* const classes[] = {nullptr};
+const ScriptClass* const classes[] = {
+    &JSDateValue::dateClass_,
+    &JSDateBaseValue::dataBaseClass_,
+    &JSXMLDocumentValue::xMLDocumentClass_,
+    &JSXMLElementValue::xMLElementClass_,
+    &JSXMLAttributeValue::xMLAttributeClass_,
+    &JSArrayListValue::arrayListClass_,
+    &JSJsonValue::jsonClass_,
+    &JSJsonArray::jsonArrayClass_,
+    &JSFileValue::fileClass_,
+    &JSHashMapValue::hashMapClass_,
+    &JSDbValue::dbClass_,
+    &JSParamerInfo::paramerInfoClass_,
+    &JSSensorValue::sensorClass_,
+    &JSCacheInfoValue::cacheInfoClass_,
+    &JSParamerInfoValue::parameterInfoClass_,
+};
 
 }  // namespace
 
@@ -14,7 +38,7 @@ const ScriptClass* constructibleClass(std::string_view name) {
     static const auto byName = [] {
         std::unordered_map<std::string_view, const ScriptClass*> map;
         for (const ScriptClass* scriptClass : classes) {
-            if (scriptClass) map.try_emplace(scriptClass->name, scriptClass);
+            map.try_emplace(scriptClass->name, scriptClass);
         }
         return map;
     }();

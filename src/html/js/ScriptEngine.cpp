@@ -71,22 +71,36 @@ ScriptError takeError(JSContext* context) {
 }  // namespace
 
 ScriptEngine& ScriptEngine::get() {
-    // Lives as long as the process: objects of other parts may keep script objects to the very end.
+    // Never deleted: objects of other parts may keep script objects to the very end of the process.
     static ScriptEngine* engine = new ScriptEngine;
     return *engine;
 }
 
 ScriptEngine::ScriptEngine() {
     JS_Init();
+    std::atexit([] { get().shutDown(); });
     context_ = JS_NewContext(HeapLimit);
     JS_SetNativeStackQuota(context_, StackLimit);
     js::UseInternalJobQueues(context_);
     JS::InitSelfHostedCode(context_);
     JS_AddExtraGCRootsTracer(context_, traceHeld, this);
+    JS_AddWeakPointerZonesCallback(context_, sweepOnlyObjects, this);
     static const JSClass anchorClass = {
         "anchor", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
     anchor_.init(context_, JS_NewGlobalObject(context_, &anchorClass, nullptr, JS::FireOnNewGlobalHook,
                                               JS::RealmOptions()));
+}
+
+void ScriptEngine::shutDown() {
+    for (auto* held = held_; held; held = held->next) {
+        held->script = nullptr;
+        held->object = nullptr;
+    }
+    anchor_.reset();
+    JS_DestroyContext(context_);
+    context_ = nullptr;
+    releaseNatives();
+    JS_ShutDown();
 }
 
 JSObject* ScriptEngine::makeGlobal(JScript& script) {
@@ -94,10 +108,7 @@ JSObject* ScriptEngine::makeGlobal(JScript& script) {
     options.creationOptions().setExistingCompartment(anchor_);
     JS::RootedObject global(context_, JS_NewGlobalObject(context_, &ScriptBinder::globalClass(), nullptr,
                                                          JS::FireOnNewGlobalHook, options));
-    if (!global) {
-        JS_ClearPendingException(context_);
-        return nullptr;
-    }
+    if (!global) return JS_ClearPendingException(context_), nullptr;
     JS::SetReservedSlot(global, ScriptBinder::ScriptSlot, JS::PrivateValue(&script));
     return global;
 }
@@ -151,6 +162,22 @@ void ScriptEngine::forget(JScript& script) {
 void ScriptEngine::traceHeld(JSTracer* tracer, void* engine) {
     for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
         if (!held->isNeeded || held->isNeeded()) JS::TraceEdge(tracer, &held->object, "kept by native code");
+    }
+}
+
+JSObject* ScriptEngine::onlyObjectOf(Object* native) {
+    const auto found = onlyObjects_.find(native);
+    return found == onlyObjects_.end() ? nullptr : found->second.get();
+}
+
+void ScriptEngine::setOnlyObject(Object* native, JSObject* object) {
+    onlyObjects_[native] = object;
+}
+
+void ScriptEngine::sweepOnlyObjects(JSTracer* tracer, void* engine) {
+    auto& objects = static_cast<ScriptEngine*>(engine)->onlyObjects_;
+    for (auto entry = objects.begin(); entry != objects.end();) {
+        entry = JS_UpdateWeakPointerAfterGC(tracer, &entry->second) ? std::next(entry) : objects.erase(entry);
     }
 }
 

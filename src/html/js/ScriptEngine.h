@@ -7,6 +7,7 @@
 #include <js/RootingAPI.h>
 #include <jsapi.h>
 
+#include <unordered_map>
 #include <vector>
 
 #include "html/js/JScript.h"
@@ -26,7 +27,7 @@ struct ScriptObject::Held {
 };
 
 struct JScript::Realm {
-    JS::PersistentRootedObject global;
+    ScriptObject global;
     JRef<JSWindowValue*> window;
 };
 
@@ -50,6 +51,10 @@ class ScriptEngine {
     /// need the engine again.
     void releaseLater(Object* native) { released_.push_back(native); }
 
+    /// The script object of a native one that has a single one, see ScriptClass::hasOneObject; or null.
+    JSObject* onlyObjectOf(Object* native);
+    void setOnlyObject(Object* native, JSObject* object);
+
     /// Everything that runs script stands inside one of these. The context's page may close meanwhile.
     class Run {
       public:
@@ -65,13 +70,17 @@ class ScriptEngine {
 
   private:
     ScriptEngine();
+    /// At the end of the process: script objects that are still kept are empty from now on.
+    void shutDown();
     static void traceHeld(JSTracer* tracer, void* engine);
+    static void sweepOnlyObjects(JSTracer* tracer, void* engine);
     void releaseNatives();
     friend struct ScriptObject::Held;
 
     JSContext* context_;
     JS::PersistentRootedObject anchor_;  // an empty global object; all pages share its compartment
     ScriptObject::Held* held_ = nullptr;
+    std::unordered_map<Object*, JS::Heap<JSObject*>> onlyObjects_;
     std::vector<Object*> released_;
     int depth_ = 0;
 };

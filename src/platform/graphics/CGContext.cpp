@@ -99,12 +99,11 @@ void CGContext::saveGState() {
     state_->saved.push_back(state_->now);
 }
 
-bool CGContext::restoreGState() {
-    if (state_->saved.empty()) return false;
+void CGContext::restoreGState() {
+    if (state_->saved.empty()) return;
     painter_->restore();
     state_->now = std::move(state_->saved.back());
     state_->saved.pop_back();
-    return true;
 }
 
 void CGContext::clipToRect(const CGRect& rect) {
@@ -300,9 +299,7 @@ CGBitmapContext::CGBitmapContext(CGSize size, CGFloat scale, bool opaque)
     begin(surface_->painter);
 }
 
-CGBitmapContext::~CGBitmapContext() {
-    while (restoreGState()) continue;  // the painter wants its saves back before it ends
-}
+CGBitmapContext::~CGBitmapContext() = default;
 
 int CGBitmapContext::pixelWidth() const {
     return isEmpty_ ? 0 : surface_->image.width();

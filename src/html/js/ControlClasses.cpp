@@ -1,0 +1,61 @@
+#include "html/js/ControlClasses.h"
+
+#include <unordered_map>
+
+#include "html/js/JSElementValue.h"
+#include "html/view/View.h"
+#include "markup/HtmlIds.h"
+
+namespace {
+
+using ClassesByTag = std::unordered_map<int, const ScriptClass*>;
+using ClassesByType = std::unordered_map<std::string_view, const ScriptClass*>;
+
+constexpr const ScriptClass* anyElement = &JSElementValue::elementClass_;
+
+const ClassesByTag& classesByTag() {
+    static const ClassesByTag classes = {
+        {TagP2, nullptr},          {TagP, nullptr},       {TagMenu, nullptr},
+        {TagMarqueelist, nullptr}, {TagJiugong, nullptr}, {TagRecord, nullptr},
+        {TagTitle, nullptr},       {TagStyle, nullptr},   {TagLink, nullptr},
+    };
+    return classes;
+}
+
+/// By the type attribute in lower case. Other types have no script object.
+const ClassesByType& inputClasses() {
+    static const ClassesByType classes = {
+        {"text", anyElement},     {"password", anyElement}, {"autocompletetext", anyElement},
+        {"button", anyElement},   {"reset", anyElement},    {"submit", anyElement},
+        {"checkbox", anyElement}, {"radio", anyElement},    {"hidden", anyElement},
+        {"file", anyElement},     {"camera", anyElement},   {"decode", anyElement},
+        {"record", anyElement},
+    };
+    return classes;
+}
+
+/// By the type attribute as it is written.
+const ClassesByType& objectClasses() {
+    static const ClassesByType classes = {{"date", anyElement}, {"time", anyElement}};
+    return classes;
+}
+
+template <class Map, class Key>
+const ScriptClass* find(const Map& classes, const Key& key, const ScriptClass* otherwise) {
+    const auto found = classes.find(key);
+    return found == classes.end() ? otherwise : found->second;
+}
+
+}  // namespace
+
+const ScriptClass* controlClass(View& view) {
+    const JRef<String*> type = view.getAttribute(AttrType);
+    switch (view.getTagType()) {
+        case TagInput:
+            return find(inputClasses(), isEmpty(type) ? "text" : type->toLowerCase()->str(), nullptr);
+        case TagObject:
+            return find(objectClasses(), type ? type->str() : "", nullptr);
+        default:
+            return find(classesByTag(), view.getTagType(), anyElement);
+    }
+}
