@@ -14,6 +14,7 @@
 class Graphics;
 class HtmlPage;
 class ImageExt;
+class UIImageViewBridge;
 class UIScrollView;
 class UIView;
 class View;
@@ -131,9 +132,13 @@ class NeedRefreshEvent : public EventObj {
   public:
     NeedRefreshEvent() : EventObj(EventNeedRefresh) {}
 };
+/// A picture of the network has come, or won't.
 class NetWorkImageShowFinishedEvent : public EventObj {
   public:
-    NetWorkImageShowFinishedEvent() : EventObj(EventNetWorkImageShowFinished) {}
+    explicit NetWorkImageShowFinishedEvent(UIImageViewBridge* loader = nullptr, bool hasFailed = false)
+        : EventObj(EventNetWorkImageShowFinished), source(loader), failed(hasFailed) {}
+    UIImageViewBridge* source;  // holds the picture
+    bool failed;
 };
 
 /// A photo or film was taken or picked for a view.

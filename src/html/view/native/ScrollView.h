@@ -7,7 +7,7 @@
 
 class UIImageView;
 
-class ScrollView : public UIScrollView, private UIScrollViewDelegate {
+class ScrollView : public UIScrollView, public UIScrollViewDelegate {
   public:
     explicit ScrollView(const CGRect& frame);
 

@@ -7,7 +7,7 @@
 
 class UIImageView;
 
-class SysblockView : public UIScrollView, private UIScrollViewDelegate {
+class SysblockView : public UIScrollView, public UIScrollViewDelegate {
   public:
     explicit SysblockView(const CGRect& frame);
     ~SysblockView() override;

@@ -8,7 +8,7 @@
 
 class EventObj;
 
-class TimeManager {
+class TimeManager : public Weakable {
   public:
     /// Keep it to stop the timer. Dropping it changes nothing: the run loop keeps a running timer.
     using Timer = std::shared_ptr<NSTimer>;

@@ -4,7 +4,6 @@
 
 #include "event/Module.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/loop/RunLoop.h"
 
 class UIImageViewBridge : public UIImageView {
   public:
@@ -12,7 +11,6 @@ class UIImageViewBridge : public UIImageView {
     enum Option : unsigned { Normal = 0, MemoryCacheOnly = 4 };
 
     explicit UIImageViewBridge(const CGRect& frame = {}) : UIImageView(frame) {}
-    ~UIImageViewBridge() override;
 
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
     void setImageWithURL(const std::string& url) { setImageWithURL(url, nullptr, Normal); }
@@ -22,7 +20,6 @@ class UIImageViewBridge : public UIImageView {
     void processDirectNetImage(const std::string& source);
 
   private:
-    void load(const std::string& url, bool cached, unsigned options);
     void finished(const std::shared_ptr<UIImage>& image);
     WeakRef<Module> moduleview_;
     unsigned loadId_ = 0;  // answers of older loads don't count

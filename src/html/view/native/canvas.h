@@ -26,7 +26,7 @@ class canvas : public UIView {
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
 
   private:
-    void longPressed(CGPoint at);
+    void longPressed();
     WeakRef<Module> wnd_;
     RunLoop::CallId longPressCall_ = 0;
     CGPoint start_;
