@@ -2,6 +2,7 @@
 #pragma once
 
 #include "os/String.h"
+#include "platform/base/WeakRef.h"
 
 class AlertPage;
 class Element;
@@ -25,7 +26,7 @@ namespace Utils {
 /// shows nothing. The callback's functions run instead of the actions, and the delegate instead of both.
 void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                const JRef<String*>& okAction = nullptr, JsCallBack* callBack = nullptr,
-               const JRef<String*>& cancelAction = nullptr, AlertDelegate* delegate = nullptr,
+               const JRef<String*>& cancelAction = nullptr, const WeakRef<AlertDelegate>& delegate = nullptr,
                bool unused = false);
 /// The same with the texts of two keys.
 void showAlertTexts(int type, const char* titleKey, const char* messageKey, const char* okAction = nullptr);

@@ -24,5 +24,4 @@ class CallBackManager {
   private:
     mutable std::mutex lock_;
     std::unordered_map<void*, Serial> objects_;
-    Serial lastSerial_ = 0;
 };

@@ -15,7 +15,7 @@ class EventManager {
     EventManager();
     ~EventManager();
 
-    /// Makes the five modules and queues an InitEvent to each, in their order.
+    /// Makes the five modules (kestclient/Modules.cpp knows them) and queues an InitEvent to each, in order.
     void init();
     /// The module, or none before init and for other numbers.
     Module* getModule(int module) const;

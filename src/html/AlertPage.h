@@ -7,8 +7,8 @@
 
 class Font;
 class JsCallBack;
-class KestAlertView;
-class SkinInfo;
+class StyledAlertView;
+class SubmitFormEvent;
 
 class AlertPage : public HtmlPage {
   public:
@@ -48,8 +48,8 @@ class AlertPage : public HtmlPage {
     /// Colours, fonts and button looks from the app's skin of alerts.
     virtual void loadSkinStyle();
 
-    using HtmlPage::layout;
     void layout();
+    void layout(bool createViews) override;
     /// Computes the geometry and builds the native views; again after the device was turned.
     void createAlertPageView();
     /// Shows the box on the next turn of the run loop, when its creator is done with it.
@@ -60,24 +60,25 @@ class AlertPage : public HtmlPage {
   private:
     void initializationRect();
     void submitForm();
-    JRef<View*> makeButton(const char* textKey, const char* action, const char* markupStart,
-                           const RectExt& frame);
-    void placeButton(const JRef<View*>& button, const RectExt& frame);
+    bool addFile(SubmitFormEvent& event, const std::string& name, const std::string& path) const;
+    void addLabel(const RectExt& frame, const JRef<String*>& text, const JRef<Font*>& font, unsigned colour);
+    void addButton(const RectExt& frame, const char* textKey, const char* action);
+    void addLine(const RectExt& frame);
 
     Geometry geometry_;
     bool skinLoaded_ = false;
     bool okFirst_ = true;
     int clickedIndex_ = 0;
-    int margin_ = 0;
     int cornerRadius_ = 0;
     unsigned titleColour_ = 0;
     unsigned titleTabColour_ = 0;
     unsigned messageColour_ = 0;
     unsigned boxColour_ = 0;
+    unsigned buttonColour_ = 0;
+    unsigned buttonClickColour_ = 0;
+    unsigned buttonBoxColour_ = 0;
+    unsigned buttonBoxClickColour_ = 0;
     JRef<Font*> titleFont_;
     JRef<Font*> messageFont_;
-    JRef<SkinInfo*> buttonSkin_;
-    JRef<View*> okButton_;
-    JRef<View*> cancelButton_;
-    std::shared_ptr<KestAlertView> alertView_;
+    std::shared_ptr<StyledAlertView> alertView_;
 };

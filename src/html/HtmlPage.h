@@ -2,11 +2,14 @@
 // and how it stands among the other pages. A window makes it, fills in where it came from, loads it with one
 // of the load operations and leads it through its life: onLoad, onStop, onResume, onDestory.
 //
-// HtmlPage.cpp loads, HtmlPageLife.cpp runs the life and lays out, HtmlPageLinks.cpp follows links and takes
-// events, HtmlPageDialogs.cpp places pop-ups and dialogs, HtmlPageData.cpp keeps what scripts save.
+// HtmlPage.cpp loads, HtmlPageLife.cpp runs the life, HtmlPageLayout.cpp lays out and redraws,
+// HtmlPageLinks.cpp follows links and takes events, HtmlPageSwipes.cpp turns between pages by a swipe,
+// HtmlPageDialogs.cpp places pop-ups and dialogs, HtmlPageData.cpp keeps what scripts save.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 
 #include "event/Module.h"
 #include "html/ViewRegister.h"
@@ -21,11 +24,13 @@
 class AttributeLink;
 class BaseViewController;
 class DomElement;
+class DrawEvent;
 class HtmlDocument;
-class JSPNSPushInfoValue;
 class JScript;
 class MyStyle;
+class PenDownEvent;
 class RefreshEvent;
+class ScriptValue;
 class ScrollPageEvent;
 class SysblockView;
 class ThemeInfo;
@@ -34,7 +39,7 @@ class UIViewController;
 class View;
 class Window;
 
-/// A page animation: its number (see view/PageAnimations.h) times 2^20; 0 is none.
+/// One of os/utils/Animations.h; 0 is none.
 using SwitchPageAnimationOptions = unsigned;
 
 /// An array that scripts keep in a session: a list of texts.
@@ -113,7 +118,6 @@ class HtmlPage : public Object, public Module {
     SwitchPageAnimationOptions closeAnimation = 0;
 
     // ---- What its markup holds.
-    bool hasDefaultTitle = true;  // a page without a "title" element gets a title bar all the same
     bool hasMenuBar = false;
     bool hasFooter = false;
     bool hasHeader = false;
@@ -167,7 +171,8 @@ class HtmlPage : public Object, public Module {
     virtual void onDestory();
     void onAccelerate();
     void onResize();
-    void onPush(JSPNSPushInfoValue* message);
+    /// Gives a push message to the function that the page named for it.
+    void onPush(const ScriptValue& message);
     void vpncallback(bool succeeded);
 
     // ---- Layout and drawing.
@@ -176,6 +181,8 @@ class HtmlPage : public Object, public Module {
     virtual void resetPageSize(int width, int height, bool landscape);
     void setNeedsLayout(bool resetHdivs);
     void invalidate();
+    /// Whether the page below shines through.
+    bool isSeenThrough() const;
     /// Between the two, changed views wait in refreshViews and are redrawn once each at the end.
     void BeginePrefence(bool unused = false);
     void EndPrefence(bool unused = false);
@@ -254,6 +261,15 @@ class HtmlPage : public Object, public Module {
     bool removeCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id);
 
+    // ---- Page groups answer for the pages that they hold.
+    /// The page that is seen: this one, or the one that the group shows.
+    virtual HtmlPage* gettoppage() { return this; }
+    /// The page itself, or the one of the group, that the condition holds for; none when it is another.
+    virtual HtmlPage* findMember(const std::function<bool(const HtmlPage&)>& condition) {
+        return condition(*this) ? this : nullptr;
+    }
+    virtual void showMember(HtmlPage*) {}
+
     // ---- The window's side.
     const JRef<String*>& getName() const { return name_; }
     void setName(const JRef<String*>& name);
@@ -277,6 +293,14 @@ class HtmlPage : public Object, public Module {
     WeakRef<BaseViewController> hostWindow_;
 
   private:
+    void requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView);
+    int openLocalPage(const JRef<AttributeLink*>& link, bool fromView);
+    void sendCommand(const JRef<String*>& command);
+    void runLinkScript(const JRef<String*>& text);
+    void requestServerScript(const JRef<String*>& text, View* view);
+    void handlePenDown(PenDownEvent& event);
+    void draw(DrawEvent& event);
+
     void appendMenuBar();
     void appendBody();
     void parserAnimation();
@@ -285,6 +309,8 @@ class HtmlPage : public Object, public Module {
     float popBackgroundAlpha_ = 0.7F;
     bool preferenceOpen_ = false;
     JRef<ArrayList*> callbackObjects_;
+    std::optional<int> titleHomeY_;  // where they stood before the keyboard came
+    std::optional<int> headerHomeY_;
     std::shared_ptr<UIViewController> recordScreen_;
     std::shared_ptr<UIViewController> recordListScreen_;
 };

@@ -2,9 +2,7 @@
 // their events. Its first use runs the whole start-up.
 #pragma once
 
-#include <deque>
 #include <memory>
-#include <mutex>
 #include <vector>
 
 #include "kestclient/VantroRecords.h"
@@ -26,11 +24,7 @@ class KestClientMain {
     /// which they were posted, never inside the handler that posts them. Any thread may call this.
     static void postEvent(int module, EventObj* event);
     bool onEvent(EventObj* event);
-    /// Events that wait for their handlers.
-    int pendingEvents() const;
 
-    Global* global() const { return global_.get(); }
-    ResMng* resMng() const { return resMng_.get(); }
     EventManager* eventManager() const { return eventManager_.get(); }
 
     // ---- For programs that embed the client.
@@ -56,13 +50,10 @@ class KestClientMain {
     ~KestClientMain();
     void OnAppInitData();
     void OnAppFreeData();
-    void handleNextEvent();
+    static void handleNextEvent();
 
     static KestClientMain* instance_;
     std::unique_ptr<Global> global_;
     std::unique_ptr<ResMng> resMng_;
     std::unique_ptr<EventManager> eventManager_;
-    std::deque<std::unique_ptr<EventObj>> events_;
-    mutable std::mutex eventsLock_;
-    bool handling_ = false;
 };

@@ -12,42 +12,38 @@ class Window;
 
 class BaseViewController : public UIViewController {
   public:
-    explicit BaseViewController(Window* window, const std::string& nibName = "BaseViewController");
+    explicit BaseViewController(Window* window, const std::string& nibName = {});
     ~BaseViewController() override;
 
     Window* window() const { return window_.get(); }
     int setland() const { return setland_; }
-    /// The orientations of the page, an AppOrientation.
+    /// Which ways the page may be held, an AppOrientation.
     void setSetland(int orientation) { setland_ = orientation; }
     /// Whether the view has appeared once.
     bool isShow() const { return isShow_; }
-    bool isUIInterfaceOrientationLands() const { return landscape_; }
 
-    /// A black layer over the screen; a tap on it goes to the view that asked, or to the page on top.
+    /// A black layer over the screen; a tap on it goes to the view that asked, or closes the pop-up on top.
     void readyGrayBG(float alpha, View* fromView);
     void setGrayBgHidden();
-    void onGrayBgClick();
+    /// The same without a colour of its own, over this screen's view or another one.
     void readyTransparentBG(float alpha, View* fromView);
     void readyTransparentBG(float alpha, View* fromView, const std::shared_ptr<UIView>& showOnView);
     void setTransparentBgHidden();
-    void onTransparentBgClick();
 
     /// Fits the screen and all pages of the client into the area.
     void resetSize(const CGRect& area);
-    static void setDeviceOrientation(int orientation);
     /// The usable screen in that orientation, in points.
     static CGSize screenSize(int orientation);
 
-    // ---- VPN, for scripts: the callback gets 0 ended, 1 start failed, 2 login refused.
+    // ---- VPN, for scripts. The callback gets 0 when the VPN has ended.
     void startvpn();
     void stopvpn();
+    /// 0 connected, 1 not connected, 2 connecting.
     int getSangforVpnStatus();
-    void setVpncallback(const ScriptFunction& function, HtmlPage* page);
-    void onCallBack(int result, int authType);
+    void setVpncallback(const ScriptObject& function) { vpncallback_ = function; }
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
-    bool shouldAutorotate() override { return true; }
     unsigned supportedInterfaceOrientations() override;
     bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) override;
     UIInterfaceOrientation preferredInterfaceOrientationForPresentation() override;
@@ -55,23 +51,17 @@ class BaseViewController : public UIViewController {
 
   private:
     struct Layer {
-        std::shared_ptr<UIView> view;
-        std::shared_ptr<UIButton> button;
+        std::shared_ptr<UIButton> button;  // fills the layer and is the layer
         WeakRef<View> fromView;
     };
-    void showLayer(Layer& layer, const CGRect& frame, float alpha, View* fromView, UIView& on,
-                   void (BaseViewController::*onTap)());
+    void show(Layer& layer, float alpha, View* fromView, UIView& on);
     void layerTapped(const Layer& layer);
-    void setLandscape(bool landscape);
-    void startOtherAuth(int authType);
-    void callbackfun(int code);
+    HtmlPage* topPage() const;
 
     WeakRef<Window> window_;
     int setland_ = 2;
-    bool landscape_ = false;
     bool isShow_ = false;
     Layer gray_;
     Layer transparent_;
-    ScriptFunction vpncallback_;
-    WeakRef<HtmlPage> vpncallbackPage_;
+    ScriptObject vpncallback_;
 };

@@ -18,7 +18,6 @@ class GetImageRspEvent;
 class HomeDesktop;
 class HttpResponseProgressInfo;
 class OpenLinkEvent;
-class ToastView;
 class UIViewController;
 
 /// The built-in pages and their places.
@@ -72,7 +71,7 @@ class WinManagerModule : public Module {
     // ---- Alerts and built-in pages.
     void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                   AlertDelegate* delegate, bool unused);
+                   const WeakRef<AlertDelegate>& delegate, bool unused);
     ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
     HtmlPage* sysPage(SysPage place) const { return sysPages_[place].page.get(); }
     bool isSysPageShown(SysPage place) const { return sysPages_[place].shown; }
@@ -83,7 +82,7 @@ class WinManagerModule : public Module {
     void createToastPage();
     void showToastPage();
     void closeToastPage();
-    const JRef<ToastView*>& toastView() const { return toastView_; }
+    const JRef<View*>& toastView() const { return toastView_; }
     void processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info);
     /// Closes the document previews of the active window.
     void closepreviewpage();
@@ -120,18 +119,18 @@ class WinManagerModule : public Module {
         bool shown = false;
     };
     int handleClosePage(ClosePageEvent& event);
+    bool closeFloatingPage(const JRef<String*>& pageId);
     int closeApplication(const JRef<String*>& appId);
     void closeSysPage(int place);
     void refreshHomePage();
     /// Makes the app's window and puts it on the screen.
     JRef<Window*> openWindow(const JRef<String*>& appId);
     void closeCurrentWindowForNext();
-    bool hasTopPage(Window& window) const;
 
     ArrayList windows_;
     ArrayList popPages_;
     std::array<SysPagePlace, SysPageCount> sysPages_;
-    JRef<ToastView*> toastView_;
+    JRef<View*> toastView_;  // plays the ToastRole
     HomeDesktop* homeView_ = nullptr;
     std::shared_ptr<UIViewController> downloadScreen_;
     bool landscape_ = false;

@@ -10,7 +10,9 @@
 #include "html/HtmlPage.h"
 #include "os/AppDataInfo.h"
 
+class AlertPage;
 class ClosePageEvent;
+class Element;
 class ImageExt;
 class KestNavigationControllerViewController;
 class OpenPageEvent;
@@ -18,6 +20,7 @@ class PageCallBack;
 class PopupPageEvent;
 class RefreshEvent;
 class ShakeEvent;
+class UIImageView;
 class onPushcallbackEvent;
 
 class Window : public Object {
@@ -81,7 +84,14 @@ class Window : public Object {
     /// Ends a page and takes it with its screen out of the window.
     void dropPage(int index);
 
+    /// Takes a page with its screen out of the window, as it is.
+    JRef<HtmlPage*> removePage(int index);
+
     // ---- Configuration and theme.
+    /// "land", "port", "padland_phoneport" and "padport_phoneland" as an AppOrientation.
+    static int orientationByName(const JRef<String*>& name, int defaultOrientation);
+    /// Makes the table in which the app keeps its values; the client's own app has none.
+    static void createAppInfoTable(const JRef<String*>& appId);
     void getAppInfo();
     void reloadFaultConfig();
     void loadTheme();
@@ -94,16 +104,30 @@ class Window : public Object {
     bool setCdf(const JRef<String*>& theme);
 
   private:
-    struct Closed;
+    /// What is left of pages that were closed together.
+    struct Closed {
+        std::shared_ptr<UIImageView> picture;  // moves away in the page's place
+        SwitchPageAnimationOptions animation = 0;
+        bool scriptsInPageBelow = false;
+        bool wasPushPage = false;
+        bool wasOnTop = false;
+    };
     std::shared_ptr<BaseViewController> newController();
-    JRef<HtmlPage*> makePage(OpenPageEvent& event, const JRef<HtmlDocument*>& document);
+    int showAlertPage(const JRef<AlertPage*>& page, OpenPageEvent& event);
+    bool resumePushList(const JRef<String*>& id);
+    bool load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document);
     bool handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page);
     int handleReportPageEvent(const JRef<HtmlPage*>& page);
+    void show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
+              const std::shared_ptr<BaseViewController>& controller);
+    int refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& below, bool takesItsPlace);
     void close(int index, Closed& closed);
+    void tellServerOfExit(const JRef<String*>& app, bool background);
     void onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep);
+    void showPushList();
     void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
                             const std::shared_ptr<BaseViewController>& controller);
-    void closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool keepsPageBelowAsleep);
+    void closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes);
 
     std::shared_ptr<KestNavigationControllerViewController> navController_;
 };

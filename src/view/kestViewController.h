@@ -1,17 +1,15 @@
-// The root screen of the client, one for the whole run. It starts the engine and the start screen, turns a
-// swing of the device into a shake, opens the camera and the album for views, and says which screen is on
-// top.
+// The root screen of the client, one for the whole run. It opens the start screen, turns a swing of the
+// device into a shake, opens the camera and the album for views, and knows which screen is on top.
 #pragma once
 
+#include "platform/notices/UIAccelerometer.h"
 #include "platform/screens/UIViewController.h"
+#include "platform/views/UIGestureRecognizer.h"
 
-class UIImagePickerController;
-class UIImage;
-class UINavigationController;
 class UIWindow;
 class View;
 
-/// What the user is to pick.
+/// What the user is to pick for a view.
 enum ImagePickerType {
     PickPhotoFromCamera = 0,
     PickFilmFromCamera = 1,
@@ -20,27 +18,25 @@ enum ImagePickerType {
     PickFromAlbum = 4
 };
 
-class kestViewController : public UIViewController {
+class kestViewController : public UIViewController,
+                           public UIAccelerometerDelegate,
+                           public UIGestureRecognizerDelegate {
   public:
     static const std::shared_ptr<kestViewController>& getInstance();
-    ~kestViewController() override;
 
-    /// The client's window, or none before the launch.
-    std::shared_ptr<UIWindow> getVantroKeyWindow() const;
-    UINavigationController* navigationController() const;
+    /// The client's own window, or none before the launch.
+    std::shared_ptr<UIWindow> getVantroKeyWindow() const { return window_.lock(); }
+    void setVantroKeyWindow(const std::shared_ptr<UIWindow>& window) { window_ = window; }
     /// The screen over which pickers, composers and alerts are presented.
     std::shared_ptr<UIViewController> getTopViewControllerWithinAllChildsIncludeSelf() const;
-    static void setDeviceOrientation(int unused);
 
+    /// Without a native desktop an app stands in for it: opens that app.
+    void openStartApp();
     /// Listens to the motion of the device, or stops.
     void setAccelerometerStatus(bool on);
-    /// One sample: seconds, and the acceleration along x in g.
-    void didAccelerate(double timestamp, double x);
-
-    /// Opens the camera or the album; the view gets a PickerImageEvent. False when there is none.
-    bool startImagePicker(View* requester, int type, int quality, bool isJS);
-
-    /// Notes where touches begin and end, for the pages' horizontal swipes.
+    /// Opens the camera or the album; the view gets a PickerImageEvent. False when the device has none.
+    bool startImagePicker(View* requester, int type, int quality, bool isScript);
+    /// Notes where touches begin and end, for the horizontal swipes of pages.
     void addPanGesture();
     void removePanGesture();
 
@@ -51,12 +47,16 @@ class kestViewController : public UIViewController {
   private:
     kestViewController();
     void firstStart();
+    void accelerometerDidAccelerate(const UIAcceleration& sample) override;
+    bool gestureRecognizerShouldReceiveTouch(UIGestureRecognizer& recognizer, UITouch& touch) override;
+    void handlePan(UIGestureRecognizer& pan);
 
-    bool firstStarted_ = false;
-    double lastacctime_ = 0;
-    float filteredaccelx_ = 0;
-    int isshakebegin_ = 0;
-    double lastg_ = 0;
+    std::weak_ptr<UIWindow> window_;
+    std::vector<std::shared_ptr<UIGestureRecognizer>> recognizers_;
     CGPoint beginPoint_;
-    CGPoint endPoint_;
+
+    // A shake is a swing beyond 1 g and, within half a second, one back.
+    float smoothedX_ = 0;
+    double swing_ = 0;      // how far the first swing went; 0 while there is none
+    double swingTime_ = 0;  // when it began, or until when samples are ignored
 };

@@ -1,0 +1,384 @@
+#include "Classes/app/kestAppDelegate.h"
+
+#include "Classes/Screens.h"
+#include "Classes/app/DefaultViewController.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
+#include "event/PushEvent.h"
+#include "kestclient/KestClientMain.h"
+#include "kestclient/UncaughtkestExceptionHandler.h"
+#include "os/Global.h"
+#include "os/Logger.h"
+#include "os/ResMng.h"
+#include "os/db/PatternLock.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Dates.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Wipe.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/UIScreen.h"
+#include "platform/dialogs/UIAlertView.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/services/SharingSdk.h"
+#include "platform/views/UIWindow.h"
+#include "view/AppActions.h"
+#include "view/KestNavigationControllerViewController.h"
+#include "view/Screens.h"
+#include "view/WinManagerModule.h"
+#include "view/kestViewController.h"
+
+namespace {
+
+constexpr double SplashTime = 1.0;  // seconds
+constexpr double SplashCheck = 2.0;
+constexpr double LaunchPushDelay = 2.0;
+constexpr double WindowCheck = 1.0;
+constexpr double PushListDelay = 4.0;
+constexpr double WipeNoticeDelay = 3.0;
+
+/// A page file of an app; empty when the name leads out of the app's folder.
+JRef<String*> pageOfApp(const JRef<String*>& appId, const std::string& page) {
+    const JRef<String*> file = Utils::getAbsolutionPathByappid(newString("res:" + page), appId);
+    std::string folder = Utils::normalizedPath(Utils::getCurrentAppPath(appId));
+    if (!folder.ends_with('/')) folder += '/';
+    const std::string path = Utils::allowedPath(cText(file));
+    return page.find('\\') == std::string::npos && path.starts_with(folder) ? newString(path)
+                                                                            : String::nullString();
+}
+
+/// The installed apps whose ids begin with the text, in the order of their folders.
+std::vector<JRef<ServiceInfo*>> appsBeginningWith(const std::string& start) {
+    std::vector<JRef<ServiceInfo*>> found;
+    if (start.empty()) return found;
+    ArrayList apps;
+    Utils::getLocalServiceList(ByteStream("/apps/"), apps);
+    for (int i = 0; i < apps.length(); i++)
+        if (apps.at<ServiceInfo*>(i)->appId->startsWith(start.c_str()))
+            found.push_back(apps.at<ServiceInfo*>(i));
+    return found;
+}
+
+OpenPageEvent* openPage(const JRef<String*>& appId, const JRef<String*>& file) {
+    auto* event = new OpenPageEvent();
+    event->appId = appId;
+    event->content = Utils::readTxtFile(file);
+    event->isNewPage = true;
+    event->basePath = Utils::getFileDirectory(file);
+    event->url = Utils::getPageLocation(file);
+    event->pageUrl = file;
+    return event;
+}
+
+void postPush(int source, PushEventKind kind) {
+    EventManager::getInstance()->getModule(source)->aSend(ModulePush, new PushEvent(kind));
+}
+
+bool isReady(const KestNavigationControllerViewController* navigation) {
+    return navigation && navigation->viewControllerCount() > 0;
+}
+
+}  // namespace
+
+kestAppDelegate::kestAppDelegate() = default;
+kestAppDelegate::~kestAppDelegate() = default;
+
+// ---- Launch
+
+bool kestAppDelegate::didFinishLaunchingWithOptions(const UILaunchOptions& options) {
+    UncaughtkestExceptionHandler::registerHandler();
+    installScreens();
+    showKestApplication();
+    if (options.remoteNotification) {
+        RunLoop::main().callAfter(LaunchPushDelay, this, [this, payload = options.remoteNotification] {
+            dopusheventbystart(payload);
+        });
+    }
+    if (options.url) openURL(*options.url, {});
+    return true;
+}
+
+void kestAppDelegate::showKestApplication() {
+    // A program that embeds the client has a window already.
+    const auto& root = kestViewController::getInstance();
+    window_ = root->getVantroKeyWindow();
+    splash_ = std::make_shared<DefaultViewController>();
+    if (window_) {
+        window_->addSubview(splash_->view());
+    } else {
+        window_ = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+        root->setVantroKeyWindow(window_);
+        window_->setRootViewController(splash_);
+        window_->makeKeyAndVisible();
+    }
+    RunLoop::main().callAfter(SplashTime, this, [this] { changehomepage(); });
+    RunLoop::main().callAfter(SplashTime, this, [this] { initProgram(); });
+}
+
+void kestAppDelegate::changehomepage() {
+    if (!navController_) {
+        RunLoop::main().callAfter(SplashCheck, this, [this] { changehomepage(); });
+        return;
+    }
+    if (splash_) splash_->view()->removeFromSuperview();
+    splash_ = nullptr;
+}
+
+void kestAppDelegate::initProgram() {
+    KestClientMain::getInstance();
+    UncaughtkestExceptionHandler::finishLastReport();
+    const auto& root = kestViewController::getInstance();
+    if (!window_) window_ = root->getVantroKeyWindow();
+    navController_ = std::make_shared<KestNavigationControllerViewController>(root);
+    if (window_) {
+        window_->setRootViewController(navController_);
+        if (splash_) window_->addSubview(splash_->view());  // stays in front until changehomepage
+    }
+    UIApplication::sharedApplication().setIdleTimerDisabled(true);
+    if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
+}
+
+void kestAppDelegate::applicationWillTerminate() {
+    UIApplication::sharedApplication().setIdleTimerDisabled(false);
+    KestClientMain::release();
+}
+
+// ---- Aside and back
+
+void kestAppDelegate::applicationDidBecomeActive() {
+    if (!KestClientMain::running()) return;
+    if (!Global::getGlobal()->isWipeStarted && Utils::checkIsVantroBeenDestroyed())
+        startWipe(WipeNoticeDelay);
+    if (const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage()) {
+        page->didBecomeActive();
+        page->onactivate();
+    }
+}
+
+void kestAppDelegate::applicationDidEnterBackground() {
+    enteredBackground_ = Utils::gettimestring();
+    if (WinManagerModule* windows = WinManagerModule::instance()) {
+        if (const JRef<HtmlPage*> page = windows->getActivePage()) {
+            page->didEnterBackground();
+            page->oninactivate();
+        }
+    }
+    stopBackgroundTask();
+    backgroundTask_ =
+        UIApplication::sharedApplication().beginBackgroundTask([this] { stopBackgroundTask(); });
+    if (backgroundTask_ == UIBackgroundTaskInvalid) KEST_LOG(LogWarn, "beginground error");
+}
+
+void kestAppDelegate::stopBackgroundTask() {
+    if (backgroundTask_ != UIBackgroundTaskInvalid)
+        UIApplication::sharedApplication().endBackgroundTask(backgroundTask_);
+    backgroundTask_ = UIBackgroundTaskInvalid;
+}
+
+void kestAppDelegate::applicationWillEnterForeground() {
+    stopBackgroundTask();
+    if (!KestClientMain::running()) return;
+    Global* global = Global::getGlobal();
+    if (!global->getCurrentAppId()->equalsIgnoreCase(HomeAppId) && !global->isPatternLockShowing &&
+        Utils::ispatterntimeout(enteredBackground_)) {
+        if (PatternLockScreen* lock = Screens::patternLock()) lock->show(false);
+    }
+    if (kestViewController::getInstance()->view()->subviewCount() == 2) Utils::refreshHomePage();
+}
+
+// ---- Push messages
+
+void kestAppDelegate::didRegisterForRemoteNotificationsWithDeviceToken(const NSData& token) {
+    // As the platform describes bytes: groups of eight digits with blanks between them.
+    std::string text;
+    for (size_t i = 0; i < token.length(); i++) {
+        char digits[3];
+        std::snprintf(digits, sizeof digits, "%02x", static_cast<unsigned char>(token.bytes()[i]));
+        if (i > 0 && i % 4 == 0) text += ' ';
+        text += digits;
+    }
+    Global::getGlobal()->setDeviceToken(newString(text));
+}
+
+void kestAppDelegate::didFailToRegisterForRemoteNotificationsWithError(const std::string& error) {
+    std::make_shared<UIAlertView>("Error", "Error: " + error, nullptr, "OK")->show();
+}
+
+void kestAppDelegate::didReceiveRemoteNotification(const PropertyList& payload) {
+    if (KestClientMain::running()) dopushevent(payload, false);
+}
+
+void kestAppDelegate::dopusheventbystart(const PropertyList& payload) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows || (Global::getGlobal()->isDirectLoadApp() && !windows->getActiveWindow())) {
+        RunLoop::main().callAfter(WindowCheck, this, [this, payload] { dopusheventbystart(payload); });
+        return;
+    }
+    dopushevent(payload, true);
+}
+
+void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
+    Global* global = Global::getGlobal();
+    const std::string type = payload["type"].isText() ? payload["type"].text() : std::string();
+    if (type == "notify") {
+        const PropertyList& alert = payload["aps"]["alert"];
+        if (alert.isText())
+            Utils::showAlert(AlertAlarm, ResMng::getResVal("common.tip"), newString(alert.text()));
+        return;
+    }
+    if (type == "app") {
+        if (payload["app"].isText() && !openAppPage(payload)) return;
+    } else if (type == "bomb") {
+        if (!global->isWipeStarted) startWipe(isOnStart ? WipeNoticeDelay : 0);
+    } else if (type.empty()) {
+        if (global->hasPagePushCallback) {
+            EventManager::getInstance()
+                ->getModule(ModuleWindows)
+                ->aSend(ModulePush, new onPushcallbackEvent());
+            return;
+        }
+        if (isOnStart) {
+            RunLoop::main().callAfter(PushListDelay, this, [this] { openpushpage(); });
+        } else if (WinManagerModule::instance()->isSysPageShown(SysPagePushList)) {
+            openpushpage();
+        } else {
+            Utils::showAlertTexts(AlertAsk, "common.ask", "common.newmessage", "script:showpushlist");
+        }
+    }
+    UIApplication& application = UIApplication::sharedApplication();
+    const int badge = application.applicationIconBadgeNumber();
+    if (badge > 0) application.setApplicationIconBadgeNumber(badge - 1);
+}
+
+bool kestAppDelegate::openAppPage(const PropertyList& payload) {
+    const auto apps = appsBeginningWith(payload["app"].text());
+    if (apps.empty()) return false;
+    const ServiceInfo& app = *apps.back();
+    const JRef<String*> file = pageOfApp(app.appId, payload["page"].text());
+    OpenPageEvent* page = openPage(app.appId, file);
+    if (isEmpty(page->content)) {
+        delete page;
+        return false;
+    }
+    for (const PropertyList& one : payload["param"].array()) {
+        const std::string pair = one.isText() ? one.text() : std::string();
+        const size_t equals = pair.find('=');
+        if (equals != std::string::npos)
+            page->params->put(pair.substr(0, equals).c_str(), pair.substr(equals + 1).c_str());
+    }
+    EventManager* events = EventManager::getInstance();
+    events->getModule(ModuleWindows)->aSend(ModuleWindows, page);
+    auto* version = new HttpReqEvent(app.appId, RequestQueryLatestApp);
+    version->params->put("version", cText(app.version));
+    version->background = true;
+    events->getModule(ModuleLogic)->aSend(ModuleConnect, version);
+    WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(app.appId);
+    return true;
+}
+
+void kestAppDelegate::openpushpage() {
+    postPush(ModuleLogic, PushShowList);
+}
+
+// ---- Remote wipe
+
+void kestAppDelegate::startWipe(double after) {
+    Global::getGlobal()->isWipeStarted = true;
+    RunLoop::main().callAfter(after, this, [] { Utils::showToast(ResMng::getResVal("core.wiping"), 3); });
+    RunLoop::main().callAfter(after + 1, this, [this] { wipe(); });
+}
+
+void kestAppDelegate::wipe() {
+    if (!Utils::doSomethingWhileReciveBomb())
+        KEST_LOG(LogError, "Some data of the client could not be removed");
+    Utils::showAlertTexts(AlertAlarm, "common.tip", "common.appwillclose", "script:exit_");
+}
+
+// ---- Addresses
+
+bool kestAppDelegate::openURL(const NSURL& url, const std::string&) {
+    const std::string address = url.absoluteString();
+    if (!isReady(navController_.get())) {
+        if (!reOpenUrl_ && address.starts_with("kest://")) reOpenUrl_ = url;
+        return true;
+    }
+    const size_t parameters = address.find("/?");
+    if (const size_t sync = address.find("esnsync/?"); sync != std::string::npos && sync > 0) {
+        syncIdentity(address.substr(parameters + 2));
+    } else if (parameters != std::string::npos) {
+        Global::getGlobal()->setAnotherAppParameter(newString(address.substr(parameters + 2)), false);
+    }
+    if (address.starts_with(OwnUrlPrefix)) {
+        openOwnUrl(address.substr(std::strlen(OwnUrlPrefix)));
+    } else if (!SharingSdk::chat().handleOpenURL(url)) {
+        SharingSdk::microblog().handleOpenURL(url);
+    }
+    return true;
+}
+
+void kestAppDelegate::openOwnUrl(const std::string& address) {
+    const size_t question = address.find('?'), slash = address.find('/');
+    if (question == std::string::npos || slash >= question) return;
+    size_t begin = slash;
+    while (address[begin] == '/') begin++;
+    const std::string page = address.substr(begin, std::min(address.find('/', begin), question) - begin);
+    const auto apps = appsBeginningWith(address.substr(0, slash));
+    const JRef<String*> file =
+        apps.empty() || page.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
+    if (isEmpty(file)) return;
+    OpenPageEvent* event = openPage(apps.front()->appId, file);
+    event->referrerId = file;
+    JRef<String*> query = newString(address.substr(question));
+    Utils::getPageParameter(query, *event->params);
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+void kestAppDelegate::syncIdentity(const std::string& query) {
+    const std::string decoded = cText(Utils::base64Decode(newString(query)));
+    std::string esn, imsi;
+    for (size_t begin = 0; begin < decoded.size();) {
+        const size_t end = std::min(decoded.find('&', begin), decoded.size());
+        const std::string element = decoded.substr(begin, end - begin);
+        const size_t equals = element.find('=');
+        if (equals != std::string::npos) {
+            const String name(element.substr(0, equals));
+            if (name.equalsIgnoreCase("esn")) esn = element.substr(equals + 1);
+            if (name.equalsIgnoreCase("imsi")) imsi = element.substr(equals + 1);
+        }
+        begin = end + 1;
+    }
+    const Global& global = *Global::getGlobal();
+    const auto replaces = [](const std::string& fresh, const JRef<String*>& known) {
+        return !fresh.empty() && !isEmpty(known) && !known->equals(fresh.c_str());
+    };
+    if (!replaces(esn, global.getESN()) && !replaces(imsi, global.getIMSI())) {
+        storeIdentity(esn, imsi);
+        return;
+    }
+    // Any program may send such an address, and the server knows the user by these numbers.
+    const WeakRef<kestAppDelegate> self = this;
+    std::make_shared<UIAlertView>(
+        cText(ResMng::getResVal("common.ask")), cText(ResMng::getResVal("core.replaceidentity")),
+        [self, esn, imsi](int button) {
+            if (self && button == 1) self->storeIdentity(esn, imsi);
+        },
+        cText(ResMng::getResVal("common.cancel")),
+        std::vector<std::string>{cText(ResMng::getResVal("common.ok"))})
+        ->show();
+}
+
+void kestAppDelegate::storeIdentity(const std::string& esn, const std::string& imsi) {
+    Global* global = Global::getGlobal();
+    global->isIdentityFromOtherApp = true;
+    if (!imsi.empty()) global->setIMSI(newString(imsi));
+    if (!esn.empty()) global->setESN(newString(esn));
+    if (!NSFileManager::fileExistsAtPath(Utils::rootPath() + "/data/sys/deviceaddress.plist")) return;
+    global->savedeviceDictionary();
+    if (esn.empty()) return;
+    auto* version = new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient);
+    version->background = true;
+    EventManager::getInstance()->postEvent(ModuleConnect, version);
+}

@@ -1,0 +1,57 @@
+// What the client does when it is launched, put aside, taken up again, called by an address or by a push
+// message. It owns the window and starts the engine a second after the launch, behind a splash screen.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "os/String.h"
+#include "platform/device/UIApplication.h"
+
+class DefaultViewController;
+class KestNavigationControllerViewController;
+class UIWindow;
+
+/// The host in the client's own addresses: kest://HOST/APP/PAGE?QUERY.
+inline constexpr const char* OwnUrlPrefix = "kest://open/";
+
+class kestAppDelegate : public UIApplicationDelegate, public Weakable {
+  public:
+    kestAppDelegate();
+    ~kestAppDelegate() override;
+
+    bool didFinishLaunchingWithOptions(const UILaunchOptions& options) override;
+    void applicationDidBecomeActive() override;
+    void applicationDidEnterBackground() override;
+    void applicationWillEnterForeground() override;
+    void applicationWillTerminate() override;
+    bool openURL(const NSURL& url, const std::string& sourceApplication) override;
+    void didRegisterForRemoteNotificationsWithDeviceToken(const NSData& token) override;
+    void didFailToRegisterForRemoteNotificationsWithError(const std::string& error) override;
+    void didReceiveRemoteNotification(const PropertyList& payload) override;
+
+    /// Starts the engine and puts the root screen into the window.
+    void initProgram();
+    /// Does what a push message asks. At the launch some of it waits a little.
+    void dopushevent(const PropertyList& payload, bool isOnStart);
+
+  private:
+    void showKestApplication();
+    void changehomepage();
+    void dopusheventbystart(const PropertyList& payload);
+    bool openAppPage(const PropertyList& payload);
+    void openpushpage();
+    void startWipe(double after);
+    void wipe();
+    void openOwnUrl(const std::string& address);
+    void syncIdentity(const std::string& query);
+    void storeIdentity(const std::string& esn, const std::string& imsi);
+    void stopBackgroundTask();
+
+    std::shared_ptr<UIWindow> window_;
+    std::shared_ptr<DefaultViewController> splash_;
+    std::shared_ptr<KestNavigationControllerViewController> navController_;
+    std::optional<NSURL> reOpenUrl_;   // came before the engine was ready
+    JRef<String*> enteredBackground_;  // a time stamp
+    UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
+};

@@ -1,0 +1,320 @@
+// How a page is made from its markup, and how its views are found.
+#include "html/HtmlPage.h"
+
+#include "event/CallBackManager.h"
+#include "html/ViewRoles.h"
+#include "html/css/MyStyle.h"
+#include "html/css/ThemeInfo.h"
+#include "html/js/JSWindowValue.h"
+#include "html/js/JScript.h"
+#include "html/view/BlockView.h"
+#include "html/view/PageView.h"
+#include "html/view/native/SysblockView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/DomElement.h"
+#include "os/Global.h"
+#include "os/utils/Animations.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "view/BaseViewController.h"
+#include "view/ScreenUtils.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+JRef<String*> attribute(const Element& element, int id, const char* defaultValue = "") {
+    return element.getAttributes()->getAttribute_Str(id, defaultValue);
+}
+
+/// The text inside a "style" or "script" element.
+JRef<String*> innerText(const Element& element) {
+    return element.getElementCount() > 0 ? attribute(*element.getElement(0), AttrValue)
+                                         : String::nullString();
+}
+
+void appendNewChild(Element& parent, int tagId, const char* name) {
+    JRef<Element*> child = new Element(parent.document, &parent, 0, 0);
+    child->tagId = tagId;
+    child->name = newString(name);
+    parent.children.addElement(child);
+}
+
+/// The texts that go into every page's scripts after its own.
+JRef<String*> bundleScript(const char* name) {
+    JRef<ByteStream*> text = new ByteStream();
+    return Utils::readTxtFileFromBundlePath(name, text) < 0 ? String::nullString() : text->toString();
+}
+
+View* firstOfTag(View* view, int tagId) {
+    if (!view || view->getTagType() == tagId) return view;
+    if (const auto* block = dynamic_cast<BlockView*>(view)) {
+        for (const auto& child : block->children)
+            if (View* found = firstOfTag(child.get(), tagId)) return found;
+    }
+    return nullptr;
+}
+
+/// Elements with a number up to this one only hold others.
+constexpr int LastContainerTag = 36;
+
+void collectContents(View* view, ArrayList& into) {
+    if (view->getTagType() > LastContainerTag) {
+        into.addElement(view);
+        return;
+    }
+    if (const auto* block = dynamic_cast<BlockView*>(view)) {
+        for (const auto& child : block->children) collectContents(child.get(), into);
+    }
+}
+
+}  // namespace
+
+HtmlPage::HtmlPage() : HtmlPage(Global::getGlobal()->getCurrentAppId()) {}
+
+HtmlPage::HtmlPage(const JRef<String*>& app)
+    : styleSheet(new MyStyle()),
+      appId(newString(cText(app))),
+      uniqueId(newString(std::to_string(Global::getGlobal()->getDlgId()))),
+      gradientStartColour(MAKE_RGB(254, 254, 254, 255)),
+      gradientEndColour(MAKE_RGB(206, 206, 206, 255)) {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    rect.set(0, 0, static_cast<int>(screen.width), static_cast<int>(screen.height));
+    if (const WinManagerModule* windows = WinManagerModule::instance()) {
+        enterAnimation = windows->getEnterPageAnimationOption();
+        closeAnimation = windows->getClosePageAnimationOption();
+    }
+}
+
+HtmlPage::~HtmlPage() {
+    if (isPopup && getHostWindow()) getHostWindow()->setGrayBgHidden();
+    if (nativeView) {
+        nativeView->setWnd(nullptr);
+        nativeView->removeFromSuperview();
+    }
+    if (callbackObjects_) {
+        for (int i = 0; i < callbackObjects_->length(); i++)
+            CallBackManager::getInstance()->remove(callbackObjects_->elementAt(i).get());
+    }
+    CallBackManager::getInstance()->remove(this);
+    if (!isEmpty(shakeHandler)) Utils::setAccelerometerStatus(false);
+    timers->clear();
+    const bool hadScript = bool(script);
+    rootView = nullptr;
+    script = nullptr;
+    if (hadScript) JScript::collectGarbage();
+    // Scripts of other pages may keep views of this one.
+    if (document) document->page = nullptr;
+}
+
+bool HtmlPage::loadFromDom(const JRef<DomElement*>& tree) {
+    return loadFromXhtml(tree->toXml(), false);
+}
+
+bool HtmlPage::loadFromXhtml(const JRef<String*>& markup, bool onlyIfDeclared) {
+    JRef<HtmlDocument*> parsed = new HtmlDocument(this);
+    parsed->loadXHtml(markup);
+    return loadFromHtmlDom(parsed, onlyIfDeclared);
+}
+
+bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) {
+    Global::getGlobal()->setIsFullScreen(false);
+    scriptOnlyIfDeclared = onlyIfDeclared;
+    const JRef<Element*> root = parsed->getRootElement();
+    if (!root) return false;
+
+    if (rootView) rootView->removeView();
+    rootView = nullptr;
+    viewsById.clear();
+    toggleGroups.clear();
+    styleSheet->clear();
+
+    isBridge = attribute(*root, AttrIsbridge, "false")->equalsIgnoreCase("true");
+    parsed->page = this;
+    document = parsed;
+    if (isEmpty(shakeHandler)) {
+        shakeHandler = attribute(*root, AttrShake);
+        if (!isEmpty(shakeHandler)) Utils::setAccelerometerStatus(true);
+    }
+    appendMenuBar();
+    appendBody();
+    fullScreen = Global::getGlobal()->getIsFullScreen();
+    rootView = new PageView(root.get());
+    rootView->setParent(nullptr);
+    resetToggleViewAttributes();
+    parserAnimation();
+    appendJs();
+    layout(true);
+    return true;
+}
+
+void HtmlPage::appendMenuBar() {
+    hasMenuBar = false;
+    Element& root = *document->getRootElement();
+    std::vector<JRef<String*>> inlineSheets;
+    for (int i = 0; i < root.getElementCount() && !hasMenuBar; i++) {
+        Element& part = *root.getElement(i);
+        if (part.tagId == TagMenubar) {
+            hasMenuBar = true;
+            if (part.getElementCount() == 0) appendNewChild(part, TagMenu, "menu");
+        }
+        if (part.tagId != TagHead) continue;
+        for (int j = 0; j < part.getElementCount(); j++) {
+            const Element& entry = *part.getElement(j);
+            if (entry.tagId == TagStyle) inlineSheets.push_back(innerText(entry));
+            if (entry.tagId == TagLink)
+                styleSheet->loadCSS(Utils::readTxtFile(getUrlPath(attribute(entry, AttrHref))));
+        }
+    }
+    // Rules of the page itself count as later than those of linked files.
+    for (const auto& sheet : inlineSheets) styleSheet->loadCSS(sheet);
+}
+
+void HtmlPage::appendBody() {
+    Element& root = *document->getRootElement();
+    bool hasBody = false;
+    for (int i = 0; i < root.getElementCount(); i++) {
+        const int tag = root.getElement(i)->tagId;
+        hasFooter = hasFooter || tag == TagFooter;
+        hasHeader = hasHeader || tag == TagHeader;
+        hasLeftContainer = hasLeftContainer || tag == TagLeftcontainer;
+        hasBody = hasBody || tag == TagBody;
+    }
+    if (!hasBody) appendNewChild(root, TagBody, "body");
+}
+
+void HtmlPage::parserAnimation() {
+    // Pages choose their animations only while the client has any.
+    if (enterAnimation)
+        enterAnimation = Utils::parserAnimation(rootView->style.get("openanimation"), enterAnimation);
+    if (closeAnimation)
+        closeAnimation = Utils::parserAnimation(rootView->style.get("closeanimation"), closeAnimation);
+}
+
+void HtmlPage::appendJs() {
+    std::string text;
+    const auto append = [&text](const JRef<String*>& part) { text.append(cText(part)).append("\r\n"); };
+    bool declaresScript = false;
+    const Element& root = *document->getRootElement();
+    for (int i = 0; i < root.getElementCount(); i++) {
+        const Element& part = *root.getElement(i);
+        if (part.tagId == TagHead) {
+            for (int j = 0; j < part.getElementCount(); j++) {
+                const Element& entry = *part.getElement(j);
+                if (entry.tagId != TagScript) continue;
+                const JRef<String*> source = attribute(entry, AttrSrc);
+                const JRef<String*> inlineText = innerText(entry);
+                if (!isEmpty(source)) append(Utils::readTxtFile(getUrlPath(source)));
+                if (!isEmpty(inlineText)) append(inlineText);
+                declaresScript = declaresScript || !isEmpty(source) || !isEmpty(inlineText);
+            }
+        } else if (part.tagId == TagBody) {
+            const std::pair<int, JRef<String*>*> handlers[] = {{AttrOnload, &onloadHandler},
+                                                               {AttrOnloaded, &onloadedHandler},
+                                                               {AttrOndestroy, &ondestroyHandler},
+                                                               {AttrOnstart, &onstartHandler},
+                                                               {AttrOnaccelerate, &onaccelerateHandler},
+                                                               {AttrOnstop, &onstopHandler},
+                                                               {AttrOnresize, &onresizeHandler},
+                                                               {AttrOnactivate, &onactivateHandler},
+                                                               {AttrOninactivate, &oninactivateHandler},
+                                                               {AttrOnpattern, &onpatternHandler}};
+            for (const auto& [id, handler] : handlers) {
+                *handler = attribute(part, id);
+                declaresScript = declaresScript || !isEmpty(*handler);
+            }
+            pushPage = part.getAttributes()->getAttribute_Bool(AttrPushpage, false);
+        }
+    }
+    if (const JRef<String*> helpers = bundleScript("utiltransform.js"); !isEmpty(helpers)) append(helpers);
+    if (isBridge)
+        append(Utils::readTxtFile(Utils::getAbsolutionPath("sys:/data/sys/bridgeserver.js", nullptr)));
+
+    if (declaresScript || (!scriptOnlyIfDeclared && !text.empty())) {
+        script = new JScript(this);
+        script->parseScript(newString(text));
+    }
+}
+
+void HtmlPage::resetToggleViewAttributes() {
+    const auto bind = [this](ToggleRole& toggle) {
+        if (isEmpty(toggle.getBindId())) return;
+        toggle.setBindView(getElementById(toggle.getBindId()));
+    };
+    ArrayList toggles;
+    getViews(toggles, TagToggle);
+    for (int i = 0; i < toggles.length(); i++) {
+        auto* toggle = dynamic_cast<ToggleRole*>(toggles.at<View*>(i));
+        if (!toggle || !isEmpty(toggle->getGroupId()) || isEmpty(toggle->getBindId())) continue;
+        bind(*toggle);
+        toggle->setSelected(toggle->isSelected(), false);
+    }
+    for (const std::string& group : toggleGroups.keys()) {
+        std::vector<ToggleRole*> members;
+        for (View* view : toggleGroups.views(newString(group)))
+            if (auto* toggle = dynamic_cast<ToggleRole*>(view)) members.push_back(toggle);
+        if (members.empty()) continue;
+        const bool onlyOne = members.front()->getShowType() == 0;
+        ToggleRole* selected = nullptr;
+        for (ToggleRole* toggle : members) {
+            bind(*toggle);
+            toggle->setShowType(onlyOne ? 0 : 1);
+            if (!selected && toggle->isSelected()) selected = toggle;
+        }
+        for (ToggleRole* toggle : members)
+            toggle->setSelected(onlyOne ? toggle == selected : toggle->isSelected(), false);
+    }
+}
+
+std::shared_ptr<UIView> HtmlPage::getSysView() {
+    return nativeView;
+}
+
+JRef<View*> HtmlPage::getElementById(const JRef<String*>& id, const JRef<String*>& ctrlName) {
+    if (ctrlName) {
+        const std::vector<View*> views = viewsById.views(id);
+        for (auto view = views.rbegin(); view != views.rend(); ++view)
+            if (ctrlName->equals((*view)->getCtrlName())) return *view;
+    }
+    return viewsById.last(id);
+}
+
+JRef<View*> HtmlPage::getSingleView(int tagId) {
+    if (!rootView) return nullptr;
+    if (View* found = firstOfTag(rootView.get(), tagId)) return found;
+    // Some views hold others that are not their children.
+    ArrayList all;
+    rootView->getViews(all, tagId);
+    return all.at<View*>(0);
+}
+
+void HtmlPage::getViews(ArrayList& into, int tagId) {
+    if (rootView) rootView->getViews(into, tagId);
+}
+
+JRef<ArrayList*> HtmlPage::getAllClildViews() {
+    JRef<ArrayList*> views = new ArrayList();
+    if (rootView) collectContents(rootView.get(), *views);
+    return views;
+}
+
+int HtmlPage::getViewIndex(View*) {
+    const auto* root = dynamic_cast<BlockView*>(rootView.get());
+    return root ? static_cast<int>(root->children.size()) - 1 : -1;
+}
+
+void HtmlPage::setName(const JRef<String*>& name) {
+    name_ = name;
+    if (titleView) titleView->redrawSelf(false);
+}
+
+void HtmlPage::setHostWindow(BaseViewController* host) {
+    hostWindow_ = host;
+}
+
+void HtmlPage::addCallBackObj(const JRef<Object*>& object) {
+    if (!object) return;
+    if (!callbackObjects_) callbackObjects_ = new ArrayList();
+    if (!callbackObjects_->contains(object)) callbackObjects_->addElement(object);
+}

@@ -1,0 +1,165 @@
+// What stands above a page or above others: its dialogs, its own place when it is a pop-up, and the way it
+// moves up for the keyboard.
+#include "html/HtmlPage.h"
+#include "html/view/DialogView.h"
+#include "html/view/TitleView.h"
+#include "html/view/native/SysblockView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/Global.h"
+#include "os/utils/Colours.h"
+#include "os/utils/PopupGeometry.h"
+#include "platform/device/UIDevice.h"
+#include "view/BaseViewController.h"
+#include "view/Screens.h"
+
+namespace {
+
+/// How far the screen reaches under the status bar.
+int statusBarOffset() {
+    return UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
+}
+
+}  // namespace
+
+void HtmlPage::addActiveDialogView(const JRef<View*>& dialog) {
+    if (!dialog || dialog->getTagType() != TagDialog) return;
+    shownDialogs->remove(dialog);
+    shownDialogs->addElement(dialog);
+}
+
+void HtmlPage::removeDialogViewFromActiveList(const JRef<View*>& dialog) {
+    if (dialog && dialog->getTagType() == TagDialog) shownDialogs->remove(dialog);
+}
+
+void HtmlPage::showDialogViewIfNeed() {
+    const JRef<View*> top = shownDialogs->at<View*>(shownDialogs->length() - 1);
+    BaseViewController* host = getHostWindow();
+    if (!top || !host) return;
+    host->readyGrayBG(0.8F, top.get());
+    if (top->sysView) host->view()->addSubview(top->sysView);
+}
+
+void HtmlPage::setPopPageBackGroundAlpha(float alpha) {
+    popBackgroundAlpha_ = std::clamp(alpha, 0.0F, 1.0F);
+}
+
+void HtmlPage::setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bool landscape) {
+    if (isEmpty(rootStyle) && document && document->getRootElement())
+        rootStyle = document->getRootElement()->getAttributes()->getAttribute_Str(AttrStyle, "");
+    PopPageStyle style;
+    style.opacity = 0.7;
+    style.backgroundColor = MAKE_RGB(247, 247, 247, 255);
+    style.openAnimation = enterAnimation;
+    style.closeAnimation = closeAnimation;
+    Utils::getPopPageAttributeByStyle(rootStyle, Global::getGlobal()->isNewApp(), isDefaultDp(), style);
+
+    setPopPageBackGroundAlpha(static_cast<float>(style.opacity));
+    closeOnOutsideTap = !style.isDialog;
+    showScrollIndicator = true;
+    backgroundColour = style.backgroundColor;
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    enterAnimation = settings->openAnimation_->equals("none") ? 0 : style.openAnimation;
+    closeAnimation = settings->closeAnimation_->equals("none") ? 0 : style.closeAnimation;
+
+    const int width = std::min(style.width < 1 ? screenWidth * 3 / 4 : style.width, screenWidth);
+    const int height = std::min(style.height < 1 ? screenHeight * 3 / 4 : style.height, screenHeight);
+    const RectExt before = rect;
+    rect.set((screenWidth - width) / 2, (screenHeight - height) / 2, width, height);
+
+    const JRef<String*>& place = style.location;
+    if (place->equalsIgnoreCase("left")) {
+        rect.x = 0;
+    } else if (place->equalsIgnoreCase("right")) {
+        rect.x = screenWidth - width;
+    } else if (place->equalsIgnoreCase("top")) {
+        rect.y = 0;
+    } else if (place->equalsIgnoreCase("bottom")) {
+        rect.y = screenHeight - height;
+    } else if (place->toLowerCase()->indexOf("owndefine") >= 0) {
+        rect.setLocation({style.x, style.y});
+    } else if (place->equalsIgnoreCase("relative")) {
+        const PointExt up = Global::getGlobal()->getLastPenUpPointRelativeToScreen();
+        if ((before.x != 0 || before.y != 0) && landscape == openedInLandscape && savedPopupRect.width > 0) {
+            rect = savedPopupRect;
+        } else if (up.x != -1 || up.y != -1) {
+            rect.setLocation(up);
+        }
+    } else if (place->toLowerCase()->indexOf("position") >= 0) {
+        if (style.left >= 0) {
+            rect.x = style.left;
+        } else if (style.right >= 0) {
+            rect.x = screenWidth - style.right - width;
+        }
+        if (style.top >= 0) {
+            rect.y = style.top;
+        } else if (style.bottom >= 0) {
+            rect.y = screenHeight - style.bottom - height;
+        }
+    }
+
+    // It stays on the screen, and an alert in its middle.
+    rect.width = std::min(rect.width, screenWidth);
+    rect.height = std::min(rect.height, screenHeight);
+    rect.x = std::min(std::max(rect.x, 0), screenWidth - rect.width);
+    rect.y = std::min(std::max(rect.y, 0), screenHeight - rect.height);
+    if (centred) rect.setLocation({(screenWidth - rect.width) / 2, (screenHeight - rect.height) / 2});
+}
+
+void HtmlPage::moveTo(int shift, View*) {
+    const JRef<View*> dialog = shownDialogs->at<View*>(shownDialogs->length() - 1);
+    if (dialog && dialog->sysView) {
+        CGRect frame = dialog->sysView->frame();
+        if (shift != 0) {
+            frame.origin.y += shift;
+        } else {
+            frame = dialog->rect.GetCGRect();
+        }
+        dialog->sysView->setFrame(frame);
+    }
+
+    if (!nativeView) return;
+    const int offset = statusBarOffset();
+    CGRect frame = nativeView->frame();
+    const int home = rect.y + offset;
+    if (shift == 0 && static_cast<int>(frame.origin.y) == home) return;
+    frame.origin.y = home + shift;
+    nativeView->setFrame(frame);
+    if (isPopup) return;
+
+    // Title and header stay where they are on the screen while the rest moves.
+    const auto keepInPlace = [this, shift](View& view, int homeY) {
+        const int y = std::max(0, homeY - shift);
+        view.moveToNewPosition({view.rect.x, y, view.rect.width, view.rect.height});
+    };
+    if (auto* title = dynamic_cast<TitleView*>(titleView.get()); title && title->getIsShowTitleView()) {
+        if (shift != 0 && !titleHomeY_) titleHomeY_ = title->rect.y;
+        if (titleHomeY_) keepInPlace(*title, *titleHomeY_);
+        if (shift == 0) titleHomeY_.reset();
+    }
+    const JRef<View*> header = getSingleView(TagHeader);
+    if (header && (header->isDisplayed() || !header->isHidden())) {
+        if (shift != 0 && !headerHomeY_) headerHomeY_ = header->rect.y;
+        if (headerHomeY_) keepInPlace(*header, *headerHomeY_);
+        if (shift == 0) headerHomeY_.reset();
+    }
+}
+
+std::shared_ptr<UIViewController> HtmlPage::readyStartRecordView(View* recordView) {
+    if (!recordScreen_) {
+        const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+        recordScreen_ = Screens::make("StartRecordView", tablet ? "StartRecord4Pad" : "StartRecordView");
+    }
+    recordView->tryCreateRecordFolderIfNeed();
+    const auto list = readyRecordListView(recordView);
+    if (auto* screen = dynamic_cast<RecordScreen*>(recordScreen_.get())) screen->prepare(recordView, list);
+    if (auto* screen = dynamic_cast<RecordScreen*>(list.get())) screen->prepare(recordView, recordScreen_);
+    return recordScreen_;
+}
+
+std::shared_ptr<UIViewController> HtmlPage::readyRecordListView(View* recordView) {
+    if (!recordListScreen_) recordListScreen_ = Screens::make("recordList", "recordList");
+    if (auto* screen = dynamic_cast<RecordScreen*>(recordListScreen_.get()))
+        screen->prepare(recordView, nullptr);
+    return recordListScreen_;
+}

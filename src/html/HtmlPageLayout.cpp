@@ -1,0 +1,144 @@
+// Where a page's native view stands, and how its views are laid out and redrawn again.
+#include "html/HtmlPage.h"
+#include "html/view/BlockView.h"
+#include "html/view/native/SysblockView.h"
+#include "markup/HtmlIds.h"
+#include "os/Logger.h"
+#include "os/utils/Colours.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/UIDevice.h"
+#include "platform/views/CALayer.h"
+#include "view/WinManagerModule.h"
+
+void HtmlPage::layout(bool createViews) {
+    // From system version 7 on the screen reaches under the status bar.
+    const bool underStatusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 && !noStatusBarOffset;
+    const CGRect frame(centred ? 0 : rect.x, centred ? 0 : rect.y + (underStatusBar ? 20 : 0), rect.width,
+                       rect.height);
+    if (!nativeView) {
+        nativeView = std::make_shared<SysblockView>(frame);
+    } else {
+        nativeView->setFrame(frame);
+        if (nativeView->bgimageview()) nativeView->bgimageview()->setFrame(frame);
+    }
+    nativeView->setWnd(this);
+    nativeView->setContentSize({static_cast<CGFloat>(rect.width), static_cast<CGFloat>(rect.height)});
+    nativeView->setBackgroundColor(isPopup ? UIColor::clearColor() : UIColor::blackColor());
+    if (isPopup) {
+        if (gradientBackground) {
+            nativeView->layer()->setCornerRadius(4);
+            nativeView->layer()->setBackgroundColor(toUIColor(MAKE_RGB(170, 170, 170, 255)));
+        }
+        if (!showScrollIndicator) nativeView->setShowsVerticalScrollIndicator(false);
+    }
+    if (!rootView) return;
+    rootView->setSize(rect.width, rect.height, SizeNotSet, SizeNotSet);
+    if (createViews && (!centred || standardViewsForCentred)) rootView->createSysView();
+}
+
+void HtmlPage::resetPageSize(int width, int height, bool landscape) {
+    if (isPopup) {
+        setPopPageRectByOrgionStyle(width, height, landscape);
+        setNeedsLayout(false);
+    } else if (rect.width != width && rect.height != height) {
+        rect.width = width;
+        rect.height = height;
+        setNeedsLayout(false);
+        onResize();
+    }
+}
+
+void HtmlPage::setNeedsLayout(bool resetHdivs) {
+    if (!inPageGroup) {
+        if (!rootView) return;
+        rootView->setIsNeedLayoutSubViews(true);
+        rootView->setIsNeedRedrawSubviews(true);
+        rootView->setIsNeedRedraw(true);
+        rootView->resetAllAttrsAndStyle(false);
+    }
+    layout(true);
+    if (resetHdivs) {
+        const JRef<View*> body = getSingleView(TagBody);
+        if (auto* block = dynamic_cast<BlockView*>(body.get())) block->resetHdivPosion();
+    }
+    needsDisplay = true;
+    if (getSysView()) getSysView()->setNeedsDisplay();
+}
+
+void HtmlPage::invalidate() {
+    if (!getSysView()) {
+        KEST_LOG(LogDebug, "error in HtmlPage::invalidate()");
+        return;
+    }
+    getSysView()->setNeedsDisplay();
+    if (rootView) rootView->drawSubview();
+}
+
+bool HtmlPage::isSeenThrough() const {
+    const auto isClear = [](unsigned colour) { return colour >> 24 == 0; };
+    return isClear(backgroundColour) && (!rootView || isClear(rootView->backgroundColor));
+}
+
+bool HtmlPage::isDefaultDp() const {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> active = windows ? windows->getActiveWindow() : nullptr;
+    return active && active->isDefaultDp();
+}
+
+void HtmlPage::BeginePrefence(bool) {
+    preferenceOpen_ = true;
+}
+
+void HtmlPage::addSomeViewToRefreshViews(const JRef<View*>& view) {
+    if (view && !refreshViews->contains(view)) refreshViews->addElement(view);
+}
+
+void HtmlPage::removeSomeViewFromRefreshViews(const JRef<View*>& view) {
+    refreshViews->remove(view);
+}
+
+void HtmlPage::EndPrefence(bool) {
+    if (!preferenceOpen_) return;
+    preferenceOpen_ = false;
+    if (refreshViews->isEmpty()) return;
+    layout(false);
+
+    std::vector<JRef<View*>> changed;
+    for (int i = 0; i < refreshViews->length(); i++) changed.push_back(refreshViews->at<View*>(i));
+    refreshViews->clear();
+    for (size_t i = 0; i < changed.size(); i++) {
+        View& view = *changed[i];
+        if (view.isDisplayed()) {
+            view.createSysView();
+            view.setIsNeedRedraw(false);
+            view.setIsNeedRedrawSubviews(false);
+            view.redrawSelf(false);
+        }
+        // Its brothers are drawn with it.
+        if (view.getParent()) {
+            const auto isBrother = [&view](const JRef<View*>& other) {
+                if (other->getParent() != view.getParent()) return false;
+                other->createSysView();
+                other->setIsNeedRedraw(false);
+                other->setIsNeedRedrawSubviews(false);
+                return true;
+            };
+            changed.erase(
+                std::remove_if(changed.begin() + static_cast<long>(i) + 1, changed.end(), isBrother),
+                changed.end());
+        }
+        view.onStyleChanged(false);
+    }
+}
+
+RectExt HtmlPage::getLeftContainerRectWithNoMargin() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (!hasLeftContainer || !windows || !windows->getIsUIInterfaceOrientationLands()) return {};
+    const JRef<View*> container = getSingleView(TagLeftcontainer);
+    if (!container || !container->isDisplayed()) return {};
+    const RectExt& inner = container->rect;
+    if (inner.width == 0 && inner.height == 0) return inner;
+    return {inner.x - container->marginLeft, inner.y - container->marginTop,
+            inner.width + container->marginLeft + container->marginRight,
+            inner.height + container->marginTop + container->marginBottom};
+}

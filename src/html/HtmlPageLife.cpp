@@ -1,0 +1,240 @@
+// The life of a page: which handlers run when, who gets the focus, and which screen comes to the front.
+#include "html/HtmlPage.h"
+#include "html/ViewRoles.h"
+#include "html/js/JScript.h"
+#include "html/view/BodyView.h"
+#include "html/view/native/SysblockView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/Global.h"
+#include "os/ResMng.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/BaseViewController.h"
+#include "view/Screens.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+/// A control that can take a text and wants the focus as soon as its page is there.
+StartFocusRole* wantsFocus(View& view) {
+    auto* control = dynamic_cast<StartFocusRole*>(&view);
+    return control && !view.getDisabled() && !view.readonly && control->isNeedShowFocus() ? control : nullptr;
+}
+
+UINavigationController* rootNavigation() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? dynamic_cast<UINavigationController*>(windows->getNavigationController().get())
+                   : nullptr;
+}
+
+/// Shows a screen unless the pattern lock is on top: pops back to it, or pushes it when it isn't there.
+void bringToFront(const std::shared_ptr<UIViewController>& screen, bool popsOnlyFromPushList) {
+    UINavigationController* navigation = rootNavigation();
+    if (!navigation || !screen) return;
+    const auto stack = navigation->viewControllers();
+    const UIViewController* top = stack.empty() ? nullptr : stack.back().get();
+    if (top == screen.get() || Screens::isScreen(top, "PqViewController")) return;
+    if (std::find(stack.begin(), stack.end(), screen) == stack.end()) {
+        navigation->pushViewController(screen, false);
+    } else if (!popsOnlyFromPushList || Screens::isScreen(top, "PushViewController") ||
+               Screens::isScreen(top, "PushViewControllerForIphone")) {
+        navigation->popToViewController(screen, false);
+    }
+}
+
+}  // namespace
+
+void HtmlPage::runHandler(const JRef<String*>& text) {
+    if (script && !isEmpty(text)) script->callFunction(text);
+}
+
+void HtmlPage::onLoad() {
+    const JRef<HtmlPage*> kept = this;  // a handler may close the page
+    runHandler(onloadHandler);
+    const JRef<ArrayList*> views = getAllClildViews();
+    for (int i = views->length() - 1; i >= 0; i--) {
+        if (StartFocusRole* control = wantsFocus(*views->at<View*>(i))) {
+            control->setShowFocus();
+            return;
+        }
+    }
+}
+
+void HtmlPage::onLoaded() {
+    runHandler(onloadedHandler);
+}
+
+void HtmlPage::onStop() {
+    if (!getSysView()) return;
+    const JRef<HtmlPage*> kept = this;
+    const JRef<View*> body = getSingleView(TagBody);
+    if (auto* view = dynamic_cast<BodyView*>(body.get())) view->onStop();
+    if (rootView) rootView->childViewOnStop();
+    runHandler(onstopHandler);
+}
+
+void HtmlPage::onResume() {
+    if (!getSysView()) return;
+    const JRef<HtmlPage*> kept = this;
+    showDialogViewIfNeed();
+    runHandler(onstartHandler);
+    const JRef<View*> body = getSingleView(TagBody);
+    if (auto* view = dynamic_cast<BodyView*>(body.get())) view->onResume();
+    if (rootView) rootView->childViewOnStart();
+    isPreviewPage ? ensureShowPreview() : ensureShowWindow();
+    if (auto* browser = dynamic_cast<BrowserRole*>(viewsByTag.first(newString("browser"))))
+        browser->initcookie();
+}
+
+void HtmlPage::onResume(bool wasStopped) {
+    const JRef<HtmlPage*> kept = this;
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    const int width = static_cast<int>(screen.width), height = static_cast<int>(screen.height);
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (centred) {
+        if (!isPopup) setNeedsLayout(false);
+    } else if (isPopup) {
+        resetPageSize(width, height, windows && windows->getIsUIInterfaceOrientationLands());
+    } else if (rect.width != width && rect.height != height) {
+        rect.width = width;
+        rect.height = height;
+        setNeedsLayout(false);
+    }
+    if (wasStopped) {
+        onResume();
+        return;
+    }
+    if (!getSysView()) return;
+    if (isPopup && grayBackground && getHostWindow()) {
+        getHostWindow()->readyGrayBG(getPopPageBackGroundAlpha(), nullptr);
+        getHostWindow()->view()->bringSubviewToFront(getSysView());
+    }
+    isPreviewPage ? ensureShowPreview() : ensureShowWindow();
+    showDialogViewIfNeed();
+}
+
+void HtmlPage::oninactivate() {
+    if (getSysView()) runHandler(oninactivateHandler);
+}
+
+void HtmlPage::onactivate() {
+    if (!getSysView()) return;
+    const JRef<HtmlPage*> kept = this;
+    showDialogViewIfNeed();
+    runHandler(onactivateHandler);
+    isPreviewPage ? ensureShowPreview() : ensureShowWindow();
+}
+
+void HtmlPage::didEnterBackground() {
+    if (rootView) rootView->didEnterBackground();
+}
+
+void HtmlPage::didBecomeActive() {
+    if (rootView) rootView->didBecomeActive();
+}
+
+void HtmlPage::onDestory() {
+    runHandler(ondestroyHandler);
+}
+
+void HtmlPage::onAccelerate() {
+    if (!getSysView()) return;
+    const JRef<HtmlPage*> kept = this;
+    runHandler(onaccelerateHandler);
+    runHandler(shakeHandler);
+}
+
+void HtmlPage::onResize() {
+    runHandler(onresizeHandler);
+}
+
+void HtmlPage::onPush(const ScriptValue& message) {
+    if (script && !isEmpty(pushHandler)) script->callJSFunction(pushHandler, {message});
+}
+
+void HtmlPage::vpncallback(bool succeeded) {
+    if (script) script->callFunction(newString(succeeded ? "vpncallback(1)" : "vpncallback(0)"));
+}
+
+void HtmlPage::ensureShowWindow() {
+    if (getHostWindow()) bringToFront(getHostWindow()->shared_from_this(), true);
+}
+
+void HtmlPage::ensureShowPreview() {
+    const JRef<View*> preview = getSingleView(TagFilepreview);
+    if (auto* role = dynamic_cast<PreviewRole*>(preview.get()))
+        bringToFront(role->previewController(), false);
+}
+
+int HtmlPage::setFocus(View* view) {
+    View* focused = focusedView.get();
+    if (view != focused) {
+        focusedView = view;
+        if (view) {
+            view->setFocus(true);
+            view->redrawSelf(false);
+        }
+        if (focused) {
+            focused->setFocus(false);
+            focused->redrawSelf(false);
+        }
+        return 1;
+    }
+    if (!view) return 0;
+    if (!view->getFocus()) {
+        view->setFocus(true);
+        view->redrawSelf(false);
+    }
+    if (view->getTagType() != TagMenubar) {
+        ArrayList bars;
+        getViews(bars, TagMenubar);
+        for (int i = 0; i < bars.length(); i++) bars.at<View*>(i)->setFocus(false);
+    }
+    return 0;
+}
+
+JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {
+    const auto report = [this](const JRef<String*>& file, int number) -> JRef<String*> {
+        const auto text = [](const char* key) { return ResMng::getResVal(std::string(key)); };
+        return newString(text("common.jserrorfilename") + cText(Utils::getRelativePath(file)) + "\r\n" +
+                         text("common.jserrorlinenumber") +
+                         (number < 1 ? text("common.jserrornotget") : std::to_string(number)) + "\r\n" +
+                         text("common.jserrorfunctionname") + cText(errorFunctionText) + "\r\n\r\n");
+    };
+    // The scripts are one text; what is left of the line after each of them leads to the one with the error.
+    int left = static_cast<int>(line) + 1;
+    const Element* root = document ? document->getRootElement().get() : nullptr;
+    for (int i = 0; root && i < root->getElementCount(); i++) {
+        const Element& part = *root->getElement(i);
+        if (part.tagId != TagHead) continue;
+        for (int j = 0; j < part.getElementCount(); j++) {
+            const Element& entry = *part.getElement(j);
+            if (entry.tagId != TagScript) continue;
+            const JRef<String*> source = entry.getAttributes()->getAttribute_Str(AttrSrc, "");
+            if (!isEmpty(source)) {
+                const JRef<String*> file = getUrlPath(source);
+                const int after = left - Utils::getFileLineNum(file) - 1;
+                if (after <= 0) return report(file, left);
+                left = after;
+                continue;
+            }
+            if (entry.getElementCount() == 0) continue;
+            const JRef<String*> text = entry.getElement(0)->getAttributes()->getAttribute_Str(AttrValue, "");
+            if (isEmpty(text)) continue;
+            const std::string_view blanks =
+                std::string_view(text->str()).substr(0, text->str().find_first_not_of(" \t\r\n"));
+            const int openingLines = static_cast<int>(std::count(blanks.begin(), blanks.end(), '\n'));
+            const int after = left - Utils::getLineNumFromJString(text) - 1;
+            if (after <= 0) {
+                const std::string_view before = std::string_view(document->getText()->str())
+                                                    .substr(0, static_cast<size_t>(entry.startOffset));
+                const int scriptLine = 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n'));
+                return report(pageUrl, left + scriptLine - (openingLines == 0 ? 1 : 0));
+            }
+            left = after + openingLines;
+        }
+    }
+    return String::nullString();
+}

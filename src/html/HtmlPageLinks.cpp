@@ -1,0 +1,317 @@
+// What happens when a link of a page is followed: its kind decides which event goes where. And the touches,
+// draws and shakes that the page's own native view reports.
+#include "conn/ConnentURLEvent.h"
+#include "conn/ExecuteScriptEvent.h"
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/CallBackManager.h"
+#include "event/EventManager.h"
+#include "event/OpenLinkEvent.h"
+#include "event/SmartReqEvent.h"
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/ViewRoles.h"
+#include "html/js/JScript.h"
+#include "markup/HtmlDocument.h"
+#include "markup/HtmlIds.h"
+#include "os/Global.h"
+#include "os/Graphics.h"
+#include "os/Logger.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/views/UIView.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+constexpr const char* DefaultCharset = "GB2312";
+
+/// For the log: queries carry what users typed.
+std::string withoutQuery(const JRef<String*>& address) {
+    return address->str().substr(0, address->str().find('?'));
+}
+
+/// A link of a page that came from a server, seen from that server.
+JRef<String*> resolveOnServer(const std::string& base, const JRef<String*>& link) {
+    const size_t host = base.find("://") + 3;
+    if (!link->startsWith("/")) return newString(base.substr(0, base.rfind('/') + 1) + link->str());
+    return newString(base.substr(0, base.find('/', host)) + link->str());
+}
+
+JRef<String*> fileNameOf(const View* view) {
+    return view && view->filename ? view->filename : String::nullString();
+}
+
+/// The app that a link such as "/app@maker/page.xhtml" names in its first part; none when it names no app.
+JRef<String*> appInPath(const JRef<String*>& link) {
+    std::string path = link->str();
+    if (path.starts_with(Utils::rootPath() + "/")) path.erase(0, Utils::rootPath().size());
+    const JRef<String*> first = newString(path.substr(1, path.find('/', 1) - 1));
+    return Utils::isSingleName(first) && Utils::isAppExist(first) ? first : nullptr;
+}
+
+/// Commands that take nothing from the page's form.
+bool isPlainCommand(const JRef<String*>& command) {
+    for (const char* start : {"script:download.", "script:close", "srvmng.list", "tel:", "open:", "browser:"})
+        if (command->startsWith(start)) return true;
+    return command->equalsIgnoreCase("script:gosetting");
+}
+
+}  // namespace
+
+int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
+    if (!link || isEmpty(link->link)) return 0;
+    KEST_LOG(LogInfo, "link is %s", withoutQuery(link->link).c_str());
+    const JRef<HtmlPage*> kept = this;
+
+    if (isPopup) {
+        if (centred && fromView) closePage();
+        if (link->link->equals("script:dd")) {
+            closePage();
+            return 0;
+        }
+        if (View* opener = openerView.get(); opener && opener->getPage()) {
+            closePage();
+            if (view && view->filename) opener->filename = view->filename;
+            return opener->getPage()->handleLinkOpen(link, opener, fromView);
+        }
+    }
+
+    JRef<String*> target;
+    const std::string base = cText(basePath);
+    if (UrlUtil::parseUrl(link->link, target) == LinkLocal && base.find("://") != std::string::npos &&
+        base.find("://") > 0 && link->link->indexOf(Utils::rootPath().c_str()) < 0)
+        link->link = resolveOnServer(base, link->link);
+
+    const int kind = UrlUtil::parseUrl(link->link, target);
+    switch (kind) {
+        case LinkNetwork:
+            requestPage(link, view, fromView);
+            return 0;
+        case LinkLocal:
+        case LinkResource:
+            return openLocalPage(link, fromView);
+        case LinkCommand:
+            sendCommand(link->link);
+            return 0;
+        case LinkScript:
+            runLinkScript(target);
+            return 0;
+        case LinkServer:
+            requestServerScript(target, view);
+            return 0;
+        case LinkDownload:
+        case LinkOpenFile: {
+            const std::string command =
+                kind == LinkDownload ? "script:download." : "script:downloadandopenfile.";
+            aSend(ModuleLogic,
+                  new ExecuteScriptEvent(newString(command + cText(appId) + ".*" + cText(charset) + ".*" +
+                                                   cText(fileNameOf(view)) + ".*" + cText(target)),
+                                         appId));
+            return 0;
+        }
+        case LinkPreview:
+        case LinkSignature:
+        case LinkSignPreview:
+            Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView) {
+    CallBackManager::getInstance()->put(this);
+    auto* event = new ConnentURLEvent(appId, RequestUrl);
+    event->page = this;
+    event->pageUrl = uniqueId;
+    event->callerView = view;
+    event->target = link->target;
+    event->fromView = fromView;
+    event->background = background;
+    event->pageLocation = Utils::getPageLocation(link->link);
+    event->pushIdentifier = carriedNumber;
+    event->channelId = carriedText;
+    event->params->put("url", cText(link->link));
+    event->params->put("appid", cText(appId));
+    event->params->put("charset", isEmpty(charset) ? DefaultCharset : charset->c_str());
+    event->sourceModule = ModuleWindows;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
+    JRef<HashMap*> query = new HashMap();
+    JRef<String*> address = newString(link->link->str());
+    Utils::getPageParameter(address, *query);
+    JRef<String*> file = Utils::getAbsolutionPath(address, this);
+    if (!Utils::isFileExist(file)) {
+        const JRef<String*> replacement = Global::getGlobal()->getPageNoExistSrc();
+        if (!isEmpty(replacement)) {
+            query = new HashMap();
+            file = newString(replacement->str());
+            Utils::getPageParameter(file, *query);
+        }
+    }
+    if (!Utils::isFileExist(file)) {
+        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        return -1;
+    }
+    auto* event = new OpenLinkEvent();
+    event->url = file;
+    event->target = link->target;
+    event->fromView = fromView;
+    event->appId = link->param;
+    if (fromView && link->link->startsWith("/")) {
+        if (const JRef<String*> named = appInPath(link->link)) event->appId = named;
+    }
+    event->senderId = uniqueId;
+    event->params = query;
+    event->pushId = carriedNumber;
+    event->pushText = carriedText;
+    event->basePath = Utils::getPageLocation(file);
+    aSend(ModuleWindows, event);
+    return 0;
+}
+
+void HtmlPage::sendCommand(const JRef<String*>& command) {
+    auto* event = new ExecuteScriptEvent(command, appId);
+    event->param = uniqueId;
+    if (command->startsWith("script:dlmng.")) {
+        closePage();
+        aSend(ModuleWindows, event);
+        return;
+    }
+    if (!isPlainCommand(command)) event->postParam = getPostParams(nullptr);
+    aSend(ModuleLogic, event);
+}
+
+void HtmlPage::runLinkScript(const JRef<String*>& text) {
+    errorFunctionText = text;
+    if (!script && scriptsInPageBelow) {
+        const WinManagerModule* windows = WinManagerModule::instance();
+        const JRef<Window*> active = windows ? windows->getActiveWindow() : nullptr;
+        for (int i = active ? active->getActivePageIndex() - 1 : -1; i >= 0; i--) {
+            const JRef<HtmlPage*> below = active->pageAt(i);
+            if (below->isPopup || !below->script) continue;
+            below->script->callFunction(text);
+            return;
+        }
+        return;
+    }
+    if (!script) script = new JScript(this);
+    const JRef<JScript*> kept = script;
+    kept->callFunction(text);
+}
+
+void HtmlPage::requestServerScript(const JRef<String*>& text, View* view) {
+    if (isEmpty(serverPageId)) return;
+    auto* event = new SmartReqEvent(appId);
+    const auto attribute = [view](int id) { return view ? view->getAttribute(id) : String::nullString(); };
+    event->params->put("appid", cText(appId));
+    event->params->put("pageid", cText(serverPageId));
+    event->params->put("ctrlid", cText(attribute(AttrId)));
+    event->params->put("ctrlname", cText(attribute(AttrName)));
+    event->params->put("actionid", 0);
+    event->params->put("script", cText(text));
+    event->page = this;
+    aSend(ModuleLogic, event);
+}
+
+JRef<String*> HtmlPage::getUrlPath(const JRef<String*>& link) {
+    if (isEmpty(link)) return String::nullString();
+    for (const char* scheme : {"http:", "https:", "script:", "sendsms:", "tel:", "cache@",
+                               "imgdata:", "browser:", "datasource://", "disk:", "ftp://", "sftp://"})
+        if (link->startsWith(scheme)) return link;
+    // These words also begin names of files; only a ":" or "@" behind them makes them a scheme.
+    for (const char* word : {"openfile", "open", "download", "preview", "signature", "signpreview"}) {
+        const char next = link->startsWith(word) ? link->c_str()[std::strlen(word)] : '\0';
+        if (next == ':' || next == '@') return link;
+    }
+    if (link->equals("signature") || link->equals("showrecommedapp")) return link;
+    if (link->startsWith(Utils::rootPath().c_str())) return link;
+    if (link->startsWith("theme:")) return Utils::getThemeImageAbsolutePath(this, link);
+    if (link->startsWith("file:")) return link->substring(5);
+    return Utils::getAbsolutionPath(link, this);
+}
+
+JRef<LinkerHashMap*> HtmlPage::getPostParams(const JRef<String*>& formId) {
+    for (View* view : viewsByTag.views(newString("form"))) {
+        auto* form = dynamic_cast<FormRole*>(view);
+        if (form && (isEmpty(formId) || formId->equals(view->getID()))) return form->getPostParams();
+    }
+    return nullptr;
+}
+
+void HtmlPage::closePage() {
+    auto* event = new ClosePageEvent();
+    event->appId = appId;
+    event->pageId = uniqueId;
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+int HtmlPage::handleRefreshEvent(RefreshEvent&) {
+    const JRef<String*> text = document ? document->getText() : nullptr;
+    if (!text) return 0;
+    focusedView = nullptr;
+    loadFromXhtml(text, false);
+    return 1;
+}
+
+int HtmlPage::handleUIEvent(EventObj& event) {
+    return handleEvent(event);
+}
+
+int HtmlPage::handleEvent(EventObj& event) {
+    const JRef<HtmlPage*> kept = this;
+    switch (event.typeId) {
+        case EventPenDown:
+            handlePenDown(static_cast<PenDownEvent&>(event));
+            return 0;
+        case EventPenUp:
+        case EventPenMove:
+            if (rootView) rootView->handleEvent(event);
+            return 0;
+        case EventDraw:
+            needsDisplay = false;
+            draw(static_cast<DrawEvent&>(event));
+            onLoaded();
+            return 1;
+        case EventShake:
+            onAccelerate();
+            return 1;
+        default:
+            KEST_LOG(LogDebug, "unhandle event!");
+            return 0;
+    }
+}
+
+void HtmlPage::handlePenDown(PenDownEvent& event) {
+    if (!getSysView() || rect.contains(event.x, event.y)) {
+        if (rootView) rootView->handleEvent(event);
+        return;
+    }
+    if (rootView) {
+        ClosePageEvent closing;
+        closing.appId = appId;
+        rootView->handleEvent(closing);
+    }
+    setFocus(nullptr);
+    if (isPopup) {
+        if (closeOnOutsideTap) closePage();
+    } else if (progressFocus) {
+        if (const JRef<View*> bar = getSingleView(TagProgressbar)) bar->setFocus(false);
+    }
+}
+
+void HtmlPage::draw(DrawEvent& event) {
+    const RectExt area = event.clipRect();
+    if (isPopup && gradientBackground) {
+        event.graphics->setClip(area, 8);
+        event.graphics->fillGradienRectangle(gradientStartColour, gradientEndColour, area, FillTopToBottom);
+    } else if (isPopup) {
+        event.graphics->fillRectangle(backgroundColour, area);
+    }
+    if (rootView && !rootView->sysView) rootView->handleEvent(event);
+}

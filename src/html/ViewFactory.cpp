@@ -1,0 +1,104 @@
+#include "html/ViewFactory.h"
+
+#include "html/view/BRView.h"
+#include "html/view/BaseView.h"
+#include "html/view/BodyView.h"
+#include "html/view/CollapseView.h"
+#include "html/view/DialogSetView.h"
+#include "html/view/DialogView.h"
+#include "html/view/DivView.h"
+#include "html/view/FooterView.h"
+#include "html/view/HRuleView.h"
+#include "html/view/HeaderView.h"
+#include "html/view/HlayoutView.h"
+#include "html/view/ImgView.h"
+#include "html/view/LabelView.h"
+#include "html/view/ListTextView.h"
+#include "html/view/MarqueeListView.h"
+#include "html/view/MarqueeView.h"
+#include "html/view/MetaView.h"
+#include "html/view/NetConnentView.h"
+#include "html/view/ParagraphView.h"
+#include "html/view/ParagraphView2.h"
+#include "html/view/PosfixView.h"
+#include "html/view/RContainerView.h"
+#include "html/view/TitleView.h"
+#include "html/view/VlayoutView.h"
+#include "markup/Element.h"
+
+namespace {
+
+using Maker = View* (*)(Element*);
+
+template <class V>
+View* make(Element* element) {
+    return new V(element);
+}
+
+struct Row {
+    int tag;
+    Maker make;
+    /// In lower case; only for tags whose views differ by their "type". A row without one is for all others.
+    const char* type = nullptr;
+};
+
+const Row Rows[] = {
+    {TagHtml, make<BlockView>},
+    {TagHead, make<BlockView>},
+    {TagBody, make<BodyView>},
+    {TagDiv, make<DivView>},
+    {TagP2, make<ParagraphView2>},
+    {TagHeader, make<HeaderView>},
+    {TagFooter, make<FooterView>},
+    {TagCollapse, make<CollapseView>},
+    {TagV, make<VlayoutView>},
+    {TagH, make<HlayoutView>},
+    {TagP, make<ParagraphView>},
+    {TagDialogset, make<DialogSetView>},
+    {TagDialog, make<DialogView>},
+    {TagMeta, make<MetaView>},
+    {TagRcontainer, make<RContainerView>},
+    {TagRr, make<BlockView>},
+    {TagFont, make<LabelView>},
+    {TagHr, make<HRuleView>},
+    {TagImg, make<ImgView>},
+    {TagMarquee, make<MarqueeView>},
+    {TagMarqueelist, make<MarqueeListView>},
+    {TagTitle, make<TitleView>},
+    {TagBase, make<BaseView>},
+    {TagText, make<LabelView>},
+    {TagBr, make<BRView>},
+    {TagOl, make<OlView>},
+    {TagLi, make<LiView>},
+    {TagUl, make<UlView>},
+    {TagNetconnect, make<NetConnentView>},
+    {TagPosfix, make<PosfixView>},
+};
+
+/// The "type" of tags that have a default for it.
+const char* defaultType(int tag) {
+    return tag == TagInput || tag == TagObject ? "text" : "";
+}
+
+constexpr int TagCount = 157;
+
+}  // namespace
+
+View* ViewFactory::create(Element* element) {
+    // The rows by tag: pages of ten thousand elements come through here.
+    static const auto byTag = [] {
+        std::array<std::vector<const Row*>, TagCount> table;
+        for (const Row& row : Rows) table[static_cast<size_t>(row.tag)].push_back(&row);
+        return table;
+    }();
+    if (!element || element->tagId < 0 || element->tagId >= TagCount) return nullptr;
+    const std::vector<const Row*>& rows = byTag[static_cast<size_t>(element->tagId)];
+    if (rows.empty()) return nullptr;
+    if (!rows.front()->type) return rows.front()->make(element);
+
+    const JRef<String*> type =
+        element->getAttributes()->getAttribute_Str(AttrType, defaultType(element->tagId))->toLowerCase();
+    for (const Row* row : rows)
+        if (!row->type || type->equals(row->type)) return row->make(element);
+    return nullptr;
+}

@@ -1,0 +1,141 @@
+#include "kestclient/KestClientMain.h"
+
+#include <deque>
+#include <mutex>
+
+#include "conn/AjaxManager.h"
+#include "conn/DirectHttp.h"
+#include "conn/Http.h"
+#include "conn/background/BackgroundTask.h"
+#include "event/CallBackManager.h"
+#include "event/EventManager.h"
+#include "html/css/SkinManager.h"
+#include "kestclient/StartUpFiles.h"
+#include "os/Global.h"
+#include "os/Logger.h"
+#include "os/ResMng.h"
+#include "os/db/DataBase.h"
+#include "os/utils/Paths.h"
+#include "platform/loop/RunLoop.h"
+#include "view/CacheManager.h"
+
+namespace {
+
+/// The events that wait for their handlers. At most one call of the run loop is under way for them, so that
+/// a handler that lets the loop run (while it waits for an answer) never has another one start inside it.
+struct EventQueue {
+    std::mutex lock;
+    std::deque<std::unique_ptr<EventObj>> events;
+    bool open = false;
+    bool scheduled = false;
+};
+EventQueue queue;
+
+/// Makes sure that the table of the pattern locks exists and knows the home app.
+void preparePatternLocks() {
+    DataBase database;
+    if (!database.open(newString("system.db3"), true)) return;
+    database.executeUpdate(
+        "create table if not exists PqPasswordTable(Appid nvarchar(40),isenable integer,starttime "
+        "integer,timeout integer, chencknumeber integer,limitnumber integer,url nvarchar(300),password "
+        "nvarchar(40),logopath nvarchar(200),Promptstr nvarchar(200));");
+    // A result always ends with the row of column names.
+    if (database.executeQuery("select * from PqPasswordTable;")->length() > 1) return;
+    const bool inserted = database.executeUpdate(
+        "insert into PqPasswordTable(Appid,isenable,starttime,timeout,chencknumeber,limitnumber,url,"
+        "password,logopath,Promptstr) values(?,?,?,?,?,?,?,?,?,?);",
+        {HomeAppId, 0, 0, 5, 5, 4, "", "", "", ""});
+    if (!inserted) KEST_LOG(LogError, "The pattern lock has no settings: the row can't be written");
+}
+
+}  // namespace
+
+KestClientMain* KestClientMain::instance_ = nullptr;
+
+KestClientMain* KestClientMain::getInstance() {
+    if (!instance_) {
+        // Known from the start, as everything that the start-up calls asks for it.
+        instance_ = new KestClientMain();
+        instance_->OnAppInitData();
+    }
+    return instance_;
+}
+
+void KestClientMain::release() {
+    delete instance_;
+    instance_ = nullptr;
+}
+
+KestClientMain::KestClientMain() : eventManager_(std::make_unique<EventManager>()) {
+    const std::lock_guard lock(queue.lock);
+    queue.open = true;
+}
+
+KestClientMain::~KestClientMain() {
+    OnAppFreeData();
+}
+
+void KestClientMain::OnAppInitData() {
+    global_ = std::make_unique<Global>();
+    global_->loadApplicationPath();
+    StartUpFiles::prepareStorage();
+    Logger::InitLogger("/data/sys/logconfig.xhtml");
+    KEST_LOG(LogInfo, "Logger initializes successful!");
+    StartUpFiles::mergeSettings();
+    global_->loadBaseInfo();
+    resMng_ = std::make_unique<ResMng>();
+    eventManager_->init();
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    preparePatternLocks();
+}
+
+void KestClientMain::OnAppFreeData() {
+    {
+        const std::lock_guard lock(queue.lock);
+        queue.open = false;
+        queue.events.clear();
+    }
+    BackgroundTask::releaseBackgroundTaskInstance();
+    // Windows and their pages go first: what they hold still calls the singletons.
+    eventManager_.reset();
+    AjaxManager::releaseInstance();
+    DirectHttp::releaseDirectHttpInstance();
+    CacheManager::releaseInstance();
+    CallBackManager::releaseInstance();
+    Http::releaseInstance();
+    SkinManager::releaseInstance();
+    resMng_.reset();
+    global_.reset();
+}
+
+void KestClientMain::postEvent(int module, EventObj* event) {
+    std::unique_ptr<EventObj> owned(event);
+    event->targetModule = module;
+    const std::lock_guard lock(queue.lock);
+    if (!queue.open) return;
+    queue.events.push_back(std::move(owned));
+    if (queue.scheduled) return;
+    queue.scheduled = true;
+    RunLoop::main().post(handleNextEvent);
+}
+
+void KestClientMain::handleNextEvent() {
+    std::unique_ptr<EventObj> event;
+    {
+        const std::lock_guard lock(queue.lock);
+        if (!queue.events.empty()) {
+            event = std::move(queue.events.front());
+            queue.events.pop_front();
+        }
+    }
+    if (event && instance_) instance_->onEvent(event.release());
+    const std::lock_guard lock(queue.lock);
+    queue.scheduled = !queue.events.empty();
+    if (queue.scheduled) RunLoop::main().post(handleNextEvent);
+}
+
+bool KestClientMain::onEvent(EventObj* event) {
+    if (eventManager_) return eventManager_->processSystemEvent(event);
+    delete event;
+    return false;
+}

@@ -1,0 +1,30 @@
+// Which class each numbered module is.
+#include "conn/ConnectModule.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "os/Logger.h"
+#include "public/PluginComponent/PluginManager.h"
+#include "view/PushManagerModule.h"
+#include "view/WinManagerModule.h"
+
+#if __has_include("logic/LogicManagerModule.h")
+#include "logic/LogicManagerModule.h"
+#else
+/// Until the commands are there nothing answers them.
+class LogicManagerModule : public Module {
+  public:
+    int getModuleId() override { return ModuleLogic; }
+    int handleEvent(EventObj&) override { return 0; }
+};
+#endif
+
+void EventManager::init() {
+    // In this order: later modules ask for earlier ones as they are made.
+    modules_[ModuleWindows] = std::make_unique<WinManagerModule>();
+    modules_[ModuleLogic] = std::make_unique<LogicManagerModule>();
+    modules_[ModuleConnect] = std::make_unique<ConnectModule>();
+    modules_[ModulePush] = std::make_unique<PushManagerModule>();
+    modules_[ModulePlugins] = std::make_unique<PluginManager>();
+    for (int module = 0; module < ModuleCount; module++) postEvent(module, new InitEvent());
+    KEST_LOG(LogInfo, "Event modules initializes successful");
+}

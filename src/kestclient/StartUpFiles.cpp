@@ -1,0 +1,88 @@
+#include "kestclient/StartUpFiles.h"
+
+#include "os/DomParser.h"
+#include "os/Logger.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+constexpr const char* Folders[] = {"data/sys",      "data/db", "data/download", "data/tmp",
+                                   "data/location", "apps",    "data/tmp/cache"};
+
+bool makeFolders() {
+    for (const char* folder : Folders) {
+        if (!NSFileManager::createFolder(Utils::rootPath() + "/" + folder)) {
+            KEST_LOG(LogError, "The folder %s can't be made", folder);
+            return false;
+        }
+    }
+    return true;
+}
+
+/// Through a file beside the target, so that an interrupted copy never leaves half a file under its name.
+bool copyAndReplace(const std::string& from, const std::string& to) {
+    const std::string aside = to + ".new";
+    NSFileManager::removeItem(aside);
+    const size_t slash = to.rfind('/');
+    if (!NSFileManager::createFolder(to.substr(0, slash)) || !NSFileManager::copyItem(from, aside))
+        return false;
+    return std::rename(aside.c_str(), to.c_str()) == 0;
+}
+
+bool isOlder(const std::string& stored, const std::string& shipped) {
+    const auto storedDate = NSFileManager::modificationDate(stored);
+    const auto shippedDate = NSFileManager::modificationDate(shipped);
+    return shippedDate && (!storedDate || *storedDate < *shippedDate);
+}
+
+void copyShippedFile(const JRef<DomElement*>& item, const JRef<String*>& defaultFolder) {
+    JRef<String*> folder = item->getAttribute("path");
+    if (isEmpty(folder)) folder = defaultFolder;
+    const std::string name = item->getText()->str();
+    const auto shipped = NSBundle::mainBundle().pathForResource(name);
+    const std::string stored = Utils::getFilePath(newString(folder->str() + name))->str();
+    if (!shipped || stored.empty() || (isOlder(stored, *shipped) && !copyAndReplace(*shipped, stored)))
+        KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
+}
+
+}  // namespace
+
+bool StartUpFiles::prepareStorage() {
+    if (!makeFolders()) return false;
+
+    const auto setup = NSBundle::mainBundle().pathForResource("setup", "xml");
+    if (!setup) return true;
+    const auto root = DomParser::parseXmlText(newString(std::string(NSFileManager::readFile(*setup).view())));
+    const auto service = root ? root->selectChildNode("service") : nullptr;
+    if (!service) return true;
+
+    // Temporary files of the last run go.
+    NSFileManager::removeItem(Utils::rootPath() + "/data/tmp");
+    if (!makeFolders()) return false;
+
+    const auto items = service->selectChildNodes("item");
+    for (int i = 0; i < items->length(); i++)
+        copyShippedFile(items->at<DomElement*>(i), service->getAttribute("defaultpath"));
+    return true;
+}
+
+void StartUpFiles::mergeSettings() {
+    const auto shippedPath = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
+    if (!shippedPath) return;
+    PropertyList shipped = PropertyList::readDictionary(*shippedPath);
+    const std::string storedPath = Utils::rootPath() + "/data/sys/kestsetting.plist";
+    const PropertyList stored = PropertyList::readDictionary(storedPath);
+    if (!stored.entries().empty()) {
+        JRef<String*> storedVersion = newString(stored["Vantro_version"].text());
+        JRef<String*> shippedVersion = newString(shipped["Vantro_version"].text());
+        if (Utils::compareVersion(storedVersion, shippedVersion) >= 0) return;
+        if (shipped["ec"].text().empty()) shipped.set("ec", stored["ec"].text());
+        shipped.set("phone", stored["phone"].text());
+        shipped.set("name", stored["name"].text());
+    }
+    if (!shipped.write(storedPath)) KEST_LOG(LogError, "The settings can't be stored");
+}

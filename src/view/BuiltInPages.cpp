@@ -1,0 +1,146 @@
+// Pages that belong to no app: alerts over the current screen, the toast, and the net-connect, download and
+// push lists.
+#include "conn/HttpResponseProgressInfo.h"
+#include "event/EventManager.h"
+#include "html/AlertPage.h"
+#include "html/ViewRoles.h"
+#include "html/js/JsCallBack.h"
+#include "html/view/NetConnentView.h"
+#include "markup/HtmlIds.h"
+#include "os/Global.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/BaseViewController.h"
+#include "view/KestNavigationControllerViewController.h"
+#include "view/PushManagerModule.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+constexpr const char* NetConnectMarkup =
+    "<html>\r\n<body>\r\n<netconnect/>\r\n</body>\r\n<menubar show =\"false\"></menubar></html>";
+constexpr const char* ToastMarkup =
+    "<html style='background-color:trans'><head><title show=\"false\">d</title></head><body "
+    "style=\"background-color:trans\"><toast/></body><menubar show =\"false\"></menubar></html>";
+constexpr int NetConnectWidth = 300;
+constexpr int NetConnectHeight = 195;
+constexpr const char* ShowPushList = "script:showpushlist";
+constexpr const char* PreviewPageId = "previewpagecolseidentifier";
+
+RectExt screenRect() {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    return {0, 0, static_cast<int>(screen.width), static_cast<int>(screen.height)};
+}
+
+/// Whether the alert's button offers the list of push messages.
+bool offersPushList(const HtmlPage* page) {
+    const auto* alert = dynamic_cast<const AlertPage*>(page);
+    const auto* action = alert ? alert->nextActions.at<AttributeLink*>(0) : nullptr;
+    return action && action->link->equals(ShowPushList);
+}
+
+}  // namespace
+
+void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
+                                 const JRef<String*>& okAction, JsCallBack* callBack,
+                                 const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate, bool) {
+    Global::getGlobal()->hideKeyBoard();
+    const JRef<JsCallBack*> kept = callBack;
+    if (!message) return;
+    JRef<AlertPage*> page = new AlertPage();
+    page->alertType = static_cast<AlertType>(type);
+    page->delegate = delegate;
+    page->callBack = kept;
+    if (okAction) page->nextActions.addElement(new AttributeLink(okAction, LinkTargetBlank));
+    // One alert that offers the push list is enough.
+    for (int i = 0; i < popPages_.length() && offersPushList(page.get()); i++)
+        if (offersPushList(popPages_.at<HtmlPage*>(i))) return;
+    if (!isEmpty(cancelAction)) page->cancelLink = new AttributeLink(cancelAction, LinkTargetBlank);
+    page->title = title ? title : String::nullString();
+    page->message = message;
+    page->loadFromXhtml(Utils::createAlertString(type, title, message, newString("script:cancel")), false);
+    if (const JRef<Window*> window = getActiveWindow()) page->themeName = window->themeName;
+    page->layout();
+    popPages_.addElement(page);
+    page->show();
+}
+
+void WinManagerModule::createNCPage() {
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageNetConnect].page = page;
+    page->rect = screenRect().getCenterRect(NetConnectWidth, NetConnectHeight);
+    page->centred = true;
+    page->standardViewsForCentred = true;
+    page->loadFromXhtml(newString(NetConnectMarkup), false);
+}
+
+void WinManagerModule::createDLPage() {
+    // Downloads are kept by a manager that isn't there yet, so the list is empty.
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageDownloads].page = page;
+    page->loadFromXhtml(String::nullString(), false);
+    page->onLoad();
+}
+
+void WinManagerModule::createPushListPage() {
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPagePushList].page = page;
+    const auto* push = static_cast<PushManagerModule*>(EventManager::getInstance()->getModule(ModulePush));
+    page->loadFromXhtml(push->getLocalPushList(), false);
+}
+
+void WinManagerModule::createProgressPage() {
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageProgress].page = page;
+    page->scriptsInPageBelow = true;
+    page->progressFocus = true;
+}
+
+void WinManagerModule::processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info) {
+    if (!sysPage(SysPageNetConnect)) createNCPage();
+    const JRef<HtmlPage*> page = sysPage(SysPageNetConnect);
+    if (!isSysPageShown(SysPageNetConnect) && page->getSysView()) page->getSysView()->removeFromSuperview();
+    const JRef<View*> view = page->getSingleView(TagNetconnect);
+    if (auto* indicator = dynamic_cast<NetConnentView*>(view.get()))
+        indicator->processHttpResponseProgressInfo(info);
+}
+
+void WinManagerModule::closepreviewpage() {
+    const JRef<Window*> window = getActiveWindow();
+    for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--)
+        if (window->pageAt(i)->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
+}
+
+// ---- Toast
+
+void WinManagerModule::createToastPage() {
+    if (auto* toast = dynamic_cast<ToastRole*>(toastView_.get()); toast && toast->isShowing()) return;
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageToast].page = page;
+    page->closeOnOutsideTap = false;
+    page->loadFromXhtml(newString(ToastMarkup), false);
+    const JRef<View*> view = page->getSingleView(TagToast);
+    if (view) toastView_ = view;
+}
+
+void WinManagerModule::showToastPage() {
+    if (!sysPage(SysPageToast)) createToastPage();
+    auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
+    if (!toast || toast->isShowing()) return;
+    toast->show();
+    const auto view = toastView_->sysView;
+    const auto screen = getNavigationController();
+    if (isSysPageShown(SysPageToast) || !view || !screen) return;
+    view->removeFromSuperview();
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    sysPage(SysPageToast)->setHostWindow(dynamic_cast<BaseViewController*>(top.get()));
+    UIView::transitionWithView(screen->view(), 0.4, UIViewAnimationOptionTransitionCrossDissolve,
+                               [screen, view] { screen->view()->addSubview(view); });
+}
+
+void WinManagerModule::closeToastPage() {
+    auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
+    if (!toast || !toast->isShowing()) return;
+    toast->stopToastTimer();
+    if (toastView_->sysView) toastView_->sysView->removeFromSuperview();
+    toast->setShowing(false);
+}

@@ -1,0 +1,17 @@
+// The picture of the page below that a pop-up floats over, and that a new page slides over. A page's screen
+// is a new one each time, so the page below itself can't be seen through it.
+#pragma once
+
+#include <memory>
+
+#include "platform/views/UIView.h"
+
+namespace PagePicture {
+
+/// Puts a picture of what the view shows now behind everything in the new screen's view.
+void put(UIView& into, UIView& shown);
+void remove(UIView& screen);
+/// Fits the picture, if there is one, to the turned screen.
+void fit(UIView& screen);
+
+}  // namespace PagePicture

@@ -1,0 +1,154 @@
+#include "view/kestViewController.h"
+
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "os/Global.h"
+#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
+#include "platform/screens/UINavigationController.h"
+#include "platform/views/UIWindow.h"
+#include "view/ScreenUtils.h"
+#include "view/Screens.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+constexpr double SwingBackWithin = 0.5;  // seconds
+constexpr double RestAfterShake = 1.0;
+
+bool isTablet() {
+    return UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+}
+
+void noteTouch(CGPoint down, CGPoint up) {
+    Global* global = Global::getGlobal();
+    global->setLastStaticPenDownPoint(static_cast<int>(down.x), static_cast<int>(down.y));
+    global->setLastStaticPenUpPoint(static_cast<int>(up.x), static_cast<int>(up.y));
+}
+
+}  // namespace
+
+const std::shared_ptr<kestViewController>& kestViewController::getInstance() {
+    static const std::shared_ptr<kestViewController> instance(new kestViewController());
+    return instance;
+}
+
+kestViewController::kestViewController() = default;
+
+void kestViewController::viewDidLoad() {
+    firstStart();
+}
+
+void kestViewController::firstStart() {
+    CGRect frame = view()->frame();
+    frame.size.height = UIScreen::mainScreen().bounds().size.height - Utils::getSysBarHeight();
+    view()->setFrame(frame);
+    setWantsFullScreenLayout(true);
+    const CGSize size = UIScreen::mainScreen().applicationFrame().size;
+    Global::getGlobal()->setCurrentScreenSize(isTablet() ? CGSize{size.height, size.width} : size);
+    addPanGesture();
+
+    const auto startScreen = Screens::make("HomeViewVC");
+    if (startScreen && navigationController()) {
+        navigationController()->pushViewController(startScreen, true);
+    } else {
+        openStartApp();
+    }
+}
+
+void kestViewController::openStartApp() {
+    if (Screens::make("HomeViewVC")) return;
+    const JRef<String*> chosen = Global::getGlobal()->getDirectLoadAppId();
+    EventManager::getInstance()->postEvent(ModuleWindows,
+                                           new OpenAppEvent(isEmpty(chosen) ? newString(HomeAppId) : chosen));
+}
+
+void kestViewController::viewWillAppear(bool) {
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->setIsUIInterfaceOrientationLands(false);
+}
+
+bool kestViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) {
+    if (!isTablet()) return orientation == UIInterfaceOrientationPortrait;
+    return Global::getGlobal()->isDemo() || orientation == UIInterfaceOrientationLandscapeRight ||
+           orientation == UIInterfaceOrientationLandscapeLeft;
+}
+
+std::shared_ptr<UIViewController> kestViewController::getTopViewControllerWithinAllChildsIncludeSelf() const {
+    const auto window = getVantroKeyWindow();
+    const auto root = window ? window->rootViewController() : nullptr;
+    const auto* navigation = dynamic_cast<UINavigationController*>(root.get());
+    return navigation ? navigation->topViewController() : root;
+}
+
+// ---- Shakes
+
+void kestViewController::setAccelerometerStatus(bool on) {
+    UIAccelerometer::sharedAccelerometer().setDelegate(on ? WeakRef<UIAccelerometerDelegate>(this) : nullptr);
+}
+
+void kestViewController::accelerometerDidAccelerate(const UIAcceleration& sample) {
+    const double elapsed = sample.timestamp - swingTime_;
+    if (elapsed < 0) return;
+    smoothedX_ = static_cast<float>(0.1 * sample.x + 0.9 * static_cast<double>(smoothedX_));
+    const double swing = static_cast<float>(sample.x) - smoothedX_;
+    if (swing_ != 0 && elapsed > SwingBackWithin) {
+        swing_ = swingTime_ = 0;
+        return;
+    }
+    if (swing_ == 0) {
+        if (std::abs(swing) <= 1) return;
+        swing_ = swing;
+        swingTime_ = sample.timestamp;
+    }
+    if (swing * swing_ >= -1) return;
+    swing_ = 0;
+    swingTime_ = sample.timestamp + RestAfterShake;
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->aSend(ModuleWindows, new ShakeEvent());
+}
+
+// ---- Pictures
+
+bool kestViewController::startImagePicker(View*, int type, int, bool) {
+    // The machine has no camera and no album of its own.
+    if (type == PickPhotoFromCamera || type == PickFilmFromCamera || type == PickFilmFromCameraForScript)
+        Utils::showAlertTexts(AlertPlain, "common.tip", "config.camera");
+    return false;
+}
+
+// ---- Touches
+
+void kestViewController::addPanGesture() {
+    removePanGesture();
+    const auto pan = std::make_shared<UIPanGestureRecognizer>(
+        this, [this](UIGestureRecognizer& gesture) { handlePan(gesture); });
+    const auto tap = std::make_shared<UITapGestureRecognizer>(this, [](UIGestureRecognizer&) {});
+    tap->setDelegate(this);
+    recognizers_ = {pan, tap};
+    for (const auto& recognizer : recognizers_) view()->addGestureRecognizer(recognizer);
+}
+
+void kestViewController::removePanGesture() {
+    for (const auto& recognizer : recognizers_) view()->removeGestureRecognizer(recognizer);
+    recognizers_.clear();
+}
+
+bool kestViewController::gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch& touch) {
+    beginPoint_ = touch.locationInView(view().get());
+    noteTouch(beginPoint_, beginPoint_);
+    return false;  // only listens
+}
+
+void kestViewController::handlePan(UIGestureRecognizer& pan) {
+    if (pan.state() == UIGestureRecognizerState::Began) beginPoint_ = pan.locationInView(view().get());
+    if (pan.state() != UIGestureRecognizerState::Ended) return;
+    noteTouch(beginPoint_, pan.locationInView(view().get()));
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows || !windows->getPopPages().isEmpty()) return;
+    if (const JRef<HtmlPage*> page = windows->getActivePage()) {
+        page->setHorizontalScrollContainer(beginPoint_);
+        page->horizontalScrollIfNeed();
+    }
+}
