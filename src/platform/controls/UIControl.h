@@ -54,7 +54,7 @@ class UIControl : public UIView {
 
   private:
     struct Target {
-        WeakRef<Weakable> target;
+        WeakRef<const Weakable> target;
         bool hasTarget;
         Action action;
         unsigned events;

@@ -42,6 +42,7 @@ class UITextField : public UIControl {
     void setFont(const UIFont& font);
     const UIColor& textColor() const { return textColor_; }
     void setTextColor(const UIColor& color);
+    UITextAlignment textAlignment() const { return alignment_; }
     void setTextAlignment(UITextAlignment alignment);
     void setBorderStyle(UITextBorderStyle style);
     void setClearButtonMode(UITextFieldViewMode mode);
@@ -75,11 +76,9 @@ class UITextField : public UIControl {
     friend class EditorHost;
     bool showsClearButton() const;
     CGRect clearButtonRect() const;
-    /// The user wants to put the text in place of the range.
+    /// The user puts a text in place of the range: whether the delegate lets it happen.
     bool userReplaces(NSRange range, const std::string& replacement);
-    void userTyped(const std::string& text);
     void userPressedReturn();
-    void editorLostFocus();
 
     WeakRef<UITextFieldDelegate> delegate_;
     std::unique_ptr<EditorHost> editor_;  // while editing

@@ -12,9 +12,6 @@ class UITextViewDelegate : public UIScrollViewDelegate {
   public:
     virtual bool textViewShouldBeginEditing(UITextView&) { return true; }
     virtual void textViewDidBeginEditing(UITextView&) {}
-    virtual bool textViewShouldChangeTextInRange(UITextView&, NSRange, const std::string& /*replacement*/) {
-        return true;
-    }
     virtual void textViewDidChange(UITextView&) {}
     virtual void textViewDidEndEditing(UITextView&) {}
 
@@ -49,7 +46,7 @@ class UITextView : public UIScrollView {
     bool becomeFirstResponder() override;
     bool resignFirstResponder() override;
 
-    void setFrame(const CGRect& frame) override;
+    void layoutSubviews() override;
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
@@ -60,9 +57,8 @@ class UITextView : public UIScrollView {
   private:
     friend class EditorHost;
     void measure();
-    bool userReplaces(NSRange range, const std::string& replacement);
+    CGRect textRect() const;
     void userTyped(const std::string& text);
-    void editorLostFocus();
 
     WeakRef<UITextViewDelegate> textDelegate_;
     std::unique_ptr<EditorHost> editor_;  // while editing

@@ -34,7 +34,9 @@ class UINib {
     std::shared_ptr<T> outlet(const std::string& name) const {
         return std::dynamic_pointer_cast<T>(outlet(name));
     }
-    /// What an outlet beside the views or an attribute unknown to the view's class holds.
+    /// The hidden template with that tag, or none: it lends its frame.
+    std::shared_ptr<UIView> templateWithTag(int tag) const;
+    /// An attribute that the view's class doesn't know, for the screen's own use; empty when it isn't there.
     std::string attribute(const UIView* view, const std::string& name) const;
 
     /// Makes further classes known to layout files. Called at start-up, by whoever owns the class.
@@ -44,6 +46,7 @@ class UINib {
   private:
     friend class NibReader;
     std::vector<std::shared_ptr<UIView>> top_;
+    std::vector<std::shared_ptr<UIView>> templates_;  // hidden, only lend their frames
     std::map<std::string, std::weak_ptr<UIView>> outlets_;
     std::map<const UIView*, std::map<std::string, std::string>> attributes_;
 };

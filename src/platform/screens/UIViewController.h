@@ -90,6 +90,7 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     void setWantsFullScreenLayout(bool wants);
 
   protected:
+    friend class Display;
     friend class UINavigationController;
     friend class UIWindow;
     /// Makes the view: from the layout file, else an empty one as large as the usable screen.
@@ -104,6 +105,7 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
 
   private:
     enum class Moving { No, In, Out };
+    enum class Seen { No, Comes, Yes, Leaves };
     std::string nibName_;
     std::string title_;
     std::shared_ptr<UIView> view_;
@@ -116,5 +118,5 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     UIRectEdge edges_ = UIRectEdge::All;
     Moving moving_ = Moving::No;
     bool fullScreen_ = false;
-    bool visible_ = false;
+    Seen seen_ = Seen::No;
 };

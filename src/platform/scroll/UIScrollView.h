@@ -4,7 +4,6 @@
 
 #include "platform/views/UIView.h"
 
-class UIPanGestureRecognizer;
 class UIScrollView;
 
 /// The order of a drag: will begin dragging, did scroll ..., did end dragging; then, if the content runs on,
@@ -48,7 +47,7 @@ class UIScrollView : public UIView {
     void scrollRectToVisible(const CGRect& rect, bool animated);
 
     bool isScrollEnabled() const { return scrollEnabled_; }
-    void setScrollEnabled(bool enabled);
+    void setScrollEnabled(bool enabled) { scrollEnabled_ = enabled; }
     bool isPagingEnabled() const { return paging_; }
     void setPagingEnabled(bool paging) { paging_ = paging; }
     /// A drag that begins along one axis stays on it.
@@ -58,13 +57,13 @@ class UIScrollView : public UIView {
     void setBounces(bool bounces) { bounces_ = bounces; }
     void setAlwaysBounceVertical(bool always) { alwaysBounceVertical_ = always; }
     void setAlwaysBounceHorizontal(bool always) { alwaysBounceHorizontal_ = always; }
-    void setShowsVerticalScrollIndicator(bool shows);
-    void setShowsHorizontalScrollIndicator(bool shows);
+    void setShowsVerticalScrollIndicator(bool shows) { showsVertical_ = shows; }
+    void setShowsHorizontalScrollIndicator(bool shows) { showsHorizontal_ = shows; }
 
     /// The finger is down on the content.
     bool isTracking() const { return tracking_; }
     /// The finger moves the content.
-    bool isDragging() const { return dragging_; }
+    bool isDragging() const { return drag_ != nullptr; }
     /// The content runs on after the finger.
     bool isDecelerating() const { return decelerating_; }
 
@@ -75,37 +74,47 @@ class UIScrollView : public UIView {
     CGFloat maximumZoomScale() const { return maximumZoom_; }
     void setMaximumZoomScale(CGFloat scale) { maximumZoom_ = scale; }
 
-    void setFrame(const CGRect& frame) override;
-    void setBounds(const CGRect& bounds) override;
+    void layoutSubviews() override;
 
   protected:
     friend class TouchDispatcher;
-    friend class ViewPainter;
     /// Called after each change of the offset, before the delegate is.
     virtual void didScroll() {}
+    /// Content grew or shrank before what is seen: moves the offset along, without ending a drag or a run.
+    void shiftOffset(CGPoint by);
+    void drawOver(const CGRect& dirty, CGContext& context) override;
 
   private:
     struct Motion;  // the run after a drag, the way back from beyond an edge, an animated offset
+    struct Drag;
+    bool canScrollAlong(bool horizontal) const;
     bool canDrag(CGPoint way) const;
-    void dragBegan(CGPoint at, double time);
+    void dragBegan(CGPoint start, CGPoint at, double time);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);
-    void touchStopped();
+    /// A finger came down: whether it stopped something.
+    bool stopForTouch();
+    /// Takes the content back into its limits and onto a page.
+    void settle();
+    bool plan(CGPoint velocity, Motion& motion) const;
     bool wheel(CGPoint way);
-    CGPoint limited(CGPoint offset) const;
     CGPoint smallestOffset() const;
     CGPoint largestOffset() const;
+    CGPoint limited(CGPoint offset) const;
     void moveTo(CGPoint offset);
-    void startMotion(std::unique_ptr<Motion> motion);
-    void stopMotion(bool reachedEnd);
-    void motionTick();
-    void showIndicators();
+    void run(std::unique_ptr<Motion> motion);
+    void step();
+    void endMotion();
+    void showIndicators(bool shown);
 
     WeakRef<UIScrollViewDelegate> delegate_;
     std::unique_ptr<Motion> motion_;
+    std::unique_ptr<Drag> drag_;
     CGSize contentSize_;
     UIEdgeInsets inset_;
     CGFloat zoomScale_ = 1, minimumZoom_ = 1, maximumZoom_ = 1;
+    uint64_t call_ = 0;        // the motion's next step, or the end of the wheel's turning
+    uint64_t hidingCall_ = 0;  // of the indicators
     bool scrollEnabled_ : 1 = true;
     bool paging_ : 1 = false;
     bool directionalLock_ : 1 = false;
@@ -114,7 +123,7 @@ class UIScrollView : public UIView {
     bool alwaysBounceHorizontal_ : 1 = false;
     bool showsVertical_ : 1 = true;
     bool showsHorizontal_ : 1 = true;
+    bool indicatorsShown_ : 1 = false;
     bool tracking_ : 1 = false;
-    bool dragging_ : 1 = false;
     bool decelerating_ : 1 = false;
 };

@@ -4,7 +4,6 @@
 
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -104,36 +103,53 @@ class UITableView : public UIScrollView {
     void deselectRowAtIndexPath(const NSIndexPath& path, bool animated);
 
     void layoutSubviews() override;
-    void setFrame(const CGRect& frame) override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
+    void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
 
   protected:
     void didScroll() override;
+    void drawOver(const CGRect& dirty, CGContext& context) override;
 
   private:
-    struct Rows;  // where each row and header lies
-    UITableViewDelegate* tableDelegate() const;
+    /// Where the rows of a section lie, from the top of the content.
+    struct Section {
+        CGFloat top = 0;            // of its header
+        std::vector<CGFloat> rows;  // the top of each row, then the bottom of the last one
+    };
+    class IndexStrip;
+    using Cells = std::map<NSIndexPath, std::shared_ptr<UITableViewCell>>;
     void measure();
+    void measureIfStale();
+    template <class Use>
+    void forRowsIn(CGFloat top, CGFloat bottom, Use use) const;
     void placeCells();
+    void placeFixedViews();
     void finishUpdates();
     void recycle(const std::shared_ptr<UITableViewCell>& cell);
+    void press(std::optional<NSIndexPath> path);
 
     WeakRef<UITableViewDataSource> dataSource_;
     WeakRef<UITableViewDelegate> tableDelegate_;
-    std::unique_ptr<Rows> rows_;
-    std::map<NSIndexPath, std::shared_ptr<UITableViewCell>> cells_;  // those on the screen
+    std::vector<Section> sections_;
+    Cells cells_;  // those on the screen
     std::map<std::string, std::vector<std::shared_ptr<UITableViewCell>>> spare_;
     std::map<int, std::shared_ptr<UIView>> sectionHeaders_;
-    std::shared_ptr<UIView> headerView_, footerView_, backgroundView_, indexStrip_;
+    std::shared_ptr<UIView> headerView_, footerView_, backgroundView_;
+    std::shared_ptr<IndexStrip> indexStrip_;
     std::optional<NSIndexPath> selected_, pressed_;
-    UIColor separatorColor_, indexColor_;
+    std::vector<NSIndexPath> inserted_, deleted_, reloaded_;  // since beginUpdates
+    UIColor separatorColor_ = UIColor::colorWithWhite(0.88, 1);
+    UIColor indexColor_ = UIColor::grayColor();
     UIEdgeInsets separatorInset_;
     CGFloat rowHeight_ = 44;
+    CGFloat measuredWidth_ = -1;
     UITableViewStyle style_;
     int updates_ = 0;
+    bool updateMoves_ = false;  // one of the changes asked for an animation
     bool separators_ = true;
     bool allowsSelection_ = true;
     bool stale_ = true;  // the source must be asked before the next layout
+    bool placing_ = false;
 };

@@ -33,7 +33,7 @@ class CALayer {
     CGRect frame() const;
 
     /// Draws the view with all inside into a context, the view's top left corner at its origin.
-    void renderInContext(CGContext& context) const;
+    void renderInContext(CGContext& context);
 
     /// An animation with a key replaces the one that has it. The layer takes a copy's worth of its values:
     /// later changes of the animation don't count.

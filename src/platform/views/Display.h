@@ -17,6 +17,7 @@ class QImage;
 class QPainter;
 class TouchDispatcher;
 class UIImage;
+class UIResponder;
 class UIWindow;
 
 class Display : public Weakable {
@@ -49,17 +50,20 @@ class Display : public Weakable {
     /// "Return", "Backspace", "Delete", "Left", "Right", "Home", "End", "Tab", "Escape", "SelectAll", "Copy",
     /// "Paste", "Cut", "Undo".
     bool pressKey(const std::string& name);
-    /// Holds the device another way: windows and screens turn if the screen on top allows it.
+    /// Holds the device another way: windows and screens turn with it if the screen on top bears that.
     void setOrientation(UIDeviceOrientation orientation);
-    UIInterfaceOrientation interfaceOrientation() const;
-    /// As setOrientation, with the screens' say left out: for screens that appear and bear only another way.
+    UIInterfaceOrientation interfaceOrientation() const { return orientation_; }
+    /// Turns windows and screens whatever the screen on top says; a new one calls it that bears only that
+    /// way.
     void turnInterface(UIInterfaceOrientation orientation);
+    /// The status bar came or went: the screens below it make room.
+    void statusBarChanged();
 
     // ---- For the desktop's window ----
 
     /// The pixels painted last.
     const QImage& pixels() const;
-    /// Called after each drawing with the area that changed, and after each turn with an empty one.
+    /// Called after each drawing with the area that changed; an empty one says that the screen has turned.
     void setOnChanged(std::function<void(const CGRect&)> changed) { changed_ = std::move(changed); }
 
   private:
@@ -67,14 +71,19 @@ class Display : public Weakable {
     ~Display();
     void schedule();
     void layoutWindows();
-    void paint(QPainter& painter, const CGRect& area);
+    void paint(const CGRect& area);
+    void deviceTurned();
+    void prepareSurface();
 
     struct Surface;
     std::unique_ptr<Surface> surface_;
     std::unique_ptr<TouchDispatcher> touches_;
     std::vector<CGRect> dirty_;
     std::function<void(const CGRect&)> changed_;
+    UIInterfaceOrientation orientation_ = UIInterfaceOrientationPortrait;
     CGFloat pixelScale_ = 1;
+    double lastDrawing_ = -1;
     bool scheduled_ = false;
+    bool needsLayout_ = false;
     bool drawing_ = false;
 };

@@ -55,7 +55,7 @@ class UIGestureRecognizer : public Weakable {
 
   private:
     WeakRef<UIGestureRecognizerDelegate> delegate_;
-    WeakRef<Weakable> target_;
+    WeakRef<const Weakable> target_;
     bool hasTarget_;
     Action action_;
     UIView* view_ = nullptr;

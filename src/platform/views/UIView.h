@@ -101,7 +101,7 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     // ---- The tree ----
 
     UIView* superview() const { return superview_; }
-    UIWindow* window() const;
+    UIWindow* window() const { return window_; }
     /// A copy, back to front, so that a loop over it may add and remove views.
     std::vector<std::shared_ptr<UIView>> subviews() const { return subviews_; }
     int subviewCount() const { return static_cast<int>(subviews_.size()); }
@@ -142,7 +142,7 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     void sizeToFit();
     /// A picture of the view with all inside, at a size in points (none: its own) and pixels per point
     /// (0: the screen's).
-    std::shared_ptr<UIImage> snapshotImage(CGSize size = {}, CGFloat scale = 0) const;
+    std::shared_ptr<UIImage> snapshotImage(CGSize size = {}, CGFloat scale = 0);
 
     // ---- Coordinates; without a view, those of the screen ----
 
@@ -180,26 +180,35 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
 
   protected:
     virtual void didMoveToSuperview() {}
-    /// After the view, or a parent of it, came into a window or left it.
+    /// After the view, or a parent of it, came into a window, left it or went to another one.
     virtual void didMoveToWindow() {}
     virtual void didAddSubview(UIView&) {}
     virtual void willRemoveSubview(UIView&) {}
+    /// Draws over the subviews. Only asked of views that say so with setDrawsOver.
+    virtual void drawOver(const CGRect& /*dirty*/, CGContext&) {}
+    void setDrawsOver(bool draws) { drawsOver_ = draws; }
 
   private:
     friend class CALayer;
+    friend class UIViewController;
+    friend class TouchDispatcher;
     friend class ViewAnimator;
     friend class ViewPainter;
-    friend class UIViewController;
+    friend class UIScrollView;
     friend class UIWindow;
 
     struct Extras;  // what few views have: a turn, a layer, recognisers, running animations
-    Extras& extras();
-    void insertAt(std::shared_ptr<UIView> view, int index);
-    void detach(bool staysInWindow);
+    Extras& extras() const;
+    void insertAt(std::shared_ptr<UIView> view, size_t index);
+    size_t indexOf(const UIView* view) const;
+    void setBox(const CGRect& box);
     void resizeSubviews(CGSize from);
-    void geometryChanged(const CGRect& oldArea);
-    void contentAreaChanged();
-    void windowChanged();
+    void enterWindow(UIWindow* window);
+    /// What the view, with all that sticks out of it, covers in its parent.
+    const CGRect& reach() const;
+    void measureReach() const;
+    void forgetReach();
+    void layoutTree();
     CGAffineTransform toParent() const;
     CGAffineTransform toScreen() const;
 
@@ -207,8 +216,11 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     CGPoint boundsOrigin_;
     std::vector<std::shared_ptr<UIView>> subviews_;
     UIView* superview_ = nullptr;
-    std::unique_ptr<Extras> extras_;
+    UIWindow* window_ = nullptr;
+    UIViewController* controller_ = nullptr;  // the screen whose view this is
+    mutable std::unique_ptr<Extras> extras_;
     UIColor backgroundColor_;
+    mutable CGRect reach_;
     int tag_ = 0;
     float alpha_ = 1;
     unsigned char autoresizing_ = 0;
@@ -218,6 +230,10 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     bool takesTouches_ : 1 = true;
     bool multipleTouch_ : 1 = false;
     bool autoresizesSubviews_ : 1 = true;
+    bool drawsOver_ : 1 = false;
     bool needsLayout_ : 1 = false;
-    bool layoutBelow_ : 1 = false;  // a view further down needs layout
+    bool needsLayoutBelow_ : 1 = false;  // a view further down does
+    mutable bool reachKnown_ : 1 = false;
+    mutable bool inRows_ : 1 = false;     // the subviews lie one below the other, in their order
+    mutable bool overflows_ : 1 = false;  // a subview sticks out of the bounds
 };

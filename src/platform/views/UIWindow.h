@@ -26,14 +26,19 @@ class UIWindow : public UIView {
     /// Shows the window and gives it the keyboard.
     void makeKeyAndVisible();
     bool isKeyWindow() const;
+    /// What a screen covers: the status bar stays free unless the screen wants all of the window.
+    CGRect areaForScreen(const UIViewController& screen) const;
     /// Takes it off the screen; the key window before it becomes key again.
     void close();
 
   private:
     friend class Display;
+    friend class UIViewController;
     /// Fits window and root screen into the turned device.
     void screenTurned();
+    void placeRoot();
     CGFloat level_ = UIWindowLevelNormal;
     std::shared_ptr<UIViewController> rootViewController_;
     bool fillsScreen_;
+    bool shown_ = false;
 };

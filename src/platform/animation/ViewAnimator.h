@@ -1,0 +1,122 @@
+// Runs the animations of views. A view's own values are the new ones from the start; what runs here is the
+// way in which the drawing follows them. Ends are calls of the run loop at their exact time.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/animation/CAAnimation.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/views/UIView.h"
+
+/// What painting needs to know of a view, as it is or as an animation shows it now.
+struct ViewLook {
+    CGRect box;  // size and place before the turn
+    CGPoint boundsOrigin;
+    CGAffineTransform transform;
+    CGFloat alpha = 1;
+    UIColor background;
+};
+
+enum class AnimatedProperty { Center, Size, BoundsOrigin, Transform, Alpha, Background };
+
+/// One animation block: all that changes in it shares its time and its end.
+struct AnimationGroup {
+    double start = 1e300;  // not begun before the block ends
+    double duration = 0.2;
+    double delay = 0;
+    UIViewAnimationCurve curve = UIViewAnimationCurve::EaseInOut;
+    unsigned transition = 0;  // an option; the view below turns, curls or fades
+    std::weak_ptr<UIView> transitionView;
+    UIView::Completion completion;
+    std::vector<std::weak_ptr<UIView>> views;
+    RunLoop::CallId end = 0;
+    bool interrupted = false;  // a view left the screen
+    bool done = false;
+
+    /// 0 to 1 along the curve.
+    double progressAt(double now) const;
+};
+
+/// The animations that run on one view.
+struct ViewAnimations {
+    using Numbers = std::array<double, 6>;
+    struct Track {  // from an old value to the view's present one
+        AnimatedProperty property;
+        Numbers from;
+        std::shared_ptr<AnimationGroup> group;
+    };
+    struct OnLayer {
+        std::shared_ptr<CAAnimation> animation;
+        std::string key;
+        double start;
+        RunLoop::CallId end;
+        std::shared_ptr<UIImage> oldContent;  // of a CATransition
+        bool ended = false;                   // stays seen at its last value
+    };
+    struct Transition {
+        unsigned option;
+        std::shared_ptr<UIImage> oldContent;
+        std::shared_ptr<AnimationGroup> group;
+    };
+    std::vector<Track> tracks;
+    std::vector<OnLayer> onLayer;
+    std::unique_ptr<Transition> transition;
+    CGRect lastArea;  // on the screen, where it was painted last
+    bool empty() const { return tracks.empty() && onLayer.empty() && !transition; }
+};
+
+class ViewAnimator {
+  public:
+    static ViewAnimator& shared();
+
+    /// A view's value is about to change. In an animation block the drawing will follow slowly, outside of
+    /// one it follows at once.
+    static void willChange(UIView& view, AnimatedProperty property) {
+        if (recording_ || animatedViews_) shared().noteChange(view, property);
+    }
+    /// How to paint the view now.
+    static ViewLook look(const UIView& view);
+    static bool isAnimating(const UIView& view);
+    /// 0 to 1 along a curve.
+    static double progress(double fraction, UIViewAnimationCurve curve);
+
+    void begin(std::shared_ptr<AnimationGroup> group);
+    /// The innermost open block.
+    AnimationGroup& current();
+    /// The open block turns, curls or fades the view instead of animating what changes.
+    void turnIntoTransition(unsigned option, const std::shared_ptr<UIView>& view);
+    /// Takes the picture of what the group's view shows before the change.
+    void startTransition(const std::shared_ptr<AnimationGroup>& group);
+    void commit();
+    bool enabled() const { return enabled_; }
+    void setEnabled(bool enabled) { enabled_ = enabled; }
+
+    void addToLayer(UIView& view, const std::shared_ptr<CAAnimation>& animation, const std::string& key);
+    std::shared_ptr<CAAnimation> layerAnimation(const UIView& view, const std::string& key) const;
+    /// Without a key all go.
+    void removeFromLayer(UIView& view, const std::string* key);
+
+    /// A view came off the screen. Its animations end on the next turn unless it is back by then.
+    void viewLeftWindow(UIView& view);
+    void viewDies(UIView& view);
+
+  private:
+    void noteChange(UIView& view, AnimatedProperty property);
+    ViewAnimations& animationsOf(UIView& view);
+    void join(AnimationGroup& group, UIView& view);
+    void finish(const std::shared_ptr<AnimationGroup>& group);
+    void endOnLayer(UIView& view, const std::shared_ptr<CAAnimation>& animation, bool finished);
+    void dropIfEmpty(UIView& view);
+    void tick();
+
+    static bool recording_;  // what changes now is animated
+    static int animatedViews_;
+    std::vector<std::shared_ptr<AnimationGroup>> open_;  // nested blocks
+    std::vector<UIView*> views_;                         // those with animations
+    RunLoop::CallId tick_ = 0;
+    bool enabled_ = true;
+};

@@ -1,0 +1,209 @@
+#include "platform/controls/EditorHost.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTextBlock>
+#include <QValidator>
+#include <map>
+
+#include "platform/controls/UITextField.h"
+#include "platform/controls/UITextView.h"
+#include "platform/graphics/QtGraphics.h"
+#include "platform/views/HostedWidget.h"
+
+EditorHost* EditorHost::active_ = nullptr;
+
+namespace {
+
+constexpr int lineMargin = 2;  // what the editor leaves free beside its text
+
+void setLook(QWidget& editor, const UIFont& font, const UIColor& color) {
+    QFont scaled = toQt(font);
+    scaled.setPixelSize(std::max(1, static_cast<int>(font.pointSize() * HostedWidget::scale() + 0.5)));
+    editor.setFont(scaled);
+    QPalette palette = editor.palette();
+    palette.setColor(QPalette::Text, toQt(color));
+    palette.setColor(QPalette::Base, Qt::transparent);
+    editor.setPalette(palette);
+    editor.setContextMenuPolicy(Qt::DefaultContextMenu);
+}
+
+}  // namespace
+
+/// Qt asks this about the text that a change would leave, and takes the change back when it is refused.
+class EditorHost::Guard : public QValidator {
+  public:
+    Guard(EditorHost& host, QObject* parent) : QValidator(parent), host_(host), known_(text()) {}
+
+    void setKnown(const QString& text) { known_ = text; }
+
+    State validate(QString& changed, int& cursor) const override {
+        if (changed == known_ || host_.asking_) return Acceptable;
+        const qsizetype shorter = std::min(changed.size(), known_.size());
+        // What the change left alone at both ends. The cursor stands behind what was put in.
+        qsizetype head = 0, tail = 0;
+        const qsizetype behind = changed.size() - std::clamp<qsizetype>(cursor, 0, changed.size());
+        while (tail < std::min(shorter, behind) &&
+               changed[changed.size() - 1 - tail] == known_[known_.size() - 1 - tail])
+            ++tail;
+        while (head < shorter - tail && changed[head] == known_[head]) ++head;
+        const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
+        const std::string put = changed.mid(head, changed.size() - head - tail).toStdString();
+
+        host_.asking_ = true;
+        const bool allowed = host_.field_->userReplaces(range, put);
+        host_.asking_ = false;
+        if (active_ != &host_) return Acceptable;  // the answer ended the edit
+        const QString now = text();
+        if (!allowed && now == known_) return Invalid;
+        if (!allowed) {  // the delegate has set another text
+            changed = now;
+            cursor = static_cast<int>(now.size());
+        }
+        known_ = changed;
+        return Acceptable;
+    }
+
+  private:
+    QString text() const { return QString::fromStdString(host_.field_->text()); }
+    EditorHost& host_;
+    mutable QString known_;
+};
+
+EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new QLineEdit) {
+    line_->setFrame(false);
+    line_->setText(QString::fromStdString(field.text()));
+    line_->setValidator(new Guard(*this, line_));
+    host_ = std::make_unique<HostedWidget>(field, line_, [&field] {
+        const CGRect text = field.textRectForBounds(field.bounds());
+        const CGFloat margin = lineMargin / HostedWidget::scale();
+        return text.inset(-margin, 0);
+    });
+    QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::selectionChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::returnPressed, [&field] { field.userPressedReturn(); });
+    start();
+}
+
+EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new QPlainTextEdit) {
+    page_->setFrameShape(QFrame::NoFrame);
+    page_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    page_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    page_->document()->setDocumentMargin(0);
+    page_->viewport()->setAutoFillBackground(false);
+    page_->setPlainText(QString::fromStdString(area.text()));
+    page_->moveCursor(QTextCursor::End);
+    host_ = std::make_unique<HostedWidget>(area, page_, [&area] { return area.textRect(); });
+    QObject::connect(page_, &QPlainTextEdit::textChanged, [this, &area] {
+        area.setNeedsDisplay();
+        if (!asking_) area.userTyped(page_->toPlainText().toStdString());
+    });
+    QObject::connect(page_, &QPlainTextEdit::cursorPositionChanged, [&area] { area.setNeedsDisplay(); });
+    QObject::connect(page_, &QPlainTextEdit::updateRequest,
+                     [&area](const QRect&, int) { area.setNeedsDisplay(); });
+    start();
+}
+
+EditorHost::~EditorHost() {
+    if (active_ == this) active_ = nullptr;
+}
+
+void EditorHost::start() {
+    active_ = this;
+    updateLook();
+    host_->widget()->setFocus();
+}
+
+void EditorHost::updateLook() {
+    if (field_) {
+        setLook(*line_, field_->font(), field_->textColor());
+        line_->setEchoMode(field_->isSecureTextEntry() ? QLineEdit::Password : QLineEdit::Normal);
+        line_->setAlignment(Qt::AlignVCenter |
+                            (field_->textAlignment() == UITextAlignmentCenter  ? Qt::AlignHCenter
+                             : field_->textAlignment() == UITextAlignmentRight ? Qt::AlignRight
+                                                                               : Qt::AlignLeft));
+    } else {
+        setLook(*page_, area_->font(), area_->textColor());
+    }
+}
+
+void EditorHost::setText(const std::string& text) {
+    if (asking_) return;  // the editor takes it when the question is answered
+    const QString now = QString::fromStdString(text);
+    asking_ = true;
+    if (line_ && line_->text() != now) {
+        line_->setText(now);
+        static_cast<Guard*>(const_cast<QValidator*>(line_->validator()))->setKnown(now);
+    } else if (page_ && page_->toPlainText() != now) {
+        page_->setPlainText(now);
+        page_->moveCursor(QTextCursor::End);
+    }
+    asking_ = false;
+}
+
+NSRange EditorHost::selectedRange() const {
+    if (line_)
+        return line_->hasSelectedText() ? NSRange{line_->selectionStart(), line_->selectionLength()}
+                                        : NSRange{line_->cursorPosition(), 0};
+    const QTextCursor cursor = page_->textCursor();
+    return {cursor.selectionStart(), cursor.selectionEnd() - cursor.selectionStart()};
+}
+
+void EditorHost::setSelectedRange(NSRange range) {
+    if (line_) {
+        line_->setCursorPosition(range.location);
+        if (range.length > 0) line_->setSelection(range.location, range.length);
+        return;
+    }
+    QTextCursor cursor = page_->textCursor();
+    cursor.setPosition(range.location);
+    cursor.setPosition(range.location + range.length, QTextCursor::KeepAnchor);
+    page_->setTextCursor(cursor);
+}
+
+void EditorHost::draw(CGContext& context) {
+    host_->draw(context);
+}
+
+static void sendKey(QWidget* editor, int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+    QKeyEvent press(QEvent::KeyPress, key, modifiers, text);
+    QCoreApplication::sendEvent(editor, &press);
+}
+
+bool EditorHost::typeText(const std::string& text) {
+    const QString all = QString::fromStdString(text);
+    for (const char32_t character : all.toStdU32String()) {
+        if (!active_) return false;
+        sendKey(active_->host_->widget(), 0, Qt::NoModifier, QString::fromUcs4(&character, 1));
+    }
+    return active_ != nullptr;
+}
+
+bool EditorHost::pressKey(const std::string& name) {
+    struct Key {
+        int key;
+        Qt::KeyboardModifiers modifiers;
+        const char* text;
+    };
+    static const std::map<std::string, Key> keys = {
+        {"Return", {Qt::Key_Return, Qt::NoModifier, "\r"}},
+        {"Backspace", {Qt::Key_Backspace, Qt::NoModifier, ""}},
+        {"Delete", {Qt::Key_Delete, Qt::NoModifier, ""}},
+        {"Left", {Qt::Key_Left, Qt::NoModifier, ""}},
+        {"Right", {Qt::Key_Right, Qt::NoModifier, ""}},
+        {"Home", {Qt::Key_Home, Qt::NoModifier, ""}},
+        {"End", {Qt::Key_End, Qt::NoModifier, ""}},
+        {"SelectAll", {Qt::Key_A, Qt::ControlModifier, ""}},
+        {"Copy", {Qt::Key_C, Qt::ControlModifier, ""}},
+        {"Paste", {Qt::Key_V, Qt::ControlModifier, ""}},
+        {"Cut", {Qt::Key_X, Qt::ControlModifier, ""}},
+        {"Undo", {Qt::Key_Z, Qt::ControlModifier, ""}},
+    };
+    const auto known = keys.find(name);
+    if (!active_ || known == keys.end()) return false;
+    sendKey(active_->host_->widget(), known->second.key, known->second.modifiers, known->second.text);
+    return true;
+}

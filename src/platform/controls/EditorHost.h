@@ -1,0 +1,43 @@
+// The real editor that sits over a text field or text area while it holds the keyboard.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/controls/TextInput.h"
+
+class CGContext;
+class HostedWidget;
+class QLineEdit;
+class QPlainTextEdit;
+class UITextField;
+class UITextView;
+
+class EditorHost {
+  public:
+    explicit EditorHost(UITextField& field);
+    explicit EditorHost(UITextView& area);
+    ~EditorHost();
+
+    void setText(const std::string& text);
+    NSRange selectedRange() const;
+    void setSelectedRange(NSRange range);
+    /// Font, colour and kind of the field may have changed.
+    void updateLook();
+    void draw(CGContext& context);
+
+    /// To the editor that has the keyboard, as if typed on it; false when there is none.
+    static bool typeText(const std::string& text);
+    static bool pressKey(const std::string& name);
+
+  private:
+    class Guard;  // asks before a field changes
+    void start();
+    UITextField* field_ = nullptr;
+    UITextView* area_ = nullptr;
+    QLineEdit* line_ = nullptr;
+    QPlainTextEdit* page_ = nullptr;
+    std::unique_ptr<HostedWidget> host_;
+    bool asking_ = false;  // the delegate is deciding on a change
+    static EditorHost* active_;
+};

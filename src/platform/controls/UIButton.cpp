@@ -1,0 +1,150 @@
+#include "platform/controls/UIButton.h"
+
+#include <algorithm>
+
+#include "platform/controls/UIImageView.h"
+#include "platform/controls/UILabel.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
+
+namespace {
+CGRect inset(const CGRect& rect, const UIEdgeInsets& by) {
+    return {rect.origin.x + by.left, rect.origin.y + by.top, rect.size.width - by.left - by.right,
+            rect.size.height - by.top - by.bottom};
+}
+}  // namespace
+
+UIButton::UIButton(const CGRect& frame, UIButtonType type)
+    : UIControl(frame),
+      titleLabel_(std::make_shared<UILabel>()),
+      imageView_(std::make_shared<UIImageView>()),
+      type_(type) {
+    titleLabel_->setFont(UIFont::systemFontOfSize(type == UIButtonType::RoundedRect ? 15 : 18));
+    titleLabel_->setLineBreakMode(UILineBreakModeMiddleTruncation);
+    addSubview(imageView_);
+    addSubview(titleLabel_);
+    UIButton::stateChanged();
+}
+
+void UIButton::setTitle(const std::string& title, unsigned state) {
+    looks_[state].title = title;
+    stateChanged();
+}
+void UIButton::setTitleColor(const UIColor& color, unsigned state) {
+    looks_[state].titleColor = color;
+    stateChanged();
+}
+void UIButton::setImage(const std::shared_ptr<UIImage>& image, unsigned state) {
+    looks_[state].image = image;
+    stateChanged();
+}
+void UIButton::setBackgroundImage(const std::shared_ptr<UIImage>& image, unsigned state) {
+    looks_[state].background = image;
+    stateChanged();
+}
+
+/// What the state sets, else what the normal one does.
+template <class Part>
+static auto partFor(const auto& looks, unsigned state, Part part) {
+    for (const unsigned wanted : {state, unsigned{UIControlStateNormal}})
+        if (const auto look = looks.find(wanted); look != looks.end() && look->second.*part)
+            return look->second.*part;
+    return std::decay_t<decltype(looks.begin()->second.*part)>();
+}
+
+std::string UIButton::titleForState(unsigned state) const {
+    return partFor(looks_, state, &Look::title).value_or("");
+}
+UIColor UIButton::titleColorForState(unsigned state) const {
+    const UIColor plain = type_ == UIButtonType::RoundedRect ? UIColor(0.2, 0.3, 0.5) : UIColor::whiteColor();
+    return partFor(looks_, state, &Look::titleColor).value_or(plain);
+}
+std::shared_ptr<UIImage> UIButton::imageForState(unsigned state) const {
+    return partFor(looks_, state, &Look::image);
+}
+std::shared_ptr<UIImage> UIButton::backgroundImageForState(unsigned state) const {
+    return partFor(looks_, state, &Look::background);
+}
+
+void UIButton::setFont(const UIFont& font) {
+    titleLabel_->setFont(font);
+    setNeedsLayout();
+}
+void UIButton::setContentEdgeInsets(const UIEdgeInsets& insets) {
+    contentInsets_ = insets;
+    setNeedsLayout();
+}
+void UIButton::setTitleEdgeInsets(const UIEdgeInsets& insets) {
+    titleInsets_ = insets;
+    setNeedsLayout();
+}
+void UIButton::setImageEdgeInsets(const UIEdgeInsets& insets) {
+    imageInsets_ = insets;
+    setNeedsLayout();
+}
+
+void UIButton::stateChanged() {
+    const unsigned now = state();
+    titleLabel_->setText(titleForState(now));
+    titleLabel_->setTextColor(titleColorForState(now));
+    imageView_->setImage(imageForState(now));
+    const auto own = looks_.find(now);
+    const bool hasOwnImage = own != looks_.end() && own->second.image;
+    imageView_->setAlpha(now != UIControlStateNormal && darkensWhenPressed_ && !hasOwnImage ? 0.5 : 1);
+    setNeedsLayout();
+    setNeedsDisplay();
+}
+
+CGSize UIButton::sizeThatFits(CGSize) const {
+    const CGSize title = titleLabel_->sizeThatFits({});
+    const auto image = currentImage();
+    const CGSize picture = image ? image->size() : CGSize();
+    const auto background = backgroundImageForState(state());
+    const CGSize least = background ? background->size() : CGSize();
+    const CGFloat room = type_ == UIButtonType::RoundedRect ? 24 : 0;
+    return {std::max(least.width,
+                     title.width + picture.width + contentInsets_.left + contentInsets_.right + room),
+            std::max(least.height, std::max(title.height, picture.height) + contentInsets_.top +
+                                       contentInsets_.bottom + room / 2)};
+}
+
+/// Picture and title side by side, aligned together.
+void UIButton::layoutSubviews() {
+    const CGRect room = inset(bounds(), contentInsets_);
+    const auto image = currentImage();
+    CGSize picture = image ? image->size() : CGSize();
+    if (picture.width > room.size.width || picture.height > room.size.height) {
+        const CGFloat scale = std::min(room.size.width / picture.width, room.size.height / picture.height);
+        picture = {picture.width * std::max(scale, 0.0), picture.height * std::max(scale, 0.0)};
+    }
+    CGSize title = titleLabel_->sizeThatFits({});
+    title.width = std::clamp(title.width, 0.0, std::max(0.0, room.size.width - picture.width));
+    const CGFloat free = room.size.width - picture.width - title.width;
+    const CGFloat left =
+        room.origin.x + (contentHorizontalAlignment() == UIControlContentAlignment::Left    ? 0
+                         : contentHorizontalAlignment() == UIControlContentAlignment::Right ? free
+                                                                                            : free / 2);
+    const CGFloat middle = room.center().y;
+    // A part in the middle of its room moves by half of what is cut off on one side.
+    const auto moved = [this](CGRect rect, const UIEdgeInsets& by) {
+        const CGFloat across = contentHorizontalAlignment() == UIControlContentAlignment::Left ? by.left
+                               : contentHorizontalAlignment() == UIControlContentAlignment::Right
+                                   ? -by.right
+                                   : (by.left - by.right) / 2;
+        return rect.offset(across, (by.top - by.bottom) / 2);
+    };
+    imageView_->setFrame(
+        moved({left, middle - picture.height / 2, picture.width, picture.height}, imageInsets_));
+    titleLabel_->setFrame(
+        moved({left + picture.width, middle - title.height / 2, title.width, title.height}, titleInsets_));
+}
+
+void UIButton::drawRect(const CGRect&, CGContext& context) {
+    if (const auto background = backgroundImageForState(state()))
+        return context.drawImage(*background, bounds(), isEnabled() ? 1 : 0.5);
+    if (type_ != UIButtonType::RoundedRect) return;
+    const CGPath shape = CGPath::withRoundedRect(bounds().inset(0.5, 0.5), 8);
+    context.setFillColor(isHighlighted() ? UIColor(0.8, 0.86, 0.95) : UIColor::whiteColor());
+    context.setStrokeColor(UIColor(0.67, 0.67, 0.67));
+    context.drawPath(shape, CGPathFillStroke);
+}

@@ -1,0 +1,205 @@
+#include "platform/controls/UITextField.h"
+
+#include <algorithm>
+
+#include "platform/controls/EditorHost.h"
+#include "platform/controls/TextInputNotice.h"
+#include "platform/device/NSString.h"
+#include "platform/graphics/CGContext.h"
+
+namespace {
+constexpr CGFloat borderRoom = 7;  // between a border and the text
+constexpr CGFloat clearButton = 19;
+const char* const mask = "•";
+}  // namespace
+
+UITextField::UITextField(const CGRect& frame) : UIControl(frame) {}
+UITextField::~UITextField() = default;
+
+void UITextField::setText(const std::string& text) {
+    text_ = text;
+    if (editor_) editor_->setText(text);
+    setNeedsDisplay();
+}
+void UITextField::setPlaceholder(const std::string& placeholder) {
+    placeholder_ = placeholder;
+    setNeedsDisplay();
+}
+void UITextField::setFont(const UIFont& font) {
+    font_ = font;
+    stateChanged();
+}
+void UITextField::setTextColor(const UIColor& color) {
+    textColor_ = color;
+    stateChanged();
+}
+void UITextField::setTextAlignment(UITextAlignment alignment) {
+    alignment_ = alignment;
+    stateChanged();
+}
+void UITextField::setBorderStyle(UITextBorderStyle style) {
+    borderStyle_ = style;
+    stateChanged();
+}
+void UITextField::setClearButtonMode(UITextFieldViewMode mode) {
+    clearButtonMode_ = mode;
+    stateChanged();
+}
+void UITextField::setSecureTextEntry(bool secure) {
+    secure_ = secure;
+    stateChanged();
+}
+
+void UITextField::stateChanged() {
+    if (editor_) editor_->updateLook();
+    setNeedsDisplay();
+}
+
+// ---- The keyboard
+
+bool UITextField::becomeFirstResponder() {
+    if (isFirstResponder()) return true;
+    if (!window() || !canBecomeFirstResponder()) return false;
+    const auto self = shared_from_this();
+    if (delegate_ && !delegate_->textFieldShouldBeginEditing(*this)) return false;
+    if (!UIResponder::becomeFirstResponder()) return false;
+    postKeyboardWillShow();
+    if (!isFirstResponder() || !window()) return false;  // the page has moved on
+    editor_ = std::make_unique<EditorHost>(*this);
+    setNeedsDisplay();
+    if (delegate_) delegate_->textFieldDidBeginEditing(*this);
+    return isFirstResponder();
+}
+
+bool UITextField::resignFirstResponder() {
+    if (!isFirstResponder()) return true;
+    const auto self = weak_from_this().lock();
+    UIResponder::resignFirstResponder();
+    if (!editor_) return true;
+    editor_.reset();
+    setNeedsDisplay();
+    if (delegate_) delegate_->textFieldDidEndEditing(*this);
+    return true;
+}
+
+void UITextField::didMoveToWindow() {
+    if (!window()) resignFirstResponder();
+}
+
+NSRange UITextField::selectedRange() const {
+    return editor_ ? editor_->selectedRange() : NSRange{NSString::length(text_), 0};
+}
+
+void UITextField::setSelectedRange(NSRange range) {
+    if (editor_) editor_->setSelectedRange(range);
+}
+
+bool UITextField::userReplaces(NSRange range, const std::string& replacement) {
+    const auto self = shared_from_this();
+    if (delegate_ && !delegate_->textFieldShouldChangeCharactersInRange(*this, range, replacement))
+        return false;
+    text_ = NSString::substring(text_, 0, range.location) + replacement +
+            NSString::substring(text_, range.location + range.length);
+    sendActionsForControlEvents(UIControlEventValueChanged);
+    return true;
+}
+
+void UITextField::userPressedReturn() {
+    const auto self = shared_from_this();
+    if (!delegate_ || delegate_->textFieldShouldReturn(*this)) resignFirstResponder();
+}
+
+// ---- Look and touches
+
+CGRect UITextField::textRectForBounds(const CGRect& bounds) const {
+    const CGFloat room = borderStyle_ == UITextBorderStyle::None ? 0 : borderRoom;
+    CGRect text = bounds.inset(room, 0);
+    if (showsClearButton()) text.size.width -= clearButton + 4;
+    return text;
+}
+
+bool UITextField::showsClearButton() const {
+    switch (clearButtonMode_) {
+        case UITextFieldViewMode::WhileEditing:
+            return editor_ != nullptr;
+        case UITextFieldViewMode::UnlessEditing:
+            return !editor_;
+        default:
+            return clearButtonMode_ == UITextFieldViewMode::Always;
+    }
+}
+
+CGRect UITextField::clearButtonRect() const {
+    const CGRect all = bounds();
+    return {all.right() - clearButton - 4, all.center().y - clearButton / 2, clearButton, clearButton};
+}
+
+CGSize UITextField::sizeThatFits(CGSize available) const {
+    const bool border = borderStyle_ != UITextBorderStyle::None;
+    return {available.width, font_.lineHeight() + (border ? 10 : 0)};
+}
+
+void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
+    const auto self = shared_from_this();
+    const CGPoint at = touches.front()->locationInView(this);
+    UIControl::touchesEnded(touches, event);
+    if (!isEnabled() || !bounds().contains(at)) return;
+    if (showsClearButton() && !text_.empty() && clearButtonRect().inset(-6, -6).contains(at)) {
+        if (!delegate_ || delegate_->textFieldShouldClear(*this)) setText("");
+        return;
+    }
+    becomeFirstResponder();
+    if (!editor_) return;
+    // The caret goes to the nearest gap between two characters.
+    CGFloat x = at.x - textRectForBounds(bounds()).origin.x;
+    int place = 0;
+    for (const int length = NSString::length(text_); place < length; ++place) {
+        const CGFloat upTo = font_.widthOfText(NSString::substring(text_, 0, place));
+        const CGFloat next = font_.widthOfText(NSString::substring(text_, 0, place + 1));
+        if (x < (upTo + next) / 2) break;
+    }
+    setSelectedRange({place, 0});
+}
+
+void UITextField::drawRect(const CGRect&, CGContext& context) {
+    const CGRect all = bounds();
+    if (borderStyle_ != UITextBorderStyle::None) {
+        const CGFloat radius = borderStyle_ == UITextBorderStyle::RoundedRect ? 6 : 0;
+        context.setFillColor(isEnabled() ? UIColor::whiteColor() : UIColor::colorWithWhite(0.95, 1));
+        context.setStrokeColor(UIColor::colorWithWhite(0.7, 1));
+        context.drawPath(CGPath::withRoundedRect(all.inset(0.5, 0.5), radius), CGPathFillStroke);
+    }
+    const CGRect text = textRectForBounds(all);
+    const CGFloat line = font_.lineHeight();
+    const CGRect place(text.origin.x, text.origin.y + std::floor((text.size.height - line) / 2),
+                       text.size.width, line);
+    if (text_.empty() && !placeholder_.empty()) {
+        context.setFillColor(UIColor::colorWithWhite(0.7, 1));
+        context.drawText(placeholder_, place, font_, UILineBreakModeTailTruncation, alignment_, 1);
+    }
+    if (editor_) {
+        editor_->draw(context);
+    } else if (!text_.empty()) {
+        std::string shown = text_;
+        if (secure_) {
+            shown.clear();
+            for (const char byte : text_)
+                if ((byte & 0xC0) != 0x80) shown += mask;
+        }
+        context.setFillColor(isEnabled() ? textColor_ : UIColor::grayColor());
+        context.drawText(shown, place, font_, UILineBreakModeTailTruncation, alignment_, 1);
+    }
+    if (!showsClearButton() || text_.empty()) return;
+    const CGRect button = clearButtonRect();
+    context.setFillColor(UIColor::colorWithWhite(0.72, 1));
+    context.fillPath(CGPath::withEllipse(button));
+    CGPath cross;
+    const CGRect inner = button.inset(6, 6);
+    cross.moveTo(inner.origin);
+    cross.lineTo({inner.right(), inner.bottom()});
+    cross.moveTo({inner.right(), inner.origin.y});
+    cross.lineTo({inner.origin.x, inner.bottom()});
+    context.setStrokeColor(UIColor::whiteColor());
+    context.setLineWidth(2);
+    context.strokePath(cross);
+}

@@ -1,0 +1,126 @@
+#include "platform/controls/UITextView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/controls/EditorHost.h"
+#include "platform/controls/TextInputNotice.h"
+#include "platform/device/NSString.h"
+#include "platform/graphics/CGContext.h"
+
+namespace {
+constexpr CGFloat margin = 8;  // around the text
+}
+
+UITextView::UITextView(const CGRect& frame) : UIScrollView(frame), font_(UIFont::systemFontOfSize(12)) {
+    setBackgroundColor(UIColor::whiteColor());
+}
+UITextView::~UITextView() = default;
+
+void UITextView::setDelegate(WeakRef<UITextViewDelegate> delegate) {
+    textDelegate_ = delegate;
+    UIScrollView::setDelegate(delegate);
+}
+
+void UITextView::setText(const std::string& text) {
+    text_ = text;
+    if (editor_) editor_->setText(text);
+    measure();
+}
+void UITextView::setFont(const UIFont& font) {
+    font_ = font;
+    if (editor_) editor_->updateLook();
+    measure();
+}
+void UITextView::setTextColor(const UIColor& color) {
+    textColor_ = color;
+    if (editor_) editor_->updateLook();
+    setNeedsDisplay();
+}
+void UITextView::setTextAlignment(UITextAlignment alignment) {
+    alignment_ = alignment;
+    setNeedsDisplay();
+}
+void UITextView::setEditable(bool editable) {
+    editable_ = editable;
+    if (!editable) resignFirstResponder();
+}
+
+CGSize UITextView::sizeThatFits(CGSize available) const {
+    const CGSize text = sizeWithFont(text_.empty() ? " " : text_, font_, {available.width - 2 * margin, 1e7});
+    return {available.width, std::ceil(text.height) + 2 * margin};
+}
+
+void UITextView::measure() {
+    setNeedsDisplay();
+    setContentSize(editor_ ? bounds().size : sizeThatFits(bounds().size));
+}
+
+void UITextView::layoutSubviews() {
+    measure();
+    UIScrollView::layoutSubviews();
+}
+
+CGRect UITextView::textRect() const {
+    return bounds().inset(margin, margin);
+}
+
+bool UITextView::becomeFirstResponder() {
+    if (isFirstResponder()) return true;
+    if (!window() || !canBecomeFirstResponder()) return false;
+    const auto self = shared_from_this();
+    if (textDelegate_ && !textDelegate_->textViewShouldBeginEditing(*this)) return false;
+    if (!UIResponder::becomeFirstResponder()) return false;
+    postKeyboardWillShow();
+    if (!isFirstResponder() || !window()) return false;
+    setContentOffset({});
+    editor_ = std::make_unique<EditorHost>(*this);
+    measure();
+    if (textDelegate_) textDelegate_->textViewDidBeginEditing(*this);
+    return isFirstResponder();
+}
+
+bool UITextView::resignFirstResponder() {
+    if (!isFirstResponder()) return true;
+    const auto self = weak_from_this().lock();
+    UIResponder::resignFirstResponder();
+    if (!editor_) return true;
+    editor_.reset();
+    measure();
+    if (textDelegate_) textDelegate_->textViewDidEndEditing(*this);
+    return true;
+}
+
+void UITextView::didMoveToWindow() {
+    if (!window()) resignFirstResponder();
+}
+
+NSRange UITextView::selectedRange() const {
+    return editor_ ? editor_->selectedRange() : NSRange{NSString::length(text_), 0};
+}
+void UITextView::setSelectedRange(NSRange range) {
+    if (editor_) editor_->setSelectedRange(range);
+}
+
+void UITextView::userTyped(const std::string& text) {
+    const auto self = shared_from_this();
+    if (text == text_) return;
+    text_ = text;
+    if (textDelegate_) textDelegate_->textViewDidChange(*this);
+}
+
+void UITextView::touchesEnded(const UITouchSet& touches, UIEvent& event) {
+    if (editable_)
+        becomeFirstResponder();
+    else
+        UIScrollView::touchesEnded(touches, event);
+}
+
+void UITextView::drawRect(const CGRect&, CGContext& context) {
+    if (editor_) return editor_->draw(context);
+    context.setFillColor(textColor_);
+    const CGSize size = bounds().size;
+    context.drawText(
+        text_, {margin, margin, size.width - 2 * margin, std::max(contentSize().height - 2 * margin, 1.0)},
+        font_, UILineBreakModeWordWrap, alignment_);
+}

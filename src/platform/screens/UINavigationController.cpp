@@ -1,0 +1,219 @@
+#include "platform/screens/UINavigationController.h"
+
+#include <algorithm>
+
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UILabel.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/UIScreen.h"
+
+namespace {
+constexpr CGFloat barHeight = 44;
+constexpr double pushTime = 0.35;
+}  // namespace
+
+/// The screen's title between a way back and free room.
+class UINavigationController::Bar : public UIView {
+  public:
+    explicit Bar(UINavigationController& owner)
+        : back_(std::make_shared<UIButton>()), title_(std::make_shared<UILabel>()) {
+        back_->addTarget(
+            &owner, [&owner](UIControl&) { owner.popViewControllerAnimated(true); },
+            UIControlEventTouchUpInside);
+        title_->setFont(UIFont::boldSystemFontOfSize(18));
+        title_->setTextAlignment(UITextAlignmentCenter);
+        addSubview(title_);
+        addSubview(back_);
+        setStyle(UIBarStyle::Default);
+    }
+    void setStyle(UIBarStyle style) {
+        const bool dark = style != UIBarStyle::Default;
+        setBackgroundColor(dark ? UIColor(0, 0, 0, style == UIBarStyle::BlackTranslucent ? 0.6 : 1)
+                                : UIColor(0.95, 0.95, 0.96));
+        title_->setTextColor(dark ? UIColor::whiteColor() : UIColor::blackColor());
+        back_->setTitleColor(dark ? UIColor::whiteColor() : UIColor(0, 0.4, 0.85));
+    }
+    void show(const std::string& title, bool hasBack) {
+        title_->setText(title);
+        back_->setTitle("‹ " + NSLocalizedString("screens.back"));
+        back_->setHidden(!hasBack);
+    }
+    void layoutSubviews() override {
+        const CGSize size = bounds().size;
+        back_->setFrame({4, 0, 90, size.height});
+        title_->setFrame({100, 0, std::max(0.0, size.width - 200), size.height});
+    }
+
+  private:
+    std::shared_ptr<UIButton> back_;
+    std::shared_ptr<UILabel> title_;
+};
+
+UINavigationController::UINavigationController(const std::shared_ptr<UIViewController>& root) {
+    if (root) stack_.push_back(root), root->navigationController_ = this;
+}
+
+UINavigationController::UINavigationController(const std::string& nibName) : UIViewController(nibName) {}
+
+UINavigationController::~UINavigationController() {
+    for (const auto& screen : stack_) screen->navigationController_ = nullptr;
+}
+
+void UINavigationController::loadView() {
+    UIViewController::loadView();
+    if (!isViewLoaded())
+        setView(std::make_shared<UIView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size)));
+    const auto& all = view();
+    holder_ = std::make_shared<UIView>();
+    holder_->setClipsToBounds(true);
+    bar_ = std::make_shared<Bar>(*this);
+    all->addSubview(holder_);
+    all->addSubview(bar_);
+    placeScreen();
+    if (!stack_.empty()) show(nullptr, true, false);
+}
+
+/// Bar and screen share the view's height and grow with it.
+void UINavigationController::placeScreen() {
+    if (!holder_) return;
+    const CGSize size = view()->bounds().size;
+    const CGFloat top = navigationBarHeight();
+    bar_->setFrame({0, 0, size.width, barHeight});
+    bar_->setHidden(barHidden_);
+    bar_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+    holder_->setFrame({0, top, size.width, size.height - top});
+    holder_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    if (shown_) shown_->view()->setFrame(holder_->bounds());
+}
+
+std::shared_ptr<UIViewController> UINavigationController::topViewController() const {
+    return stack_.empty() ? nullptr : stack_.back();
+}
+
+std::shared_ptr<UIViewController> UINavigationController::visibleViewController() const {
+    const auto top = presentedViewController() ? presentedViewController() : topViewController();
+    return top ? top->topmostPresentedViewController() : nullptr;
+}
+
+void UINavigationController::pushViewController(const std::shared_ptr<UIViewController>& screen,
+                                                bool animated) {
+    if (!screen || std::find(stack_.begin(), stack_.end(), screen) != stack_.end()) return;
+    const auto from = topViewController();
+    stack_.push_back(screen);
+    screen->navigationController_ = this;
+    show(from, true, animated);
+}
+
+std::shared_ptr<UIViewController> UINavigationController::popViewControllerAnimated(bool animated) {
+    if (stack_.size() < 2) return {};
+    const auto screen = stack_.back();
+    popToViewController(stack_[stack_.size() - 2], animated);
+    return screen;
+}
+
+void UINavigationController::popToViewController(const std::shared_ptr<UIViewController>& screen,
+                                                 bool animated) {
+    const auto place = std::find(stack_.begin(), stack_.end(), screen);
+    if (place == stack_.end() || place + 1 == stack_.end()) return;
+    setViewControllers({stack_.begin(), place + 1}, animated);
+}
+
+void UINavigationController::popToRootViewControllerAnimated(bool animated) {
+    if (!stack_.empty()) popToViewController(stack_.front(), animated);
+}
+
+void UINavigationController::setViewControllers(const std::vector<std::shared_ptr<UIViewController>>& stack,
+                                                bool animated) {
+    const auto old = std::exchange(stack_, stack);
+    const auto from = old.empty() ? nullptr : old.back();
+    for (const auto& screen : stack_) screen->navigationController_ = this;
+    const bool forward = std::find(old.begin(), old.end(), topViewController()) == old.end();
+    if (from != topViewController()) show(from, forward, animated);
+    for (const auto& screen : old)
+        if (std::find(stack_.begin(), stack_.end(), screen) == stack_.end() &&
+            screen->navigationController_ == this)
+            screen->navigationController_ = nullptr;
+    if (bar_ && topViewController()) bar_->show(topViewController()->title(), stack_.size() > 1);
+}
+
+void UINavigationController::show(const std::shared_ptr<UIViewController>& from, bool forward,
+                                  bool animated) {
+    if (!holder_) return;  // shown when the view is made
+    const auto self = weak_from_this().lock();
+    const std::shared_ptr<UIViewController> to = topViewController();
+    shown_ = to;
+    const bool seen = view()->window() != nullptr;
+    animated = animated && seen && from && to;
+    if (from && seen) from->disappear(animated, false);
+    if (to) {
+        const std::shared_ptr<UIView> view = to->view();
+        view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+        view->setFrame(holder_->bounds());
+        if (seen) to->appear(animated, false);
+        if (forward || !from)
+            holder_->addSubview(view);
+        else
+            holder_->insertSubview(view, 0);
+        bar_->show(to->title(), stack_.size() > 1);
+    }
+    const auto done = [self, this, from, to, seen, animated](bool) {
+        // Another change may have brought the old screen back meanwhile.
+        if (from && from != shown_ && from->view()->superview() == holder_.get())
+            from->view()->removeFromSuperview();
+        if (from && seen) from->disappear(animated, true);
+        if (to && seen) to->appear(animated, true);
+    };
+    if (!animated) return done(true);
+    const CGRect place = holder_->bounds();
+    const CGFloat width = place.size.width;
+    const std::shared_ptr<UIView> coming = to->view(), going = from->view();
+    coming->setFrame(place.offset(forward ? width : -width / 3, 0));
+    UIView::animateWithDuration(
+        pushTime, 0, UIViewAnimationOptionCurveEaseOut,
+        [&] {
+            coming->setFrame(place);
+            going->setFrame(place.offset(forward ? -width / 3 : width, 0));
+        },
+        done);
+}
+
+void UINavigationController::setNavigationBarHidden(bool hidden, bool animated) {
+    if (hidden == barHidden_) return;
+    barHidden_ = hidden;
+    UIView::animateWithDuration(animated ? 0.2 : 0, [this] { placeScreen(); });
+}
+
+void UINavigationController::setBarStyle(UIBarStyle style) {
+    view();
+    bar_->setStyle(style);
+}
+
+// ---- The top screen has the say
+
+bool UINavigationController::shouldAutorotate() {
+    return stack_.empty() || stack_.back()->shouldAutorotate();
+}
+unsigned UINavigationController::supportedInterfaceOrientations() {
+    return stack_.empty() ? unsigned{UIInterfaceOrientationMaskAll}
+                          : stack_.back()->supportedInterfaceOrientations();
+}
+bool UINavigationController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) {
+    return stack_.empty() || stack_.back()->shouldAutorotateToInterfaceOrientation(orientation);
+}
+UIInterfaceOrientation UINavigationController::preferredInterfaceOrientationForPresentation() {
+    return stack_.empty() ? UIInterfaceOrientationPortrait
+                          : stack_.back()->preferredInterfaceOrientationForPresentation();
+}
+
+void UINavigationController::appear(bool animated, bool done) {
+    UIViewController::appear(animated, done);
+    if (const auto top = shown_) top->appear(animated, done);
+}
+void UINavigationController::disappear(bool animated, bool done) {
+    UIViewController::disappear(animated, done);
+    if (const auto top = shown_) top->disappear(animated, done);
+}
+void UINavigationController::rotate(UIInterfaceOrientation orientation, double duration, bool done) {
+    UIViewController::rotate(orientation, duration, done);
+    if (const auto top = shown_) top->rotate(orientation, duration, done);
+}

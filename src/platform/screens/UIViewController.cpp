@@ -1,0 +1,203 @@
+#include "platform/screens/UIViewController.h"
+
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/UIScreen.h"
+#include "platform/screens/UINavigationController.h"
+#include "platform/screens/UINib.h"
+#include "platform/views/Display.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+constexpr double slideTime = 0.4;
+constexpr CGSize sheetSize{540, 620};  // of the smaller sheets of a tablet
+}  // namespace
+
+UIViewController::UIViewController(const std::string& nibName) : nibName_(nibName) {}
+
+UIViewController::~UIViewController() {
+    if (view_) view_->controller_ = nullptr;
+    if (presented_) presented_->presenting_ = nullptr;
+}
+
+// ---- The view
+
+const std::shared_ptr<UIView>& UIViewController::view() {
+    if (view_) return view_;
+    loadView();
+    if (!view_) setView(std::make_shared<UIView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size)));
+    viewDidLoad();
+    return view_;
+}
+
+void UIViewController::setView(const std::shared_ptr<UIView>& view) {
+    if (view_) view_->controller_ = nullptr;
+    const bool unloads = view_ && !view;
+    view_ = view;
+    if (view) view->controller_ = this;
+    if (unloads) viewDidUnload();
+}
+
+void UIViewController::loadView() {
+    if (nibName_.empty()) return;
+    nib_ = UINib::nibWithNibName(
+        nibName_, [this](const std::string& action, UIView& sender) { performAction(action, sender); });
+    if (!nib_) return;
+    auto view = nib_->outlet("view");
+    if (!view && !nib_->topLevelObjects().empty()) view = nib_->topLevelObjects().front();
+    if (view) setView(view);
+}
+
+std::shared_ptr<UIView> UIViewController::outlet(const std::string& name) {
+    view();
+    return nib_ ? nib_->outlet(name) : nullptr;
+}
+
+UIResponder* UIViewController::nextResponder() const {
+    return view_ ? view_->superview() : nullptr;
+}
+
+void UIViewController::setWantsFullScreenLayout(bool wants) {
+    if (wants == fullScreen_) return;
+    fullScreen_ = wants;
+    if (UIWindow* window = view_ ? view_->window() : nullptr) window->placeRoot();
+}
+
+// ---- Coming and going
+
+void UIViewController::appear(bool animated, bool done) {
+    const auto self = weak_from_this().lock();
+    if (!done && (seen_ == Seen::No || seen_ == Seen::Leaves)) {
+        view();
+        seen_ = Seen::Comes;
+        viewWillAppear(animated);
+    } else if (done && seen_ == Seen::Comes) {
+        seen_ = Seen::Yes;
+        viewDidAppear(animated);
+    }
+}
+
+void UIViewController::disappear(bool animated, bool done) {
+    const auto self = weak_from_this().lock();
+    if (!done && (seen_ == Seen::Yes || seen_ == Seen::Comes)) {
+        seen_ = Seen::Leaves;
+        viewWillDisappear(animated);
+    } else if (done && seen_ == Seen::Leaves) {
+        seen_ = Seen::No;
+        viewDidDisappear(animated);
+    }
+}
+
+// ---- Presenting
+
+std::shared_ptr<UIViewController> UIViewController::topmostPresentedViewController() {
+    std::shared_ptr<UIViewController> top = shared_from_this();
+    while (top->presented_) top = top->presented_;
+    return top;
+}
+
+void UIViewController::presentViewController(const std::shared_ptr<UIViewController>& screen, bool animated,
+                                             std::function<void()> completion) {
+    if (!screen || screen.get() == this || screen->presenting_) return;
+    // Inside a navigation controller the whole of it presents.
+    if (navigationController_)
+        return navigationController_->presentViewController(screen, animated, completion);
+    if (presented_) return;  // one at a time; the screen on top may present the next
+    const auto self = shared_from_this();
+    std::shared_ptr<UIView> window;
+    if (UIWindow* own = view()->window()) window = own->shared_from_this();
+    if (!window) window = UIApplication::sharedApplication().keyWindow();
+    if (!window) return;
+
+    presented_ = screen;
+    screen->presenting_ = this;
+    screen->moving_ = Moving::In;
+    const std::shared_ptr<UIView> view = screen->view();
+    const bool sheet =
+        DeviceRecord::current().tablet && (screen->modalStyle_ == UIModalPresentationStyle::PageSheet ||
+                                           screen->modalStyle_ == UIModalPresentationStyle::FormSheet);
+    const CGRect usable = static_cast<UIWindow*>(window.get())->areaForScreen(*screen);
+    const CGRect place =
+        sheet ? CGRect(usable.center().x - sheetSize.width / 2, usable.center().y - sheetSize.height / 2,
+                       sheetSize.width, sheetSize.height)
+              : usable;
+    if (!sheet) disappear(animated, false);
+    screen->appear(animated, false);
+    window->addSubview(view);
+    const auto done = [self, screen, animated, sheet, completion](bool) {
+        screen->moving_ = Moving::No;
+        if (!sheet) self->disappear(animated, true);
+        screen->appear(animated, true);
+        if (completion) completion();
+    };
+    view->setFrame(place);
+    if (!animated) return done(true);
+    const bool fades = screen->transitionStyle_ == UIModalTransitionStyle::CrossDissolve;
+    if (fades)
+        view->setAlpha(0);
+    else
+        view->setFrame(place.offset(0, window->bounds().size.height - place.origin.y));
+    UIView::animateWithDuration(
+        slideTime, 0, UIViewAnimationOptionCurveEaseOut,
+        [&] {
+            view->setAlpha(1);
+            view->setFrame(place);
+        },
+        done);
+}
+
+void UIViewController::dismissViewControllerAnimated(bool animated, std::function<void()> completion) {
+    const auto self = shared_from_this();
+    if (!presented_) {
+        if (presenting_) return presenting_->dismissViewControllerAnimated(animated, completion);
+        if (navigationController_)
+            return navigationController_->dismissViewControllerAnimated(animated, completion);
+        return;
+    }
+    const std::shared_ptr<UIViewController> screen = presented_;
+    if (screen->moving_ == Moving::Out) return;
+    if (screen->presented_) screen->dismissViewControllerAnimated(false);
+    screen->moving_ = Moving::Out;
+    screen->disappear(animated, false);
+    appear(animated, false);
+    const std::shared_ptr<UIView> view = screen->view();
+    const auto done = [self, screen, view, animated, completion](bool) {
+        view->removeFromSuperview();
+        view->setAlpha(1);
+        screen->moving_ = Moving::No;
+        screen->presenting_ = nullptr;
+        if (self->presented_ == screen) self->presented_ = nullptr;
+        screen->disappear(animated, true);
+        self->appear(animated, true);
+        if (completion) completion();
+    };
+    if (!animated || !view->window()) return done(true);
+    const bool fades = screen->transitionStyle_ == UIModalTransitionStyle::CrossDissolve;
+    UIView::animateWithDuration(
+        slideTime, 0, UIViewAnimationOptionCurveEaseIn,
+        [&] {
+            if (fades)
+                view->setAlpha(0);
+            else
+                view->setFrame(view->frame().offset(0, view->window()->bounds().size.height));
+        },
+        done);
+}
+
+// ---- Orientation
+
+bool UIViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) {
+    return supportedInterfaceOrientations() & 1u << orientation;
+}
+
+UIInterfaceOrientation UIViewController::preferredInterfaceOrientationForPresentation() {
+    return Display::main().interfaceOrientation();
+}
+
+void UIViewController::rotate(UIInterfaceOrientation orientation, double duration, bool done) {
+    const auto self = weak_from_this().lock();
+    if (done)
+        didRotateFromInterfaceOrientation(orientation);
+    else
+        willRotateToInterfaceOrientation(orientation, duration);
+    if (presented_) presented_->rotate(orientation, duration, done);
+}

@@ -1,0 +1,462 @@
+#include "platform/scroll/UITableView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIFont.h"
+
+namespace {
+constexpr double updateTime = 0.3;
+constexpr CGFloat indexWidth = 24;
+constexpr size_t mostSpare = 32;  // cells of one kind kept for later
+}  // namespace
+
+/// Letters down the right edge that lead to their sections.
+class UITableView::IndexStrip : public UIView {
+  public:
+    std::vector<std::string> letters;
+    UIColor color;
+    std::function<void(int)> chosen;
+
+    void drawRect(const CGRect&, CGContext& context) override {
+        const CGFloat height = bounds().size.height / std::max(1.0, static_cast<CGFloat>(letters.size()));
+        const UIFont font = UIFont::boldSystemFontOfSize(std::clamp(height - 2, 6.0, 11.0));
+        context.setFillColor(color);
+        for (size_t i = 0; i < letters.size(); ++i)
+            context.drawText(letters[i], {0, static_cast<CGFloat>(i) * height, indexWidth, font.lineHeight()},
+                             font, UILineBreakModeClip, UITextAlignmentCenter, 1);
+    }
+    void touchesBegan(const UITouchSet& touches, UIEvent&) override { choose(touches); }
+    void touchesMoved(const UITouchSet& touches, UIEvent&) override { choose(touches); }
+    void touchesEnded(const UITouchSet&, UIEvent&) override {}
+
+  private:
+    void choose(const UITouchSet& touches) {
+        if (letters.empty()) return;
+        const CGFloat at = touches.front()->locationInView(this).y / bounds().size.height;
+        const int last = static_cast<int>(letters.size()) - 1;
+        chosen(std::clamp(static_cast<int>(at * static_cast<CGFloat>(letters.size())), 0, last));
+    }
+};
+
+UITableView::UITableView(const CGRect& frame, UITableViewStyle style) : UIScrollView(frame), style_(style) {
+    setBackgroundColor(UIColor::whiteColor());
+    setAlwaysBounceVertical(true);
+}
+
+UITableView::~UITableView() = default;
+
+void UITableView::setDataSource(WeakRef<UITableViewDataSource> source) {
+    dataSource_ = source;
+    stale_ = true;
+    setNeedsLayout();
+}
+
+void UITableView::setDelegate(WeakRef<UITableViewDelegate> delegate) {
+    tableDelegate_ = delegate;
+    UIScrollView::setDelegate(delegate);
+    stale_ = true;
+    setNeedsLayout();
+}
+
+void UITableView::setRowHeight(CGFloat height) {
+    rowHeight_ = height;
+    stale_ = true;
+    setNeedsLayout();
+}
+void UITableView::setSeparatorStyle(UITableViewCellSeparatorStyle style) {
+    separators_ = style != UITableViewCellSeparatorStyle::None;
+    setNeedsDisplay();
+}
+void UITableView::setSeparatorColor(const UIColor& color) {
+    separatorColor_ = color;
+    setNeedsDisplay();
+}
+void UITableView::setSeparatorInset(const UIEdgeInsets& inset) {
+    separatorInset_ = inset;
+    setNeedsDisplay();
+}
+void UITableView::setSectionIndexColor(const UIColor& color) {
+    indexColor_ = color;
+    setNeedsLayout();
+}
+
+static void replaceSubview(UIView& parent, std::shared_ptr<UIView>& place,
+                           const std::shared_ptr<UIView>& view) {
+    if (place && place != view) place->removeFromSuperview();
+    place = view;
+    if (view) parent.insertSubview(view, 0);
+}
+
+void UITableView::setBackgroundView(const std::shared_ptr<UIView>& view) {
+    replaceSubview(*this, backgroundView_, view);
+}
+void UITableView::setTableHeaderView(const std::shared_ptr<UIView>& view) {
+    replaceSubview(*this, headerView_, view);
+    stale_ = true;
+}
+void UITableView::setTableFooterView(const std::shared_ptr<UIView>& view) {
+    replaceSubview(*this, footerView_, view);
+    stale_ = true;
+}
+
+// ---- Where the rows lie
+
+void UITableView::measure() {
+    const auto self = weak_from_this().lock();
+    stale_ = false;
+    measuredWidth_ = bounds().size.width;
+    CGFloat y = headerView_ ? headerView_->frame().size.height : 0;
+    std::vector<Section> sections;
+    const int count = dataSource_ ? dataSource_->numberOfSectionsInTableView(*this) : 0;
+    for (int i = 0; i < count && dataSource_; ++i) {
+        Section section;
+        section.top = y;
+        const CGFloat header = tableDelegate_ ? tableDelegate_->heightForHeaderInSection(*this, i) : 0;
+        y += std::max(0.0, header);
+        const int rows = dataSource_->numberOfRowsInSection(*this, i);
+        section.rows.reserve(static_cast<size_t>(std::max(rows, 0)) + 1);
+        section.rows.push_back(y);
+        for (int row = 0; row < rows; ++row) {
+            const CGFloat height =
+                tableDelegate_ ? tableDelegate_->heightForRowAtIndexPath(*this, {i, row}) : -1;
+            section.rows.push_back(y += height < 0 ? rowHeight_ : height);
+        }
+        sections.push_back(std::move(section));
+    }
+    sections_ = std::move(sections);
+    if (footerView_) y += footerView_->frame().size.height;
+    setContentSize({bounds().size.width, y});
+}
+
+void UITableView::measureIfStale() {
+    if (stale_) measure();
+}
+
+int UITableView::numberOfSections() const {
+    const_cast<UITableView*>(this)->measureIfStale();
+    return static_cast<int>(sections_.size());
+}
+
+int UITableView::numberOfRowsInSection(int section) const {
+    return section >= 0 && section < numberOfSections()
+               ? static_cast<int>(sections_[static_cast<size_t>(section)].rows.size()) - 1
+               : 0;
+}
+
+CGRect UITableView::rectForRowAtIndexPath(const NSIndexPath& path) const {
+    if (path.row < 0 || path.row >= numberOfRowsInSection(path.section)) return {};
+    const auto& rows = sections_[static_cast<size_t>(path.section)].rows;
+    const size_t row = static_cast<size_t>(path.row);
+    return {0, rows[row], bounds().size.width, rows[row + 1] - rows[row]};
+}
+
+/// Calls use(path) for every row that meets the stretch, from top to bottom.
+template <class Use>
+void UITableView::forRowsIn(CGFloat top, CGFloat bottom, Use use) const {
+    for (size_t i = 0; i < sections_.size(); ++i) {
+        const auto& rows = sections_[i].rows;
+        if (rows.back() <= top || rows.front() >= bottom) continue;
+        size_t row = static_cast<size_t>(std::upper_bound(rows.begin(), rows.end(), top) - rows.begin());
+        for (row = row > 0 ? row - 1 : 0; row + 1 < rows.size() && rows[row] < bottom; ++row)
+            if (rows[row + 1] > top) use(NSIndexPath{static_cast<int>(i), static_cast<int>(row)});
+    }
+}
+
+std::optional<NSIndexPath> UITableView::indexPathForRowAtPoint(CGPoint point) const {
+    std::optional<NSIndexPath> found;
+    forRowsIn(point.y, point.y + 1e-6, [&](const NSIndexPath& path) { found = path; });
+    return found;
+}
+
+// ---- Cells
+
+std::shared_ptr<UITableViewCell> UITableView::dequeueReusableCellWithIdentifier(
+    const std::string& identifier) {
+    const auto kind = spare_.find(identifier);
+    if (kind == spare_.end() || kind->second.empty()) return {};
+    auto cell = kind->second.back();
+    kind->second.pop_back();
+    cell->prepareForReuse();
+    return cell;
+}
+
+void UITableView::recycle(const std::shared_ptr<UITableViewCell>& cell) {
+    cell->removeFromSuperview();
+    cell->setHighlighted(false, false);
+    cell->setSelected(false, false);
+    auto& kind = spare_[cell->reuseIdentifier()];
+    if (!cell->reuseIdentifier().empty() && kind.size() < mostSpare) kind.push_back(cell);
+}
+
+std::shared_ptr<UITableViewCell> UITableView::cellForRowAtIndexPath(const NSIndexPath& path) const {
+    const auto cell = cells_.find(path);
+    return cell == cells_.end() ? nullptr : cell->second;
+}
+
+std::vector<std::shared_ptr<UITableViewCell>> UITableView::visibleCells() const {
+    std::vector<std::shared_ptr<UITableViewCell>> cells;
+    for (const auto& [path, cell] : cells_) cells.push_back(cell);
+    return cells;
+}
+
+std::vector<NSIndexPath> UITableView::indexPathsForVisibleRows() const {
+    std::vector<NSIndexPath> paths;
+    for (const auto& [path, cell] : cells_) paths.push_back(path);
+    return paths;
+}
+
+std::optional<NSIndexPath> UITableView::indexPathForCell(const UITableViewCell* wanted) const {
+    for (const auto& [path, cell] : cells_)
+        if (cell.get() == wanted) return path;
+    return {};
+}
+
+void UITableView::reloadData() {
+    for (const auto& [path, cell] : std::exchange(cells_, {})) recycle(cell);
+    for (const auto& [section, view] : std::exchange(sectionHeaders_, {})) view->removeFromSuperview();
+    selected_.reset();
+    pressed_.reset();
+    measure();
+    setNeedsLayout();
+}
+
+void UITableView::layoutSubviews() {
+    if (stale_ || measuredWidth_ != bounds().size.width) measure();
+    UIScrollView::layoutSubviews();
+    placeCells();
+    placeFixedViews();
+}
+
+void UITableView::didScroll() {
+    if (stale_) return;
+    placeCells();
+    placeFixedViews();
+}
+
+void UITableView::placeCells() {
+    if (placing_ || !dataSource_) return;
+    placing_ = true;
+    const auto self = weak_from_this().lock();
+    const CGRect seen = bounds();
+    std::vector<NSIndexPath> wanted;
+    forRowsIn(seen.origin.y, seen.bottom(), [&](const NSIndexPath& path) { wanted.push_back(path); });
+    std::erase_if(cells_, [&](const auto& entry) {
+        const bool gone = !std::binary_search(wanted.begin(), wanted.end(), entry.first);
+        if (gone) recycle(entry.second);
+        return gone;
+    });
+    for (const NSIndexPath& path : wanted) {
+        auto cell = cellForRowAtIndexPath(path);
+        const bool isNew = !cell;
+        if (isNew && dataSource_) cell = dataSource_->cellForRowAtIndexPath(*this, path);
+        if (!cell) continue;
+        if (isNew) {
+            // A new cell doesn't glide in from where it was used last.
+            const bool animated = areAnimationsEnabled();
+            setAnimationsEnabled(false);
+            cell->setFrame(rectForRowAtIndexPath(path));
+            setAnimationsEnabled(animated);
+            cell->setSelected(selected_ == path, false);
+            cells_[path] = cell;
+            insertSubview(cell, (backgroundView_ ? 1 : 0) + static_cast<int>(cells_.size()) - 1);
+        } else {
+            cell->setFrame(rectForRowAtIndexPath(path));
+        }
+    }
+    placing_ = false;
+}
+
+/// What stays in place while the rows scroll, and what stands before and after them.
+void UITableView::placeFixedViews() {
+    const CGRect seen = bounds();
+    if (backgroundView_) backgroundView_->setFrame(seen);
+    if (headerView_) headerView_->setFrame({0, 0, seen.size.width, headerView_->frame().size.height});
+    if (footerView_) {
+        const CGFloat height = footerView_->frame().size.height;
+        const CGFloat top = sections_.empty() ? contentSize().height - height : sections_.back().rows.back();
+        footerView_->setFrame({0, top, seen.size.width, height});
+    }
+    for (size_t i = 0; i < sections_.size(); ++i) {
+        const int number = static_cast<int>(i);
+        const Section& section = sections_[i];
+        const CGFloat height = section.rows.front() - section.top;
+        std::shared_ptr<UIView>& view = sectionHeaders_[number];
+        const bool visible = height > 0 && section.top < seen.bottom() && section.rows.back() > seen.origin.y;
+        if (!visible) {
+            if (view) view->removeFromSuperview();
+            sectionHeaders_.erase(number);
+            continue;
+        }
+        if (!view && tableDelegate_) view = tableDelegate_->viewForHeaderInSection(*this, number);
+        if (!view) continue;
+        // The header of the section at the top stays until its rows are gone.
+        const CGFloat top =
+            style_ == UITableViewStyle::Grouped
+                ? section.top
+                : std::min(std::max(section.top, seen.origin.y), section.rows.back() - height);
+        view->setFrame({0, top, seen.size.width, height});
+        if (view->superview() != this) addSubview(view);
+    }
+    const auto letters =
+        dataSource_ ? dataSource_->sectionIndexTitlesForTableView(*this) : std::vector<std::string>();
+    if (letters.empty()) {
+        if (indexStrip_) indexStrip_->removeFromSuperview();
+        indexStrip_.reset();
+        return;
+    }
+    if (!indexStrip_) {
+        indexStrip_ = std::make_shared<IndexStrip>();
+        indexStrip_->chosen = [this](int index) {
+            if (!dataSource_) return;
+            const int section = dataSource_->sectionForSectionIndexTitle(
+                *this, indexStrip_->letters[static_cast<size_t>(index)], index);
+            if (section < 0 || section >= numberOfSections()) return;
+            const CGFloat last = std::max(0.0, contentSize().height - bounds().size.height);
+            setContentOffset(
+                {contentOffset().x, std::min(sections_[static_cast<size_t>(section)].top, last)});
+        };
+    }
+    indexStrip_->letters = letters;
+    indexStrip_->color = indexColor_;
+    indexStrip_->setFrame({seen.right() - indexWidth, seen.origin.y, indexWidth, seen.size.height});
+    addSubview(indexStrip_);
+}
+
+void UITableView::drawOver(const CGRect& dirty, CGContext& context) {
+    if (separators_ && !separatorColor_.isClear()) {
+        context.setFillColor(separatorColor_);
+        forRowsIn(dirty.origin.y - 1, dirty.bottom() + 1, [&](const NSIndexPath& path) {
+            const CGRect row = rectForRowAtIndexPath(path);
+            context.fillRect({separatorInset_.left, row.bottom() - 1,
+                              row.size.width - separatorInset_.left - separatorInset_.right, 1});
+        });
+    }
+    UIScrollView::drawOver(dirty, context);
+}
+
+// ---- Choosing rows
+
+void UITableView::press(std::optional<NSIndexPath> path) {
+    if (pressed_)
+        if (const auto cell = cellForRowAtIndexPath(*pressed_)) cell->setHighlighted(false, false);
+    pressed_ = path;
+    if (pressed_)
+        if (const auto cell = cellForRowAtIndexPath(*pressed_)) cell->setHighlighted(true, false);
+}
+
+void UITableView::touchesBegan(const UITouchSet& touches, UIEvent&) {
+    if (allowsSelection_) press(indexPathForRowAtPoint(touches.front()->locationInView(this)));
+}
+void UITableView::touchesMoved(const UITouchSet&, UIEvent&) {}
+void UITableView::touchesCancelled(const UITouchSet&, UIEvent&) {
+    press({});
+}
+void UITableView::touchesEnded(const UITouchSet& touches, UIEvent&) {
+    const auto path = pressed_;
+    press({});
+    if (!path || indexPathForRowAtPoint(touches.front()->locationInView(this)) != path) return;
+    const auto self = shared_from_this();
+    selectRowAtIndexPath(*path, false);
+    if (tableDelegate_) tableDelegate_->didSelectRowAtIndexPath(*this, *path);
+}
+
+void UITableView::selectRowAtIndexPath(const NSIndexPath& path, bool animated) {
+    if (selected_) deselectRowAtIndexPath(*selected_, animated);
+    selected_ = path;
+    if (const auto cell = cellForRowAtIndexPath(path)) cell->setSelected(true, animated);
+}
+
+void UITableView::deselectRowAtIndexPath(const NSIndexPath& path, bool animated) {
+    if (selected_ != path) return;
+    selected_.reset();
+    if (const auto cell = cellForRowAtIndexPath(path)) cell->setSelected(false, animated);
+}
+
+void UITableView::scrollToRowAtIndexPath(const NSIndexPath& path, UITableViewScrollPosition position,
+                                         bool animated) {
+    const CGRect row = rectForRowAtIndexPath(path);
+    if (row.isEmpty()) return;
+    if (position == UITableViewScrollPosition::None) return scrollRectToVisible(row, animated);
+    const CGFloat free = bounds().size.height - row.size.height;
+    const CGFloat above = position == UITableViewScrollPosition::Top      ? 0
+                          : position == UITableViewScrollPosition::Middle ? free / 2
+                                                                          : free;
+    const CGFloat last = std::max(0.0, contentSize().height + contentInset().bottom - bounds().size.height);
+    setContentOffset({contentOffset().x, std::clamp(row.origin.y - above, -contentInset().top, last)},
+                     animated);
+}
+
+// ---- Updates
+
+void UITableView::beginUpdates() {
+    measureIfStale();
+    ++updates_;
+}
+
+void UITableView::endUpdates() {
+    if (updates_ > 0 && --updates_ == 0) finishUpdates();
+}
+
+void UITableView::insertRowsAtIndexPaths(const std::vector<NSIndexPath>& paths,
+                                         UITableViewRowAnimation animation) {
+    beginUpdates();
+    inserted_.insert(inserted_.end(), paths.begin(), paths.end());
+    updateMoves_ = updateMoves_ || animation != UITableViewRowAnimation::None;
+    endUpdates();
+}
+void UITableView::deleteRowsAtIndexPaths(const std::vector<NSIndexPath>& paths,
+                                         UITableViewRowAnimation animation) {
+    beginUpdates();
+    deleted_.insert(deleted_.end(), paths.begin(), paths.end());
+    updateMoves_ = updateMoves_ || animation != UITableViewRowAnimation::None;
+    endUpdates();
+}
+void UITableView::reloadRowsAtIndexPaths(const std::vector<NSIndexPath>& paths, UITableViewRowAnimation) {
+    beginUpdates();
+    reloaded_.insert(reloaded_.end(), paths.begin(), paths.end());
+    endUpdates();
+}
+
+/// Deleted rows are counted as they were, inserted ones as they will be; all other rows keep their cells.
+void UITableView::finishUpdates() {
+    auto inserted = std::exchange(inserted_, {}), deleted = std::exchange(deleted_, {});
+    const auto reloaded = std::exchange(reloaded_, {});
+    const bool moves = std::exchange(updateMoves_, false);
+    std::sort(inserted.begin(), inserted.end());
+    std::sort(deleted.begin(), deleted.end());
+    const auto isIn = [](const auto& list, const NSIndexPath& path) {
+        return std::find(list.begin(), list.end(), path) != list.end();
+    };
+    const auto newPath = [&](NSIndexPath path) {
+        const int row = path.row;
+        for (const NSIndexPath& gone : deleted) path.row -= gone.section == path.section && gone.row < row;
+        for (const NSIndexPath& added : inserted)
+            path.row += added.section == path.section && added.row <= path.row;
+        return path;
+    };
+    // The row that must not move under the finger.
+    std::optional<NSIndexPath> held;
+    CGFloat heldAt = 0;
+    for (const auto& [path, cell] : cells_)
+        if (isDragging() && !held && !isIn(deleted, path))
+            held = newPath(path), heldAt = rectForRowAtIndexPath(path).origin.y;
+
+    Cells kept;
+    for (const auto& [path, cell] : std::exchange(cells_, {})) {
+        if (isIn(deleted, path) || isIn(reloaded, path))
+            recycle(cell);
+        else
+            kept[newPath(path)] = cell;
+    }
+    cells_ = std::move(kept);
+    if (selected_) selected_ = isIn(deleted, *selected_) ? std::nullopt : std::optional(newPath(*selected_));
+    pressed_.reset();
+    measure();
+    if (held) shiftOffset({0, rectForRowAtIndexPath(*held).origin.y - heldAt});
+    animateWithDuration(moves && !held ? updateTime : 0, [this] { placeCells(); });
+    placeFixedViews();
+    setNeedsDisplay();
+}

@@ -1,0 +1,20 @@
+#include "platform/scroll/UITableViewController.h"
+
+#include "platform/device/UIScreen.h"
+
+std::shared_ptr<UITableView> UITableViewController::tableView() {
+    return std::static_pointer_cast<UITableView>(view());
+}
+
+void UITableViewController::loadView() {
+    const auto table =
+        std::make_shared<UITableView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size), style_);
+    table->setDataSource(this);
+    table->setDelegate(this);
+    setView(table);
+}
+
+std::shared_ptr<UITableViewCell> UITableViewController::cellForRowAtIndexPath(UITableView&,
+                                                                              const NSIndexPath&) {
+    return std::make_shared<UITableViewCell>();
+}

@@ -1,0 +1,140 @@
+#include "platform/views/HostedWidget.h"
+
+#include <QPainter>
+#include <algorithm>
+#include <cmath>
+#include <typeinfo>
+#include <vector>
+
+#include "platform/device/UIApplication.h"
+#include "platform/graphics/QtGraphics.h"
+#include "platform/scroll/UIScrollView.h"
+#include "platform/views/Display.h"
+#include "platform/views/UIWindow.h"
+#include "platform/views/ViewPainter.h"
+
+QWidget* HostedWidget::stage_ = nullptr;
+double HostedWidget::scale_ = 1;
+
+namespace {
+
+std::vector<HostedWidget*>& all() {
+    static std::vector<HostedWidget*> hosted;
+    return hosted;
+}
+
+QRect toPixels(const CGRect& rect, double scale) {
+    return QRectF(rect.origin.x * scale, rect.origin.y * scale, rect.size.width * scale,
+                  rect.size.height * scale)
+        .toAlignedRect();
+}
+
+/// Adds what the view and those in it paint. Holders without a background paint nothing.
+void collectPainted(const UIView& view, const CGRect& within, double scale, QRegion& painted) {
+    if (view.isHidden() || view.alpha() < 0.01) return;
+    const CGRect area = view.convertRectToView(view.bounds(), nullptr).intersection(within);
+    const bool holder = typeid(view) == typeid(UIView) || typeid(view) == typeid(UIWindow) ||
+                        dynamic_cast<const UIScrollView*>(&view) != nullptr;
+    if (!area.isEmpty() && (!holder || !view.backgroundColor().isClear())) painted += toPixels(area, scale);
+    for (const auto& child : view.subviews()) collectPainted(*child, within, scale, painted);
+}
+
+}  // namespace
+
+HostedWidget::HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place)
+    : view_(view), widget_(widget), place_(std::move(place)) {
+    all().push_back(this);
+    if (stage_) widget->setParent(stage_);
+    this->place();
+}
+
+HostedWidget::~HostedWidget() {
+    std::erase(all(), this);
+    if (!widget_) return;
+    // It may be the sender of the signal that ends it.
+    widget_->disconnect();
+    widget_->hide();
+    widget_->setParent(nullptr);
+    widget_->deleteLater();
+}
+
+void HostedWidget::setStage(QWidget* stage, double scale) {
+    stage_ = stage;
+    scale_ = stage ? scale : 1;
+    for (HostedWidget* hosted : all())
+        if (hosted->widget_) {
+            hosted->widget_->setParent(stage);
+            hosted->place();
+        }
+}
+
+void HostedWidget::placeAll() {
+    for (HostedWidget* hosted : std::vector<HostedWidget*>(all())) hosted->place();
+}
+
+void HostedWidget::redrawAll() {
+    for (HostedWidget* hosted : all()) hosted->view_.setNeedsDisplay();
+}
+
+void HostedWidget::place() {
+    if (!widget_) return;
+    const CGRect own = place_();
+    if (!stage_) {
+        const QSize size(std::max(1, static_cast<int>(std::lround(own.size.width))),
+                         std::max(1, static_cast<int>(std::lround(own.size.height))));
+        if (widget_->size() != size) widget_->resize(size);
+        if (widget_->isHidden()) widget_->show();
+        return;
+    }
+    CGRect onScreen = view_.convertRectToView(own, nullptr);
+    const QRect pixels = toPixels(onScreen, scale_);
+    bool seen = view_.window() != nullptr;
+    CGRect visible = onScreen;
+    for (const UIView* view = &view_; view && seen; view = view->superview()) {
+        seen = !view->isHidden() && view->alpha() > 0.99;
+        if (view->clipsToBounds())
+            visible = visible.intersection(view->convertRectToView(view->bounds(), nullptr));
+    }
+    const QRegion whole(toPixels(visible, scale_).intersected(pixels));
+    const QRegion free = seen ? whole - coveredPart(visible) : QRegion();
+    if (widget_->geometry() != pixels) widget_->setGeometry(pixels);
+    // An empty mask would mean none; the widget must stay shown to keep the keyboard.
+    const QRegion mask = free.isEmpty() ? QRegion(-9, -9, 1, 1) : free.translated(-pixels.topLeft());
+    if (widget_->mask() != mask) widget_->setMask(mask);
+    if (widget_->isHidden()) widget_->show();
+    const bool needsPicture = free != whole;
+    if (needsPicture != std::exchange(needsPicture_, needsPicture)) view_.setNeedsDisplay();
+}
+
+/// In the stage's pixels: all that is painted after the view.
+QRegion HostedWidget::coveredPart(const CGRect& onScreen) const {
+    QRegion painted;
+    for (const UIView* view = &view_; view->superview(); view = view->superview()) {
+        bool after = false;
+        for (const auto& sibling : view->superview()->subviews()) {
+            if (after) collectPainted(*sibling, onScreen, scale_, painted);
+            after = after || sibling.get() == view;
+        }
+    }
+    bool above = false;
+    for (const auto& window : UIApplication::sharedApplication().windows()) {
+        if (above) collectPainted(*window, onScreen, scale_, painted);
+        above = above || window.get() == view_.window();
+    }
+    return painted;
+}
+
+void HostedWidget::draw(CGContext& context) {
+    if (!widget_ || (stage_ && !needsPicture_ && !ViewPainter::isTakingPicture())) return;
+    const CGRect place = place_();
+    if (place.isEmpty()) return;
+    QPainter& painter = context.painter();
+    painter.save();
+    painter.translate(toQt(place.origin));
+    painter.scale(place.size.width / widget_->width(), place.size.height / widget_->height());
+    if (widget_->inherits("QWebEngineView"))
+        painter.drawPixmap(widget_->rect(), widget_->grab());
+    else
+        widget_->render(&painter, QPoint(), QRegion(), QWidget::DrawChildren);
+    painter.restore();
+}

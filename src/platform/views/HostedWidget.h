@@ -1,0 +1,46 @@
+// A widget of the window system that belongs to a view: a text editor or a browser. On the desktop it lies
+// over the client's picture at the view's place; where something of ours covers it, a picture of it is
+// painted there instead. Without a desktop it is only painted.
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+#include <functional>
+
+#include "platform/base/CGGeometry.h"
+
+class CGContext;
+class UIView;
+
+class HostedWidget {
+  public:
+    /// Takes the widget over. The place is asked for in the view's coordinates.
+    HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place);
+    ~HostedWidget();
+    HostedWidget(const HostedWidget&) = delete;
+    HostedWidget& operator=(const HostedWidget&) = delete;
+
+    QWidget* widget() const { return widget_; }
+    /// For the view's drawRect.
+    void draw(CGContext& context);
+    /// Logical pixels of a point: editors choose their fonts by it.
+    static double scale() { return scale_; }
+
+    /// The desktop window's area for the picture, or none.
+    static void setStage(QWidget* stage, double scale);
+    /// After each drawing: moves widgets with their views.
+    static void placeAll();
+    /// Their content may have changed since the last drawing.
+    static void redrawAll();
+
+  private:
+    void place();
+    QRegion coveredPart(const CGRect& onScreen) const;
+
+    UIView& view_;
+    QPointer<QWidget> widget_;
+    std::function<CGRect()> place_;
+    bool needsPicture_ = true;
+    static QWidget* stage_;
+    static double scale_;
+};

@@ -1,0 +1,204 @@
+#include "platform/views/TouchDispatcher.h"
+
+#include <cmath>
+
+#include "platform/controls/UIControl.h"
+#include "platform/device/UIApplication.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/scroll/UIScrollView.h"
+#include "platform/views/UIGestureRecognizer.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+
+constexpr CGFloat dragDistance = 10;  // a finger that moves further drags
+constexpr double nextTapTime = 0.35;
+constexpr CGFloat nextTapDistance = 30;
+
+using State = UIGestureRecognizerState;
+
+bool isRecognized(const UIGestureRecognizer& recognizer) {
+    const State state = recognizer.state();
+    return state == State::Began || state == State::Changed || state == State::Ended;
+}
+
+}  // namespace
+
+bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
+    if (phase == UITouchPhase::Began) {
+        if (fingers_.count(number)) touch(UITouchPhase::Cancelled, point, number);
+        return began(point, number);
+    }
+    const auto entry = fingers_.find(number);
+    if (entry == fingers_.end()) return false;
+    // What a view does with the touch may bring further ones.
+    Finger finger = entry->second;
+    UITouch& touch = *finger.touch;
+    touch.phase_ = phase;
+    touch.previous_ = std::exchange(touch.location_, point);
+    touch.timestamp_ = RunLoop::main().now();
+    if (phase == UITouchPhase::Moved) {
+        moved(finger);
+        if (const auto still = fingers_.find(number);
+            still != fingers_.end() && still->second.touch == finger.touch)
+            still->second = finger;
+    } else {
+        fingers_.erase(entry);
+        ended(finger);
+    }
+    return true;
+}
+
+void TouchDispatcher::cancelAll() {
+    while (!fingers_.empty()) {
+        const auto& [number, finger] = *fingers_.begin();
+        touch(UITouchPhase::Cancelled, finger.touch->location_, number);
+    }
+}
+
+bool TouchDispatcher::began(CGPoint point, int number) {
+    std::shared_ptr<UIView> hit;
+    std::shared_ptr<UIWindow> window;
+    const auto windows = UIApplication::sharedApplication().windows();
+    for (size_t i = windows.size(); i-- > 0 && !hit;) {
+        window = windows[i];
+        UIEvent event({}, RunLoop::main().now());
+        hit = window->hitTest(window->convertPointFromView(point, nullptr), &event);
+    }
+    if (!hit) return false;
+
+    Finger finger;
+    finger.start = point;
+    finger.touch = std::make_shared<UITouch>();
+    UITouch& touch = *finger.touch;
+    touch.location_ = touch.previous_ = point;
+    touch.timestamp_ = RunLoop::main().now();
+    touch.view_ = hit;
+    touch.window_ = window;
+    if (touch.timestamp_ - lastTapTime_ < nextTapTime &&
+        std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance)
+        touch.tapCount_ = lastTapCount_ + 1;
+    for (const auto& [other, taken] : fingers_)
+        if (taken.touch->view_ == hit && !hit->isMultipleTouchEnabled()) finger.delivers = false;
+
+    for (UIView* view = hit.get(); view; view = view->superview()) {
+        for (const auto& recognizer : view->gestureRecognizers()) {
+            if (!recognizer->enabled_ || isRecognized(*recognizer)) continue;
+            if (recognizer->delegate_ &&
+                !recognizer->delegate_->gestureRecognizerShouldReceiveTouch(*recognizer, touch))
+                continue;
+            recognizer->state_ = State::Possible;
+            recognizer->start_ = recognizer->location_ = point;
+            recognizer->startTime_ = touch.timestamp_;
+            recognizer->reset();
+            finger.watchers.push_back({recognizer, nullptr});
+        }
+        if (auto* scroller = dynamic_cast<UIScrollView*>(view)) {
+            const auto kept = std::static_pointer_cast<UIScrollView>(scroller->shared_from_this());
+            finger.watchers.push_back({nullptr, kept});
+            // A finger on moving content only stops it.
+            if (!finger.stopped && scroller->stopForTouch()) finger.stopped = kept, finger.delivers = false;
+            scroller->tracking_ = true;
+        }
+    }
+    fingers_[number] = finger;
+    deliver(finger);
+    return true;
+}
+
+void TouchDispatcher::moved(Finger& finger) {
+    UITouch& touch = *finger.touch;
+    if (finger.dragged) return finger.dragged->dragMoved(touch.location_, touch.timestamp_);
+    letWatch(finger);
+    if (!finger.dragged) deliver(finger);
+}
+
+void TouchDispatcher::ended(Finger& finger) {
+    UITouch& touch = *finger.touch;
+    for (const auto& watcher : finger.watchers)
+        if (watcher.scroller) watcher.scroller->tracking_ = false;
+    if (finger.dragged)
+        return finger.dragged->dragEnded(touch.timestamp_, touch.phase_ == UITouchPhase::Cancelled);
+    if (touch.phase_ == UITouchPhase::Ended) {
+        lastTap_ = touch.location_;
+        lastTapTime_ = touch.timestamp_;
+        lastTapCount_ = touch.tapCount_;
+    }
+    if (finger.stopped) finger.stopped->settle();
+    letWatch(finger);
+    deliver(finger);
+}
+
+/// Shows the touch to the watchers until one of them takes it.
+void TouchDispatcher::letWatch(Finger& finger) {
+    const UITouch& touch = *finger.touch;
+    if (finger.recognized) {
+        finger.recognized->location_ = touch.location_;
+        if (finger.recognized->state_ != State::Ended) finger.recognized->follow(touch);
+        return;
+    }
+    const CGPoint way{touch.location_.x - finger.start.x, touch.location_.y - finger.start.y};
+    const bool drags = touch.phase_ == UITouchPhase::Moved && std::hypot(way.x, way.y) > dragDistance;
+    const auto* const control = dynamic_cast<UIControl*>(touch.view_.get());
+    for (const Watcher& watcher : finger.watchers) {
+        if (const auto& scroller = watcher.scroller) {
+            if (!drags || !scroller->canDrag(way)) continue;
+            finger.dragged = scroller;
+            takeAway(finger);
+            scroller->dragBegan(finger.start, touch.location_, touch.timestamp_);
+            return;
+        }
+        UIGestureRecognizer& recognizer = *watcher.recognizer;
+        if (recognizer.state_ != State::Possible) continue;
+        const bool isTap = dynamic_cast<UITapGestureRecognizer*>(&recognizer) != nullptr;
+        if (isTap && control && control != recognizer.view_) continue;  // a button keeps its taps
+        recognizer.location_ = touch.location_;
+        recognizer.follow(touch);
+        if (isRecognized(recognizer)) {
+            finger.recognized = watcher.recognizer;
+            if (recognizer.cancelsTouches_) takeAway(finger);
+            return;
+        }
+        // A swipe that may still come goes before what lies further out.
+        if (drags && recognizer.state_ == State::Possible &&
+            dynamic_cast<UISwipeGestureRecognizer*>(&recognizer))
+            return;
+    }
+}
+
+void TouchDispatcher::deliver(Finger& finger) {
+    if (!finger.delivers) return;
+    UITouch& touch = *finger.touch;
+    const UITouchSet touches{finger.touch};
+    UIEvent event(touches, touch.timestamp_);
+    const std::shared_ptr<UIView> view = touch.view_;
+    switch (touch.phase_) {
+        case UITouchPhase::Began:
+            return view->touchesBegan(touches, event);
+        case UITouchPhase::Ended:
+            return view->touchesEnded(touches, event);
+        case UITouchPhase::Cancelled:
+            return view->touchesCancelled(touches, event);
+        default:
+            return view->touchesMoved(touches, event);
+    }
+}
+
+void TouchDispatcher::takeAway(Finger& finger) {
+    if (!finger.delivers) return;
+    const UITouchPhase phase = std::exchange(finger.touch->phase_, UITouchPhase::Cancelled);
+    deliver(finger);
+    finger.delivers = false;
+    finger.touch->phase_ = phase;
+}
+
+void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
+    const auto windows = UIApplication::sharedApplication().windows();
+    for (size_t i = windows.size(); i-- > 0;) {
+        const auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(at, nullptr), nullptr);
+        if (!hit) continue;
+        for (UIView* view = hit.get(); view; view = view->superview())
+            if (auto* scroller = dynamic_cast<UIScrollView*>(view); scroller && scroller->wheel(way)) return;
+        return;
+    }
+}

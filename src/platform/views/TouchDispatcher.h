@@ -1,0 +1,47 @@
+// Brings each finger to the view that it hit, lets recognisers and scroll views watch, and takes the touch
+// away from the view when one of them makes it its own. Whoever is further inside decides first.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "platform/views/UITouch.h"
+
+class UIGestureRecognizer;
+class UIScrollView;
+
+class TouchDispatcher {
+  public:
+    /// Answers whether a view was hit.
+    bool touch(UITouchPhase phase, CGPoint point, int finger);
+    void wheel(CGPoint at, CGPoint way);
+    /// Every finger that is down is cancelled: the screen turns.
+    void cancelAll();
+
+  private:
+    struct Watcher {  // one of both
+        std::shared_ptr<UIGestureRecognizer> recognizer;
+        std::shared_ptr<UIScrollView> scroller;
+    };
+    struct Finger {
+        std::shared_ptr<UITouch> touch;
+        CGPoint start;
+        std::vector<Watcher> watchers;  // from the view that was hit outwards
+        std::shared_ptr<UIScrollView> dragged;
+        std::shared_ptr<UIScrollView> stopped;  // was moving when the finger came down
+        std::shared_ptr<UIGestureRecognizer> recognized;
+        bool delivers = true;  // the view still gets the touch
+    };
+    bool began(CGPoint point, int finger);
+    void moved(Finger& finger);
+    void ended(Finger& finger);
+    void letWatch(Finger& finger);
+    void deliver(Finger& finger);
+    void takeAway(Finger& finger);
+
+    std::map<int, Finger> fingers_;
+    CGPoint lastTap_;
+    double lastTapTime_ = -1e9;
+    int lastTapCount_ = 0;
+};

@@ -1,0 +1,96 @@
+#include "platform/views/UIWindow.h"
+
+#include "platform/device/UIApplication.h"
+#include "platform/screens/UIViewController.h"
+#include "platform/views/Display.h"
+
+UIWindow::UIWindow(const CGRect& frame) : UIView(frame) {
+    const CGSize upright = DeviceRecord::current().screen, held = Display::main().size();
+    fillsScreen_ = frame.origin == CGPoint() && (frame.size == upright || frame.size == held);
+    window_ = this;
+    if (fillsScreen_) setFrame({{}, held});
+}
+
+UIWindow::~UIWindow() {
+    setRootViewController(nullptr);
+}
+
+void UIWindow::setWindowLevel(CGFloat level) {
+    level_ = level;
+    setNeedsDisplay();
+}
+
+void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& controller) {
+    if (controller == rootViewController_) return;
+    const std::shared_ptr<UIViewController> old = std::exchange(rootViewController_, controller);
+    if (old && old->isViewLoaded()) {
+        if (shown_) old->disappear(false, false);
+        old->view()->removeFromSuperview();
+        if (shown_) old->disappear(false, true);
+    }
+    if (!controller) return;
+    placeRoot();
+    insertSubview(controller->view(), 0);
+    if (shown_) {
+        controller->appear(false, false);
+        controller->appear(false, true);
+    }
+}
+
+CGRect UIWindow::areaForScreen(const UIViewController& screen) const {
+    const CGRect all = bounds();
+    const bool reachesUnder =
+        screen.wantsFullScreenLayout() || UIDevice::currentDevice().systemVersionNumber() >= 7;
+    if (!fillsScreen_ || reachesUnder) return all;
+    const CGFloat bar = UIApplication::sharedApplication().statusBarFrame().size.height;
+    return {0, bar, all.size.width, all.size.height - bar};
+}
+
+/// Also the screens presented over the root.
+void UIWindow::placeRoot() {
+    for (auto screen = rootViewController_; screen; screen = screen->presentedViewController())
+        if (screen == rootViewController_ ||
+            screen->modalPresentationStyle() == UIModalPresentationStyle::FullScreen ||
+            screen->modalPresentationStyle() == UIModalPresentationStyle::CurrentContext)
+            screen->view()->setFrame(areaForScreen(*screen));
+}
+
+void UIWindow::makeKeyAndVisible() {
+    const auto self = std::static_pointer_cast<UIWindow>(shared_from_this());
+    UIApplication::sharedApplication().addWindow(self);
+    UIApplication::sharedApplication().setKeyWindow(self);
+    setHidden(false);
+    setNeedsDisplay();
+    setNeedsLayout();
+    Display::main().setNeedsLayout();
+    if (std::exchange(shown_, true) || !rootViewController_) return;
+    const auto root = rootViewController_;
+    root->appear(false, false);
+    root->appear(false, true);
+}
+
+bool UIWindow::isKeyWindow() const {
+    return UIApplication::sharedApplication().keyWindow().get() == this;
+}
+
+void UIWindow::close() {
+    if (!std::exchange(shown_, false)) return;
+    const auto self = shared_from_this();
+    setNeedsDisplay();
+    const auto root = rootViewController_;
+    if (root) root->disappear(false, false);
+    endEditing(true);
+    UIApplication& application = UIApplication::sharedApplication();
+    const bool wasKey = isKeyWindow();
+    application.removeWindow(this);
+    if (wasKey) {
+        const auto left = application.windows();
+        application.setKeyWindow(left.empty() ? nullptr : left.back());
+    }
+    if (root) root->disappear(false, true);
+}
+
+void UIWindow::screenTurned() {
+    if (fillsScreen_) setFrame({{}, Display::main().size()});
+    placeRoot();
+}
