@@ -99,11 +99,12 @@ void CGContext::saveGState() {
     state_->saved.push_back(state_->now);
 }
 
-void CGContext::restoreGState() {
-    if (state_->saved.empty()) return;
+bool CGContext::restoreGState() {
+    if (state_->saved.empty()) return false;
     painter_->restore();
     state_->now = std::move(state_->saved.back());
     state_->saved.pop_back();
+    return true;
 }
 
 void CGContext::clipToRect(const CGRect& rect) {
@@ -299,7 +300,9 @@ CGBitmapContext::CGBitmapContext(CGSize size, CGFloat scale, bool opaque)
     begin(surface_->painter);
 }
 
-CGBitmapContext::~CGBitmapContext() = default;
+CGBitmapContext::~CGBitmapContext() {
+    while (restoreGState()) continue;  // the painter wants its saves back before it ends
+}
 
 int CGBitmapContext::pixelWidth() const {
     return isEmpty_ ? 0 : surface_->image.width();

@@ -27,9 +27,9 @@ class CGContext {
 
     CGSize size() const { return size_; }
 
-    /// Clip, colours, line style, opacity and origin. A restore without a save does nothing.
+    /// Clip, colours, line style, opacity and origin. A restore without a save does nothing and answers false.
     void saveGState();
-    void restoreGState();
+    bool restoreGState();
 
     /// Each clip narrows the one before.
     void clipToRect(const CGRect& rect);

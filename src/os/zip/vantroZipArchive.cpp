@@ -1,0 +1,301 @@
+#include "os/zip/vantroZipArchive.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+#include <unzip.h>
+#include <zip.h>
+
+#include <array>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+
+#include "os/zip/ZipCipher.h"
+#include "platform/base/Unicode.h"
+#include "platform/device/NSString.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+using Buffer = std::array<char, 32 * 1024>;
+constexpr uLong EncryptedFlag = 1, Utf8NamesFlag = 1 << 11;
+
+/// An entry's path in the archive's folder; none for one that would lead out of it.
+std::optional<fs::path> safePath(std::string name) {
+    if (!isValidUtf8(name)) name = NSString::decode(name, "gb18030").value_or("");
+    for (char& c : name) {
+        if (c == '\\') c = '/';
+    }
+    const bool drive = name.size() > 1 && name[1] == ':';
+    if (name.empty() || name[0] == '/' || drive) return std::nullopt;
+    const fs::path path(name);
+    for (const fs::path& part : path) {
+        if (part == "..") return std::nullopt;
+    }
+    return path.lexically_normal();
+}
+
+bool isLink(const unz_file_info64& info) {
+    return S_ISLNK(info.external_fa >> 16);
+}
+
+zip_fileinfo infoOf(const fs::path& file) {
+    struct stat state {};
+    std::tm date{};
+    stat(file.c_str(), &state);
+    localtime_r(&state.st_mtime, &date);
+    zip_fileinfo info{};
+    info.tmz_date.tm_sec = date.tm_sec;
+    info.tmz_date.tm_min = date.tm_min;
+    info.tmz_date.tm_hour = date.tm_hour;
+    info.tmz_date.tm_mday = date.tm_mday;
+    info.tmz_date.tm_mon = date.tm_mon;
+    info.tmz_date.tm_year = date.tm_year + 1900;
+    return info;
+}
+
+/// Puts a finished file or folder in the place of what is there. Links there are replaced, never followed.
+bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
+    std::error_code error;
+    const fs::file_status there = fs::symlink_status(to, error);
+    const bool free = !fs::exists(there);
+    if (!fs::is_directory(from)) {
+        if (!free && !overWrite) return true;
+        if (fs::is_directory(there)) fs::remove_all(to, error);
+        fs::rename(from, to, error);
+        return !error;
+    }
+    if (!free && !fs::is_directory(there)) {
+        if (!overWrite) return true;
+        fs::remove(to, error);
+    }
+    if (!fs::is_directory(there)) {
+        fs::rename(from, to, error);
+        return !error;
+    }
+    for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
+        if (!moveInto(entry.path(), to / entry.path().filename(), overWrite)) return false;
+    }
+    return !error;
+}
+
+/// A folder beside the target, on the same disk; it goes with the object.
+struct Aside {
+    explicit Aside(const fs::path& target) {
+        std::error_code error;
+        fs::create_directories(target.parent_path(), error);
+        std::string name = target.string() + ".unpacking-XXXXXX";
+        if (mkdtemp(name.data())) path = name;
+    }
+    ~Aside() {
+        std::error_code error;
+        if (!path.empty()) fs::remove_all(path, error);
+    }
+    fs::path path;
+};
+}  // namespace
+
+struct vantroZipArchive::Private {
+    std::string password;
+    unzFile reading = nullptr;
+    zipFile writing = nullptr;
+    fs::path target;  // where the archive that is written will lie
+    fs::path unfinished;
+
+    bool unpackEntry(const fs::path& folder);
+    bool unpackContent(std::ostream& out) const;
+    bool unpackEncrypted(const unz_file_info64& info, std::ostream& out) const;
+    bool addFile(const fs::path& file, const std::string& name) const;
+};
+
+bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
+    unz_file_info64 info;
+    if (unzGetCurrentFileInfo64(reading, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return false;
+    std::string name(info.size_filename, '\0');
+    unzGetCurrentFileInfo64(reading, &info, name.data(), name.size(), nullptr, 0, nullptr, 0);
+    const std::optional<fs::path> path = safePath(name);
+    if (!path || isLink(info)) return false;
+    if (*path == ".") return true;
+    std::error_code error;
+    const bool isFolder = !path->has_filename();
+    fs::create_directories(isFolder ? folder / *path : (folder / *path).parent_path(), error);
+    if (error || isFolder) return !error;
+    std::ofstream out(folder / *path, std::ios::binary);
+    const bool unpacked = info.flag & EncryptedFlag ? unpackEncrypted(info, out) : unpackContent(out);
+    out.close();
+    return unpacked && out.good();
+}
+
+bool vantroZipArchive::Private::unpackContent(std::ostream& out) const {
+    if (unzOpenCurrentFile(reading) != UNZ_OK) return false;
+    Buffer buffer;
+    int count;
+    while ((count = unzReadCurrentFile(reading, buffer.data(), buffer.size())) > 0)
+        out.write(buffer.data(), count);
+    // Closing tells whether the content has the right check sum.
+    return unzCloseCurrentFile(reading) == UNZ_OK && count == 0;
+}
+
+bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std::ostream& out) const {
+    int method = 0, level = 0;
+    if (unzOpenCurrentFile2(reading, &method, &level, /*raw=*/1) != UNZ_OK) return false;
+    ZipCipher cipher(password);
+    ZipCipher::Header header;
+    bool good = unzReadCurrentFile(reading, header.data(), header.size()) == int{header.size()};
+    cipher.decrypt(header.data(), header.size());
+
+    z_stream inflating{};
+    good = good && inflateInit2(&inflating, -MAX_WBITS) == Z_OK;
+    uLong checkSum = 0;
+    const auto write = [&](const char* bytes, size_t count) {
+        checkSum = crc32(checkSum, reinterpret_cast<const Bytef*>(bytes), count);
+        out.write(bytes, static_cast<std::streamsize>(count));
+    };
+    Buffer buffer, unpacked;
+    int count = 0, state = method == 0 ? Z_STREAM_END : Z_OK;
+    while (good && (count = unzReadCurrentFile(reading, buffer.data(), buffer.size())) > 0) {
+        cipher.decrypt(buffer.data(), count);
+        if (method == 0) {
+            write(buffer.data(), count);
+            continue;
+        }
+        inflating.next_in = reinterpret_cast<Bytef*>(buffer.data());
+        inflating.avail_in = count;
+        do {
+            inflating.next_out = reinterpret_cast<Bytef*>(unpacked.data());
+            inflating.avail_out = unpacked.size();
+            state = inflate(&inflating, Z_NO_FLUSH);
+            good = state == Z_OK || state == Z_STREAM_END || state == Z_BUF_ERROR;
+            write(unpacked.data(), unpacked.size() - inflating.avail_out);
+        } while (good && inflating.avail_out == 0);
+    }
+    inflateEnd(&inflating);
+    unzCloseCurrentFile(reading);
+    // The check sum is that of the plain bytes, so a wrong password shows here.
+    return good && count == 0 && state == Z_STREAM_END && checkSum == info.crc;
+}
+
+bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string& name) const {
+    Buffer buffer, packed;
+    std::ifstream in(file, std::ios::binary);
+    const auto next = [&] {  // the bytes read into the buffer; 0 at the end
+        in.read(buffer.data(), buffer.size());
+        return static_cast<size_t>(in.gcount());
+    };
+    uLong checkSum = 0;
+    uint64_t size = 0;
+    for (size_t count; (count = next()) > 0; size += count) {
+        checkSum = crc32(checkSum, reinterpret_cast<const Bytef*>(buffer.data()), count);
+    }
+    if (!in.eof() || in.bad()) return false;
+    in.clear();
+    in.seekg(0);
+
+    const bool locked = !password.empty();
+    const zip_fileinfo info = infoOf(file);
+    const bool large = size >= 0xFFFFFFFF;
+    if (zipOpenNewFileInZip4_64(writing, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                                Z_DEFAULT_COMPRESSION, /*raw=*/1, -MAX_WBITS, DEF_MEM_LEVEL,
+                                Z_DEFAULT_STRATEGY, nullptr, 0, 0,
+                                Utf8NamesFlag | (locked ? EncryptedFlag : 0), large) != ZIP_OK) {
+        return false;
+    }
+    ZipCipher cipher(password);
+    const auto write = [&](char* bytes, size_t count) {
+        if (locked) cipher.encrypt(bytes, count);
+        return zipWriteInFileInZip(writing, bytes, static_cast<unsigned>(count)) == ZIP_OK;
+    };
+    ZipCipher::Header header = ZipCipher::makeHeader(static_cast<uint8_t>(checkSum >> 24));
+    bool good = !locked || write(header.data(), header.size());
+
+    z_stream deflating{};
+    deflateInit2(&deflating, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, DEF_MEM_LEVEL,
+                 Z_DEFAULT_STRATEGY);
+    for (bool last = false; good && !last;) {
+        deflating.avail_in = next();
+        deflating.next_in = reinterpret_cast<Bytef*>(buffer.data());
+        last = deflating.avail_in == 0;
+        do {
+            deflating.next_out = reinterpret_cast<Bytef*>(packed.data());
+            deflating.avail_out = packed.size();
+            deflate(&deflating, last ? Z_FINISH : Z_NO_FLUSH);
+            good = write(packed.data(), packed.size() - deflating.avail_out);
+        } while (good && deflating.avail_out == 0);
+    }
+    deflateEnd(&deflating);
+    return zipCloseFileInZipRaw64(writing, size, checkSum) == ZIP_OK && good;
+}
+
+vantroZipArchive::vantroZipArchive() : d_(std::make_unique<Private>()) {}
+
+vantroZipArchive::~vantroZipArchive() {
+    UnzipCloseFile();
+    if (!d_->writing) return;
+    zipClose(d_->writing, nullptr);
+    std::error_code error;
+    fs::remove(d_->unfinished, error);
+}
+
+void vantroZipArchive::setPassword(const std::string& password) {
+    d_->password = password;
+}
+
+bool vantroZipArchive::UnzipOpenFile(const std::string& archivePath) {
+    UnzipCloseFile();
+    d_->reading = unzOpen64(archivePath.c_str());
+    return d_->reading != nullptr;
+}
+
+bool vantroZipArchive::UnzipCloseFile() {
+    const bool closed = d_->reading && unzClose(d_->reading) == UNZ_OK;
+    d_->reading = nullptr;
+    return closed;
+}
+
+bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
+    fs::path target = fs::path(folder).lexically_normal();
+    if (!target.has_filename()) target = target.parent_path();  // "a/" is "a"
+    const Aside aside(target);
+    if (!d_->reading || aside.path.empty()) return false;
+    int code = unzGoToFirstFile(d_->reading);
+    for (; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
+        if (!d_->unpackEntry(aside.path)) return false;
+    }
+    if (code != UNZ_END_OF_LIST_OF_FILE) return false;
+    std::error_code error;
+    fs::permissions(aside.path, fs::perms(0755), error);  // it may become the folder itself
+    // The folder itself may be reached through a link: its place was the caller's choice.
+    const fs::path real = fs::exists(target) ? fs::canonical(target, error) : target;
+    return !error && moveInto(aside.path, real, overWrite);
+}
+
+bool vantroZipArchive::CreateZipFile(const std::string& archivePath) {
+    if (d_->writing) return false;
+    d_->target = archivePath;
+    d_->unfinished = archivePath + ".unfinished";
+    d_->writing = zipOpen64(d_->unfinished.c_str(), APPEND_STATUS_CREATE);
+    return d_->writing != nullptr;
+}
+
+bool vantroZipArchive::addToZip(const std::string& path) {
+    if (!d_->writing) return false;
+    std::error_code error;
+    if (!fs::is_directory(path, error)) return d_->addFile(path, fs::path(path).filename());
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path, error)) {
+        const bool archiveItself = entry.path() == d_->unfinished || entry.path() == d_->target;
+        if (entry.is_symlink() || !entry.is_regular_file() || archiveItself) continue;
+        if (!d_->addFile(entry.path(), entry.path().lexically_relative(path))) return false;
+    }
+    return !error;
+}
+
+bool vantroZipArchive::CloseZipFile() {
+    if (!d_->writing) return false;
+    std::error_code error;
+    const bool closed = zipClose(d_->writing, nullptr) == ZIP_OK;
+    d_->writing = nullptr;
+    if (closed) fs::rename(d_->unfinished, d_->target, error);
+    if (!closed || error) fs::remove(d_->unfinished, error);
+    return closed && fs::exists(d_->target);
+}

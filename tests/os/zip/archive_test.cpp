@@ -1,0 +1,100 @@
+#include <sys/stat.h>
+#include <unistd.h>
+#include <zip.h>
+
+#include "os/utils/Archives.h"
+#include "os/zip/vantroZipArchive.h"
+#include "platform/loop/RunLoop.h"
+#include "tests/support/StorageRoot.h"
+
+namespace {
+struct Archives : StorageRoot {
+    /// An archive whose entries all hold "new", by any name.
+    static std::string archiveOf(std::initializer_list<std::string> names, unsigned mode = 0644) {
+        const std::string path = file("made.zip");
+        zipFile zip = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
+        for (const std::string& name : names) {
+            zip_fileinfo info{};
+            info.external_fa = static_cast<uLong>(mode) << 16;
+            zipOpenNewFileInZip(zip, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 1);
+            zipWriteInFileInZip(zip, "new", 3);
+            zipCloseFileInZip(zip);
+        }
+        zipClose(zip, nullptr);
+        return path;
+    }
+    static bool unpack(const std::string& archive, const std::string& folder,
+                       const std::string& password = "", bool overWrite = true) {
+        vantroZipArchive zip;
+        zip.setPassword(password);
+        return zip.UnzipOpenFile(archive) && zip.UnzipFileTo(folder, overWrite);
+    }
+    static bool exists(const std::string& path) { return NSFileManager::fileExistsAtPath(path); }
+};
+}  // namespace
+
+TEST_F(Archives, packAndUnpackWithAndWithoutPassword) {
+    write("in/a.txt", "first");
+    write("in/sub/中文.txt", std::string(200'000, 'x'));
+    write("in/empty", "");
+    for (const std::string password : {"", "secret"}) {
+        vantroZipArchive zip;
+        zip.setPassword(password);
+        ASSERT_TRUE(zip.CreateZipFile(file("out.zip")) && zip.addToZip(file("in")) && zip.CloseZipFile());
+        ASSERT_TRUE(unpack(file("out.zip"), file("out" + password), password));
+        EXPECT_EQ(read("out" + password + "/a.txt"), "first");
+        EXPECT_EQ(read("out" + password + "/sub/中文.txt").size(), 200'000u);
+        EXPECT_TRUE(exists(file("out" + password + "/empty")));
+    }
+    EXPECT_FALSE(unpack(file("out.zip"), file("locked"), "wrong"));
+    EXPECT_FALSE(exists(file("locked")));
+}
+
+TEST_F(Archives, neverLeaveTheirFolder) {
+    write("app/old.txt", "old");
+    for (const char* name :
+         {"../out.txt", "a/../../out.txt", "/tmp/kest-out.txt", "..\\out.txt", "C:\\out.txt", ""}) {
+        EXPECT_FALSE(unpack(archiveOf({"good.txt", name}), file("app"))) << name;
+        EXPECT_FALSE(exists(file("out.txt"))) << name;
+        EXPECT_FALSE(exists(file("app/good.txt"))) << name;  // all or nothing
+    }
+    EXPECT_FALSE(unpack(archiveOf({"link"}, S_IFLNK | 0777), file("app")));
+    // A link that lies in the folder already is replaced, not written through.
+    write("outside/kept.txt", "kept");
+    ASSERT_EQ(symlink(file("outside").c_str(), file("app/sub").c_str()), 0);
+    ASSERT_TRUE(unpack(archiveOf({"sub/kept.txt"}), file("app")));
+    EXPECT_EQ(read("outside/kept.txt"), "kept");
+    EXPECT_EQ(read("app/sub/kept.txt"), "new");
+    EXPECT_EQ(read("app/old.txt"), "old");
+    EXPECT_EQ(NSFileManager::contentsOfFolder(root())->size(), 3u);  // nothing is left beside it
+}
+
+TEST_F(Archives, replaceFilesOnlyWhenAsked) {
+    const std::string archive = archiveOf({"a/one", "a/two", "b\\three"});
+    write("app/a/one", "old");
+    ASSERT_TRUE(unpack(archive, file("app"), "", false));
+    EXPECT_EQ(read("app/a/one") + read("app/a/two") + read("app/b/three"), "oldnewnew");
+    ASSERT_TRUE(unpack(archive, file("app") + "/"));
+    EXPECT_EQ(read("app/a/one"), "new");
+}
+
+TEST_F(Archives, answerOnTheMainThread) {
+    write("in/a.txt", "first");
+    write("no.zip", "no archive");
+    std::string results;
+    const auto note = [&](Utils::ZipResult result) { results += std::to_string(result); };
+    const auto run = [] { RunLoop::main().settle(10); };
+    Utils::doZipFile(file("in/a.txt"), file("one.zip"), "", note);
+    run();
+    Utils::doUnzipFile(file("one.zip"), file("one"), "", note);
+    run();
+    EXPECT_EQ(read("one/a.txt"), "first");
+    Utils::doZipFile(file("missing"), file("empty.zip"), "", note);
+    run();
+    EXPECT_TRUE(exists(file("empty.zip")));
+    Utils::doUnzipFile(file("no.zip"), file("two"), "", note);
+    run();
+    Utils::doZipFile(file("in"), file("no/folder/x.zip"), "", note);
+    run();
+    EXPECT_EQ(results, "00112");
+}
