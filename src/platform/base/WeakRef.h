@@ -39,6 +39,8 @@ class WeakRef {
     T* get() const { return life_.expired() ? nullptr : object_; }
     T* operator->() const { return get(); }
     explicit operator bool() const { return get() != nullptr; }
+    /// It pointed at an object, and that one has died. A WeakRef that never pointed at any isn't gone.
+    bool isGone() const { return object_ && life_.expired(); }
     bool operator==(const T* other) const { return get() == other; }
 
   private:

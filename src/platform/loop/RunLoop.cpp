@@ -45,11 +45,11 @@ NSTimeInterval RunLoop::date() const {
 }
 
 RunLoop::CallId RunLoop::callAfter(NSTimeInterval seconds, Call call) {
-    return add(seconds, {0, std::move(call), false, {}});
+    return add(seconds, {0, std::move(call), {}});
 }
 
 RunLoop::CallId RunLoop::callAfter(NSTimeInterval seconds, Target target, Call call) {
-    return add(seconds, {0, std::move(call), true, target});
+    return add(seconds, {0, std::move(call), target});
 }
 
 RunLoop::CallId RunLoop::add(NSTimeInterval seconds, Pending pending) {
@@ -84,7 +84,7 @@ void RunLoop::cancel(CallId call) {
 }
 
 void RunLoop::cancelCallsFor(const Weakable* target) {
-    removeIf([target](const Pending& pending) { return pending.hasTarget && pending.target == target; });
+    removeIf([target](const Pending& pending) { return pending.target == target; });
 }
 
 void RunLoop::callOnMainThread(Call call, bool wait) {
@@ -127,7 +127,7 @@ bool RunLoop::runNext(Ticks until, CallId upTo) {
         next = std::move(it->second);
         pending_.erase(it);
     }
-    if (!next.hasTarget || next.target) next.call();
+    if (!next.target.isGone()) next.call();
     return true;
 }
 

@@ -21,7 +21,7 @@ class RunLoop {
   public:
     using Call = std::function<void()>;
     using CallId = uint64_t;  // 0 is no call
-    /// The object that a call is made for. A call whose target is gone is dropped.
+    /// The object that a call is made for, or none. A call whose target is gone is dropped.
     using Target = WeakRef<const Weakable>;
 
     /// The loop of the main thread, which is the one that the program started on.
@@ -33,6 +33,8 @@ class RunLoop {
     NSTimeInterval now() const;
     /// Seconds since 1970 for dates. Follows the machine's clock, or the stepped one.
     NSTimeInterval date() const;
+    /// Seconds that pass whatever is done to the clock, for what waits on the world outside. Any thread.
+    static NSTimeInterval machineTime() { return double(realTicks()) / 1e6; }
 
     // ---- calls
     /// Runs the call on the main thread on the next turn. Any thread.
@@ -91,7 +93,6 @@ class RunLoop {
     struct Pending {
         CallId id = 0;
         Call call;
-        bool hasTarget = false;
         Target target;
     };
     RunLoop() = default;

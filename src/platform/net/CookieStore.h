@@ -36,6 +36,6 @@ class NSHTTPCookieStorage {
     void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler);
 
   private:
-    NSHTTPCookieStorage();
+    NSHTTPCookieStorage() = default;
     std::function<void(const NSHTTPCookie&, bool)> changed_;
 };

@@ -11,8 +11,10 @@ class HttpQueueDelegate : public HttpRequestDelegate {
 
 class HttpQueue : public NSOperationQueue {
   public:
+    HttpQueue() : self_(this) {}
     /// Hears of every request of the queue, after the request's own delegate.
     void setDelegate(WeakRef<HttpQueueDelegate> delegate) { delegate_ = delegate; }
+    /// Any thread.
     void addRequest(const std::shared_ptr<HttpRequest>& request);
     std::vector<std::shared_ptr<HttpRequest>> requests() const;
     /// Cancels all requests, forgets the delegate and is as new.
@@ -22,5 +24,7 @@ class HttpQueue : public NSOperationQueue {
     void becameEmpty() override;
 
   private:
+    friend class HttpRequest;
+    WeakRef<HttpQueue> self_;  // made here, as requests may be added from another thread
     WeakRef<HttpQueueDelegate> delegate_;
 };

@@ -17,6 +17,7 @@
 #include "platform/loop/RunLoop.h"
 
 class HttpRequest;
+class HttpTransfer;
 
 /// What went wrong before an answer was complete. A status such as 404 is an answer, no error.
 enum HttpError {
@@ -34,9 +35,9 @@ class HttpRequestDelegate {
   public:
     virtual ~HttpRequestDelegate() = default;
     virtual void requestStarted(HttpRequest&) {}
-    /// Status and headers of the final answer are there; also called for a redirect that is followed.
+    virtual void requestWillRedirect(HttpRequest&, const std::string& /*address*/) {}
+    /// Status and headers of the answer are there; not called for redirects that are followed.
     virtual void requestReceivedResponseHeaders(HttpRequest&) {}
-    virtual void requestWillRedirect(HttpRequest&, const NSURL& /*to*/) {}
     /// Only with setStreamsResponse: one piece of the body, inflated.
     virtual void requestReceivedData(HttpRequest&, std::string_view /*bytes*/) {}
     /// So many more bytes of the body are on their way to the server.
@@ -133,13 +134,15 @@ class HttpRequest : public NSOperation {
     friend class HttpQueue;
     friend class HttpTransfer;
     struct Field {
-        std::string key, value, file, fileName, contentType;
+        std::string key, value;
+        std::string file;  // a path, or the bytes of `data`
         NSData data;
+        std::string fileName, contentType;
     };
     explicit HttpRequest(const NSURL& url) : url_(url) {}
-    template <class Tell>
-    void tell(Tell tell);
-    void end();
+    bool hasBody() const { return !postData_.empty() || !bodyFile_.empty() || !fields_.empty(); }
+    void tell(const std::function<void(HttpRequestDelegate&)>& what);
+    void end(HttpError error, const std::string& text);
 
     NSURL url_;
     std::string method_;
@@ -156,9 +159,8 @@ class HttpRequest : public NSOperation {
     bool certificates_ = true;
     bool streams_ = false;
     WeakRef<HttpRequestDelegate> delegate_;
-    WeakRef<HttpRequestDelegate> queueDelegate_;
+    WeakRef<class HttpQueue> queue_;
     RunLoop::Target completionTarget_;
-    bool hasCompletionTarget_ = false;
     std::function<void(HttpRequest&)> completion_;
     std::map<std::string, std::any> userInfo_;
 
@@ -172,5 +174,5 @@ class HttpRequest : public NSOperation {
     int64_t bytesRead_ = 0;
     int64_t bytesSent_ = 0;
     int64_t postLength_ = 0;
-    std::shared_ptr<class HttpTransfer> transfer_;
+    std::shared_ptr<HttpTransfer> transfer_;  // while it runs
 };

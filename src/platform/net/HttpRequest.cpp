@@ -1,0 +1,152 @@
+#include "platform/net/HttpRequest.h"
+
+#include <algorithm>
+#include <condition_variable>
+
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
+#include "platform/device/NSString.h"
+#include "platform/net/HttpQueue.h"
+#include "platform/net/HttpTransfer.h"
+
+namespace {
+bool sameName(std::string_view a, std::string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](char x, char y) { return tolower(x) == tolower(y); });
+}
+}  // namespace
+
+std::shared_ptr<HttpRequest> HttpRequest::requestWithURL(const NSURL& url) {
+    return std::shared_ptr<HttpRequest>(new HttpRequest(url));
+}
+
+HttpRequest::~HttpRequest() = default;
+
+std::string HttpRequest::method() const {
+    return !method_.empty() ? method_ : hasBody() ? "POST" : "GET";
+}
+
+void HttpRequest::addRequestHeader(const std::string& name, const std::string& value) {
+    for (auto& header : headers_)
+        if (sameName(header.first, name)) {
+            header.second = value;
+            return;
+        }
+    headers_.emplace_back(name, value);
+}
+
+std::string HttpRequest::requestHeader(const std::string& name) const {
+    for (const auto& header : headers_)
+        if (sameName(header.first, name)) return header.second;
+    return {};
+}
+
+void HttpRequest::appendPostData(std::string_view bytes) {
+    postData_ += bytes;
+}
+
+void HttpRequest::addPostValue(const std::string& value, const std::string& key) {
+    fields_.push_back({key, value, {}, {}, {}, {}});
+}
+
+void HttpRequest::addFile(const std::string& path, const std::string& fileName,
+                          const std::string& contentType, const std::string& key) {
+    fields_.push_back({key, {}, path, {}, fileName, contentType});
+}
+
+void HttpRequest::addData(const NSData& data, const std::string& fileName, const std::string& contentType,
+                          const std::string& key) {
+    fields_.push_back({key, {}, {}, data, fileName, contentType});
+}
+
+void HttpRequest::setExtraAuthorityFile(const std::string& path) {
+    HttpTransfer::setExtraAuthorityFile(path);
+}
+
+void HttpRequest::setCompletion(RunLoop::Target target, std::function<void(HttpRequest&)> done) {
+    completionTarget_ = target;
+    completion_ = std::move(done);
+}
+
+std::string HttpRequest::userText(const std::string& key) const {
+    const auto entry = userInfo_.find(key);
+    const auto* text = entry == userInfo_.end() ? nullptr : std::any_cast<std::string>(&entry->second);
+    return text ? *text : std::string();
+}
+
+void HttpRequest::startAsynchronous() {
+    run();
+}
+
+void HttpRequest::start() {
+    tell([this](HttpRequestDelegate& delegate) { delegate.requestStarted(*this); });
+    transfer_ = std::make_shared<HttpTransfer>(
+        *this, [](std::function<void()> news) { RunLoop::main().post(std::move(news)); });
+    transfer_->start();
+    if (isCancelled()) transfer_->cancel();
+}
+
+void HttpRequest::startSynchronous() {
+    std::mutex mutex;
+    std::condition_variable ended;
+    bool done = false;
+    const WeakRef<HttpRequestDelegate> delegate = std::exchange(delegate_, nullptr);
+    setCompletion(nullptr, [&](HttpRequest&) {
+        std::lock_guard lock(mutex);
+        done = true;
+        ended.notify_one();
+    });
+    std::make_shared<HttpTransfer>(*this, [](const std::function<void()>& news) { news(); })->start();
+    std::unique_lock lock(mutex);
+    ended.wait(lock, [&] { return done; });
+    delegate_ = delegate;
+}
+
+void HttpRequest::cancel() {
+    NSOperation::cancel();
+    RunLoop::main().callOnMainThread(
+        [self = std::static_pointer_cast<HttpRequest>(shared_from_this())] {
+            if (self->transfer_) self->transfer_->cancel();
+        },
+        false);
+}
+
+void HttpRequest::endedUnstarted() {
+    end(HttpErrorCancelled, "The request was cancelled");
+}
+
+void HttpRequest::tell(const std::function<void(HttpRequestDelegate&)>& what) {
+    if (HttpRequestDelegate* delegate = delegate_.get()) what(*delegate);
+    const HttpQueue* queue = queue_.get();
+    if (HttpRequestDelegate* delegate = queue ? queue->delegate_.get() : nullptr) what(*delegate);
+}
+
+void HttpRequest::end(HttpError error, const std::string& text) {
+    const auto self = shared_from_this();
+    if (isCancelled()) error = HttpErrorCancelled;  // also when the answer was complete by then
+    error_ = error;
+    errorText_ = text;
+    transfer_.reset();
+    tell([&](HttpRequestDelegate& delegate) {
+        error ? delegate.requestFailed(*this) : delegate.requestFinished(*this);
+    });
+    const auto completion = std::exchange(completion_, nullptr);
+    if (completion && !completionTarget_.isGone()) completion(*this);
+    if (!isFinished()) finish();
+}
+
+std::string HttpRequest::responseHeader(const std::string& name) const {
+    std::string joined;
+    for (const auto& header : responseHeaders_)
+        if (sameName(header.first, name)) joined += (joined.empty() ? "" : ", ") + header.second;
+    return joined;
+}
+
+std::string HttpRequest::responseString() const {
+    static const auto charset =
+        NSRegularExpression::create("charset\\s*=\\s*\"?([^\\s;\"]+)", NSRegularExpression::CaseInsensitive);
+    if (const auto named = charset->firstMatch(responseHeader("Content-Type")))
+        if (const auto text = NSString::decode(body_, named->groups[1])) return *text;
+    if (const auto text = NSString::fromUtf8(body_)) return *text;
+    return NSString::decode(body_, "iso-8859-1").value_or(std::string());
+}

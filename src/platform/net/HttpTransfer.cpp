@@ -1,0 +1,314 @@
+#include "platform/net/HttpTransfer.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "platform/base/Unicode.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
+#include "platform/net/HttpNetwork.h"
+
+namespace {
+
+// So many bytes may wait for the main thread before the server has to: a large download never piles up.
+constexpr int64_t mostWaiting = 4 << 20;
+constexpr long mostRedirects = 10;
+
+std::mutex authorityLock;
+std::string extraAuthority;
+
+bool sameName(std::string_view a, std::string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](char x, char y) { return tolower(x) == tolower(y); });
+}
+
+/// A line break in a header's name or value would begin another header.
+std::string oneLine(std::string text) {
+    for (char& c : text)
+        if (c == '\r' || c == '\n') c = ' ';
+    return text;
+}
+
+HttpError errorOf(CURLcode code) {
+    switch (code) {
+        case CURLE_OK:
+            return HttpErrorNone;
+        case CURLE_OPERATION_TIMEDOUT:
+            return HttpErrorTimeOut;
+        case CURLE_TOO_MANY_REDIRECTS:
+            return HttpErrorRedirects;
+        case CURLE_URL_MALFORMAT:
+        case CURLE_UNSUPPORTED_PROTOCOL:
+            return HttpErrorAddress;
+        case CURLE_PEER_FAILED_VERIFICATION:
+        case CURLE_SSL_CACERT_BADFILE:
+            return HttpErrorCertificate;
+        case CURLE_READ_ERROR:
+            return HttpErrorFile;
+        default:
+            return HttpErrorConnection;
+    }
+}
+
+}  // namespace
+
+void HttpTransfer::setExtraAuthorityFile(const std::string& path) {
+    std::lock_guard lock(authorityLock);
+    extraAuthority = path;
+}
+
+HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
+    : request_(std::static_pointer_cast<HttpRequest>(request.shared_from_this())),
+      post_(std::move(post)),
+      underWay_(RunLoop::main().beginWork()),
+      timeOut_(request.timeOut_),
+      follows_(request.redirects_) {}
+
+HttpTransfer::~HttpTransfer() {
+    curl_easy_cleanup(easy_);
+    curl_slist_free_all(headers_);
+    curl_mime_free(form_);
+    if (bodyFile_) fclose(bodyFile_);
+}
+
+void HttpTransfer::start() {
+    if (prepare())
+        HttpNetwork::shared().add(shared_from_this());
+    else
+        ended(CURLE_READ_ERROR);
+}
+
+void HttpTransfer::cancel() {
+    HttpNetwork::shared().cancel(shared_from_this());
+}
+
+// ---- before the start, on the request's thread ----
+
+bool HttpTransfer::prepare() {
+    CURLSH* share = HttpNetwork::shared().share();
+    easy_ = curl_easy_init();
+    const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); };
+    set(CURLOPT_PRIVATE, static_cast<void*>(this));
+    set(CURLOPT_URL, request_->url_.absoluteString().c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ERRORBUFFER, errorText_);
+    const char* direct = getenv("no_proxy");
+    set(CURLOPT_NOPROXY, ((direct ? std::string(direct) + "," : "") + "localhost,127.0.0.1,::1").c_str());
+    if (follows_) {
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, mostRedirects);
+    }
+    if (request_->compressed_) set(CURLOPT_ACCEPT_ENCODING, "gzip");
+    if (request_->cookies_) {
+        set(CURLOPT_SHARE, share);
+        set(CURLOPT_COOKIEFILE, "");  // switches cookies on
+    }
+    if (!request_->keepAlive_) {
+        set(CURLOPT_FRESH_CONNECT, 1L);
+        set(CURLOPT_FORBID_REUSE, 1L);
+    }
+    if (!request_->certificates_) {
+        set(CURLOPT_SSL_VERIFYPEER, 0L);
+        set(CURLOPT_SSL_VERIFYHOST, 0L);
+    }
+    {
+        std::lock_guard lock(authorityLock);
+        // Beside it the system's folder of authorities stays in use.
+        if (!extraAuthority.empty()) set(CURLOPT_CAINFO, extraAuthority.c_str());
+    }
+    set(CURLOPT_HEADERFUNCTION, onHeader);
+    set(CURLOPT_HEADERDATA, static_cast<void*>(this));
+    set(CURLOPT_WRITEFUNCTION, onData);
+    set(CURLOPT_WRITEDATA, static_cast<void*>(this));
+    set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_XFERINFOFUNCTION, onProgress);
+    set(CURLOPT_XFERINFODATA, static_cast<void*>(this));
+    if (!prepareBody()) return false;
+    prepareHeaders();
+    return true;
+}
+
+bool HttpTransfer::prepareBody() {
+    const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); };
+    const std::string method = request_->method();
+    if (!request_->bodyFile_.empty()) {
+        const auto size = NSFileManager::fileSize(request_->bodyFile_);
+        bodyFile_ = size ? fopen(request_->bodyFile_.c_str(), "rb") : nullptr;
+        if (!bodyFile_) return false;
+        set(CURLOPT_POST, 1L);
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(*size));
+        set(CURLOPT_READFUNCTION, onRead);
+        set(CURLOPT_READDATA, static_cast<void*>(this));
+        set(CURLOPT_SEEKFUNCTION, onSeek);
+        set(CURLOPT_SEEKDATA, static_cast<void*>(this));
+        request_->postLength_ = int64_t(*size);
+    } else if (request_->postData_.empty() && !request_->fields_.empty() &&
+               request_->postFormat_ == HttpRequest::Multipart) {
+        if (!prepareMultipart()) return false;
+    } else if (request_->hasBody() || method == "POST") {
+        body_ = request_->postData_;
+        if (body_.empty()) {
+            const auto escaped = [](const std::string& text) {
+                return NSString::addPercentEscapes(text, NSString::Utf8, "!*'();:@&=+$,/?");
+            };
+            for (const HttpRequest::Field& field : request_->fields_)
+                body_ += (body_.empty() ? "" : "&") + escaped(field.key) + "=" + escaped(field.value);
+        }
+        set(CURLOPT_POST, 1L);
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body_.size()));
+        set(CURLOPT_POSTFIELDS, body_.c_str());
+        request_->postLength_ = int64_t(body_.size());
+    } else if (method == "HEAD") {
+        set(CURLOPT_NOBODY, 1L);
+    }
+    const bool posts = request_->hasBody() || method == "POST";
+    if (method != (posts ? "POST" : "GET") && method != "HEAD") set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    return true;
+}
+
+bool HttpTransfer::prepareMultipart() {
+    form_ = curl_mime_init(easy_);
+    for (const HttpRequest::Field& field : request_->fields_) {
+        curl_mimepart* part = curl_mime_addpart(form_);
+        curl_mime_name(part, field.key.c_str());
+        if (!field.file.empty()) {
+            if (curl_mime_filedata(part, field.file.c_str()) != CURLE_OK) return false;
+        } else {
+            const std::string_view bytes = field.data ? field.data.view() : std::string_view(field.value);
+            curl_mime_data(part, bytes.data(), bytes.size());
+        }
+        if (!field.fileName.empty()) curl_mime_filename(part, field.fileName.c_str());
+        if (!field.contentType.empty()) curl_mime_type(part, field.contentType.c_str());
+    }
+    curl_easy_setopt(easy_, CURLOPT_MIMEPOST, form_);
+    return true;
+}
+
+void HttpTransfer::prepareHeaders() {
+    const auto add = [this](const std::string& line) {
+        headers_ = curl_slist_append(headers_, line.c_str());
+    };
+    for (const auto& [name, value] : request_->headers_) {
+        // The body's length is what it is; another one would make the server wait or cut.
+        if (sameName(name, "Content-Length") || name.empty()) continue;
+        add(value.empty() ? oneLine(name) + ";" : oneLine(name + ": " + value));
+    }
+    add("Expect:");
+    if (!form_ && request_->requestHeader("Content-Type").empty()) {
+        const bool fields = request_->postData_.empty() && !request_->fields_.empty();
+        add(fields ? "Content-Type: application/x-www-form-urlencoded; charset=utf-8" : "Content-Type:");
+    }
+    if (!request_->keepAlive_ && request_->requestHeader("Connection").empty()) add("Connection: close");
+    curl_easy_setopt(easy_, CURLOPT_HTTPHEADER, headers_);
+}
+
+// ---- on the network thread ----
+
+void HttpTransfer::news(std::function<void(HttpRequest&)> what) {
+    post_([self = shared_from_this(), what = std::move(what)] {
+        if (self->request_ && !self->request_->isCancelled()) what(*self->request_);
+    });
+}
+
+size_t HttpTransfer::onHeader(char* line, size_t size, size_t count, void* context) {
+    auto& transfer = *static_cast<HttpTransfer*>(context);
+    const std::string_view text = trimmed({line, size * count});
+    transfer.lastActivity_ = RunLoop::machineTime();
+    if (text.starts_with("HTTP/")) {
+        transfer.received_.clear();
+    } else if (text.empty()) {
+        transfer.headersComplete();
+    } else if (const size_t colon = text.find(':'); colon != std::string_view::npos) {
+        transfer.received_.emplace_back(text.substr(0, colon), trimmed(text.substr(colon + 1)));
+    }
+    return size * count;
+}
+
+void HttpTransfer::headersComplete() {
+    long status = 0;
+    curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
+    if (status < 200) return;  // the real answer is still to come
+    const auto location = std::find_if(received_.begin(), received_.end(),
+                                       [](const auto& header) { return sameName(header.first, "Location"); });
+    if (follows_ && status / 100 == 3 && location != received_.end()) {
+        news([to = location->second](HttpRequest& request) {
+            request.tell([&](HttpRequestDelegate& delegate) { delegate.requestWillRedirect(request, to); });
+        });
+        return;
+    }
+    news([status, headers = received_](HttpRequest& request) {
+        request.status_ = int(status);
+        request.responseHeaders_ = headers;
+        request.contentLength_ = NSString::longLongValue(request.responseHeader("Content-Length"));
+        request.tell(
+            [&](HttpRequestDelegate& delegate) { delegate.requestReceivedResponseHeaders(request); });
+    });
+}
+
+size_t HttpTransfer::onData(char* bytes, size_t size, size_t count, void* context) {
+    auto& transfer = *static_cast<HttpTransfer*>(context);
+    const size_t length = size * count;
+    transfer.lastActivity_ = RunLoop::machineTime();
+    if (transfer.waiting_ > mostWaiting) {
+        transfer.paused_ = true;
+        // The main thread may have caught up just now and then sees no pause to end.
+        if (transfer.waiting_ > 0) return CURL_WRITEFUNC_PAUSE;
+        transfer.paused_ = false;
+    }
+    transfer.waiting_ += int64_t(length);
+    curl_off_t read = 0;
+    curl_easy_getinfo(transfer.easy_, CURLINFO_SIZE_DOWNLOAD_T, &read);
+    transfer.news([&transfer, piece = std::string(bytes, length), read](HttpRequest& request) {
+        request.bytesRead_ = read;
+        if (request.streams_)
+            request.tell(
+                [&](HttpRequestDelegate& delegate) { delegate.requestReceivedData(request, piece); });
+        else
+            request.body_ += piece;
+        const int64_t left = transfer.waiting_ -= int64_t(piece.size());
+        if (transfer.paused_ && left <= 0) HttpNetwork::shared().resume(transfer.shared_from_this());
+    });
+    return length;
+}
+
+size_t HttpTransfer::onRead(char* to, size_t size, size_t count, void* context) {
+    auto& transfer = *static_cast<HttpTransfer*>(context);
+    const size_t read = fread(to, 1, size * count, transfer.bodyFile_);
+    return ferror(transfer.bodyFile_) ? size_t(CURL_READFUNC_ABORT) : read;
+}
+
+int HttpTransfer::onSeek(void* context, curl_off_t to, int origin) {
+    const auto& transfer = *static_cast<HttpTransfer*>(context);
+    return fseeko(transfer.bodyFile_, to, origin) == 0 ? CURL_SEEKFUNC_OK : CURL_SEEKFUNC_FAIL;
+}
+
+int HttpTransfer::onProgress(void* context, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent) {
+    auto& transfer = *static_cast<HttpTransfer*>(context);
+    if (sent <= transfer.sent_) return 0;
+    transfer.lastActivity_ = RunLoop::machineTime();
+    const int64_t more = sent - std::exchange(transfer.sent_, sent);
+    transfer.news([more, sent, toSend](HttpRequest& request) {
+        request.bytesSent_ = sent;
+        request.postLength_ = std::max(request.postLength_, int64_t(toSend));
+        request.tell([&](HttpRequestDelegate& delegate) { delegate.requestSentBytes(request, more); });
+    });
+    return 0;
+}
+
+void HttpTransfer::ended(CURLcode code) {
+    const HttpError error = cancelled_ ? HttpErrorCancelled : timedOut_ ? HttpErrorTimeOut : errorOf(code);
+    std::string text = cancelled_  ? "The request was cancelled"
+                       : timedOut_ ? "The request timed out"
+                                   : errorText_;
+    if (error && text.empty()) text = curl_easy_strerror(code);
+    char* address = nullptr;
+    curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_URL, &address);
+    post_([self = shared_from_this(), error, text, address = std::string(address ? address : "")] {
+        const std::shared_ptr<HttpRequest> request = std::exchange(self->request_, nullptr);
+        request->finalAddress_ = address;
+        request->end(error, text);
+        self->underWay_.reset();
+    });
+}

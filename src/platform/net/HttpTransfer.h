@@ -1,0 +1,68 @@
+// One request on its way: what libcurl needs of it, on the network thread. It works on copies and hands every
+// piece of news over to the request, which lives on the main thread.
+#pragma once
+
+#include <curl/curl.h>
+
+#include <atomic>
+#include <cstdio>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/net/HttpRequest.h"
+
+class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
+  public:
+    /// Takes over news for the request: runs it at once, or posts it to the main thread.
+    using Post = std::function<void(std::function<void()>)>;
+
+    explicit HttpTransfer(HttpRequest& request, Post post);
+    ~HttpTransfer();
+
+    /// Sends the request on its way. What can't be sent at all ends it here.
+    void start();
+    void cancel();
+    static void setExtraAuthorityFile(const std::string& path);
+
+  private:
+    friend class HttpNetwork;
+    bool prepare();
+    bool prepareBody();
+    bool prepareMultipart();
+    void prepareHeaders();
+
+    // On the network thread
+    static size_t onHeader(char* line, size_t size, size_t count, void* transfer);
+    static size_t onData(char* bytes, size_t size, size_t count, void* transfer);
+    static size_t onRead(char* to, size_t size, size_t count, void* transfer);
+    static int onSeek(void* transfer, curl_off_t to, int origin);
+    static int onProgress(void* transfer, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent);
+    void headersComplete();
+    void ended(CURLcode code);
+    bool isIdleTooLong(double now) const { return !paused_ && now - lastActivity_ > timeOut_; }
+
+    void news(std::function<void(HttpRequest&)> what);
+
+    std::shared_ptr<HttpRequest> request_;  // looked at through news() only, once it has started
+    Post post_;
+    RunLoop::UnderWay underWay_;
+
+    CURL* easy_ = nullptr;
+    curl_slist* headers_ = nullptr;
+    curl_mime* form_ = nullptr;
+    FILE* bodyFile_ = nullptr;
+    std::string body_;
+    char errorText_[CURL_ERROR_SIZE] = "";
+    double timeOut_ = 0;
+    bool follows_ = false;
+
+    double lastActivity_ = 0;
+    bool timedOut_ = false;
+    bool cancelled_ = false;
+    std::atomic<bool> paused_{false};
+    curl_off_t sent_ = 0;
+    std::vector<std::pair<std::string, std::string>> received_;  // headers of the present answer
+    std::atomic<int64_t> waiting_{0};  // bytes that the main thread hasn't taken yet
+};

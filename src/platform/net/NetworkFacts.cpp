@@ -1,0 +1,54 @@
+#include "platform/net/NetworkFacts.h"
+
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+// After the socket headers, which it needs.
+#include <linux/wireless.h>
+
+#include <algorithm>
+
+#include "platform/device/NSFileManager.h"
+
+std::vector<NetworkInterface> NetworkFacts::interfaces() {
+    std::vector<NetworkInterface> result;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return result;
+    for (const ifaddrs* entry = first; entry; entry = entry->ifa_next) {
+        if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET || !(entry->ifa_flags & IFF_UP))
+            continue;
+        char text[INET_ADDRSTRLEN] = "";
+        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(entry->ifa_addr)->sin_addr, text,
+                  sizeof text);
+        const std::string name = entry->ifa_name;
+        result.push_back({name, text, (entry->ifa_flags & IFF_LOOPBACK) != 0,
+                          NSFileManager::fileExistsAtPath("/sys/class/net/" + name + "/wireless")});
+    }
+    freeifaddrs(first);
+    return result;
+}
+
+std::optional<NetworkInterface> NetworkFacts::mainInterface() {
+    const std::vector<NetworkInterface> all = interfaces();
+    const auto find = [&](auto fits) { return std::find_if(all.begin(), all.end(), fits); };
+    auto found = find([](const NetworkInterface& entry) { return entry.wireless; });
+    if (found == all.end()) found = find([](const NetworkInterface& entry) { return !entry.loopback; });
+    return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
+std::string NetworkFacts::wifiName() {
+    const auto wireless = mainInterface();
+    if (!wireless || !wireless->wireless) return {};
+    char name[IW_ESSID_MAX_SIZE + 1] = "";
+    iwreq request{};
+    wireless->name.copy(request.ifr_name, IFNAMSIZ - 1);
+    request.u.essid.pointer = name;
+    request.u.essid.length = sizeof name - 1;
+    const int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const bool told = socket >= 0 && ioctl(socket, SIOCGIWESSID, &request) == 0;
+    if (socket >= 0) close(socket);
+    return told ? name : "";
+}

@@ -1,0 +1,296 @@
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+#include <chrono>
+
+#include "platform/device/NSFileManager.h"
+#include "platform/net/CookieStore.h"
+#include "platform/net/HttpQueue.h"
+#include "tests/platform/net/socket_server.h"
+
+namespace {
+
+std::string gzipped(const std::string& text) {
+    z_stream stream{};
+    deflateInit2(&stream, 9, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);
+    std::string out(compressBound(text.size()) + 32, '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+    stream.avail_in = uInt(text.size());
+    stream.next_out = reinterpret_cast<Bytef*>(out.data());
+    stream.avail_out = uInt(out.size());
+    deflate(&stream, Z_FINISH);
+    out.resize(stream.total_out);
+    deflateEnd(&stream);
+    return out;
+}
+
+std::string chunked(std::string_view bytes) {
+    char size[16];
+    snprintf(size, sizeof size, "%zx\r\n", bytes.size());
+    return size + std::string(bytes) + "\r\n";
+}
+
+void pause(int milliseconds) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+}
+
+/// Notes what is told, in order.
+struct Listener : HttpQueueDelegate, Weakable {
+    std::vector<std::string> log;
+    std::string data;
+    int64_t sent = 0;
+    void requestWillRedirect(HttpRequest&, const std::string& to) override {
+        log.push_back("redirect " + to);
+    }
+    void requestReceivedResponseHeaders(HttpRequest& request) override {
+        log.push_back("headers " + std::to_string(request.responseStatusCode()));
+    }
+    void requestReceivedData(HttpRequest&, std::string_view bytes) override { data += bytes; }
+    void requestSentBytes(HttpRequest&, int64_t bytes) override { sent += bytes; }
+    void requestFinished(HttpRequest&) override { log.push_back("finished"); }
+    void requestFailed(HttpRequest& request) override {
+        log.push_back("failed " + std::to_string(request.error()));
+    }
+    void queueFinished() override { log.push_back("empty"); }
+};
+
+struct Http : testing::Test {
+    RunLoop& loop = RunLoop::main();
+    Listener listener;
+    std::shared_ptr<HttpRequest> request(const std::string& address) {
+        auto made = HttpRequest::requestWithURL(*NSURL::URLWithString(address));
+        made->setDelegate(&listener);
+        return made;
+    }
+    void run(const std::shared_ptr<HttpRequest>& request) {
+        request->startAsynchronous();
+        ASSERT_TRUE(loop.settle(20));
+    }
+};
+
+TEST_F(Http, SendsHeadersAndBodyAsTheyWereSet) {
+    std::string seen;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        seen = wire;
+        client.answer("ok");
+        return true;
+    });
+    const auto post = request(server.address("/a?b=1"));
+    post->addRequestHeader("cmd", "old");
+    post->addRequestHeader("CMD", "new\r\nEvil: 1");
+    post->addRequestHeader("session", "");
+    post->appendPostData(std::string(3 << 20, 'x'));  // so large a body makes some clients ask first
+    run(post);
+    const std::string head = seen.substr(0, seen.find("\r\n\r\n") + 2);
+    EXPECT_TRUE(head.starts_with("POST /a?b=1 HTTP/1.1\r\n")) << head;
+    EXPECT_NE(head.find("\r\ncmd: new  Evil: 1\r\n"), std::string::npos) << head;
+    EXPECT_NE(head.find("\r\nsession:\r\n"), std::string::npos) << head;
+    EXPECT_EQ(head.find("old"), std::string::npos);
+    EXPECT_EQ(head.find("Expect"), std::string::npos);
+    EXPECT_EQ(seen.size(), head.size() + 2 + (3 << 20));
+    EXPECT_EQ(listener.sent, 3 << 20);
+    EXPECT_EQ(post->responseString(), "ok");
+}
+
+TEST_F(Http, SendsFormsInBothWays) {
+    const std::string file = NSFileManager::temporaryFolder() + "/kest-form.txt";
+    NSFileManager::writeFile(file, "file bytes");
+    std::string seen;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        seen = wire;
+        client.answer("");
+        return true;
+    });
+    const auto form = request(server.address());
+    form->addPostValue("a&b 中", "name");
+    form->addFile(file, "照片.txt", "text/plain", "up");
+    run(form);
+    for (const char* part :
+         {"multipart/form-data", "name=\"name\"\r\n\r\na&b 中\r\n",
+          "name=\"up\"; filename=\"照片.txt\"\r\nContent-Type: text/plain\r\n\r\nfile bytes\r\n"})
+        EXPECT_NE(seen.find(part), std::string::npos) << part << "\n" << seen;
+
+    const auto plain = request(server.address());
+    plain->setPostFormat(HttpRequest::UrlEncoded);
+    plain->addPostValue("a&b 中", "name");
+    plain->addPostValue("", "x=");
+    run(plain);
+    EXPECT_TRUE(seen.ends_with("\r\n\r\nname=a%26b%20%E4%B8%AD&x%3D=")) << seen;
+
+    NSFileManager::removeItem(file);
+    const auto missing = request(server.address());
+    missing->setPostBodyFilePath(file);
+    run(missing);
+    EXPECT_EQ(listener.log.back(), "failed " + std::to_string(HttpErrorFile));
+}
+
+TEST_F(Http, InflatesAStreamedAnswerPieceByPiece) {
+    std::string text;
+    for (int i = 0; i < 20000; ++i) text += std::to_string(i) + ",";
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        EXPECT_NE(wire.find("Accept-Encoding: gzip"), std::string::npos);
+        const std::string packed = gzipped(text);
+        client.send("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\nContent-Encoding: gzip\r\n\r\n");
+        for (size_t i = 0; i < packed.size(); i += 5000) {
+            client.send(chunked(std::string_view(packed).substr(i, 5000)));
+            pause(2);
+        }
+        client.send("0\r\n\r\n");
+        return true;
+    });
+    const auto get = request(server.address());
+    get->setStreamsResponse(true);
+    run(get);
+    EXPECT_EQ(listener.data, text);
+    EXPECT_TRUE(get->responseBody().empty());
+    EXPECT_EQ(listener.log, (std::vector<std::string>{"headers 200", "finished"}));
+}
+
+TEST_F(Http, ALargeDownloadWaitsForASlowReader) {
+    const std::string block(1 << 20, 'd');
+    SocketServer server([&](const auto& client, const std::string&) {
+        client.send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(24 << 20) + "\r\n\r\n");
+        for (int i = 0; i < 24; ++i) client.send(block);
+        return true;
+    });
+    const auto get = request(server.address());
+    get->setStreamsResponse(true);
+    get->startAsynchronous();
+    pause(300);  // the main thread is busy; what has come meanwhile must wait at the server
+    ASSERT_TRUE(loop.settle(20));
+    EXPECT_EQ(listener.data.size(), size_t(24 << 20));
+    EXPECT_EQ(listener.log.back(), "finished");
+}
+
+TEST_F(Http, FailuresAreToldOnceWithTheirKind) {
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        if (wire.starts_with("GET /cut")) {
+            client.send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this");
+            return false;
+        }
+        if (wire.starts_with("GET /loop")) client.answer("", "Location: /loop\r\n", 302);
+        if (wire.starts_with("GET /local")) client.answer("", "Location: file:///etc/passwd\r\n", 302);
+        if (wire.starts_with("GET /missing")) client.answer("no such page", "", 404);
+        return true;  // to anything else it says nothing
+    });
+    const struct {
+        const char* path;
+        HttpError error;
+        int status;
+    } cases[] = {{"/cut", HttpErrorConnection, 200},
+                 {"/silent", HttpErrorTimeOut, 0},
+                 {"/loop", HttpErrorRedirects, 0},
+                 {"/local", HttpErrorAddress, 0},
+                 {"/missing", HttpErrorNone, 404}};
+    for (const auto& row : cases) {
+        listener.log.clear();
+        const auto get = request(server.address(row.path));
+        get->setTimeOutSeconds(0.5);
+        run(get);
+        EXPECT_EQ(get->error(), row.error) << row.path << " " << get->errorText();
+        EXPECT_EQ(get->responseStatusCode(), row.status) << row.path;
+        const std::string end = row.error ? "failed " + std::to_string(row.error) : "finished";
+        EXPECT_EQ(std::count(listener.log.begin(), listener.log.end(), end), 1) << row.path;
+        EXPECT_EQ(listener.log.back(), end) << row.path;
+    }
+}
+
+TEST_F(Http, FiftyUploadsInARowAllArrive) {
+    std::mutex mutex;
+    std::vector<std::string> bodies;
+    int now = 0, most = 0;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        {
+            std::lock_guard lock(mutex);
+            most = std::max(most, ++now);
+            bodies.push_back(wire.substr(wire.find("\r\n\r\n") + 4));
+        }
+        pause(1);
+        client.answer("{}");
+        std::lock_guard lock(mutex);
+        --now;
+        return bodies.size() % 10 != 0;  // now and then a connection ends, as busy servers do
+    });
+    HttpQueue queue;
+    queue.setDelegate(&listener);
+    for (int i = 0; i < 50; ++i) {
+        const auto post = HttpRequest::requestWithURL(*NSURL::URLWithString(server.address()));
+        post->appendPostData("upload " + std::to_string(i));
+        queue.addRequest(post);
+        if (i == 25) queue.setMaxConcurrentOperationCount(4);
+    }
+    ASSERT_TRUE(loop.settle(30));
+    std::sort(bodies.begin(), bodies.end());
+    EXPECT_EQ(std::unique(bodies.begin(), bodies.end()) - bodies.begin(), 50);
+    EXPECT_EQ(std::count(listener.log.begin(), listener.log.end(), "finished"), 50);
+    EXPECT_EQ(listener.log.back(), "empty");
+    EXPECT_LE(most, 4);
+}
+
+TEST_F(Http, CancelledRequestsEndAsCancelled) {
+    SocketServer server([&](const auto& client, const std::string&) {
+        client.send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin");
+        return true;
+    });
+    HttpQueue queue;
+    const auto running = request(server.address()), waiting = request(server.address());
+    queue.addRequest(running);
+    queue.addRequest(waiting);
+    EXPECT_TRUE(loop.runWhile([&] { return running->responseBody().empty(); }, 5));
+    EXPECT_EQ(queue.requests().size(), 2u);
+    queue.cancelAllOperations();
+    ASSERT_TRUE(loop.settle(5));
+    EXPECT_EQ(listener.log, (std::vector<std::string>{"headers 200", "failed 4", "failed 4"}));
+    EXPECT_TRUE(queue.requests().empty());
+}
+
+TEST_F(Http, CookiesAreKeptAcrossRedirectsAndRequests) {
+    std::vector<std::string> seen;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        const size_t at = wire.find("Cookie: ");
+        seen.push_back(at == std::string::npos ? "" : wire.substr(at + 8, wire.find("\r\n", at) - at - 8));
+        if (wire.starts_with("GET /login"))
+            client.answer("", "Set-Cookie: JSESSIONID=42; Path=/; HttpOnly\r\nLocation: /home\r\n", 302);
+        else
+            client.answer("home");
+        return true;
+    });
+    auto& store = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    store.clearSession();
+    run(request(server.address("/login")));
+    EXPECT_EQ(listener.log, (std::vector<std::string>{"redirect /home", "headers 200", "finished"}));
+    const NSURL url = *NSURL::URLWithString(server.address("/x"));
+    ASSERT_EQ(store.cookiesForURL(url).size(), 1u);
+    EXPECT_EQ(store.cookiesForURL(url)[0].value, "42");
+    store.setCookie({"lang", "zh", "", "/x"}, url);
+    const auto without = request(server.address("/x"));
+    without->setUseCookies(false);
+    run(without);
+    run(request(server.address("/x")));
+    store.deleteCookiesForURL(url);
+    run(request(server.address("/x")));
+    EXPECT_EQ(seen, (std::vector<std::string>{"", "JSESSIONID=42", "", "lang=zh; JSESSIONID=42", ""}));
+}
+
+TEST_F(Http, AWorkerRunsARequestToItsEnd) {
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        const bool range = wire.find("Range: bytes=5-") != std::string::npos;
+        client.answer(range ? "56789" : "0123456789", range ? "Content-Range: bytes 5-9/10\r\n" : "",
+                      range ? 206 : 200);
+        return true;
+    });
+    std::string body;
+    int status = 0;
+    std::thread([&] {  // the main thread stands still meanwhile
+        const auto get = HttpRequest::requestWithURL(*NSURL::URLWithString(server.address()));
+        get->addRequestHeader("Range", "bytes=5-");
+        get->startSynchronous();
+        body = get->responseString();
+        status = get->responseStatusCode();
+    })
+        .join();
+    EXPECT_EQ(body, "56789");
+    EXPECT_EQ(status, 206);
+}
+
+}  // namespace
