@@ -24,6 +24,8 @@ class Object : public Weakable {
     virtual void release() {
         if (references_.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
     }
+    /// How many references there are now.
+    int64_t references() const { return references_.load(std::memory_order_relaxed); }
     virtual int hashCode();
     virtual bool equals(const Object& other);
     virtual int getClass() const { return ClassIdNone; }

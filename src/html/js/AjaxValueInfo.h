@@ -33,6 +33,11 @@ class AjaxValueInfo : public Object {
 
     bool isPost() const { return method && method->equalsIgnoreCase("post"); }
 
+    /// Sets one of the two functions. It lives as long as a script object shows the record, or a request is
+    /// under way with it.
+    void setFunction(ScriptObject AjaxValueInfo::*which, const ScriptObject& function);
+    int scriptObjects = 0;  // that show the record
+
     /// Hands the answer to the script: calls the success or the fail function with a new object of the
     /// request type's script class (9, 31, 32 or 33) around this record. False when the script has no
     /// function for this outcome.

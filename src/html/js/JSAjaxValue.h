@@ -6,7 +6,6 @@
 #include "html/js/AjaxValueInfo.h"
 #include "html/js/ScriptValue.h"
 
-class ScriptArgument;
 class ScriptClass;
 
 class JSAjaxValue : public Object {
@@ -14,7 +13,7 @@ class JSAjaxValue : public Object {
     JSAjaxValue();
     explicit JSAjaxValue(const JRef<AjaxValueInfo*>& record);
     ~JSAjaxValue() override;
-    JRef<AjaxValueInfo*> info;
+    const JRef<AjaxValueInfo*> info;  // never missing
     static const ScriptClass ajaxClass_;
 };
 

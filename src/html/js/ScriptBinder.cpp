@@ -235,7 +235,8 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
     const unsigned flags =
         JSPROP_RESOLVING | (property.access & ScriptProperty::Enumerable ? JSPROP_ENUMERATE : 0);
     if (!property.read && !property.read.text && !property.write) {
-        return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags);
+        const unsigned readOnly = property.access & ScriptProperty::ReadOnly ? JSPROP_READONLY : 0;
+        return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags | readOnly);
     }
     JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));
     JS::RootedObject setter(context, newFunction(context, setProperty, 1, 0, "set", &property, record));

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "html/js/JSAjaxValue.h"
 #include "html/js/JSDateBaseValue.h"
 #include "html/js/JSDateValue.h"
 #include "html/js/JSDbValue.h"
@@ -11,6 +12,7 @@
 #include "html/js/JSParamerInfo.h"
 #include "html/js/JSSensorValue.h"
 #include "html/js/JSXMLDocumentValue.h"
+#include "html/js/JSXMLHttpRequestValue.h"
 
 namespace {
 
@@ -24,9 +26,14 @@ const ScriptClass* const classes[] = {
     &JSJsonValue::jsonClass_,
     &JSJsonArray::jsonArrayClass_,
     &JSFileValue::fileClass_,
+    &JSXMLHttpRequestValue::xMLHttpRequestClass_,
     &JSHashMapValue::hashMapClass_,
+    &JSAjaxValue::ajaxClass_,
     &JSDbValue::dbClass_,
     &JSParamerInfo::paramerInfoClass_,
+    &JSDirectAjaxValue::directAjaxClass_,
+    &JSDirectDownloadValue::directDownloadClass_,
+    &JSDirectFormSubmitValue::directFormSubmitClass_,
     &JSSensorValue::sensorClass_,
     &JSCacheInfoValue::cacheInfoClass_,
     &JSParamerInfoValue::parameterInfoClass_,

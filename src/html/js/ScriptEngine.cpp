@@ -84,7 +84,7 @@ ScriptEngine::ScriptEngine() {
     js::UseInternalJobQueues(context_);
     JS::InitSelfHostedCode(context_);
     JS_AddExtraGCRootsTracer(context_, traceHeld, this);
-    JS_AddWeakPointerZonesCallback(context_, sweepOnlyObjects, this);
+    JS_AddWeakPointerZonesCallback(context_, sweep, this);
     static const JSClass anchorClass = {
         "anchor", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
     anchor_.init(context_, JS_NewGlobalObject(context_, &anchorClass, nullptr, JS::FireOnNewGlobalHook,
@@ -174,7 +174,11 @@ void ScriptEngine::setOnlyObject(Object* native, JSObject* object) {
     onlyObjects_[native] = object;
 }
 
-void ScriptEngine::sweepOnlyObjects(JSTracer* tracer, void* engine) {
+void ScriptEngine::sweep(JSTracer* tracer, void* engine) {
+    // Of what native code no longer needed, some is gone now.
+    for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
+        JS_UpdateWeakPointerAfterGC(tracer, &held->object);
+    }
     auto& objects = static_cast<ScriptEngine*>(engine)->onlyObjects_;
     for (auto entry = objects.begin(); entry != objects.end();) {
         entry = JS_UpdateWeakPointerAfterGC(tracer, &entry->second) ? std::next(entry) : objects.erase(entry);

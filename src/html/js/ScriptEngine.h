@@ -73,7 +73,7 @@ class ScriptEngine {
     /// At the end of the process: script objects that are still kept are empty from now on.
     void shutDown();
     static void traceHeld(JSTracer* tracer, void* engine);
-    static void sweepOnlyObjects(JSTracer* tracer, void* engine);
+    static void sweep(JSTracer* tracer, void* engine);
     void releaseNatives();
     friend struct ScriptObject::Held;
 

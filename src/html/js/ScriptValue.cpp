@@ -9,7 +9,7 @@
 #include "os/ByteStream.h"
 
 ScriptObject::operator bool() const {
-    return held_ && held_->script;
+    return held_ && held_->script && held_->object;
 }
 
 JScript* ScriptObject::script() const {

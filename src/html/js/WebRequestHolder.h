@@ -27,12 +27,13 @@ class WebRequestHolder : public Object {
     JRef<String*> data = new String;  // the text given to send()
     bool isShowProgress = false;
 
-    /// The script object, kept from send() until the answer.
-    ScriptObject pendingObject;
-
+    /// A request is sent: keeps the script object until its answer is in.
+    void expectAnswer(const ScriptObject& object);
     /// The answer is in: calls the script's "onreadystatechange" and puts pulled-out panels back.
     void callBackFun();
 
   private:
     WeakRef<HtmlPage> page_;
+    ScriptObject object_;
+    int expectedAnswers_ = 0;
 };
