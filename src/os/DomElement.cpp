@@ -51,7 +51,9 @@ void DomElement::appendChild(const JRef<DomElement*>& child) {
     children.addElement(child);
 }
 bool DomElement::removeChild(const JRef<DomElement*>& child) {
-    return child && children.remove(child);
+    if (!child || !children.remove(child)) return false;
+    child->parent = nullptr;
+    return true;
 }
 
 JRef<DomElement*> DomElement::selectChildNode(const JRef<String*>& childName) const {

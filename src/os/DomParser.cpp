@@ -49,6 +49,7 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
                 current = current->parent;
                 break;
             case EventText:
+            case EventBrokenText:  // a bare "&" in a settings file is meant as it stands
                 if (current) {
                     const JRef<DomElement*> piece = new DomElement(current);
                     piece->text = stringOf(tokenizer.text());

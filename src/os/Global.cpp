@@ -6,6 +6,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
+#include "os/utils/Wipe.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/device/UIApplication.h"
@@ -89,6 +90,7 @@ void Global::loadBaseInfo() {
 }
 
 void Global::loadApplicationPath() {
+    Utils::claimStorageRoot();
     appPath_ = Utils::GetRootPath();
 }
 JRef<String*> Global::getVersion() const {

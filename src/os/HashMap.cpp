@@ -142,14 +142,18 @@ JRef<String*> HashMap::toString() const {
     return values.toString();
 }
 
+void HashMap::copyInto(HashMap& other) const {
+    for (const Entry* entry : entries()) other.put(entry->key, entry->value);
+}
+
 bool HashMap::add(const JRef<HashMap*>& other) {
     if (!other || other->isEmpty()) return false;
-    for (const Entry* entry : other->entries()) put(entry->key, entry->value);
+    other->copyInto(*this);
     return true;
 }
 
 JRef<HashMap*> HashMap::clone() {
     JRef<HashMap*> copy = new HashMap();
-    copy->add(this);
+    copyInto(*copy);
     return copy;
 }

@@ -49,6 +49,7 @@ class HashMap : public Object {
     struct Entry;
     Entry*& bucketOf(Object& key);
     Entry* find(Object* key) const;
+    void copyInto(HashMap& other) const;
     /// In the order of iteration.
     std::vector<Entry*> entries() const;
     int bucketCount_;

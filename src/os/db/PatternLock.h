@@ -6,8 +6,8 @@
 
 namespace Utils {
 
-/// Whether the client was in the background for longer than the lock's setting allows. Takes the stamp
-/// (gettimestring) of when it went there. A clock that was set back counts as too long.
+/// Whether the client was in the background for as long as the lock's setting allows. Takes the stamp
+/// (gettimestring) of when it went there.
 bool ispatterntimeout(const JRef<String*>& leftAt);
 
 }  // namespace Utils

@@ -1,0 +1,63 @@
+#include "os/utils/Wipe.h"
+
+#include <filesystem>
+
+#include "os/db/DataBase.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+constexpr char OwnMark[] = ".storage-root";
+constexpr char WipeMark[] = "sys_bomb_tag";  // lies in the root from the beginning of a wipe to its end
+
+bool isRealFolder(const fs::path& path) {
+    std::error_code error;
+    return fs::is_directory(fs::symlink_status(path, error));
+}
+bool hasMark(const fs::path& root, const char* mark) {
+    std::error_code error;
+    return fs::is_regular_file(fs::symlink_status(root / mark, error));
+}
+
+/// Only once it is empty, so that nobody else's folder is taken.
+void markEmptyRoot(const fs::path& root) {
+    std::error_code error;
+    if (fs::is_empty(root, error) && !error) NSFileManager::writeFile(root / OwnMark, "");
+}
+}  // namespace
+
+void Utils::claimStorageRoot() {
+    NSFileManager::createFolder(rootPath());
+    markEmptyRoot(rootPath());
+}
+
+bool Utils::checkIsVantroBeenDestroyed() {
+    return hasMark(rootPath(), WipeMark);
+}
+
+bool Utils::doSomethingWhileReciveBomb() {
+    const fs::path root = rootPath();
+    if (!isRealFolder(root) || (!hasMark(root, OwnMark) && !hasMark(root, WipeMark))) return false;
+    NSFileManager::writeFile(root / WipeMark, "bomb");
+    DataBase::closeAll();
+
+    // What is worth most goes first: the wipe may be interrupted.
+    std::error_code error;
+    if (isRealFolder(root / "data")) fs::remove_all(root / "data/db", error);
+    if (isRealFolder(root / "apps")) {
+        for (const fs::directory_entry& app : fs::directory_iterator(root / "apps", error)) {
+            if (isRealFolder(app.path())) fs::remove(app.path() / "config.xml", error);
+        }
+    }
+    bool complete = true;
+    for (const fs::directory_entry& entry : fs::directory_iterator(root, error)) {
+        if (entry.path().filename() == WipeMark) continue;
+        fs::remove_all(entry.path(), error);
+        complete = complete && !error;
+    }
+    if (complete) fs::remove(root / WipeMark, error);
+    markEmptyRoot(root);
+    return complete && !error;
+}

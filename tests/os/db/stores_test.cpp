@@ -1,0 +1,108 @@
+#include <unistd.h>
+
+#include "os/db/PatternLock.h"
+#include "os/db/PushMessages.h"
+#include "os/utils/Dates.h"
+#include "os/utils/Wipe.h"
+#include "platform/loop/NSDate.h"
+#include "platform/loop/RunLoop.h"
+#include "tests/support/StorageRoot.h"
+
+namespace {
+struct Stores : StorageRoot {
+    static void fill(const char* dataBase, std::initializer_list<const char*> statements) {
+        DataBase made;
+        ASSERT_TRUE(made.open(newString(dataBase), true));
+        for (const char* statement : statements) ASSERT_TRUE(made.executeUpdate(statement)) << statement;
+    }
+    static void fillMessages() {
+        fill(
+            "pushdata.db",
+            {"create table pushmessage(rid integer primary key autoincrement, docid nvarchar(30), title "
+             "nvarchar(256), appid nvarchar(100), hasattach integer(50) default 0, nextaction nvarchar(256), "
+             "updatetime nvarchar(50), isgetattach integer(4) default 0, channelid nvarchar(100), isread "
+             "integer(4) default 0, identifier nvarchar(256), operator nvarchar(10), parameter text)",
+             "insert into pushmessage(docid, title, appid, isread, operator) values('1', 'one', 'app', 1, "
+             "'update')",
+             "insert into pushmessage(docid, title, appid) values('2', 'two', 'app')"});
+        write("data/push/1/a.doc", "a");
+        write("data/push/3/a.doc", "a");
+    }
+    static bool exists(const char* path) { return NSFileManager::fileExistsAtPath(file(path)); }
+};
+}  // namespace
+
+TEST_F(Stores, listAndCountPushMessages) {
+    EXPECT_EQ(Utils::getPushMsgCount(), 0);
+    EXPECT_FALSE(exists("data/db/pushdata.db"));
+    fillMessages();
+    const JRef<ArrayList*> read =
+        Utils::getPushInfo(newString("select * from pushmessage where appid = ? order by docid"), {"app"});
+    ASSERT_EQ(read->length(), 2);
+    const auto* first = read->at<PnsPushMsgInfo*>(0);
+    EXPECT_EQ(first->title->str() + first->docid->str() + first->operator_->str(), "one1update");
+    EXPECT_TRUE(first->isread);
+    EXPECT_FALSE(read->at<PnsPushMsgInfo*>(1)->isread);
+    EXPECT_EQ(first->hasattach, 0);
+    EXPECT_EQ(Utils::getPushInfoCountBySql(newString("select * from pushmessage where isread = 0")), 1);
+    EXPECT_EQ(Utils::getPushInfoCountBySql(newString("select broken")), 0);
+}
+
+TEST_F(Stores, deletePushMessagesAndNothingElse) {
+    fillMessages();
+    for (const char* id : {"", "..", "../db", "1' or '1'='1"}) {
+        Utils::deletePushMsgByID(newString(id));
+        EXPECT_EQ(Utils::getPushMsgCount(), 2) << id;
+        EXPECT_TRUE(exists("data/push/1/a.doc")) << id;
+    }
+    EXPECT_TRUE(Utils::deletePushMsgByID(newString("1")));
+    EXPECT_FALSE(exists("data/push/1"));
+    EXPECT_TRUE(exists("data/push/3"));
+    EXPECT_EQ(Utils::getPushMsgCount(), 1);
+    EXPECT_TRUE(Utils::deleteAllPushMsg());
+    EXPECT_EQ(Utils::getPushMsgCount(), 0);
+    EXPECT_FALSE(exists("data/push"));
+    EXPECT_TRUE(Utils::deleteAllPushMsg());  // nothing is left: that is what was asked for
+}
+
+TEST_F(Stores, askForThePatternAfterItsTime) {
+    RunLoop& loop = RunLoop::main();
+    loop.useManualClock();
+    loop.setDate(1388505500);  // 2013-12-31 23:58:20: the stamps cross the year
+    const JRef<String*> left = Utils::gettimestring();
+    loop.step(299);
+    EXPECT_FALSE(Utils::ispatterntimeout(left));  // no lock was ever set
+    fill("system.db3",
+         {"create table PqPasswordTable(timeout integer)", "insert into PqPasswordTable values(5)"});
+    EXPECT_FALSE(Utils::ispatterntimeout(left));
+    loop.step(1);
+    EXPECT_TRUE(Utils::ispatterntimeout(left));
+    EXPECT_TRUE(left->startsWith("2013-12-31 23:58:20")) << left->c_str();
+}
+
+TEST_F(Stores, wipeOnlyWhatIsTheClients) {
+    write("data/a.txt", "somebody's");
+    Utils::claimStorageRoot();  // the folder was in use before
+    EXPECT_FALSE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_TRUE(exists("data/a.txt"));
+
+    NSFileManager::removeItem(root());
+    Utils::claimStorageRoot();
+    const std::string outside = root() + "-outside/kept.txt";
+    NSFileManager::createFolder(root() + "-outside");
+    NSFileManager::writeFile(outside, "kept");
+    write("apps/app/config.xml", "x");
+    ASSERT_EQ(symlink((root() + "-outside").c_str(), file("data").c_str()), 0);
+    ASSERT_EQ(symlink((root() + "-outside").c_str(), file("apps/link").c_str()), 0);
+    EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
+    EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(outside));
+    EXPECT_FALSE(exists("apps") || exists("data"));
+    EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
+
+    write("sys_bomb_tag", "bomb");  // as an interrupted wipe leaves it
+    write("data/a.txt", "x");
+    EXPECT_TRUE(Utils::checkIsVantroBeenDestroyed());
+    EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_FALSE(exists("data"));
+}

@@ -1,0 +1,172 @@
+#include "os/utils/Text.h"
+
+#include <gtest/gtest.h>
+
+#include "os/utils/Animations.h"
+#include "os/utils/Colours.h"
+#include "os/utils/ContentTypes.h"
+#include "os/utils/Dates.h"
+#include "os/utils/Encodings.h"
+#include "platform/graphics/UIColor.h"
+
+namespace {
+JRef<String*> s(const char* text) {
+    return text ? newString(text) : nullptr;
+}
+std::string joined(const JRef<ArrayList*>& pieces) {
+    return std::to_string(pieces->length()) + ":" + pieces->toString()->str();
+}
+}  // namespace
+
+TEST(Text, splitsInFourWays) {
+    EXPECT_EQ(joined(Utils::splitStr(s("a${b}c"), "${")), "2:a,{b}c");
+    EXPECT_EQ(joined(Utils::splitStr(s("a|b|"), "|")), "3:a,b,");
+    EXPECT_EQ(joined(Utils::splitStr(nullptr, "|")), "0:");
+    EXPECT_EQ(joined(Utils::splitStr(s("abc"), "|")), "1:abc");
+    EXPECT_EQ(joined(Utils::splitString(s("a||b|"), "||")), "2:a,b|");
+    EXPECT_EQ(joined(Utils::splitString(s("a||b|"), "|")), "3:a,,b");
+    const JRef<ArrayList*> bytes = new ArrayList(), lines = new ArrayList();
+    Utils::splitTextWithchar(s("|a||b|"), '|', *bytes);
+    EXPECT_EQ(joined(bytes), "4:,a,,b");
+    Utils::splitTextLines(s("a\tb\r\n\nc\n"), *lines);
+    Utils::splitTextLines(s("a\tb"), *lines);
+    EXPECT_EQ(joined(lines), "4:a    b,,c,a\tb");
+    EXPECT_EQ(Utils::getMiddleString(s("?id=app&version=2"), "?id=", "&version=", "-")->str(), "app");
+    EXPECT_EQ(Utils::getMiddleString(s("?id=app"), "?id=", "&", "-")->str(), "-");
+}
+
+TEST(Text, readsNumbersAndVersions) {
+    const std::pair<const char*, int> integers[] = {{"42", 42}, {"3.7", 3}, {".5", 5},  {"4a", 5},
+                                                    {"", 5},    {"-7", -7}, {"1-2", 1}, {nullptr, 5}};
+    for (const auto& [text, value] : integers)
+        EXPECT_EQ(Utils::parseToInt(s(text), 5), value) << (text ? text : "");
+    const std::pair<const char*, int> digits[] = {
+        {"ff", 255}, {"FFFFFFFF", -1}, {"g1", 1}, {"0x1F", 31}, {"", 0}};
+    for (const auto& [text, value] : digits) EXPECT_EQ(Utils::hexToInt32(s(text)), value) << text;
+    EXPECT_TRUE(Utils::IsNumber(s(""), false) && !Utils::IsNumber(s("1.5"), false) &&
+                Utils::isNumber(s("1..5")));
+    const std::pair<int64_t, const char*> sizes[] = {
+        {1023, "1023Byte"}, {1536, "1.5KB"}, {1048576, "1.0MB"}, {5368709120, "5120.0MB"}};
+    for (const auto& [size, text] : sizes) EXPECT_EQ(Utils::parseFileSizeToString(size)->str(), text);
+    const std::tuple<const char*, const char*, int> versions[] = {
+        {"1.2", "1.10", -1}, {"1.0", "1.0.0", -1}, {"2.a", "2.0", 0}, {"NULL", "0", 0}, {"3", "2.9", 1}};
+    for (const auto& [a, b, order] : versions) {
+        JRef<String*> first = s(a), second = s(b);
+        EXPECT_EQ(Utils::compareVersion(first, second), order) << a << " " << b;
+    }
+    for (int i = 0; i < 50; ++i) {
+        const int value = Utils::random(3, -2);
+        EXPECT_TRUE(value >= -2 && value <= 3);
+    }
+}
+
+TEST(Text, checksWhatWasTyped) {
+    const std::pair<const char*, bool> emails[] = {{"a_b@c.de", true}, {"", true},        {"a@b", false},
+                                                   {"@b.c", false},    {"a@.b.c", false}, {"a@b.c.", false},
+                                                   {"a@b@c.d", false}, {"a b@c.d", false}};
+    for (const auto& [text, valid] : emails) EXPECT_EQ(Utils::IsValidateEmail(s(text)), valid) << text;
+    const std::pair<const char*, bool> hosts[] = {
+        {"at 10.0.0.1 now", true}, {"999.1.1.1", true}, {"my-host.example.com", true},
+        {"localhost", false},      {"1.2.3", false},    {"", false}};
+    for (const auto& [text, valid] : hosts) EXPECT_EQ(Utils::isTrueIp(s(text)), valid) << text;
+    EXPECT_TRUE(Utils::IsValidatePhoneNumber(s("+86-10")) && !Utils::IsValidatePhoneNumber(s("10 20")));
+    EXPECT_TRUE(Utils::isContainSpecialCharacter(new ByteStream("a%b"), "&%"));
+    EXPECT_EQ(Utils::nsstringToBool("TRUE", false), false);
+}
+
+TEST(Colours, areReadAsWritten) {
+    const std::pair<const char*, unsigned> cases[] = {{"#ff0000", 0xFFFF0000},
+                                                      {"#FFF", 7},
+                                                      {"#80FF0000", 7},
+                                                      {"0x80FF0000", 0xFFFF0000},
+                                                      {"0xZZ", 0xFF000000},
+                                                      {"red", 0xFFFF0000},
+                                                      {"Red", 7},
+                                                      {"yellow", 0xFFE1FF00},
+                                                      {"transparentish", 0},
+                                                      {"halftrans", 0x50000000},
+                                                      {"rgb(255,0,0)", 0xFFFF0000},
+                                                      {"rgb(255, 0, 0)", 0},
+                                                      {"rgb(1,2,3", 0xFF010203},
+                                                      {"rgba(1,2,3,4)", 0},
+                                                      {"rgb(300,0,0)", 0xFF2C0000},
+                                                      {"rgb", 0},
+                                                      {"", 7}};
+    for (const auto& [text, color] : cases) EXPECT_EQ(Utils::parseColorStr(s(text), 7), color) << text;
+    EXPECT_EQ(Utils::getRGBString(UIColor(0.5, 1, 0))->str(), "#7fff00");
+    EXPECT_EQ(Utils::getColorWithHexValue("ff8000").argb(), 0xFFFF8000);
+}
+
+TEST(Dates, areChecked) {
+    const std::tuple<const char*, const char*, bool> times[] = {
+        {"23:59:59", "hh:mm:ss", true}, {"24:00:00", "hh:mm:ss", false}, {"12:60:00", "HH:MM:SS", false},
+        {"12:00", "hh:mm:ss", false},   {"07:05", "hh:mm", true},        {"07:05:00", "hh:mm", false}};
+    for (const auto& [value, format, valid] : times)
+        EXPECT_EQ(Utils::validateTimeFormat(s(value), s(format)), valid) << value;
+    const std::tuple<const char*, const char*, bool> dates[] = {
+        {"2012-02-29", "YYYY-MM-DD", true},  {"2013-02-29", "YYYY-MM-DD", false},
+        {"1900-02-29", "yyyy-mm-dd", false}, {"2013-13-01", "YYYY-MM-DD", false},
+        {"2013-00-10", "YYYY-MM-DD", false}, {"2013/01/01", "YYYY-MM-DD", false},
+        {"2013/01/01", "YYYY/MM", true},     {"2013-05", "YYYY-MM-DD", true},
+        {"13-05-2013", "YYYY-MM-DD", false}, {"2013-04-31", "YYYY-MM-DD", false},
+        {"01.01.2013", "DD.MM.YYYY", false}};
+    for (const auto& [value, format, valid] : dates)
+        EXPECT_EQ(Utils::validateDateFormat(s(value), s(format)), valid) << value;
+    const std::tuple<const char*, const char*, const char*, const char*> converted[] = {
+        {"2013/05/06", "YYYY-MM-DD", "date", "2013-05-06"},
+        {"08:30", "hh:mm:ss", "time", "08:30:00"},
+        {"08:30:15", "hh:mm", "time", "08:30"},
+        {"8:30", "hh:mm:ss", "time", "8:30"}};
+    for (const auto& [value, format, kind, result] : converted) {
+        EXPECT_EQ(Utils::convertDateTimeFormat(s(value), s(format), s(kind))->str(), result);
+    }
+    const std::pair<const char*, int64_t> stamps[] = {
+        {"1970-01-01 08:00:01", 1}, {"2013-12-31 00:00:00:500", 1388419200},
+        {"2013-12-31", 1388419200}, {"2013-12-31 10", 0},
+        {"not a date", 0},          {"", 0}};
+    for (const auto& [stamp, seconds] : stamps)
+        EXPECT_EQ(Utils::gettimeTimeInterval(s(stamp)), seconds) << stamp;
+}
+
+TEST(Encodings, escapeAndUnescape) {
+    const std::pair<const char*, const char*> escaped[] = {{"a<b & c", "a&lt;b &amp; c"},
+                                                           {"x&amp;y", "x&amp;y"},
+                                                           {"x&lt;y", "x&amp;lt;y"},
+                                                           {"x&nbsp;y'\"", "x&nbsp;y&apos;&quot;"},
+                                                           {"&#x20;&#13;&", "&#x20;&amp;#13;&amp;"},
+                                                           {"", ""}};
+    for (const auto& [text, expected] : escaped)
+        EXPECT_EQ(Utils::escapexml(s(text))->str(), expected) << text;
+    const std::pair<const char*, const char*> plain[] = {{"a&lt;b&#x41;&nbsp;c", "a<bA c"},
+                                                         {"AT&T", "AT&T"},
+                                                         {"a\tb", "a b"},
+                                                         {"&#20013;&#25991;", "中文"},
+                                                         {"&#0;&#xD800;&#x;", "&#0;&#xD800;&#x;"}};
+    for (const auto& [text, expected] : plain)
+        EXPECT_EQ(Utils::unescapeXml(s(text))->str(), expected) << text;
+    EXPECT_EQ(Utils::urlEncoding(new ByteStream("a b.cé"))->str(), "a+b%2Ec%C3%A9");
+    EXPECT_EQ(Utils::URLDecodedString("a%20b+c"), "a b+c");
+    EXPECT_STREQ(Utils::md5(s(""))->c_str(), "d41d8cd98f00b204e9800998ecf8427e");
+    EXPECT_EQ(Utils::base64Decode(s("QQBC"))->str(), "A");
+    EXPECT_EQ(Utils::base64DecodeByte(s("QQBC"))->getLength(), 3);
+    EXPECT_EQ(Utils::base64DecodeByte(s("QQé"))->getLength(), 0);
+}
+
+TEST(ContentTypes, followTheExtension) {
+    const std::pair<const char*, const char*> cases[] = {{"a/report.JPG", "image/jpeg"},
+                                                         {"data.xml", "application/xhtml+xml"},
+                                                         {"readme", "unkown"},
+                                                         {"movie.mp4", "unkown"}};
+    for (const auto& [name, type] : cases)
+        EXPECT_EQ(Utils::getContentTypeByFileName(s(name))->str(), type) << name;
+}
+
+TEST(Animations, comeBackByTheirName) {
+    for (unsigned number = 1; number <= 20; ++number) {
+        EXPECT_EQ(Utils::parserAnimation(Utils::getAnimationStr(number << 20), 0), number << 20);
+    }
+    EXPECT_EQ(Utils::parserAnimation(s("slideleft"), 0), AnimationSlideLeft);
+    EXPECT_EQ(Utils::parserAnimation(s("flipfromleft"), 3), 3u);
+    EXPECT_EQ(Utils::parserAnimation(s("none"), 3), 0u);
+    for (const unsigned code : {5u, 21u << 20}) EXPECT_EQ(Utils::getAnimationStr(code)->str(), "none");
+}
