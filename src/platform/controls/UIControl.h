@@ -47,6 +47,8 @@ class UIControl : public UIView {
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
     std::shared_ptr<UIView> hitTest(CGPoint point, UIEvent* event) override;
+    /// A finger that moves on it stays with it: no scroll view and no gesture of a view behind takes it.
+    virtual bool holdsDrag() const { return false; }
 
   protected:
     /// The look may differ from now on.

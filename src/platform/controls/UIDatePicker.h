@@ -7,7 +7,7 @@
 
 enum class UIDatePickerMode { Time = 0, Date = 1 };
 
-class UIDatePicker : public UIControl, private UIPickerViewDataSource, private UIPickerViewDelegate {
+class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIPickerViewDelegate {
   public:
     explicit UIDatePicker(const CGRect& frame = {});
 

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "platform/base/CGGeometry.h"
 #include "platform/base/WeakRef.h"
@@ -35,4 +34,5 @@ class StyledAlertView : public Weakable, public std::enable_shared_from_this<Sty
     CGRect frame_;
     std::shared_ptr<UIView> container_;
     std::shared_ptr<UIWindow> window_;
+    bool closing_ = false;
 };

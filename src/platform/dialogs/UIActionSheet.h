@@ -26,11 +26,12 @@ class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
     void dismissWithClickedButtonIndex(int index, bool animated);
 
   private:
-    void build(const std::shared_ptr<UIView>& view);
+    void build(UIView& view);
     std::string title_;
     std::vector<std::string> buttons_;
     Clicked clicked_;
     int cancelIndex_ = -1;
     int destructiveIndex_ = -1;
     std::shared_ptr<UIView> layer_, box_;
+    std::shared_ptr<UIActionSheet> kept_;  // itself, until it is answered
 };

@@ -7,6 +7,7 @@
 #include <vector>
 
 class StyledAlertView;
+class UIView;
 
 class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
   public:
@@ -29,8 +30,10 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
                           const std::vector<std::string>& buttonTitles);
 
   private:
+    std::shared_ptr<UIView> makeBox();
     std::string title_, message_;
     std::vector<std::string> buttons_;
     Clicked clicked_;
-    std::shared_ptr<StyledAlertView> host_;
+    std::shared_ptr<StyledAlertView> host_;  // while it is shown or waits
+    std::shared_ptr<UIAlertView> kept_;      // itself, until it is answered
 };

@@ -141,6 +141,8 @@ void TouchDispatcher::letWatch(Finger& finger) {
     const bool drags = touch.phase_ == UITouchPhase::Moved && std::hypot(way.x, way.y) > dragDistance;
     const auto* const control = dynamic_cast<UIControl*>(touch.view_.get());
     for (const Watcher& watcher : finger.watchers) {
+        if (control && control->holdsDrag() && (!watcher.recognizer || watcher.recognizer->view_ != control))
+            continue;
         if (const auto& scroller = watcher.scroller) {
             if (!drags || !scroller->canDrag(way)) continue;
             finger.dragged = scroller;

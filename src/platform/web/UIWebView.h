@@ -63,14 +63,20 @@ class UIWebView : public UIView {
     void setScalesPageToFit(bool fits);
     void setOpaque(bool opaque);
 
+    void layoutSubviews() override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
-
-  protected:
-    void didMoveToWindow() override;
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
+    void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
     struct Browser;  // the real one, made for the first page
     Browser& browser();
+    /// Asks the delegate; what no browser shows goes to other programs.
+    bool mayNavigate(const std::string& url, UIWebViewNavigationType type);
+    void fitPage();
+    void passOn(const UITouchSet& touches, int type);
+
     WeakRef<UIWebViewDelegate> delegate_;
     std::unique_ptr<Browser> browser_;
     bool loading_ = false;

@@ -1,0 +1,153 @@
+#include "platform/controls/UIPickerView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/controls/UILabel.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/scroll/UIScrollView.h"
+
+/// One column: rows that scroll under the band in the middle and stop on it.
+class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
+  public:
+    Wheel(UIPickerView& owner, int component) : owner_(owner), component_(component) {
+        setShowsVerticalScrollIndicator(false);
+        setAlwaysBounceVertical(true);
+        setDelegate(this);
+    }
+
+    void reload() {
+        removeAllSubviews();
+        rows_.clear();
+        const int count =
+            owner_.dataSource_ ? owner_.dataSource_->numberOfRowsInComponent(owner_, component_) : 0;
+        if (owner_.delegate_) height_ = owner_.delegate_->rowHeightForComponent(owner_, component_);
+        for (int row = 0; row < count; ++row) {
+            std::shared_ptr<UIView> view;
+            if (owner_.delegate_) view = owner_.delegate_->viewForRow(owner_, row, component_);
+            if (!view) {
+                const auto label = std::make_shared<UILabel>();
+                label->setText(owner_.delegate_ ? owner_.delegate_->titleForRow(owner_, row, component_)
+                                                : "");
+                label->setFont(UIFont::systemFontOfSize(20));
+                label->setTextAlignment(UITextAlignmentCenter);
+                view = label;
+            }
+            rows_.push_back(view);
+            addSubview(view);
+        }
+        setNeedsLayout();
+    }
+
+    void layoutSubviews() override {
+        const CGSize size = bounds().size;
+        const CGFloat free = std::max(0.0, (size.height - height_) / 2);
+        for (size_t i = 0; i < rows_.size(); ++i)
+            rows_[i]->setFrame({0, free + static_cast<CGFloat>(i) * height_, size.width, height_});
+        setContentSize({size.width, 2 * free + static_cast<CGFloat>(rows_.size()) * height_});
+        if (!isDragging() && !isDecelerating() && !settling_) setContentOffset({0, selected * height_});
+    }
+
+    void select(int row, bool animated) {
+        selected = std::clamp(row, 0, std::max(0, static_cast<int>(rows_.size()) - 1));
+        settling_ = animated;
+        setContentOffset({0, selected * height_}, animated);
+    }
+
+    int selected = 0;
+
+  private:
+    void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override {
+        if (!willDecelerate) rest();
+    }
+    void scrollViewDidEndDecelerating(UIScrollView&) override { rest(); }
+    void scrollViewDidEndScrollingAnimation(UIScrollView&) override { settling_ = false; }
+    /// Goes on to the nearest row and reports it when it is another one.
+    void rest() {
+        const int old = selected;
+        select(static_cast<int>(std::lround(contentOffset().y / height_)), true);
+        if (selected != old && owner_.delegate_) owner_.delegate_->didSelectRow(owner_, selected, component_);
+    }
+
+    UIPickerView& owner_;
+    int component_;
+    CGFloat height_ = 44;
+    std::vector<std::shared_ptr<UIView>> rows_;
+    bool settling_ = false;
+};
+
+UIPickerView::UIPickerView(const CGRect& frame) : UIView(frame) {
+    setBackgroundColor(UIColor::colorWithWhite(0.97, 1));
+    setClipsToBounds(true);
+}
+UIPickerView::~UIPickerView() = default;
+
+void UIPickerView::setDataSource(WeakRef<UIPickerViewDataSource> source) {
+    dataSource_ = source;
+    reloadAllComponents();
+}
+void UIPickerView::setDelegate(WeakRef<UIPickerViewDelegate> delegate) {
+    delegate_ = delegate;
+    reloadAllComponents();
+}
+
+void UIPickerView::reloadAllComponents() {
+    const size_t count =
+        dataSource_ ? static_cast<size_t>(std::max(0, dataSource_->numberOfComponentsInPickerView(*this)))
+                    : 0;
+    while (wheels_.size() > count) {
+        wheels_.back()->removeFromSuperview();
+        wheels_.pop_back();
+    }
+    while (wheels_.size() < count) {
+        wheels_.push_back(std::make_shared<Wheel>(*this, static_cast<int>(wheels_.size())));
+        addSubview(wheels_.back());
+    }
+    for (const auto& wheel : wheels_) wheel->reload();
+    setNeedsLayout();
+}
+
+void UIPickerView::reloadComponent(int component) {
+    if (component >= 0 && component < numberOfComponents()) wheels_[static_cast<size_t>(component)]->reload();
+}
+
+int UIPickerView::selectedRowInComponent(int component) const {
+    return component >= 0 && component < numberOfComponents()
+               ? wheels_[static_cast<size_t>(component)]->selected
+               : -1;
+}
+
+void UIPickerView::selectRow(int row, int component, bool animated) {
+    if (component >= 0 && component < numberOfComponents())
+        wheels_[static_cast<size_t>(component)]->select(row, animated);
+}
+
+CGSize UIPickerView::sizeThatFits(CGSize available) const {
+    return {available.width > 0 ? available.width : 320, 216};
+}
+
+void UIPickerView::layoutSubviews() {
+    const CGSize size = bounds().size;
+    CGFloat asked = 0;
+    int free = 0;
+    std::vector<CGFloat> widths;
+    for (int i = 0; i < numberOfComponents(); ++i) {
+        widths.push_back(delegate_ ? delegate_->widthForComponent(*this, i) : 0);
+        asked += widths.back();
+        free += widths.back() <= 0;
+    }
+    CGFloat x = free ? 0 : (size.width - asked) / 2;
+    for (size_t i = 0; i < wheels_.size(); ++i) {
+        const CGFloat width = widths[i] > 0 ? widths[i] : (size.width - asked) / free;
+        wheels_[i]->setFrame({x, 0, width, size.height});
+        x += width;
+    }
+}
+
+/// The band on which the chosen rows stand.
+void UIPickerView::drawRect(const CGRect&, CGContext& context) {
+    const CGFloat height = delegate_ ? delegate_->rowHeightForComponent(*this, 0) : 44;
+    const CGRect band(0, (bounds().size.height - height) / 2, bounds().size.width, height);
+    context.setFillColor(UIColor(0.2, 0.5, 0.9, 0.12));
+    context.fillRect(band);
+}

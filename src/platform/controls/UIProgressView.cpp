@@ -1,0 +1,47 @@
+#include "platform/controls/UIProgressView.h"
+
+#include <algorithm>
+
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
+
+UIProgressView::UIProgressView(const CGRect& frame)
+    : UIView(frame), progressColor_(0.2, 0.5, 0.9), trackColor_(UIColor::colorWithWhite(0.8, 1)) {}
+
+void UIProgressView::setProgress(double progress) {
+    progress_ = std::clamp(progress, 0.0, 1.0);
+    setNeedsDisplay();
+}
+void UIProgressView::setProgressImage(const std::shared_ptr<UIImage>& image) {
+    progressImage_ = image;
+    setNeedsDisplay();
+}
+void UIProgressView::setTrackImage(const std::shared_ptr<UIImage>& image) {
+    trackImage_ = image;
+    setNeedsDisplay();
+}
+void UIProgressView::setProgressTintColor(const UIColor& color) {
+    progressColor_ = color;
+    setNeedsDisplay();
+}
+void UIProgressView::setTrackTintColor(const UIColor& color) {
+    trackColor_ = color;
+    setNeedsDisplay();
+}
+
+CGSize UIProgressView::sizeThatFits(CGSize available) const {
+    return {available.width, 9};
+}
+
+void UIProgressView::drawRect(const CGRect&, CGContext& context) {
+    const auto bar = [&](const CGRect& place, const std::shared_ptr<UIImage>& image, const UIColor& color) {
+        if (place.isEmpty()) return;
+        if (image) return context.drawImage(*image, place);
+        context.setFillColor(color);
+        context.fillPath(CGPath::withRoundedRect(place, std::min(place.size.height, place.size.width) / 2));
+    };
+    CGRect place = bounds();
+    bar(place, trackImage_, trackColor_);
+    place.size.width *= progress_;
+    bar(place, progressImage_, progressColor_);
+}

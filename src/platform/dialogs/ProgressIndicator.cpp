@@ -1,0 +1,128 @@
+#include "platform/dialogs/ProgressIndicator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "platform/controls/UIActivityIndicatorView.h"
+#include "platform/controls/UILabel.h"
+#include "platform/loop/NSThread.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/views/CALayer.h"
+
+namespace {
+constexpr double fadeTime = 0.3;
+constexpr CGFloat room = 20;
+constexpr CGFloat gap = 8;
+}  // namespace
+
+std::shared_ptr<ProgressIndicator> ProgressIndicator::showInView(const std::shared_ptr<UIView>& view,
+                                                                 bool animated) {
+    if (!view) return {};
+    const auto indicator = std::make_shared<ProgressIndicator>(view->bounds());
+    view->addSubview(indicator);
+    indicator->show(animated);
+    return indicator;
+}
+
+bool ProgressIndicator::hideInView(const std::shared_ptr<UIView>& view, bool animated) {
+    if (!view) return false;
+    for (int i = view->subviewCount() - 1; i >= 0; --i)
+        if (const auto indicator = std::dynamic_pointer_cast<ProgressIndicator>(view->subviewAt(i))) {
+            indicator->hide(animated);
+            return true;
+        }
+    return false;
+}
+
+ProgressIndicator::ProgressIndicator(const CGRect& frame)
+    : UIView(frame),
+      box_(std::make_shared<UIView>()),
+      wheel_(std::make_shared<UIActivityIndicatorView>(UIActivityIndicatorViewStyle::WhiteLarge)),
+      label_(std::make_shared<UILabel>()),
+      details_(std::make_shared<UILabel>()) {
+    setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    box_->setBackgroundColor(UIColor(0, 0, 0, 0.8));
+    box_->layer()->setCornerRadius(10);
+    box_->setUserInteractionEnabled(false);
+    for (const auto& label : {label_, details_}) {
+        label->setTextColor(UIColor::whiteColor());
+        label->setTextAlignment(UITextAlignmentCenter);
+        label->setNumberOfLines(0);
+        label->setLineBreakMode(UILineBreakModeWordWrap);
+    }
+    label_->setFont(UIFont::boldSystemFontOfSize(16));
+    details_->setFont(UIFont::boldSystemFontOfSize(12));
+    addSubview(box_);
+    box_->addSubview(wheel_);
+    box_->addSubview(label_);
+    box_->addSubview(details_);
+    wheel_->startAnimating();
+}
+
+void ProgressIndicator::setLabelText(const std::string& text) {
+    label_->setText(text);
+    setNeedsLayout();
+}
+void ProgressIndicator::setDetailsLabelText(const std::string& text) {
+    details_->setText(text);
+    setNeedsLayout();
+}
+
+void ProgressIndicator::layoutSubviews() {
+    const CGSize all = bounds().size;
+    const CGSize available{std::max(80.0, all.width - 4 * room), 0};
+    CGFloat width = wheel_->frame().size.width, height = wheel_->frame().size.height;
+    for (const auto& label : {label_, details_}) {
+        const CGSize size = label->sizeThatFits(available);
+        label->setFrame({0, room + height + gap, size.width, size.height});
+        width = std::max(width, size.width);
+        if (size.height > 0) height += gap + size.height;
+    }
+    const CGSize size{width + 2 * room, height + 2 * room};
+    box_->setFrame({std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2),
+                    size.width, size.height});
+    wheel_->setFrame({(size.width - wheel_->frame().size.width) / 2, room, wheel_->frame().size.width,
+                      wheel_->frame().size.height});
+    for (const auto& label : {label_, details_}) {
+        const CGRect frame = label->frame();
+        label->setFrame({room, frame.origin.y, width, frame.size.height});
+    }
+}
+
+void ProgressIndicator::show(bool animated) {
+    setAlpha(0);
+    animateWithDuration(animated ? fadeTime : 0, [this] { setAlpha(1); });
+}
+
+void ProgressIndicator::hide(bool animated) {
+    const auto self = std::static_pointer_cast<ProgressIndicator>(shared_from_this());
+    setUserInteractionEnabled(false);
+    animateWithDuration(
+        animated ? fadeTime : 0, [this] { setAlpha(0); },
+        [self](bool) {
+            self->removeFromSuperview();
+            if (const auto hidden = std::exchange(self->hiddenCallback_, nullptr)) hidden();
+        });
+}
+
+void ProgressIndicator::showWhileExecuting(std::function<void()> task, std::function<void()> done,
+                                           bool animated) {
+    show(animated);
+    const auto self = std::static_pointer_cast<ProgressIndicator>(shared_from_this());
+    NSThread::detachNewThread([self, task = std::move(task), done = std::move(done), animated]() mutable {
+        task();
+        // The view may only be let go on the main thread.
+        RunLoop::main().post([self = std::move(self), done = std::move(done), animated] {
+            self->hide(animated);
+            if (done) done();
+        });
+    });
+}
+
+void ProgressIndicator::touchesEnded(const UITouchSet& touches, UIEvent&) {
+    if (cancelled_ && box_->frame().contains(touches.front()->locationInView(this))) {
+        const auto self = shared_from_this();
+        std::exchange(cancelled_, nullptr)();
+    }
+}

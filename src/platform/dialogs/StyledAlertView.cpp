@@ -1,0 +1,85 @@
+#include "platform/dialogs/StyledAlertView.h"
+
+#include <deque>
+
+#include "platform/device/UIApplication.h"
+#include "platform/views/CALayer.h"
+#include "platform/views/Display.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+
+constexpr double openTime = 0.2;
+constexpr double closeTime = 0.2;
+const UIColor dimmed(0, 0, 0, 0.5);
+
+/// The one that is shown, then those that wait for it.
+std::deque<std::shared_ptr<StyledAlertView>>& queue() {
+    static auto* alerts = new std::deque<std::shared_ptr<StyledAlertView>>;
+    return *alerts;
+}
+bool animating = false;
+
+}  // namespace
+
+StyledAlertView::StyledAlertView(const CGRect& frame) : frame_(frame) {}
+StyledAlertView::~StyledAlertView() = default;
+
+bool StyledAlertView::isAnimating() {
+    return animating;
+}
+void StyledAlertView::setAnimating(bool isAnimating) {
+    animating = isAnimating;
+}
+
+void StyledAlertView::setContainerView(const std::shared_ptr<UIView>& view) {
+    if (container_ && container_ != view) container_->removeFromSuperview();
+    container_ = view;
+    if (window_ && view) window_->addSubview(view);
+}
+
+void StyledAlertView::show() {
+    const auto self = shared_from_this();
+    if (std::find(queue().begin(), queue().end(), self) != queue().end()) return;
+    queue().push_back(self);
+    if (queue().size() == 1) open();
+}
+
+void StyledAlertView::open() {
+    window_ = std::make_shared<UIWindow>(frame_);
+    window_->setWindowLevel(UIWindowLevelAlert);
+    window_->setBackgroundColor(dimmed);
+    if (container_) window_->addSubview(container_);
+    window_->makeKeyAndVisible();
+    window_->setAlpha(0);
+    animating = true;
+    UIView::animateWithDuration(
+        openTime, [this] { window_->setAlpha(1); }, [](bool) { animating = false; });
+}
+
+void StyledAlertView::dismissAnimated(bool animated) {
+    const auto self = shared_from_this();
+    if (!window_) {  // it may still wait for its turn
+        std::erase(queue(), self);
+        return;
+    }
+    if (std::exchange(closing_, true)) return;
+    window_->setUserInteractionEnabled(false);
+    animating = animated;
+    UIView::animateWithDuration(
+        animated ? closeTime : 0, [this] { window_->setAlpha(0); },
+        [self](bool) {
+            animating = false;
+            self->closed();
+        });
+}
+
+void StyledAlertView::closed() {
+    const auto self = shared_from_this();
+    const auto window = std::exchange(window_, nullptr);
+    closing_ = false;
+    window->close();
+    if (container_ && container_->superview() == window.get()) container_->removeFromSuperview();
+    std::erase(queue(), self);
+    if (!queue().empty()) queue().front()->open();
+}

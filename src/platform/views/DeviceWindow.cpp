@@ -1,0 +1,174 @@
+#include "platform/views/DeviceWindow.h"
+
+#include <QCloseEvent>
+#include <QLayout>
+#include <QMainWindow>
+#include <QMenuBar>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QTouchEvent>
+#include <cmath>
+
+#include "platform/device/NSBundle.h"
+#include "platform/loop/QtLoopHost.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/views/Display.h"
+#include "platform/views/HostedWidget.h"
+
+namespace {
+
+constexpr double wheelStep = 40;  // points for a notch
+
+/// The picture of the screen, with the editors and web pages that lie on it.
+class Stage : public QWidget {
+  public:
+    Stage() {
+        setAttribute(Qt::WA_OpaquePaintEvent);
+        setAttribute(Qt::WA_AcceptTouchEvents);
+        setFocusPolicy(Qt::NoFocus);  // a click beside an editor leaves it the keyboard
+        Display::main().setOnChanged([this](const CGRect& area) {
+            if (area.isEmpty()) return fit();
+            update(QRectF(area.origin.x * zoom_, area.origin.y * zoom_, area.size.width * zoom_,
+                          area.size.height * zoom_)
+                       .toAlignedRect()
+                       .adjusted(-1, -1, 1, 1));
+        });
+    }
+    ~Stage() override {
+        Display::main().setOnChanged({});
+        HostedWidget::setStage(nullptr, 1);
+    }
+
+    void setZoom(double zoom) {
+        zoom_ = zoom;
+        fit();
+    }
+
+  protected:
+    void paintEvent(QPaintEvent* event) override {
+        const QImage& pixels = Display::main().pixels();
+        if (pixels.isNull()) return;
+        const double ratio = pixels.width() / static_cast<double>(width());
+        const QRect area = event->rect();
+        QPainter(this).drawImage(
+            QRectF(area), pixels,
+            QRectF(area.x() * ratio, area.y() * ratio, area.width() * ratio, area.height() * ratio));
+    }
+
+    void mousePressEvent(QMouseEvent* event) override {
+        if (event->button() == Qt::LeftButton) touch(UITouchPhase::Began, event->position());
+    }
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (event->buttons() & Qt::LeftButton) touch(UITouchPhase::Moved, event->position());
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        if (event->button() == Qt::LeftButton) touch(UITouchPhase::Ended, event->position());
+    }
+    void wheelEvent(QWheelEvent* event) override {
+        const QPointF way = event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 120 * wheelStep
+                                                         : QPointF(event->pixelDelta()) / zoom_;
+        Display::main().wheel(toPoints(event->position()), {-way.x(), -way.y()});
+    }
+
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::TouchBegin && event->type() != QEvent::TouchUpdate &&
+            event->type() != QEvent::TouchEnd && event->type() != QEvent::TouchCancel)
+            return QWidget::event(event);
+        for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
+            const UITouchPhase phase = event->type() == QEvent::TouchCancel ? UITouchPhase::Cancelled
+                                       : point.state() == QEventPoint::State::Pressed  ? UITouchPhase::Began
+                                       : point.state() == QEventPoint::State::Released ? UITouchPhase::Ended
+                                                                                       : UITouchPhase::Moved;
+            touch(phase, point.position(), point.id() + 1);
+        }
+        return true;
+    }
+
+  private:
+    CGPoint toPoints(QPointF at) const { return {at.x() / zoom_, at.y() / zoom_}; }
+
+    void touch(UITouchPhase phase, QPointF at, int finger = 0) {
+        // On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
+        RunLoop::main().post(
+            [phase, point = toPoints(at), finger] { Display::main().touch(phase, point, finger); });
+    }
+
+    void fit() {
+        const CGSize size = Display::main().size();
+        setFixedSize(static_cast<int>(std::lround(size.width * zoom_)),
+                     static_cast<int>(std::lround(size.height * zoom_)));
+        Display::main().setPixelScale(zoom_ * devicePixelRatioF());
+        HostedWidget::setStage(this, zoom_);
+        update();
+    }
+
+    double zoom_ = 1;
+};
+
+}  // namespace
+
+class DeviceWindow::Widget : public QMainWindow {
+  public:
+    Widget() {
+        stage_ = new Stage;
+        setCentralWidget(stage_);
+        layout()->setSizeConstraint(QLayout::SetFixedSize);
+        const auto text = [](const char* key) { return QString::fromStdString(NSLocalizedString(key)); };
+        QMenu* const device = menuBar()->addMenu(text("device.menu"));
+        device->addAction(text("device.turnLeft"), QKeySequence("Ctrl+Left"), this, [] { turn(-1); });
+        device->addAction(text("device.turnRight"), QKeySequence("Ctrl+Right"), this, [] { turn(1); });
+        device->addAction(text("device.shake"), QKeySequence("Ctrl+Shift+S"), this, [this] {
+            if (onShake) onShake();
+        });
+        QMenu* const zoom = menuBar()->addMenu(text("device.zoom"));
+        for (const int percent : {100, 125, 150, 200})
+            zoom->addAction(QString("%1 %").arg(percent), this,
+                            [this, percent] { stage_->setZoom(percent / 100.0); });
+        stage_->setZoom(1);
+    }
+
+    Stage* stage_;
+    std::function<void()> onShake, onClose;
+
+  protected:
+    void closeEvent(QCloseEvent* event) override {
+        event->accept();
+        if (onClose) onClose();
+    }
+
+  private:
+    /// A quarter to the right (1) or to the left (-1).
+    static void turn(int quarter) {
+        static const UIDeviceOrientation clockwise[] = {
+            UIDeviceOrientationPortrait, UIDeviceOrientationLandscapeRight,
+            UIDeviceOrientationPortraitUpsideDown, UIDeviceOrientationLandscapeLeft};
+        int place = 0;
+        for (int i = 0; i < 4; ++i)
+            if (clockwise[i] == UIDevice::currentDevice().orientation()) place = i;
+        Display::main().setOrientation(clockwise[(place + quarter + 4) % 4]);
+    }
+};
+
+DeviceWindow::DeviceWindow(const std::string& title) {
+    QtLoopHost::install();
+    widget_ = std::make_unique<Widget>();
+    setTitle(title);
+}
+
+DeviceWindow::~DeviceWindow() = default;
+
+void DeviceWindow::show() {
+    widget_->show();
+}
+void DeviceWindow::setTitle(const std::string& title) {
+    widget_->setWindowTitle(QString::fromStdString(title));
+}
+void DeviceWindow::setZoom(double zoom) {
+    widget_->stage_->setZoom(zoom);
+}
+void DeviceWindow::setOnShake(std::function<void()> shake) {
+    widget_->onShake = std::move(shake);
+}
+void DeviceWindow::setOnClose(std::function<void()> close) {
+    widget_->onClose = std::move(close);
+}

@@ -1,0 +1,9 @@
+// Keeps the cookies of the browser and those of the client's own requests the same.
+#pragma once
+
+class QWebEngineProfile;
+
+namespace CookieBridge {
+/// Once for a profile.
+void connect(QWebEngineProfile& profile);
+}  // namespace CookieBridge
