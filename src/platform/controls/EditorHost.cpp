@@ -4,8 +4,9 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
-#include <QTextBlock>
+#include <QTextLayout>
 #include <QValidator>
+#include <cmath>
 #include <map>
 
 #include "platform/controls/UITextField.h"
@@ -76,10 +77,18 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new QLineEdit
     line_->setFrame(false);
     line_->setText(QString::fromStdString(field.text()));
     line_->setValidator(new Guard(*this, line_));
-    host_ = std::make_unique<HostedWidget>(field, line_, [&field] {
+    host_ = std::make_unique<HostedWidget>(field, line_, [&field, line = line_] {
+        const double scale = HostedWidget::scale();
         const CGRect text = field.textRectForBounds(field.bounds());
-        const CGFloat margin = lineMargin / HostedWidget::scale();
-        return text.inset(-margin, 0);
+        // The letters stand on the line on which the field draws them itself.
+        const UIFont& font = field.font();
+        QTextLayout layout(line->displayText(), line->font());  // Chinese letters make the editor's line higher
+        layout.beginLayout();
+        const CGFloat height = std::round(layout.createLine().height());
+        layout.endLayout();
+        const CGFloat own = std::floor((text.size.height - font.lineHeight()) / 2) + font.ascender();
+        const CGFloat editors = (text.size.height - height / scale) / 2 + line->fontMetrics().ascent() / scale;
+        return text.inset(-lineMargin / scale, 0).offset(0, own - editors);
     });
     QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });

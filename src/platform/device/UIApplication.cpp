@@ -7,6 +7,7 @@
 #include "platform/loop/RunLoop.h"
 #include "platform/notices/Notifications.h"
 #include "platform/services/OtherPrograms.h"
+#include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 
 namespace {
@@ -108,6 +109,12 @@ void UIApplication::endEditing() {
 
 CGRect UIApplication::statusBarFrame() const {
     return {0, 0, DeviceRecord::current().screen.width, statusBarHidden_ ? 0 : statusBarHeight};
+}
+
+void UIApplication::setStatusBarHidden(bool hidden) {
+    if (hidden == statusBarHidden_) return;
+    statusBarHidden_ = hidden;
+    Display::main().statusBarChanged();
 }
 
 UIBackgroundTaskIdentifier UIApplication::beginBackgroundTask(std::function<void()> expired) {

@@ -80,7 +80,7 @@ class UIApplication {
     void setStatusBarOrientation(UIInterfaceOrientation orientation) { statusBarOrientation_ = orientation; }
     CGRect statusBarFrame() const;
     bool isStatusBarHidden() const { return statusBarHidden_; }
-    void setStatusBarHidden(bool hidden) { statusBarHidden_ = hidden; }
+    void setStatusBarHidden(bool hidden);
 
     /// While disabled the screen doesn't go dark.
     bool isIdleTimerDisabled() const { return idleTimerDisabled_; }

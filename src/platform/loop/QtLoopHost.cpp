@@ -4,6 +4,8 @@
 #include <QTimer>
 #include <cmath>
 
+#include "platform/web/WebSchemes.h"
+
 struct QtLoopHost::Private {
     std::unique_ptr<QApplication> application;  // only when we made it
     QTimer timer;                               // fires when the run loop's next call is due
@@ -21,6 +23,7 @@ QtLoopHost::QtLoopHost() {
         static char name[] = "kestclient";
         static char* argv[] = {name, nullptr};
         QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web views need it, set this early
+        WebSchemes::registerSchemes();
         application = std::make_unique<QApplication>(argc, argv);
         application->setQuitOnLastWindowClosed(false);
     }
