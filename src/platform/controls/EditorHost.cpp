@@ -84,8 +84,9 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new QLineEdit
         const UIFont& font = field.font();
         QTextLayout layout(line->displayText(), line->font());  // Chinese letters make the editor's line higher
         layout.beginLayout();
-        const CGFloat height = std::round(layout.createLine().height());
+        const QTextLine letters = layout.createLine();
         layout.endLayout();
+        const CGFloat height = std::round(letters.height());
         const CGFloat own = std::floor((text.size.height - font.lineHeight()) / 2) + font.ascender();
         const CGFloat editors = (text.size.height - height / scale) / 2 + line->fontMetrics().ascent() / scale;
         return text.inset(-lineMargin / scale, 0).offset(0, own - editors);
