@@ -22,11 +22,13 @@ class ConnectDelegate {
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }
-    virtual HtmlPage* activePage() { return nullptr; }
+    virtual WeakRef<HtmlPage> activePage() { return {}; }
 
     // ---- screens
-    /// The dialog that follows one request; the request may be missing.
-    virtual void showProgressDialog(const JRef<HttpResponseProgressInfo*>&, const JRef<HttpReqInfo*>&) {}
+    /// The dialog that follows one request; the request may be missing. For ProgressUnpack it runs the
+    /// request's processAppZipArchive on a thread of its own; without a dialog that runs at once.
+    virtual void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                                    const JRef<HttpReqInfo*>& request);
     /// The net-connect page, for the kinds that no dialog shows.
     virtual void showNetConnectPage(const JRef<HttpResponseProgressInfo*>&) {}
     /// Offers the file to other programs under that name.
@@ -61,8 +63,17 @@ class ConnectDelegate {
     virtual void showOpenFileDownLoading(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
                                          long /*total*/) {}
 
+    // ---- usage reports
+    struct UsageStart {
+        JRef<String*> appId, server, version, enterprise, lastStart, esn;
+    };
+    /// Reports the start of an app; answers the agent's present time, or nothing when there is no agent.
+    virtual JRef<String*> startUsageAgent(const UsageStart&) { return nullptr; }
+
     // ---- what takes an answer over
     virtual void processPreviewResponse(const JRef<PreviewDataInfo*>&) {}
+    /// A picture that a view asked for straight from its address.
+    virtual void setNSImageBody(View* /*view*/, const NSData&) {}
     /// Ends the image cache's wait for this key; nil data: the picture can't be had.
     virtual void completeImageFetch(const JRef<String*>& /*key*/, const NSData&) {}
     /// Empties the app's own database.

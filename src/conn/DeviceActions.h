@@ -1,4 +1,4 @@
-// Work that is handed to the device: calls, messages, addresses for other programs, the camera.
+// Work that is handed to the device: calls, messages, addresses for other programs.
 #pragma once
 
 #include <string>
@@ -6,7 +6,6 @@
 #include "os/String.h"
 
 class UIView;
-class View;
 
 /// What a page may want to use.
 enum AccessType { AccessPosition = 1, AccessCamera = 2 };
@@ -23,8 +22,6 @@ bool browser(const JRef<String*>& address);
 bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 /// Whether some program takes the address. "name" and "name:" are completed to "name://" in place.
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
-void startPickerImageFromCamera(View* view, int type, int quality, bool isScript);
-void startWifiServer();
 [[noreturn]] void closeMainApp();
 bool isDeviceAccessDo(int accessType, const JRef<String*>& text);
 JRef<String*> GetDeviceId();

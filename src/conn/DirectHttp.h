@@ -7,37 +7,36 @@
 #include <string>
 
 #include "event/HttpReqEvent.h"
-#include "platform/base/WeakRef.h"
-
-class HTTPRequest;
-class NSOperationQueue;
+#include "platform/net/HttpQueue.h"
 
 class DirectHttp : public Weakable {
   public:
-    /// What came back; status -1 when nothing did.
+    /// What came back, with its status; 0 when nothing did.
     struct Answer {
-        int status = -1;
+        int status = 0;
         std::string contentType;
         NSData body;
+        std::string text;  // the body read in its own encoding
     };
     using CallBack = std::function<void(const Answer&)>;
 
     static DirectHttp* directHttpInstance();
     static void releaseDirectHttpInstance();
-    ~DirectHttp();
 
     /// A script's request, download or form; the answer goes to the AjaxManager.
     void processHTTPRequestInfo(const HttpReqEvent& event);
-    /// A picture. Without a callback it goes to the event's callerView as an image answer. What is no
-    /// picture is answered with the client's picture for errors; a failure isn't answered.
+    /// A picture, for the callback or else for the event's callerView. What is no picture is answered with
+    /// the client's own for errors; a failure isn't answered.
     void processImageHTTPRequestInfo(const HttpReqEvent& event, CallBack callBack = nullptr);
     /// Takes the place of the audio request before it; only a whole answer is called back.
     void processAudioHTTPRequestInfo(const HttpReqEvent& event, CallBack callBack);
-    /// The address of a position.
+    /// The address of a position. The callback hears of failures too.
     void processBaiduLocationRequestInfo(const HttpReqEvent& event, CallBack callBack);
 
   private:
-    DirectHttp();
-    std::unique_ptr<NSOperationQueue> queue_;
-    std::unique_ptr<NSOperationQueue> audioQueue_;
+    std::shared_ptr<HttpRequest> createRequest(const HttpReqEvent& event);
+    void addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>& request, CallBack done);
+
+    HttpQueue queue_;
+    HttpQueue audioQueue_;
 };

@@ -12,7 +12,9 @@
 #include "conn/PreviewDataInfo.h"
 #include "event/HttpReqEvent.h"
 
-class HTTPRequest;
+class HttpRequest;
+class SubmittingForm;
+struct AppPackage;
 
 /// What kind of answer the Content-Type names.
 enum HttpContentTypeId {
@@ -62,6 +64,7 @@ class HttpReqInfo : public Object {
     JRef<ArrayList*> storeParams = new ArrayList();
     std::shared_ptr<SubmitFormEvent> formEvent;
     WeakRef<Object> formView;
+    bool hadCaller = false;  // formView was set; empty now, it has gone
     int pushIdentifier = 0;
     JRef<String*> channelId = new String();
     bool backgroundDownload = false;
@@ -96,17 +99,18 @@ class HttpReqInfo : public Object {
     bool postAsForm = false;                          // always a POST, and with a report on what was sent
     bool scrambled = false;                           // fixed when it is sent: body and answer are scrambled
     int scramblePosition = 0;                         // how far into the key the scrambling has come
-    std::weak_ptr<HTTPRequest> nativeRequest;         // while it runs
+    std::weak_ptr<HttpRequest> nativeRequest;         // while it runs
 
     // ---- the answer
     int statusCode = -1;  // -1: none came
     JRef<LinkerHashMap*> responseHeaders = new LinkerHashMap();
     ByteStream contentType;
     JRef<ByteStream*> responseText = new ByteStream();
-    NSData responseData;      // nil when the answer went into a file
-    long contentLength = -1;  // of the whole file
-    JRef<String*> fileName;   // of a download
-    bool saveToFile = false;  // the answer goes into filePath
+    std::string receivedBytes;  // what has come so far
+    NSData responseData;        // nil when the answer went into a file
+    long contentLength = -1;    // of the whole file
+    JRef<String*> fileName;     // of a download
+    bool saveToFile = false;    // the answer goes into filePath
     JRef<ByteStream*> filePath = new ByteStream();
     bool isResume = false;  // goes on with a file that an earlier download began
     bool progressShown = false;
@@ -115,6 +119,8 @@ class HttpReqInfo : public Object {
 
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();
+    /// No answer came: tells whoever waits for one.
+    void processFailure();
     /// Sorts the answer and hands it on. Main thread.
     void processHttpResponse();
     static int httpContentTypeToId(const ByteStream& contentType);
@@ -150,7 +156,6 @@ class HttpReqInfo : public Object {
     void processURLReqRequest();
     void processFormSubmitRequest();
     void processDownloadRequest();
-    void processExitAppRequest();
     void processAjaxReqRequest();
     void processQueryLatestAppRequest();
     void processInterruptRequest();
@@ -158,17 +163,15 @@ class HttpReqInfo : public Object {
     void processPreViewRequest();
     void processClosePush();
     void processGetUpgradeClientRequest();
-    void processGetPushParamsRequest();
-    void processGetChannelListRequest();
-    void processSubscribeRequest();
     void processFormSubmitStateRequest();
-    void processSignatureRequest();
     void processSignatureSubmitRequest();
     void processNativeReqRequest(int type);
     void processFormSubmitNormalData();
     void processFormSubmitSpecialData();
-    void processPreviewEntries();
+    std::string writeUploadFile(SubmittingForm& form, bool& isNew);
+    static void removeUploadFiles(const std::string& path);
     void resumePackage();
+    void askToUpdateAgain();
     JRef<ByteStream*> param(const char* name) const;
 
     // Answers.
@@ -179,7 +182,7 @@ class HttpReqInfo : public Object {
     void processWithoutContentType();
     bool processByRequestType(int contentTypeId);
     void processByContentType(int contentTypeId);
-    bool processXmlByRequestType();
+    void processXmlByRequestType();
     void processStoreResponse();
     void processPageResponse();
     void processXMLResponse();
@@ -188,7 +191,6 @@ class HttpReqInfo : public Object {
     void processAjaxResponse();
     void processAjaxJSONResponse();
     void processPreViewResponse();
-    void processSignatureResponse();
     void processSignatureSubmitResponse();
     void processPushResponse(int responseEventType);
     void processClientUpdateRsp();
@@ -198,7 +200,11 @@ class HttpReqInfo : public Object {
     void processGetclinetimageResponse();
     void processGetAppListResponse();
     void processGetAppResponse();
+    /// No package came: whoever wanted the app hears of it.
+    void tellInstallFailed();
+    void installEnded(const AppPackage& package, bool installed);
     void processFormSubmitStateResponse();
+    void sendFileToView(const std::string& path);
     JRef<PreviewDataInfo*> previewData();
     JRef<String*> decodeResponse();
 };

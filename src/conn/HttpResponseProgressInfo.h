@@ -23,13 +23,13 @@ class HttpResponseProgressInfo : public Object {
   public:
     explicit HttpResponseProgressInfo(int kind) : kind(kind) {}
 
-    int totalSize = 0;  // bytes
-    int currentSize = 0;
-    int bytesRead = 0;  // of this transfer; a resumed download holds more
+    long totalSize = 0;  // bytes
+    long currentSize = 0;
+    long bytesRead = 0;  // of this transfer; a resumed download holds more
     JRef<String*> fileName = new String();
     int kind;                           // an HttpProgressKind
     int requestId = -1;                 // by which the request can be interrupted
     JRef<String*> text = new String();  // shown when not empty
     bool showPage = true;
-    int displayedSize = 0;  // what the progress page shows as done, when the download manager sets it
+    long displayedSize = 0;  // what the progress page shows as done, when the download manager sets it
 };

@@ -50,3 +50,12 @@ class StoreCaller {
     /// The answer's text and the HttpRequestType it answers.
     virtual void processHttpResponse(const JRef<String*>& text, int requestType) = 0;
 };
+
+/// A view that fetches its own content through a script's request: a page of a paged container, an embedded
+/// browser. The session by which it can drop the request comes to View::processSessionId.
+class AjaxView {
+  public:
+    virtual ~AjaxView() = default;
+    virtual void processAjaxResponse(int status, const JRef<String*>& text) = 0;
+    virtual void processAjaxInterrupt() {}
+};

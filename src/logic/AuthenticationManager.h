@@ -44,7 +44,6 @@ class AuthenticationManager : public Object {
 
   private:
     void parseConfigPath();
-    void reloadApp();
 
     JRef<String*> path_ = new String();
     JRef<String*> appId_ = new String();

@@ -2,16 +2,14 @@
 // jobs' screen and store hear how it goes, and the user is told when a job is done.
 #pragma once
 
-#include <atomic>
+#include <map>
 #include <memory>
-#include <mutex>
-#include <string>
+#include <set>
 
 #include "conn/background/BackgroundTaskItem.h"
 #include "conn/background/BgServiceStatus.h"
-
-class HTTPRequest;
-class NSOperationQueue;
+#include "platform/net/HttpQueue.h"
+#include "platform/net/Reachability.h"
 
 /// The store and the screen of background jobs.
 class BackgroundJobs {
@@ -27,36 +25,42 @@ class BackgroundJobs {
     virtual void openScreen() {}
 };
 
-class BackgroundTask : public Weakable {
+class BackgroundTask : public Weakable, public HttpRequestDelegate {
   public:
     static BackgroundTask* backgroundTaskInstance();
     static void releaseBackgroundTaskInstance();
     /// Not owned; null: jobs run, but nobody keeps or shows them.
     void setJobs(BackgroundJobs* jobs);
-    ~BackgroundTask();
 
     /// Starts the stored jobs, or stops all uploads when there is no network.
     void startProcessBackgroundTasks();
-    void openBgServiceManagerUI();
+    void openBgServiceManagerUI() { jobs_->openScreen(); }
     /// The number of a new job.
     int createHTTPRequestID();
     bool isCanSendRequest(bool onlyWifi);
     void processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job);
-    /// Waiting or running.
+    /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
     /// Running now, by the id of its content.
     bool isProcessing(const JRef<String*>& formSubmitId);
+    /// The user gives the job up: what was kept of it goes too.
     void cancelRequest(int requestId);
 
   private:
-    BackgroundTask();
     struct Upload;
-    void prepare(const std::shared_ptr<Upload>& upload);
+    BackgroundTask();
     void send(const std::shared_ptr<Upload>& upload);
-    void done(const std::shared_ptr<Upload>& upload);
+    void requestStarted(HttpRequest& request) override;
+    void requestSentBytes(HttpRequest& request, int64_t bytes) override;
+    void requestFinished(HttpRequest& request) override { requestBackgroundTaskDone(request); }
+    void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
+    void requestBackgroundTaskDone(HttpRequest& request);
+    std::shared_ptr<HttpRequest> findRequest(int requestId);
 
-    std::unique_ptr<NSOperationQueue> queue_;
-    std::mutex taskLock_;
+    HttpQueue queue_;
+    Reachability defaultHostReach_;
     BackgroundJobs* jobs_;
-    int currentHttpRequestId = 0;
+    std::map<int, JRef<BackgroundTaskItem*>> preparing_;
+    std::set<int> givenUp_;
+    int currentHttpRequestId_ = 0;
 };

@@ -1,7 +1,7 @@
 // How a background job stands: its row in the job store and in the list of jobs, and the uploader's message.
 #pragma once
 
-#include "os/JRef.h"
+#include "os/JsonObject.h"
 #include "os/String.h"
 
 class BgServiceStatus : public Object {
@@ -18,4 +18,7 @@ class BgServiceStatus : public Object {
     JRef<String*> endTime = new String();
     long uploadedByte = 0;
     long totalByte = 0;
+
+    /// What a page's script gets to know.
+    JsonObject getStatusJsonObjectWithBgServiceStatus() const;
 };

@@ -3,7 +3,7 @@
 
 #include "conn/store/NApplicationInfo.h"
 
-class JsonObject;
+struct JsonNode;
 
 class BodyFactory {
   public:
@@ -15,7 +15,7 @@ class BodyFactory {
 /// The answer to RequestStoreCategories.
 class GetAppCategoryListRsp {
   public:
-    explicit GetAppCategoryListRsp(const JsonObject& reply);
+    explicit GetAppCategoryListRsp(const JsonNode& reply);
     JRef<ArrayList*> categoryList = new ArrayList();      // of ApplicationCategoryInfo
     JRef<ArrayList*> recommendAppList = new ArrayList();  // of NApplicationInfo
 };
@@ -23,13 +23,13 @@ class GetAppCategoryListRsp {
 /// The answer to RequestStoreApps.
 class GetAppListRsp {
   public:
-    explicit GetAppListRsp(const JsonObject& reply);
+    explicit GetAppListRsp(const JsonNode& reply);
     JRef<ArrayList*> appList = new ArrayList();  // of NApplicationInfo
 };
 
 /// The answer to RequestStoreOfficeApps.
 class GetNativeOfficeAppListRsp {
   public:
-    explicit GetNativeOfficeAppListRsp(const JsonObject& reply);
+    explicit GetNativeOfficeAppListRsp(const JsonNode& reply);
     JRef<ArrayList*> appList = new ArrayList();  // of NApplicationInfo
 };

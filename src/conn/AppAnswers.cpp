@@ -1,0 +1,127 @@
+// Answers about apps: the server's list, and the packages that are installed.
+#include "conn/AppPackage.h"
+#include "conn/ConnectDelegate.h"
+#include "conn/ExecuteScriptEvent.h"
+#include "conn/RequestOwners.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#if __has_include("logic/LogicManagerModule.h")
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#define HAS_APP_MANAGER
+#endif
+#include "os/DomParser.h"
+#include "os/Global.h"
+#include "os/Logger.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/UIDevice.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+constexpr char DemoApp[] = "edn@lumenwise";  // stands for the demo centre on the desktop
+
+/// Apps of the demo centre are only shown there.
+void markAsDemo(const JRef<String*>& appId) {
+    const JRef<String*> path =
+        newString(Utils::rootPath() + "/apps/" + appId->toLowerCase()->str() + "/config.xml");
+    const JRef<DomElement*> root = DomParser::parseXmlFile(path);
+    if (!root || !isEmpty(root->getAttribute("isdemo"))) return;
+    root->setAttribute("isdemo", "true");
+    root->toXmlFile(path);
+}
+
+}  // namespace
+
+void HttpReqInfo::processGetAppListResponse() {
+    KEST_LOG(LogDebug, "Process the [GETAPPLIST] response!");
+    decodeResponse();
+#ifdef HAS_APP_MANAGER
+    LogicManagerModule* logic = LogicManagerModule::instance();
+    if (!logic) return;
+    logic->srvManager().processSrvMngListRsp(responseText, pageUrl, formView, backgroundDownload);
+    logic->srvManager().setPageId(appId);
+#endif
+}
+
+void HttpReqInfo::processDemoCentreResponse() {
+    Global& global = *Global::getGlobal();
+    global.setIsDemo(false);
+    global.setIsDirectLoadApp(false);
+    global.getOaSetInfo()->ec_ = String::nullString();
+    global.saveSetting();
+#ifdef HAS_APP_MANAGER
+    if (LogicManagerModule* logic = LogicManagerModule::instance())
+        logic->srvManager().processRemoveScript(newString(DemoApp));
+#endif
+    ConnectDelegate::current()->popTopScreen();
+}
+
+void HttpReqInfo::processGetAppResponse() {
+    KEST_LOG(LogDebug, "Process the [GETAPP] response!");
+    auto* caller = dynamic_cast<AppInstallCaller*>(formView.get());
+    if (!saveToFile || !Utils::isFileExist(filePath->toString())) {
+        KEST_LOG(LogWarn, "Fail to download the app [%s]", cText(fileName));
+        if (caller) processJSAppMagerSetupCallBack(false);
+    } else if (!hadCaller || (caller && caller->isSetupAppShowProgress())) {
+        postProgressMsgToNcView(
+            new HttpResponseProgressInfo(ProgressUnpack));  // whose dialog installs the app
+    } else if (caller) {
+        processAppZipArchive();
+    }
+}
+
+bool HttpReqInfo::processAppZipArchive() {
+    AppPackage package;
+    RunLoop& main = RunLoop::main();
+    main.callOnMainThread(
+        [&] {
+            Global& global = *Global::getGlobal();
+            const JRef<ByteStream*> kind = responseHeaders->get("Gettype");
+            const std::string folder = appId->toLowerCase()->str();
+            package.file = filePath->toString()->str();
+            package.appId = appId->str();
+            package.isNative = global.isInNativeView();
+            package.appFolder = Utils::rootPath() + (package.isNative ? "/nativeapps/" : "/apps/") + folder;
+            package.workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
+            package.onlyChanges = global.isSupportAppdiffupdate() && kind && *kind == "1";
+        },
+        true);
+    const bool installed = package.install();
+    main.callOnMainThread([&] { installEnded(package, installed); }, true);
+    return installed;
+}
+
+void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
+    ConnectDelegate& downloads = *ConnectDelegate::current();
+    downloads.deleteRecord(downloads.getUUidString(getAppUrl(), "1"));
+    Utils::deleteFile(package.file.c_str());
+    if (!installed) KEST_LOG(LogError, "The package of the app [%s] can't be installed", cText(appId));
+    if (package.isNative) return;
+    if (installed) {
+        downloads.createSysDataBase(appId);
+        EventManager& events = *EventManager::getInstance();
+        events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
+        if (!Global::getGlobal()->isDirectLoadApp() && !formView)
+            events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
+    }
+    processJSAppMagerSetupCallBack(installed);
+}
+
+void HttpReqInfo::tellInstallFailed() {
+    if (requestType != RequestGetApp) return;
+    if (auto* caller = dynamic_cast<AppInstallCaller*>(formView.get())) caller->onSetupCallBack(false, appId);
+}
+
+void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
+    Global& global = *Global::getGlobal();
+    const WeakRef<Object> asked = std::exchange(formView, nullptr);
+    if (requestType == RequestGetApp) {
+        if (success && global.getNetWorkSetingType() == NetWorkSettingDemoCentre) markAsDemo(appId);
+        if (ConnectDelegate::current()->tryloadDirectLoadApp()) return global.setIsDerectAppLoding(false);
+    }
+    auto* caller = dynamic_cast<AppInstallCaller*>(asked.get());
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    if (caller && (!backgroundDownload || isTablet)) caller->onSetupCallBack(success, appId);
+}

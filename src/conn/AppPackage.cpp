@@ -1,0 +1,103 @@
+#include "conn/AppPackage.h"
+
+#include "os/DomParser.h"
+#include "os/utils/Paths.h"
+#include "os/zip/vantroZipArchive.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+constexpr char Manifest[] = "/MANIFEST.data";
+
+JRef<DomElement*> parseFile(const std::string& path) {
+    const NSData text = NSFileManager::readFile(path);
+    return text ? DomParser::parseXmlText(new String(text)) : nullptr;
+}
+
+/// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
+bool moveInto(const std::string& from, const std::string& to) {
+    if (!NSFileManager::isFolder(from)) {
+        if (NSFileManager::isFolder(to)) NSFileManager::removeItem(to);
+        NSFileManager::createFolder(to.substr(0, to.rfind('/')));
+        return rename(from.c_str(), to.c_str()) == 0;
+    }
+    const auto names = NSFileManager::contentsOfFolder(from);
+    if (!names || !NSFileManager::createFolder(to)) return false;
+    return std::all_of(names->begin(), names->end(),
+                       [&](const std::string& name) { return moveInto(from + "/" + name, to + "/" + name); });
+}
+
+/// The same files in another folder, without copying them: replacing one there leaves this one alone.
+bool linkTree(const std::string& from, const std::string& to) {
+    if (!NSFileManager::isFolder(from))
+        return NSFileManager::linkItem(from, to) || NSFileManager::copyItem(from, to);
+    const auto names = NSFileManager::contentsOfFolder(from);
+    if (!names || !NSFileManager::createFolder(to)) return false;
+    return std::all_of(names->begin(), names->end(),
+                       [&](const std::string& name) { return linkTree(from + "/" + name, to + "/" + name); });
+}
+
+/// Folder and path joined, or nothing when that leads out of the folder.
+std::string inside(const std::string& folder, const std::string& path) {
+    const std::string joined = Utils::normalizedPath(folder + "/" + path);
+    return joined.starts_with(folder + "/") && joined.size() > folder.size() + 1 ? joined : std::string();
+}
+
+}  // namespace
+
+bool AppPackage::install() const {
+    if (!Utils::isSingleName(appId)) return false;
+    const std::string unpacked = workFolder + "/package", next = workFolder + "/app",
+                      old = workFolder + "/old";
+    NSFileManager::removeItem(workFolder);
+
+    vantroZipArchive archive;
+    bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
+    good = good && isForThisApp(unpacked, !onlyChanges && !isNative);
+    const bool wasInstalled = NSFileManager::isFolder(appFolder);
+    if (good && wasInstalled) good = linkTree(appFolder, next);
+    if (good) good = onlyChanges ? applyChanges(unpacked, next) : moveInto(unpacked, next);
+    if (good) {
+        NSFileManager::createFolder(appFolder.substr(0, appFolder.rfind('/')));
+        good = !wasInstalled || rename(appFolder.c_str(), old.c_str()) == 0;
+        if (good && rename(next.c_str(), appFolder.c_str()) != 0) {
+            rename(old.c_str(), appFolder.c_str());
+            good = false;
+        }
+    }
+    NSFileManager::removeItem(workFolder);
+    return good;
+}
+
+/// A package that describes another app would overwrite this one.
+bool AppPackage::isForThisApp(const std::string& folder, bool needsDescription) const {
+    const JRef<DomElement*> description = parseFile(folder + "/config.xml");
+    const JRef<DomElement*> id = description ? description->selectChildNode("appid") : nullptr;
+    return id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;
+}
+
+bool AppPackage::applyChanges(const std::string& changes, const std::string& app) const {
+    const JRef<DomElement*> root = parseFile(changes + "/diff.xml");
+    if (!root || !root->getName()->equalsIgnoreCase("diff")) return false;
+    const auto each = [&root](const char* name, auto&& apply) {
+        const JRef<ArrayList*> entries = root->selectChildNodes(name);
+        for (int i = 0; i < entries->length(); ++i)
+            if (!apply(entries->at<DomElement*>(i)->getText()->str())) return false;
+        return true;
+    };
+    // What is deleted and added ends up with the package's version.
+    const bool good = each("delete",
+                           [&](const std::string& path) {
+                               const std::string target = inside(app, path);
+                               NSFileManager::removeItem(target);
+                               return !target.empty();
+                           }) &&
+                      each("add", [&](const std::string& path) {
+                          const std::string source = inside(changes, path), target = inside(app, path);
+                          if (source.empty() || target.empty()) return false;
+                          return !NSFileManager::fileExistsAtPath(source) || moveInto(source, target);
+                      });
+    // Last: the server goes by it when it makes the next difference.
+    const std::string manifest = changes + Manifest;
+    return good && (!NSFileManager::fileExistsAtPath(manifest) || moveInto(manifest, app + Manifest));
+}

@@ -1,0 +1,21 @@
+// Installs an app's package: the whole app, or only what has changed. Everything is unpacked, checked and put
+// together beside the installed app, which is replaced at the very end or not at all.
+#pragma once
+
+#include <string>
+
+struct AppPackage {
+    std::string file;  // the zip archive
+    std::string appId;
+    std::string appFolder;     // where the app is, or will be
+    std::string workFolder;    // emptied before and removed after; on the same disk as the app
+    bool onlyChanges = false;  // "diff.xml" says what to delete and to add
+    bool isNative = false;     // an app of the native store describes itself in its own way
+
+    /// False when the package is no good; the installed app is then as it was. Any thread.
+    bool install() const;
+
+  private:
+    bool isForThisApp(const std::string& folder, bool needsDescription) const;
+    bool applyChanges(const std::string& changes, const std::string& app) const;
+};

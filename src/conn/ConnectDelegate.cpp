@@ -1,0 +1,25 @@
+#include "conn/ConnectDelegate.h"
+
+#include "os/utils/Encodings.h"
+
+namespace {
+ConnectDelegate nobody;
+ConnectDelegate* chosen = &nobody;
+}  // namespace
+
+ConnectDelegate* ConnectDelegate::current() {
+    return chosen;
+}
+
+void ConnectDelegate::setCurrent(ConnectDelegate* delegate) {
+    chosen = delegate ? delegate : &nobody;
+}
+
+JRef<String*> ConnectDelegate::getUUidString(const JRef<String*>& key, const char* type) {
+    return Utils::md5(newString(std::string(cText(key)) + type))->toString();
+}
+
+void ConnectDelegate::showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                                         const JRef<HttpReqInfo*>& request) {
+    if (progress->kind == ProgressUnpack && request) request->processAppZipArchive();
+}

@@ -1,0 +1,153 @@
+#include "conn/ConnectModule.h"
+
+#include "conn/ConnectManager.h"
+#include "conn/DirectHttp.h"
+#include "conn/Http.h"
+#include "event/Alerts.h"
+#include "event/EventTypeId.h"
+#include "event/SubmitFormEvent.h"
+#include "os/Global.h"
+#include "os/Logger.h"
+#include "os/utils/Paths.h"
+#include "platform/services/AuthHelper.h"
+
+int ConnectModule::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventInit:
+            // Learns from the server which version, addresses and features it has.
+            if (!AuthHelper::getisusevpn()) {
+                HttpReqEvent query(newString(HomeAppId), RequestQueryLatestClient);
+                query.background = true;
+                readyHandleHttpReqEvent(query);
+            }
+            break;
+        case EventHttpReq:
+            readyHandleHttpReqEvent(event);
+            break;
+        case EventConnentURL:
+            handleConnentURLEvent(static_cast<ConnentURLEvent&>(event));
+            break;
+        case EventSubmitForm:
+            processSubmitFormEvent(static_cast<SubmitFormEvent&>(event));
+            break;
+        default:
+            break;
+    }
+    return 0;
+}
+
+void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
+    auto& request = static_cast<HttpReqEvent&>(event);
+    switch (request.requestType) {
+        case RequestDirectImage:
+            return DirectHttp::directHttpInstance()->processImageHTTPRequestInfo(request);
+        case RequestDirectAjax:
+        case RequestDirectDownload:
+        case RequestDirectFormSubmit:
+            return DirectHttp::directHttpInstance()->processHTTPRequestInfo(request);
+        case RequestGetAppList:
+        case RequestGetApp:
+        case RequestQueryLatestClient:
+        case RequestQueryLatestApp:
+            request.useOwnServer = true;
+            break;
+        default:
+            break;
+    }
+    if (!request.appId) return;
+
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> server = global.getOaSetInfo();
+    // The address that the request will go to, as the URL builder chooses it.
+    const bool isAnnounced = server->serverKind_ == ServerKindAnnounced && !isEmpty(server->bcshost_);
+    const bool hasAddress = !isEmpty(isAnnounced && !request.useOwnServer ? server->bcshost_ : server->ip_);
+    if (!hasAddress && !request.background) {
+        if (!global.isDirectLoadApp()) Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
+        return;
+    }
+    if (global.isFirstNetRequest() && global.isDirectLoadApp()) request.background = true;
+    dispatchMessage(request);
+}
+
+void ConnectModule::dispatchMessage(EventObj& event) {
+    if (event.typeId == EventDisConnect) return handDisConnectEvent(static_cast<DisConnectEvent&>(event));
+
+    auto& request = static_cast<HttpReqEvent&>(event);
+    bool background = request.background;
+    switch (request.requestType) {
+        case RequestExitClient:
+        case RequestQueryLatestApp:
+        case RequestInterrupt:
+        case RequestErrorLogUpload:
+        case RequestNormalLogUpload:
+            background = true;
+            break;
+        case RequestFormSubmit:
+        case RequestQueryFormSubmitState:
+            background = request.backgroundSubmit;
+            break;
+        case RequestDownload:
+            background = !request.showProgress || request.backgroundDownload || request.backgroundSubmit;
+            break;
+        case RequestExitApp:
+            // Only an app that has talked to the server has something to end there.
+            if (isEmpty(request.appId) || Http::getInstance()->openSessions.erase(request.appId->str()) == 0)
+                return;
+            background = true;
+            break;
+        default:
+            if (request.requestType < RequestGetAppList || request.requestType > RequestStoreOfficeApps)
+                return;
+    }
+    if (background)
+        BackGroundConnectManager::getInstance()->handleKestReqEvent(request);
+    else
+        ForeGroundConnectManager::getInstance()->handleKestReqEvent(request);
+}
+
+int ConnectModule::handleConnentURLEvent(ConnentURLEvent& link) {
+    auto* request = new HttpReqEvent(link.appId, link.requestType);
+    request->params = link.params;
+    request->params->put("target", link.target);
+    if (!isEmpty(link.charset)) request->params->put("charset", link.charset->c_str());
+    request->pageUrl = newString(cText(link.pageUrl));
+    request->pageLocation = link.pageLocation;
+    request->callerView = link.callerView;
+    request->page = link.page;
+    request->pageFlag = link.pageFlag;
+    request->background = link.background;
+    request->method = link.method;
+    request->pushIdentifier = link.pushIdentifier;
+    request->channelId = link.channelId;
+    request->linkData = link.linkData;
+    request->pageParam = link.pageParam;
+    request->imageRequest = link.imageRequest;
+    request->formEvent = link.formEvent;
+    if (link.formEvent) {
+        request->formHeaders = link.formEvent->headers;
+        request->formFields = link.formEvent->params;
+    }
+    request->extra = link.extra;
+    aSend(ModuleConnect, request);
+    return 0;
+}
+
+void ConnectModule::processSubmitFormEvent(SubmitFormEvent& form) {
+    KEST_LOG(LogDebug, "ConnectModule process submit form event!");
+    auto* request = new HttpReqEvent(form.appId_, form.requestType);
+    request->formFields = form.params;
+    request->formHeaders = form.headers;
+    request->targetFlag = form.target;
+    request->pageUrl = form.pageId;
+    request->pushIdentifier = form.pushId;
+    request->channelId = form.pushText;
+    request->formView = form.formView;
+    request->background = request->backgroundSubmit = form.hideProgress;
+    request->showProgress = false;
+    aSend(ModuleConnect, request);
+}
+
+void ConnectModule::handDisConnectEvent(DisConnectEvent& event) {
+    ForeGroundConnectManager::getInstance()->clearAllReqs();
+    if (event.kind != 2) Global::getGlobal()->setCookie(String::nullString());
+}

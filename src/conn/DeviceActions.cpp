@@ -1,0 +1,93 @@
+#include "conn/DeviceActions.h"
+
+#include "event/Alerts.h"
+#include "os/net/Address.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSString.h"
+#include "platform/device/UIApplication.h"
+
+namespace {
+
+UIApplication& application() {
+    return UIApplication::sharedApplication();
+}
+
+bool canOpen(const std::string& address) {
+    const auto url = NSURL::URLWithString(address);
+    return url && application().canOpenURL(*url);
+}
+
+bool open(const JRef<String*>& address) {
+    if (isEmpty(address)) return false;
+    std::optional<NSURL> url = webAddress(address->str());
+    if (!url) url = NSURL::URLWithString(address->str());
+    return url && application().openURL(*url);
+}
+
+}  // namespace
+
+namespace Utils {
+
+bool makeCall(const JRef<String*>& number, UIView*) {
+    const auto url = NSURL::URLWithString("tel:" + NSString::addPercentEscapes(cText(number)));
+    if (url && application().canOpenURL(*url) && application().openURL(*url)) return true;
+    showAlertTexts(AlertPlain, "common.tip", "common.makecallfail");
+    return false;
+}
+
+bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, bool,
+                 const std::string& separator) {
+    if (!canOpen("sms:")) {
+        showAlertTexts(AlertPlain, "common.tip", "common.messagefail");
+        return true;
+    }
+    // "undefined" is what a script hands over for a missing value.
+    const auto given = [](const JRef<String*>& text) {
+        return text && !text->equals("undefined") ? text->str() : std::string();
+    };
+    std::string to = given(recipients);
+    if (!separator.empty())
+        for (size_t at = 0; (at = to.find(separator, at)) != std::string::npos; ++at)
+            to.replace(at, separator.size(), ",");
+    const std::string text = given(body);
+    const auto url = NSURL::URLWithString("sms:" + NSString::addPercentEscapes(to, NSString::Utf8, {}, ",") +
+                                          (text.empty() ? "" : "?body=" + NSString::addPercentEscapes(text)));
+    if (url) application().openURL(*url);
+    return true;
+}
+
+bool browser(const JRef<String*>& address) {
+    return open(address);
+}
+
+bool shell(const JRef<String*>& address, const JRef<String*>&) {
+    return open(address);
+}
+
+bool canOpenUrlWithUrlStr(JRef<String*>& address) {
+    if (isEmpty(address)) return false;
+    const std::string text = address->str();
+    if (text.find("://") != std::string::npos) return canOpen(text);
+    const std::string scheme = text.substr(0, text.find(':'));
+    const std::string rest = scheme.size() < text.size() ? text.substr(scheme.size() + 1) : "";
+    address = newString(scheme + ":" + rest);
+    const std::string whole = scheme + "://" + rest;
+    if (!canOpen(whole)) return false;
+    address = newString(whole);
+    return true;
+}
+
+void closeMainApp() {
+    application().setIdleTimerDisabled(false);
+    exit(0);
+}
+
+bool isDeviceAccessDo(int, const JRef<String*>&) {
+    return true;
+}
+
+JRef<String*> GetDeviceId() {
+    return String::nullString();
+}
+
+}  // namespace Utils

@@ -1,0 +1,218 @@
+#include "conn/DirectHttp.h"
+
+#include "conn/AjaxManager.h"
+#include "conn/ConnectDelegate.h"
+#include "conn/DirectFormSubmitInfo.h"
+#include "conn/MultipartBody.h"
+#include "os/net/Address.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
+#include "platform/device/UIApplication.h"
+#include "platform/dialogs/ProgressIndicator.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+
+constexpr int CancelledStatus = 1001;
+DirectHttp* instance = nullptr;
+
+std::string param(const HttpReqEvent& event, const char* name) {
+    const JRef<ByteStream*> value = event.params->get(name);
+    return value ? value->toString()->str() : std::string();
+}
+
+bool isPicture(const std::string& contentType) {
+    return contentType.find("image/png") != std::string::npos ||
+           contentType.find("image/jpeg") != std::string::npos ||
+           contentType.find("image/gif") != std::string::npos;
+}
+
+/// One request of a script while it runs: shows how far it is, and keeps a download in its file.
+class ScriptTransfer : public Weakable, public HttpRequestDelegate {
+  public:
+    ScriptTransfer(const HttpReqEvent& event, int number)
+        : refId(event.refId),
+          type(event.requestType),
+          part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {}
+    ~ScriptTransfer() override {
+        if (indicator) indicator->hide(false);
+        NSFileManager::removeItem(part);
+        NSFileManager::removeItem(part + ".form");
+    }
+
+    void requestStarted(HttpRequest& request) override {
+        const auto window = UIApplication::sharedApplication().keyWindow();
+        if (!showsProgress || !window) return;
+        indicator = ProgressIndicator::showInView(window);
+        indicator->setCancelled([running = request.weak_from_this()] {
+            if (const auto operation = running.lock()) operation->cancel();
+        });
+    }
+    void requestReceivedData(HttpRequest& request, std::string_view bytes) override {
+        received += long(bytes.size());
+        if (type != RequestDirectDownload)
+            body += bytes;
+        else if (!NSFileManager::appendToFile(part, bytes))
+            request.cancel();
+        if (indicator) indicator->setLabelText(howFar(request));
+    }
+    std::string howFar(const HttpRequest& request) const {
+        if (request.contentLength() <= 0) return Utils::parseFileSizeToString(received)->str();
+        char text[32];
+        snprintf(text, sizeof text, "%0.2f ％", double(received) / double(request.contentLength()) * 100);
+        return text;
+    }
+
+    const int refId;
+    const int type;
+    const std::string part;  // what has come of a download
+    bool showsProgress = false;
+    long received = 0;
+    std::string body;
+    std::shared_ptr<ProgressIndicator> indicator;
+};
+
+/// The name that the server gives the file, else the one in its address.
+std::string downloadName(const HttpRequest& request) {
+    static constexpr std::string_view mark = "filename=";
+    std::string name;
+    const JRef<ArrayList*> parts =
+        Utils::splitStr(newString(request.responseHeader("Content-Disposition")), ";");
+    for (int i = 0; i < parts->length() && name.empty(); ++i)
+        if (const std::string part = parts->at<String*>(i)->str(); part.starts_with(mark))
+            name = NSString::removePercentEscapes(part.substr(mark.size())).value_or(std::string());
+    if (name.empty()) {
+        name = request.url().path();
+        name.erase(0, name.rfind('/') + 1);
+        if (const size_t at = name.find(mark); at != std::string::npos && at > 0)
+            name.erase(0, at + mark.size());
+    }
+    return Utils::isSingleName(name) ? name : "download";
+}
+
+void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
+    HttpRspEvent event;
+    event.refId = transfer.refId;
+    event.requestType = transfer.type;
+    event.status = request.responseStatusCode();
+    if (request.error()) {
+        event.status = request.error() == HttpErrorCancelled ? CancelledStatus
+                       : request.error() == HttpErrorTimeOut ? 404
+                                                             : int(request.error());
+        event.body = new ByteStream(request.errorText().c_str());
+    } else if (transfer.type != RequestDirectDownload) {
+        event.body = new ByteStream(transfer.body.data(), 0, int(transfer.body.size()));
+    } else if (transfer.received > 0) {
+        const std::string file = Utils::rootPath() + "/data/download/" + downloadName(request);
+        NSFileManager::createFolder(Utils::rootPath() + "/data/download");
+        if (rename(transfer.part.c_str(), file.c_str()) == 0) {
+            event.savedPath = newString(file);
+            event.body = new ByteStream(file.c_str());
+        }
+    }
+    AjaxManager::getInstance()->processDirectHttpResponse(event);
+}
+
+}  // namespace
+
+DirectHttp* DirectHttp::directHttpInstance() {
+    if (!instance) instance = new DirectHttp();
+    return instance;
+}
+
+void DirectHttp::releaseDirectHttpInstance() {
+    if (!instance) return;
+    instance->queue_.reset();
+    instance->audioQueue_.reset();
+    delete std::exchange(instance, nullptr);
+}
+
+/// None without an address that a request can go to.
+std::shared_ptr<HttpRequest> DirectHttp::createRequest(const HttpReqEvent& event) {
+    const std::optional<NSURL> url = webAddress(param(event, "url"));
+    if (!url) return nullptr;
+    const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
+    request->setTimeOutSeconds(event.timeoutSeconds);
+    return request;
+}
+
+void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
+    static int lastNumber = 0;
+    const std::shared_ptr<HttpRequest> request = createRequest(event);
+    if (!request) return;
+    const auto transfer = std::make_shared<ScriptTransfer>(event, ++lastNumber);
+    transfer->showsProgress = !event.background;
+    for (int i = 0; i < event.params->size(); ++i) {
+        const std::string name = event.params->keyAt(i)->toString()->str();
+        const std::string value = event.params->valueAt(i)->toString()->str();
+        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
+    }
+    if (param(event, "method") == "2") {
+        request->setMethod("POST");
+        if (event.requestType != RequestDirectFormSubmit) {
+            request->appendPostData({event.body->c_str(), size_t(event.body->getLength())});
+        } else if (param(event, "Content-Type").starts_with("multipart/")) {
+            // The header names the boundary, so the body is made here, with that very one.
+            if (writeMultipartBody(*event.storeParams, transfer->part + ".form"))
+                request->setPostBodyFilePath(transfer->part + ".form");
+        } else {
+            request->setPostFormat(HttpRequest::UrlEncoded);
+            for (int i = 0; i < event.storeParams->length(); ++i) {
+                const DirectFormSubmitInfo& field = *event.storeParams->at<DirectFormSubmitInfo*>(i);
+                request->addPostValue(field.value->str(), field.name->str());
+            }
+        }
+    }
+    request->setStreamsResponse(true);
+    request->setDelegate(transfer.get());
+    request->setCompletion(this, [transfer](HttpRequest& ended) { answerScript(ended, *transfer); });
+    queue_.addRequest(request);
+}
+
+void DirectHttp::addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>& request, CallBack done) {
+    request->setCompletion(this, [done = std::move(done)](HttpRequest& ended) {
+        Answer answer;
+        if (!ended.error()) answer.status = ended.responseStatusCode();
+        answer.contentType = ended.responseHeader("Content-Type");
+        answer.body = NSData(ended.responseBody());
+        answer.text = ended.responseString();
+        done(answer);
+    });
+    queue.addRequest(request);
+}
+
+void DirectHttp::processImageHTTPRequestInfo(const HttpReqEvent& event, CallBack callBack) {
+    const std::shared_ptr<HttpRequest> request = createRequest(event);
+    if (!request) return;
+    addToQueue(queue_, request,
+               [callBack = std::move(callBack), view = event.callerView](const Answer& answer) {
+                   if (answer.status != 200 || answer.contentType.empty()) return;
+                   Answer picture = answer;
+                   if (!isPicture(answer.contentType)) {
+                       const auto file = NSBundle::mainBundle().pathForResource("errorimage", "png");
+                       if (!file) return;
+                       picture.body = NSFileManager::readFile(*file);
+                   }
+                   if (callBack)
+                       callBack(picture);
+                   else if (view)
+                       ConnectDelegate::current()->setNSImageBody(view.get(), picture.body);
+               });
+}
+
+void DirectHttp::processAudioHTTPRequestInfo(const HttpReqEvent& event, CallBack callBack) {
+    const std::shared_ptr<HttpRequest> request = createRequest(event);
+    if (!request) return;
+    audioQueue_.cancelAllOperations();
+    addToQueue(audioQueue_, request, [callBack = std::move(callBack)](const Answer& answer) {
+        if (answer.status == 200) callBack(answer);
+    });
+}
+
+void DirectHttp::processBaiduLocationRequestInfo(const HttpReqEvent& event, CallBack callBack) {
+    if (const std::shared_ptr<HttpRequest> request = createRequest(event))
+        addToQueue(queue_, request, std::move(callBack));
+}

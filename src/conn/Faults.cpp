@@ -1,0 +1,70 @@
+#include "conn/Faults.h"
+
+#include "conn/HttpReqInfo.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "os/DomParser.h"
+#include "os/ResMng.h"
+#include "os/utils/Encodings.h"
+
+namespace {
+
+JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
+    const JRef<DomElement*> child = root->selectChildNode(name);
+    return child ? child->getText()->trim() : String::nullString();
+}
+
+/// A page that holds nothing but a link, which the window follows at once.
+void openSilently(const JRef<String*>& action, const JRef<String*>& appId) {
+    auto* event = new OpenPageEvent();
+    event->content = newString(" <html type=\"alert\"><body> <alert><nextaction href = \"" +
+                               std::string(cText(Utils::escapexml(action))) +
+                               "\" target = \"_blank\"></nextaction></alert></body></html>");
+    event->isNewPage = true;
+    if (!isEmpty(appId)) event->appId = appId;
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+}  // namespace
+
+namespace Utils {
+
+bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
+                 JRef<String*>& detail) {
+    code = -1;
+    faultString = faultActor = detail = new String();
+    const JRef<DomElement*> root = isEmpty(text) ? nullptr : DomParser::parseXmlText(text);
+    if (!root || !root->getName()->equalsIgnoreCase("fault")) return false;
+    code = childText(root, "faultcode")->parseToInt(-1);
+    faultString = childText(root, "faultstring");
+    faultActor = childText(root, "faultactor");
+    detail = childText(root, "detail");
+    return true;
+}
+
+void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule,
+                   const JRef<String*>& appId) {
+    JRef<String*> message, action = String::nullString();
+    if (rule) {
+        if (!isEmpty(rule->description)) message = rule->description;
+        if (rule->nextAction) action = rule->nextAction;
+    } else {
+        message = newString(std::string(cText(faultString)) + " " +
+                            ResMng::getResVal("common.error.code")->str() + ":" + std::to_string(code));
+    }
+    if (code == 1032) action = newString("script:reloadapp");
+    if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
+
+    if (message)
+        showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, action);
+    else
+        openSilently(action, appId);
+}
+
+bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {
+    return request && request->url &&
+           (request->url->indexOf("/process/c") >= 0 || request->url->indexOf("/process/filepreview") >= 0);
+}
+
+}  // namespace Utils

@@ -1,0 +1,359 @@
+#include "conn/HTTPLinker.h"
+
+#include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
+#include "conn/Http.h"
+#include "conn/RequestOwners.h"
+#include "os/Base64.h"
+#include "os/Global.h"
+#include "os/Logger.h"
+#include "os/ResMng.h"
+#include "os/net/Address.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/NSDate.h"
+#include "platform/net/CookieStore.h"
+
+namespace {
+
+constexpr int KeyLength = 1024;
+constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
+constexpr char UnfinishedEnding[] = ".part";
+
+HTTPLinker* instance = nullptr;
+
+/// Answers of these go into files that a later request may continue: byte for byte, never compressed.
+bool isDownload(int requestType) {
+    return requestType == RequestGetApp || requestType == RequestDownload ||
+           requestType == RequestClientPackage;
+}
+
+/// "content-type" and "CONTENT-TYPE" become "Content-Type".
+std::string capitalized(std::string name) {
+    bool first = true;
+    for (char& c : name) {
+        c = char(first ? toupper(static_cast<unsigned char>(c)) : tolower(static_cast<unsigned char>(c)));
+        first = !isalnum(static_cast<unsigned char>(c));
+    }
+    return name;
+}
+
+std::string md5Of(const JRef<String*>& text) {
+    return Utils::md5(text)->toString()->str();
+}
+
+JRef<String*> urlParam(const HttpReqInfo& record) {
+    const JRef<ByteStream*> url = record.params->get("url");
+    return url ? url->toString() : String::nullString();
+}
+
+}  // namespace
+
+HTTPLinker* HTTPLinker::getInstance() {
+    if (!instance) instance = new HTTPLinker();
+    return instance;
+}
+
+void HTTPLinker::releaseInstance() {
+    if (instance) instance->networkQueue_.reset();
+    delete std::exchange(instance, nullptr);
+}
+
+HTTPLinker::HTTPLinker() {
+    networkQueueInitialization();
+}
+
+void HTTPLinker::networkQueueInitialization() {
+    networkQueue_.setMaxConcurrentOperationCount(1);
+    networkQueue_.setDelegate(this);
+}
+
+void HTTPLinker::networkQueueCancelAll() {
+    networkQueue_.reset();
+    networkQueueInitialization();
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+}
+
+// ---- Sending
+
+void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
+    if (record->page && ConnectDelegate::current()->isLoginPage(record->page.get()))
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+
+    const std::optional<NSURL> url = webAddress(record->url);
+    if (!url) {
+        RunLoop::main().callAfter(0, this, [this, record] { fail(record); });
+        return;
+    }
+    const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
+    record->nativeRequest = request;
+    request->userInfo()["reqid"] = std::to_string(record->requestId);
+    request->setStreamsResponse(true);
+    if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
+    if (isDownload(record->requestType)) request->setAllowCompressedResponse(false);
+    if (record->requestType == RequestExitClient) request->addRequestHeader("Connection", "close");
+    if (!record->directRequest) addDefaultHeadersToRequest(*request);
+    for (int i = 0; i < record->headers->size(); ++i) {
+        const std::string name = record->headers->keyAt(i)->toString()->str();
+        const std::string value = record->headers->valueAt(i)->toString()->str();
+        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
+    }
+    if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
+    addBody(*request, *record);
+    networkQueue_.addRequest(request);
+}
+
+void HTTPLinker::addBody(HttpRequest& request, HttpReqInfo& record) {
+    record.scramblePosition = 0;
+    if (record.uploadPath->getLength() > 0) {
+        const std::string path = record.uploadPath->toString()->str();
+        request.setPostBodyFilePath(record.scrambled ? scrambledFile(path, record) : path);
+    } else if (const std::string_view body(record.body->c_str(), record.body->getLength()); !body.empty()) {
+        request.appendPostData(record.scrambled ? getDataWithSecretKey(body, record) : std::string(body));
+    }
+    if (record.postAsForm && request.requestHeader("Content-Type").empty())
+        request.addRequestHeader("Content-Type", "application/octet-stream");
+    record.scramblePosition = 0;
+}
+
+/// A scrambled copy of an upload; it goes with the upload's other files.
+std::string HTTPLinker::scrambledFile(const std::string& path, HttpReqInfo& record) {
+    const std::string copy = path.substr(0, path.rfind(".data")) + "tmp.data";
+    FILE* from = fopen(path.c_str(), "rb");
+    FILE* to = fopen(copy.c_str(), "wb");
+    char bytes[65536];
+    for (size_t count; from && to && (count = fread(bytes, 1, sizeof bytes, from)) > 0;) {
+        const std::string scrambled = getDataWithSecretKey({bytes, count}, record);
+        fwrite(scrambled.data(), 1, scrambled.size(), to);
+    }
+    if (from) fclose(from);
+    if (to) fclose(to);
+    return copy;
+}
+
+std::string HTTPLinker::getDataWithSecretKey(std::string_view bytes, HttpReqInfo& record) {
+    const char* key = Global::getGlobal()->getSecretKey();
+    std::string result(bytes);
+    for (char& byte : result) {
+        if (record.scramblePosition == KeyLength) record.scramblePosition = 0;
+        if (key) byte = char(byte ^ key[record.scramblePosition]);
+        ++record.scramblePosition;
+    }
+    return result;
+}
+
+void HTTPLinker::cancel(HttpReqInfo& record) {
+    const std::shared_ptr<HttpRequest> request = record.nativeRequest.lock();
+    record.nativeRequest.reset();
+    if (!request || request->isFinished()) return;
+    readKeepCookie(*request);
+    request->cancel();
+}
+
+// ---- The answer as it arrives
+
+JRef<HttpReqInfo*> HTTPLinker::getRequestInfoByRequest(HttpRequest& request) {
+    let4RequestsRun();
+    return Http::getInstance()->getInfoByRequestID(atoi(request.userText("reqid").c_str()));
+}
+
+void HTTPLinker::let4RequestsRun() {
+    if (networkQueue_.maxConcurrentOperationCount() == 1) networkQueue_.setMaxConcurrentOperationCount(4);
+}
+
+void HTTPLinker::requestReceivedResponseHeaders(HttpRequest& request) {
+    const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
+    if (!record) {
+        request.cancel();
+        return;
+    }
+    KEST_LOG(LogInfo, "The status code is : [%d]", request.responseStatusCode());
+    record->responseHeaders = new LinkerHashMap();
+    for (const auto& [name, value] : request.responseHeaders())
+        record->responseHeaders->put(capitalized(name).c_str(), value.c_str());
+    record->contentType = request.responseHeader("Content-Type").c_str();
+    chooseResponseFile(request, *record);
+    record->scramblePosition = 0;
+}
+
+void HTTPLinker::chooseResponseFile(const HttpRequest& request, HttpReqInfo& record) {
+    const int status = request.responseStatusCode();
+    chooseFileName(request, record);
+    // The body of a refusal is no part of the file.
+    if (status != 200 && status != 206) record.saveToFile = false;
+    if (record.isResume) {
+        if (record.saveToFile) continueFile(request, record);
+        return;
+    }
+
+    record.contentLength = long(request.contentLength());
+    std::string path = Utils::rootPath() + "/data/";
+    if (record.requestType == RequestDownload && record.openAfterDownload)
+        path += "openedcache/" + md5Of(urlParam(record)) + "." +
+                Utils::getFileExtByString(record.fileName)->str() + UnfinishedEnding;
+    else if (record.requestType == RequestDownload)
+        path += "downloadcache/normal/" + md5Of(urlParam(record)) + ".data";
+    else if (record.requestType == RequestGetApp)
+        path += "downloadcache/app/" + md5Of(record.getAppUrl()) + ".zip";
+    else
+        path += "tmp/" + std::to_string(fileMark_++) + "_" + cText(record.fileName);
+    if (record.requestType == RequestGetApp) record.fileName = record.appId;
+    record.filePath = new ByteStream(path.c_str());
+    if (!record.saveToFile && !record.directRequest) return;
+    // What a run that was killed has left there would come before the new answer.
+    NSFileManager::removeItem(path);
+    NSFileManager::createFolder(path.substr(0, path.rfind('/')));
+}
+
+void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record) {
+    static constexpr std::string_view mark = "filename=";
+    const std::string disposition = request.responseHeader("Content-Disposition");
+    if (disposition.empty() || record.requestType == RequestFormSubmit || record.requestType == RequestAjax) {
+        record.saveToFile = false;
+        record.fileName =
+            newString(NSDateFormatter("yyyy-MM-dd HH:mm:ss_SSS").stringFromDate(NSDate::date()) + ".tmp");
+    } else if (const size_t at = disposition.find(mark); at != std::string::npos && at > 0) {
+        std::string name = disposition.substr(at + mark.size());
+        if (record.requestType != RequestExpand) name = Base64::decode(name);
+        const JRef<ByteStream*> free = Utils::getFileShortName(newString(name))->toByteStream();
+        Utils::getFileNameIfFileExist((Utils::rootPath() + "/data/download").c_str(), free);
+        record.fileName = free->toString();
+        record.saveToFile = true;
+    }
+    if (!Utils::isSingleName(record.fileName)) record.fileName = newString("download");
+    if (record.contentType.getLength() == 0) record.saveToFile = false;
+}
+
+/// The file holds a part already. A server that can't go on sends all of it again, and the file begins anew.
+void HTTPLinker::continueFile(const HttpRequest& request, HttpReqInfo& record) {
+    const std::string path = record.filePath->toString()->str();
+    const long held = long(NSFileManager::fileSize(path).value_or(0)), rest = long(request.contentLength());
+    const bool isRest =
+        request.responseStatusCode() == 206 || !request.responseHeader("Content-Range").empty();
+    if (!isRest && rest > 0 && rest == record.contentLength) {
+        NSFileManager::removeItem(path);
+        return;
+    }
+    if (rest > 0) record.contentLength = held + rest;
+}
+
+void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view bytes) {
+    const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
+    if (!record) return;
+    std::string plain;
+    if (record->scrambled) bytes = plain = getDataWithSecretKey(bytes, *record);
+    if (!record->saveToFile) record->receivedBytes += bytes;
+    if (!record->saveToFile && !record->directRequest) return;
+
+    const std::string path = record->filePath->toString()->str();
+    if (!NSFileManager::appendToFile(path, bytes)) {
+        KEST_LOG(LogError, "An answer can't be written to its file");
+        request.cancel();  // ends as a failure: half a file is none
+        return;
+    }
+    if (record->saveToFile) reportReceived(request, record, long(NSFileManager::fileSize(path).value_or(0)));
+}
+
+void HTTPLinker::reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize) {
+    const int type = record->requestType;
+    const bool opens = type == RequestDownload && record->openAfterDownload;
+    const auto info = [&](int kind) {
+        const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(kind);
+        progress->fileName = Utils::getFileShortName(record->fileName);
+        progress->requestId = record->requestId;
+        progress->totalSize = record->isResume ? record->contentLength : long(request.contentLength());
+        progress->currentSize = currentSize;
+        progress->bytesRead = record->isResume ? currentSize : long(request.totalBytesRead());
+        return progress;
+    };
+    const bool isPackage =
+        (type == RequestDownload && (record->openAfterDownload || record->quietProgress)) ||
+        (type == RequestGetApp && !record->background);
+    const JRef<HttpResponseProgressInfo*> progress = info(isPackage ? ProgressPackageData : ProgressFileData);
+    if (opens) {
+        if (record->params->size() > 0)
+            ConnectDelegate::current()->showOpenFileDownLoading(record, progress, progress->totalSize);
+    } else if (record->showProgress) {
+        record->postProgressMsgToNcView(progress, urlParam(*record));
+    }
+    if (record->backgroundDownload && !record->background)
+        record->postProgressMsgToNcView(info(ProgressPackageData));
+}
+
+void HTTPLinker::requestSentBytes(HttpRequest& request, int64_t) {
+    if (request.postLength() <= FewestReportedBytes) return;
+    const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
+    if (!record || record->requestType != RequestFormSubmit) return;
+    const auto* form = dynamic_cast<SubmittingForm*>(record->formView.get());
+    const long sentBefore =
+        form && record->uploadPath->getLength() > 0 ? const_cast<SubmittingForm*>(form)->getSentLength() : 0;
+    const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(ProgressFormData);
+    progress->requestId = record->requestId;
+    progress->currentSize = sentBefore + long(request.totalBytesSent());
+    progress->totalSize = sentBefore + long(request.postLength());
+    record->postProgressMsgToNcView(progress);
+}
+
+// ---- The end
+
+void HTTPLinker::requestFinished(HttpRequest& request) {
+    const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
+    if (!record) return;
+    if (Utils::isReqSupportSecretWithHttpReq(record)) {
+        readKeepCookie(request);
+        keepCookies(request);
+    }
+    const int status = request.responseStatusCode();
+    const bool isAnswer =
+        status == 200 || status == 500 || status == 412 || (status == 206 && record->isResume);
+    if (!isAnswer) {
+        KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
+        fail(record);
+        return;
+    }
+    record->nativeRequest.reset();
+    record->statusCode = status == 206 ? 200 : status;
+    if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
+    const std::string path = record->filePath->toString()->str();
+    if (record->saveToFile && path.ends_with(UnfinishedEnding)) {
+        const std::string whole = path.substr(0, path.size() - strlen(UnfinishedEnding));
+        if (rename(path.c_str(), whole.c_str()) == 0) record->filePath = new ByteStream(whole.c_str());
+    }
+    record->processHttpResponse();
+    Http::getInstance()->removeInfoByRequestID(record->requestId);
+}
+
+void HTTPLinker::requestFailed(HttpRequest& request) {
+    const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
+    if (!record) return;
+    KEST_LOG(LogWarn, "HTTP request failed! %s", request.errorText().c_str());
+    fail(record);
+}
+
+/// Every platform answer says anew whether bodies are scrambled: "name=1" does.
+void HTTPLinker::readKeepCookie(const HttpRequest& request) {
+    const std::string value = request.responseHeader("session-keepcookie");
+    const size_t equals = value.find('=');
+    Global::getGlobal()->setIsSupportSccretKey(equals != std::string::npos &&
+                                               value.substr(equals + 1) == "1");
+}
+
+/// The session of the platform's server, which embedded web pages go on with.
+void HTTPLinker::keepCookies(const HttpRequest& request) {
+    std::string cookies;
+    for (const auto& [name, value] : request.responseHeaders())
+        if (capitalized(name) == "Set-Cookie")
+            cookies += (cookies.empty() ? "" : "; ") + value.substr(0, value.find(';'));
+    if (!cookies.empty()) Global::getGlobal()->setCookie(newString(cookies));
+}
+
+void HTTPLinker::fail(const JRef<HttpReqInfo*>& record) {
+    record->nativeRequest.reset();
+    record->receivedBytes.clear();
+    record->contentType.clear();
+    record->scramblePosition = 0;
+    record->processFailure();
+    Http::getInstance()->removeInfoByRequestID(record->requestId);
+}

@@ -1,0 +1,54 @@
+// Carries request records over the wire: builds the native request of each, takes the answer as it arrives,
+// and hands the finished or failed answer to the record. The first request of a run travels alone, later ones
+// up to four at a time.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "conn/HttpReqInfo.h"
+#include "platform/net/HttpQueue.h"
+
+class HTTPLinker : public Weakable, public HttpQueueDelegate {
+  public:
+    static HTTPLinker* getInstance();
+    static void releaseInstance();
+
+    void processHTTPRequest(const JRef<HttpReqInfo*>& record);
+    /// Ends the request without a word about it; the record must have left the list of pending ones.
+    void cancel(HttpReqInfo& record);
+    /// Drops everything, with what servers have asked the client to keep.
+    void networkQueueCancelAll();
+
+    /// Scrambles bytes, or reads scrambled ones, from where the record's key position stands.
+    static std::string getDataWithSecretKey(std::string_view bytes, HttpReqInfo& record);
+
+  private:
+    HTTPLinker();
+    void networkQueueInitialization();
+    void addBody(HttpRequest& request, HttpReqInfo& record);
+    std::string scrambledFile(const std::string& path, HttpReqInfo& record);
+
+    void requestReceivedResponseHeaders(HttpRequest& request) override;
+    void requestReceivedData(HttpRequest& request, std::string_view bytes) override;
+    void requestSentBytes(HttpRequest& request, int64_t bytes) override;
+    void requestFinished(HttpRequest& request) override;
+    void requestFailed(HttpRequest& request) override;
+
+    JRef<HttpReqInfo*> getRequestInfoByRequest(HttpRequest& request);
+    void let4RequestsRun();
+    void readKeepCookie(const HttpRequest& request);
+    void keepCookies(const HttpRequest& request);
+    void chooseResponseFile(const HttpRequest& request, HttpReqInfo& record);
+    void chooseFileName(const HttpRequest& request, HttpReqInfo& record);
+    void continueFile(const HttpRequest& request, HttpReqInfo& record);
+    void reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize);
+    /// Tells whoever waits that nothing came.
+    void fail(const JRef<HttpReqInfo*>& record);
+
+    HttpQueue networkQueue_;
+    int fileMark_ = 0;  // numbers the files of answers that nobody names
+};
+
+/// The headers that tell the platform who asks: user, device and client.
+void addDefaultHeadersToRequest(HttpRequest& request);

@@ -1,0 +1,135 @@
+#include "conn/Http.h"
+
+#include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
+#include "conn/HTTPLinker.h"
+#include "event/EventManager.h"
+#include "event/PushEvent.h"
+#include "os/Global.h"
+#include "os/Logger.h"
+#include "os/utils/Paths.h"
+
+namespace {
+
+constexpr int LastRequestId = 1999999999;
+Http* instance = nullptr;
+
+bool isStoreRequest(int type) {
+    return type >= RequestStoreCategories && type <= RequestStoreOfficeApps;
+}
+
+}  // namespace
+
+Http* Http::getInstance() {
+    if (!instance) {
+        instance = new Http();
+        instance->parametersInitialization();
+    }
+    return instance;
+}
+
+void Http::releaseInstance() {
+    HTTPLinker::releaseInstance();
+    delete std::exchange(instance, nullptr);
+}
+
+void Http::parametersInitialization() {
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
+    port_ = server->port_;
+    sslPort_ = server->sslport_;
+    https_ = server->usessl_;
+    ip_ = cText(server->ip_);
+    KEST_LOG(LogInfo, "Http server : [%s] port : [%d] SSL : [%d] SSL port : [%d]", ip_.c_str(), port_, https_,
+             sslPort_);
+}
+
+// ---- Numbers and URLs
+
+void Http::processHTTPRequestID(const JRef<HttpReqInfo*>& request) {
+    request->requestId = nextRequestId_;
+    nextRequestId_ = nextRequestId_ == LastRequestId ? 0 : nextRequestId_ + 1;
+}
+
+void Http::processHTTPRequestURL(const JRef<HttpReqInfo*>& request) {
+    request->url = getHTTPRequestURL(request->requestType, request->useOwnServer);
+}
+
+JRef<ByteStream*> Http::getHTTPRequestURL(int requestType, bool useOwnServer) {
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
+    const bool useAnnounced =
+        !isEmpty(server->bcshost_) &&
+        (isStoreRequest(requestType) || (!useOwnServer && server->serverKind_ != ServerKindPlain));
+    std::string url = https_ ? "https://" : "http://";
+    url += useAnnounced ? cText(server->bcshost_) : ip_;
+    url += ":" + std::to_string(useAnnounced ? (https_ ? server->bcssslport_ : server->bcsport_)
+                                             : (https_ ? sslPort_ : port_));
+    url += requestType == RequestPreview || requestType == RequestSignature ? "/process/filepreview"
+                                                                            : "/process/c";
+    return new ByteStream(url.c_str());
+}
+
+JRef<ByteStream*> Http::getStoreHTTPRequestURL(bool https) {
+    const std::string url =
+        (https ? "https://" : "http://") + ip_ + ":" + std::to_string(https ? sslPort_ : port_);
+    return new ByteStream(url.c_str());
+}
+
+void Http::reset() {
+    for (const JRef<HttpReqInfo*>& request : pendingRequests_)
+        if (!request->useOwnServer && !request->directRequest)
+            request->url = getHTTPRequestURL(request->requestType, false);
+}
+
+// ---- Pending requests
+
+void Http::processHTTPRequestInfo(const JRef<HttpReqInfo*>& request) {
+    Global& global = *Global::getGlobal();
+    // Fixed here: the next answer may turn the switch while this request is on its way.
+    request->scrambled = global.isSupportSccretKey() && Utils::isReqSupportSecretWithHttpReq(request);
+    if (request->scrambled)
+        if (const JRef<ByteStream*> value = global.getSessionKeepCookieValue(); value->getLength() > 0)
+            request->headers->put("session-keepcookie", value);
+    addInfoToRequestList(request);
+    HTTPLinker::getInstance()->processHTTPRequest(request);
+    networkStarted_ = true;
+}
+
+void Http::addInfoToRequestList(const JRef<HttpReqInfo*>& request) {
+    pendingRequests_.push_back(request);
+}
+
+JRef<HttpReqInfo*> Http::getInfoByRequestID(int requestId) {
+    for (const JRef<HttpReqInfo*>& request : pendingRequests_)
+        if (request->requestId == requestId) return request;
+    return nullptr;
+}
+
+void Http::removeInfoByRequestID(int requestId) {
+    std::erase_if(pendingRequests_, [&](auto& request) { return request->requestId == requestId; });
+}
+
+// ---- Another server
+
+void Http::resetNetworkInfo(bool background) {
+    if (networkStarted_ && !Global::getGlobal()->isDirectLoadApp() &&
+        ConnectDelegate::current()->hasOpenWindows()) {
+        auto* event = new HttpReqEvent(newString(HomeAppId), RequestExitClient);
+        event->background = background;
+        // The event is handled after the reset, but the news is for the server that is left.
+        event->urlGiven = true;
+        event->givenUrl = getHTTPRequestURL(RequestExitClient, false)->toString();
+        event->sourceModule = ModuleWindows;
+        EventManager::getInstance()->postEvent(ModuleConnect, event);
+    }
+    processResetNetwork();
+    EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
+}
+
+void Http::processResetNetwork() {
+    Global::getGlobal()->setIsSupportSccretKey(false);
+    pendingRequests_.clear();
+    HTTPLinker::getInstance()->networkQueueCancelAll();
+    parametersInitialization();
+    networkStarted_ = false;
+    Global::getGlobal()->setIsNeedQureyFormSubmitState(false);
+}

@@ -1,0 +1,101 @@
+#include "conn/background/BackgroundTaskItem.h"
+
+#include <strings.h>
+
+#include "os/JsonNode.h"
+#include "os/utils/ContentTypes.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+constexpr std::pair<const char*, const char*> defaultHeaders[] = {
+    {"Accept", "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8"},
+    {"Accept-Language", "zh-cn"},
+    {"Accept-Encoding", "gzip"},
+    {"Accept-Charset", "utf-8"},
+    {"Connection", "Keep-Alive"}};
+
+bool isNamed(const JsonNode& member, const char* name) {
+    return strcasecmp(member.label.c_str(), name) == 0;
+}
+
+/// Texts and numbers; a literal such as true has no text.
+std::string textOf(const JsonNode& value) {
+    return unescapeJson(value.text);
+}
+
+JRef<DirectFormSubmitInfo*> readField(const JsonNode& members) {
+    const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
+    for (const JsonNode& member : members.children) {
+        if (isNamed(member, "type")) field->type = newString(textOf(member))->parseToInt(0);
+        if (isNamed(member, "name")) field->name = newString(textOf(member));
+        if (isNamed(member, "value")) {
+            const JRef<ByteStream*> value = new ByteStream(textOf(member).c_str());
+            value->memReplace("&quot;", "\"");
+            value->memReplace("&apos;", "'");
+            field->value = value->toString();
+        }
+    }
+    if (field->type == DirectFormSubmitInfo::File)
+        field->value = Utils::getAbsolutionPath(field->value, nullptr);
+    return field;
+}
+
+}  // namespace
+
+JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JRef<String*>& json) {
+    const auto root = JsonNode::parse(cText(json));
+    if (!root) return nullptr;
+    const JRef<BackgroundTaskItem*> job = new BackgroundTaskItem();
+    LinkerHashMap& headers = *job->requestHeaders;
+    headers.put("method", "2");
+    bool hasFile = false;
+    for (const JsonNode& member : root->children) {
+        if (isNamed(member, "url")) headers.put("url", textOf(member).c_str());
+        if (isNamed(member, "queryUrl")) headers.put("queryUrl", textOf(member).c_str());
+        if (isNamed(member, "jobName")) job->jobName = newString(textOf(member));
+        if (isNamed(member, "isOnlyWifi")) job->isOnlyWifi = strcasecmp(textOf(member).c_str(), "true") == 0;
+        if (isNamed(member, "data"))
+            for (const JsonNode& element : member.children) {
+                const JRef<DirectFormSubmitInfo*> field = readField(element);
+                hasFile = hasFile || field->type == DirectFormSubmitInfo::File;
+                job->dataList->addElement(field);
+            }
+        if (isNamed(member, "requestHeader"))
+            for (const JsonNode& header : member.children)
+                headers.put(header.label.c_str(), textOf(header).c_str());
+    }
+    headers.put("Content-Type",
+                hasFile
+                    ? (std::string("multipart/form-data;boundary=") + DirectFormSubmitInfo::Boundary).c_str()
+                    : "application/x-www-form-urlencoded;charset=utf-8");
+    for (const auto& [name, value] : defaultHeaders)
+        if (const JRef<ByteStream*> given = headers.get(name); !given || given->getLength() == 0)
+            headers.put(name, value);
+    job->formSubmitId = job->getSubmitFormId();
+    return job;
+}
+
+JRef<ByteStream*> BackgroundTaskItem::getSubmitFormId() const {
+    if (dataList->isEmpty()) return new ByteStream();
+    const std::string boundary = DirectFormSubmitInfo::Boundary;
+    std::string content;
+    for (int i = 0; i < dataList->length(); ++i) {
+        const DirectFormSubmitInfo& field = *dataList->at<DirectFormSubmitInfo*>(i);
+        const std::string value = cText(field.value);
+        content +=
+            "\r\n--" + boundary + "\r\nContent-Disposition: form-data; name=\"" + cText(field.name) + "\"";
+        if (field.type == DirectFormSubmitInfo::File) {
+            const auto changed = NSFileManager::modificationDate(value);
+            content += ";filename=\"" + value + std::to_string(NSFileManager::fileSize(value).value_or(0)) +
+                       std::to_string(changed ? int64_t(changed->timeIntervalSince1970()) : 0) +
+                       "\"\r\nContent-Type:" + Utils::getContentTypeByFileName(field.value)->str() +
+                       "\r\n\r\n";
+        } else {
+            content += "\r\n\r\n" + value;
+        }
+    }
+    return Utils::md5(newString(content + "\r\n--" + boundary + "--\r\n"));
+}

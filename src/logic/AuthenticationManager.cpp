@@ -1,0 +1,68 @@
+#include "logic/AuthenticationManager.h"
+
+#include "conn/ConnectDelegate.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "os/DomParser.h"
+#include "os/Global.h"
+#include "os/utils/Paths.h"
+
+AuthenticationManager* AuthenticationManager::getInstance() {
+    static AuthenticationManager manager;
+    return &manager;
+}
+
+void AuthenticationManager::setAppIdAndDefaultPath(const JRef<String*>& appId, const JRef<String*>& path) {
+    if (!appId || appId_->equalsIgnoreCase(appId)) return;
+    rules_.clear();
+    appId_ = appId;
+    path_ = path ? path : String::nullString();
+    parseConfigPath();
+}
+
+void AuthenticationManager::parseConfigPath() {
+    if (appId_->length() == 0) return;
+    const JRef<DomElement*> root = DomParser::parseXmlFile(Utils::getAppStoreFilePath(appId_, path_));
+    const JRef<ArrayList*> faults =
+        root ? root->selectChildNodes("fault") : JRef<ArrayList*>(new ArrayList());
+    for (int i = 0; i < faults->length(); ++i) {
+        const JRef<DomElement*> fault = faults->at<DomElement*>(i);
+        const JRef<FaultAttribute*> rule = new FaultAttribute();
+        if (const JRef<DomElement*> code = fault->selectChildNode("code"))
+            rule->code = code->getText()->trim()->parseToInt(0);
+        if (const JRef<DomElement*> text = fault->selectChildNode("description"))
+            rule->description = text->getText();
+        if (const JRef<DomElement*> action = fault->selectChildNode("nextaction"))
+            rule->nextAction = Utils::getAbsolutionPathByappid(action->getText()->trim(), appId_);
+        rules_.push_back(rule);
+    }
+}
+
+void AuthenticationManager::exitApp() {
+    appId_ = new String();
+    status_ = 0;
+    successFun_ = failFun_ = nullptr;
+    responseText_ = new String();
+}
+
+JRef<FaultAttribute*> AuthenticationManager::getAttributeFromCode(int code) {
+    if (appId_->length() > 0)
+        for (const JRef<FaultAttribute*>& rule : rules_)
+            if (rule->code == code) return rule;
+    return nullptr;
+}
+
+bool AuthenticationManager::excuseFun(HtmlPage* page, bool success) {
+    if (!page) return false;
+    const auto reloadApp = [] {
+        EventManager::getInstance()->postEvent(
+            ModuleWindows, new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
+        return true;
+    };
+    if (!ConnectDelegate::current()->hasScript(page)) return reloadApp();
+    // A copy: the function may leave the app, which drops it.
+    const Function function = success ? successFun_ : failFun_;
+    if (!function) return success && reloadApp();
+    function();
+    return true;
+}

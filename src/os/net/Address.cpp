@@ -1,0 +1,32 @@
+#include "os/net/Address.h"
+
+std::optional<NSURL> webAddress(const std::string& text) {
+    static constexpr char allowed[] = "-._~:/?#[]@!$&'()*+,;=";
+    static constexpr char digits[] = "0123456789ABCDEF";
+    std::string address;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto c = static_cast<unsigned char>(text[i]);
+        const bool isEscape = c == '%' && i + 2 < text.size() &&
+                              isxdigit(static_cast<unsigned char>(text[i + 1])) &&
+                              isxdigit(static_cast<unsigned char>(text[i + 2]));
+        if (isEscape || (c < 128 && isalnum(c)) || (c != 0 && strchr(allowed, c)))
+            address += text[i];
+        else
+            address += {'%', digits[c >> 4], digits[c & 15]};
+    }
+    const std::optional<NSURL> url = NSURL::URLWithString(address);
+    if (!url || (url->scheme() != "http" && url->scheme() != "https") || url->host().empty()) return {};
+    return url;
+}
+
+std::optional<NSURL> webAddress(const JRef<ByteStream*>& text) {
+    return text ? webAddress(std::string(text->c_str(), text->getLength())) : std::nullopt;
+}
+
+bool isHeaderText(const std::string& text) {
+    return text.find_first_of(std::string("\r\n\0", 3)) == std::string::npos;
+}
+
+bool isHeaderName(const std::string& text) {
+    return !text.empty() && isHeaderText(text) && text.find_first_of(" \t:") == std::string::npos;
+}

@@ -1,0 +1,18 @@
+// Addresses as pages, scripts and servers write them, made fit for a request.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "os/ByteStream.h"
+#include "platform/device/NSURL.h"
+
+/// Escapes what can't stand in an address and leaves valid escapes alone, so that "%26" in a value stays one.
+/// None when no web address comes out.
+std::optional<NSURL> webAddress(const std::string& text);
+std::optional<NSURL> webAddress(const JRef<ByteStream*>& text);
+
+/// Whether the text can stand in a request's header: a line break would begin a header of its own.
+bool isHeaderText(const std::string& text);
+/// The name of a request's header: no blanks and no colon either.
+bool isHeaderName(const std::string& text);

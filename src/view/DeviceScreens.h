@@ -1,0 +1,13 @@
+// Screens of the device that pages and scripts open by a single call.
+#pragma once
+
+class View;
+
+namespace Utils {
+
+/// Opens the camera or the album for a view. Type and quality as in kestViewController::startImagePicker.
+void startPickerImageFromCamera(View* view, int type, int quality, bool isScript);
+/// Opens the screen that shares the client's files over Wi-Fi.
+void startWifiServer();
+
+}  // namespace Utils
