@@ -118,6 +118,7 @@ class HtmlPage : public Object, public Module {
     SwitchPageAnimationOptions closeAnimation = 0;
 
     // ---- What its markup holds.
+    bool hasDefaultTitle = true;  // a page without a title element gets one
     bool hasMenuBar = false;
     bool hasFooter = false;
     bool hasHeader = false;

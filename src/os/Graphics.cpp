@@ -73,7 +73,9 @@ Graphics::Graphics(CGContext* context, int width, int height)
     : area_(0, 0, width, height), context_(context) {
     context_->saveGState();
 }
-Graphics::~Graphics() = default;
+Graphics::~Graphics() {
+    context_->restoreGState();
+}
 
 RectExt Graphics::getClipBounds() const {
     return RectExt(context_->clipBoundingBox());

@@ -1,0 +1,93 @@
+#include "Classes/app/LaunchArguments.h"
+
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/PropertyList.h"
+#include "platform/graphics/UIFont.h"
+
+namespace {
+
+/// The settings of the server are read when the client starts, so they must be in its storage by then.
+void storeServer(const std::string& address) {
+    const auto url = NSURL::URLWithString(address);
+    const auto shipped = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
+    const std::string folder = NSFileManager::documentsFolder() + "/Vantro/data/sys";
+    const std::string path = folder + "/kestsetting.plist";
+    PropertyList settings = PropertyList::readDictionary(path);
+    if (!settings && shipped) settings = PropertyList::readDictionary(*shipped);
+    const bool https = url->scheme() == "https";
+    settings.set("Http ip", url->host());
+    settings.set("Http usessl", https ? "true" : "false");
+    if (url->port() > 0) settings.set(https ? "Http sslport" : "Http port", std::to_string(url->port()));
+    NSFileManager::createFolder(folder);
+    settings.write(path);
+}
+
+bool isServer(const std::string& address) {
+    const auto url = NSURL::URLWithString(address);
+    return url && !url->host().empty() && (url->scheme() == "http" || url->scheme() == "https");
+}
+
+}  // namespace
+
+const char* LaunchArguments::help() {
+    return "  --documents DIR         where the client keeps its data (in DIR/Vantro)\n"
+           "  --bundle DIR            files that replace or add to the shipped ones\n"
+           "  --device phone|tablet\n"
+           "  --lang zh|en\n"
+           "  --font test             every character 10 wide, lines 20 high\n"
+           "  --server http://HOST:PORT\n"
+           "  --zoom N                size of the window: 1 shows a point as a pixel\n"
+           "  kest://open/APP/PAGE?x=1  opens a page of an installed app\n";
+}
+
+std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std::string& error) {
+    LaunchArguments result;
+    for (int i = 1; i < argc; i++) {
+        const std::string name = argv[i];
+        if (!name.starts_with("--")) {
+            result.url = NSURL::URLWithString(name);
+            if (result.url && !result.url->scheme().empty()) continue;
+            error = "This is no address: " + name;
+            return std::nullopt;
+        }
+        const std::string value = i + 1 < argc ? argv[++i] : "";
+        bool isRight = !value.empty();
+        if (name == "--documents") {
+            result.documents = value;
+        } else if (name == "--bundle") {
+            result.bundle = value;
+        } else if (name == "--device") {
+            result.tablet = value == "tablet";
+            isRight = result.tablet || value == "phone";
+        } else if (name == "--lang") {
+            result.language = value;
+            isRight = value == "zh" || value == "en";
+        } else if (name == "--font") {
+            result.testFont = isRight = value == "test";
+        } else if (name == "--server") {
+            result.server = value;
+            isRight = isServer(value);
+        } else if (name == "--zoom") {
+            result.zoom = std::atof(value.c_str());
+            isRight = result.zoom > 0;
+        } else {
+            isRight = false;
+        }
+        if (isRight) continue;
+        error = "This can't be understood: " + name + " " + value;
+        return std::nullopt;
+    }
+    return result;
+}
+
+void LaunchArguments::apply() const {
+    DeviceRecord& device = DeviceRecord::current();
+    if (tablet) device = DeviceRecord::tabletDevice();
+    if (!language.empty()) device.languages = {language == "zh" ? "zh-Hans" : "en"};
+    if (!documents.empty()) NSFileManager::setDocumentsFolder(documents);
+    if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);
+    if (testFont) UIFont::useTestFont(true);
+    if (!server.empty()) storeServer(server);
+}

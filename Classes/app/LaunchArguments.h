@@ -1,0 +1,25 @@
+// What the command line says about the device that the client runs as, its files and its server. The window
+// and the headless driver read the same options.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/device/NSURL.h"
+
+struct LaunchArguments {
+    std::string documents;  // folder of the user's documents; the client's storage lies in it
+    std::string bundle;     // files that replace or add to the shipped ones
+    std::string server;     // http://HOST:PORT
+    std::string language;   // "zh" or "en"
+    bool tablet = false;
+    bool testFont = false;     // every character 10 wide, lines 20 high
+    double zoom = 0;           // of the window; 0 lets the screen decide
+    std::optional<NSURL> url;  // an address to open, as another program would hand it over
+
+    /// None, with a reason, for what can't be understood.
+    static std::optional<LaunchArguments> parse(int argc, char** argv, std::string& error);
+    /// Sets device, folders, language and server. Before the client starts.
+    void apply() const;
+    static const char* help();
+};

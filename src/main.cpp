@@ -1,0 +1,34 @@
+// The client in a window of its own.
+#include <cstdio>
+
+#include "Classes/app/LaunchArguments.h"
+#include "Classes/app/kestAppDelegate.h"
+#include "platform/device/NSBundle.h"
+#include "platform/loop/QtLoopHost.h"
+#include "platform/notices/UIAccelerometer.h"
+#include "platform/views/DeviceWindow.h"
+
+int main(int argc, char** argv) {
+    std::string error;
+    const auto arguments = LaunchArguments::parse(argc, argv, error);
+    if (!arguments) {
+        std::fprintf(stderr, "%s\n%s", error.c_str(), LaunchArguments::help());
+        return 2;
+    }
+    QtLoopHost& loop = QtLoopHost::install();
+    arguments->apply();
+
+    DeviceWindow window(NSBundle::mainBundle().localizedStringForKey("core.windowtitle"));
+    if (arguments->zoom > 0) window.setZoom(arguments->zoom);
+    window.setOnShake([] { UIAccelerometer::sharedAccelerometer().shake(); });
+    window.setOnClose([&loop] {
+        UIApplication::sharedApplication().terminate();
+        loop.quit();
+    });
+
+    UIApplication& application = UIApplication::sharedApplication();
+    application.setDelegate(std::make_shared<kestAppDelegate>());
+    application.launch({{}, arguments->url});
+    window.show();
+    return loop.exec();
+}

@@ -1,0 +1,270 @@
+#include "driver/ClientDriver.h"
+
+#include "Classes/app/kestAppDelegate.h"
+#include "driver/ScreenViews.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "html/js/JScript.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/UIApplication.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/loop/QtLoopHost.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/notices/UIAccelerometer.h"
+#include "platform/services/OtherPrograms.h"
+#include "platform/views/Display.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+/// The splash screen is gone by then.
+constexpr double LaunchTime = 3.1;  // seconds
+constexpr double ShakeTime = 0.6;
+constexpr double MoveTime = 0.016;  // between two positions of a moving finger
+
+JsonNode textNode(std::string label, const std::string& text) {
+    return {JsonNode::Text, escapeJson(text), std::move(label), {}};
+}
+
+JsonNode numberNode(std::string label, double number) {
+    const auto whole = static_cast<long>(number);
+    return {JsonNode::Number,
+            static_cast<double>(whole) == number ? std::to_string(whole) : std::to_string(number),
+            std::move(label),
+            {}};
+}
+
+JsonNode flagNode(std::string label, bool flag) {
+    return {flag ? JsonNode::True : JsonNode::False, {}, std::move(label), {}};
+}
+
+const JsonNode& member(const JsonNode& command, const char* label) {
+    const JsonNode* found = command.find(label);
+    if (!found) throw std::string(label) + " is missing";
+    return *found;
+}
+
+std::string text(const JsonNode& command, const char* label) {
+    return unescapeJson(member(command, label).text);
+}
+
+double number(const JsonNode& command, const char* label) {
+    const JsonNode& value = member(command, label);
+    if (value.kind != JsonNode::Number) throw std::string(label) + " is no number";
+    return std::atof(value.text.c_str());
+}
+
+double seconds(const JsonNode& command) {
+    return number(command, "ms") / 1000;
+}
+
+CGPoint point(const JsonNode& command) {
+    return {number(command, "x"), number(command, "y")};
+}
+
+CGPoint point(const JsonNode& command, const char* label) {
+    const JsonNode& value = member(command, label);
+    if (value.children.size() != 2) throw std::string(label) + " is no point";
+    return {std::atof(value.children[0].text.c_str()), std::atof(value.children[1].text.c_str())};
+}
+
+RunLoop& loop() {
+    return RunLoop::main();
+}
+
+void touch(UITouchPhase phase, CGPoint at) {
+    Display::main().touch(phase, at);
+    loop().runUntilIdle();
+}
+
+}  // namespace
+
+ClientDriver::ClientDriver(const LaunchArguments& arguments) {
+    QtLoopHost::install();
+    loop().useManualClock();
+    arguments.apply();
+    OtherPrograms::shared().setBackend(std::make_shared<RecordingPrograms>());
+    UIApplication& application = UIApplication::sharedApplication();
+    application.setDelegate(std::make_shared<kestAppDelegate>());
+    application.launch({{}, arguments.url});
+    loop().step(LaunchTime);
+    EventManager::getInstance()->setObserver([this](const EventObj& event) {
+        events_.push_back({JsonNode::Object,
+                           {},
+                           {},
+                           {numberNode("type", event.typeId), numberNode("from", event.sourceModule),
+                            numberNode("to", event.targetModule)}});
+    });
+}
+
+ClientDriver::~ClientDriver() {
+    if (!hasQuit_) UIApplication::sharedApplication().terminate();
+}
+
+const std::map<std::string, ClientDriver::Command>& ClientDriver::commands() {
+    static const std::map<std::string, Command> table = {
+        {"open", &ClientDriver::open},       {"tap", &ClientDriver::tap},
+        {"press", &ClientDriver::press},     {"drag", &ClientDriver::drag},
+        {"type", &ClientDriver::type},       {"key", &ClientDriver::key},
+        {"wait", &ClientDriver::wait},       {"settle", &ClientDriver::settle},
+        {"rotate", &ClientDriver::rotate},   {"shake", &ClientDriver::shake},
+        {"script", &ClientDriver::script},   {"views", &ClientDriver::views},
+        {"picture", &ClientDriver::picture}, {"events", &ClientDriver::events},
+        {"opened", &ClientDriver::opened},   {"quit", &ClientDriver::quit},
+    };
+    return table;
+}
+
+std::string ClientDriver::run(const std::string& line) {
+    JsonNode answer{JsonNode::Object, {}, {}, {}};
+    try {
+        const auto command = JsonNode::parse(line);
+        if (!command) throw std::string("this is no JSON object");
+        const std::string name = text(*command, "do");
+        const auto found = commands().find(name);
+        if (found == commands().end()) throw "there is no command " + name;
+        answer.children = (this->*found->second)(*command);
+        answer.children.insert(answer.children.begin(), flagNode("ok", true));
+    } catch (const std::string& error) {
+        answer.children = {flagNode("ok", false), textNode("error", error)};
+    }
+    return answer.write();
+}
+
+ClientDriver::Members ClientDriver::open(const JsonNode& command) {
+    const JRef<String*> app = newString(text(command, "app"));
+    JRef<String*> address = newString(text(command, "page"));
+    auto* event = new OpenPageEvent();
+    Utils::getPageParameter(address, *event->params);
+    const JRef<String*> file = Utils::getAbsolutionPathByappid(address, app);
+    event->appId = app;
+    event->isNewPage = true;
+    event->content = Utils::readTxtFile(file);
+    event->url = Utils::getPageLocation(file);
+    event->pageUrl = file;
+    const bool isThere = Utils::isFileExist(file);
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+    loop().runUntilIdle();
+    if (!isThere) throw "there is no page " + text(command, "page") + " in " + app->str();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::tap(const JsonNode& command) {
+    touch(UITouchPhase::Began, point(command));
+    touch(UITouchPhase::Ended, point(command));
+    return {};
+}
+
+ClientDriver::Members ClientDriver::press(const JsonNode& command) {
+    const double time = seconds(command);
+    touch(UITouchPhase::Began, point(command));
+    loop().step(time);
+    touch(UITouchPhase::Ended, point(command));
+    return {};
+}
+
+ClientDriver::Members ClientDriver::drag(const JsonNode& command) {
+    const CGPoint from = point(command, "from"), to = point(command, "to");
+    const double time = seconds(command);
+    touch(UITouchPhase::Began, from);
+    const int moves = std::max(1, static_cast<int>(time / MoveTime));
+    for (int i = 1; i <= moves; i++) {
+        loop().step(time / moves);
+        const double share = static_cast<double>(i) / moves;
+        touch(UITouchPhase::Moved, {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share});
+    }
+    touch(UITouchPhase::Ended, to);
+    return {};
+}
+
+ClientDriver::Members ClientDriver::type(const JsonNode& command) {
+    if (!Display::main().typeText(text(command, "text"))) throw std::string("nothing takes the text");
+    loop().runUntilIdle();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::key(const JsonNode& command) {
+    if (!Display::main().pressKey(text(command, "name"))) throw std::string("nothing takes the key");
+    loop().runUntilIdle();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::wait(const JsonNode& command) {
+    loop().step(seconds(command));
+    return {};
+}
+
+ClientDriver::Members ClientDriver::settle(const JsonNode& command) {
+    if (!loop().settle(seconds(command))) throw std::string("something is still under way");
+    return {};
+}
+
+ClientDriver::Members ClientDriver::rotate(const JsonNode& command) {
+    const std::string to = text(command, "to");
+    if (to != "landscape" && to != "portrait") throw "there is no orientation " + to;
+    Display::main().setOrientation(to == "landscape" ? UIDeviceOrientationLandscapeLeft
+                                                     : UIDeviceOrientationPortrait);
+    loop().runUntilIdle();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::shake(const JsonNode&) {
+    UIAccelerometer::sharedAccelerometer().shake();
+    loop().step(ShakeTime);
+    return {};
+}
+
+ClientDriver::Members ClientDriver::script(const JsonNode& command) {
+    const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
+    const JRef<JScript*> script = page ? page->script : nullptr;
+    if (!script) throw std::string("no page with scripts is open");
+    ScriptValue value, asText;
+    script->callJSFunction(newString("eval"), {text(command, "code")}, &value);
+    script->callJSFunction(newString("String"), {value}, &asText);
+    loop().runUntilIdle();
+    return {textNode("value", asText.text())};
+}
+
+ClientDriver::Members ClientDriver::views(const JsonNode&) {
+    JsonNode list{JsonNode::Array, {}, "views", {}};
+    for (const ScreenView& view : screenViews()) {
+        const JsonNode frame{JsonNode::Array,
+                             {},
+                             "frame",
+                             {numberNode("", view.frame.origin.x), numberNode("", view.frame.origin.y),
+                              numberNode("", view.frame.size.width), numberNode("", view.frame.size.height)}};
+        list.children.push_back({JsonNode::Object,
+                                 {},
+                                 {},
+                                 {textNode("class", view.className), textNode("tag", view.tag),
+                                  textNode("id", view.id), textNode("name", view.name),
+                                  textNode("text", view.text), frame, flagNode("visible", view.visible)}});
+    }
+    return {list};
+}
+
+ClientDriver::Members ClientDriver::picture(const JsonNode& command) {
+    const std::string file = text(command, "file");
+    if (!NSFileManager::writeFile(file, Display::main().picture()->pngData().view()))
+        throw "the file can't be written: " + file;
+    return {};
+}
+
+ClientDriver::Members ClientDriver::events(const JsonNode&) {
+    return {{JsonNode::Array, {}, "events", std::exchange(events_, {})}};
+}
+
+ClientDriver::Members ClientDriver::opened(const JsonNode&) {
+    JsonNode list{JsonNode::Array, {}, "opened", {}};
+    for (const std::string& one : OtherPrograms::shared().opened())
+        list.children.push_back(textNode("", one));
+    return {list};
+}
+
+ClientDriver::Members ClientDriver::quit(const JsonNode&) {
+    hasQuit_ = true;
+    UIApplication::sharedApplication().terminate();
+    return {};
+}
