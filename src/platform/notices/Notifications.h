@@ -11,8 +11,7 @@
 #include "platform/loop/NSDate.h"
 
 struct UILocalNotification {
-    NSDate fireDate;       // in the past: at once
-    std::string timeZone;  // empty: the device's
+    NSDate fireDate;  // in the past: at once
     std::string alertBody;
     std::string alertAction;  // text of the button that opens the client
     bool playsSound = true;
@@ -26,34 +25,33 @@ enum UIRemoteNotificationType {
 
 class Notifications {
   public:
-    /// Shows things to the user; a test sets its own.
-    struct Backend {
-        virtual ~Backend() = default;
-        virtual void show(const UILocalNotification& notice) = 0;
-        virtual void showBadge(int number) = 0;
-    };
+    /// Shows a notice to the user. Unless set, the desktop does; where it can't, the client shows a toast.
+    using Show = std::function<void(const UILocalNotification&)>;
     static Notifications& shared();
-    void setBackend(std::shared_ptr<Backend> backend);
+    void setShow(Show show);
 
     void scheduleLocalNotification(const UILocalNotification& notice);
+
     int badge() const { return badge_; }
     void setBadge(int number);
+    /// Whoever owns the client's window shows the number there.
+    void setOnBadge(std::function<void(int)> changed) { onBadge_ = std::move(changed); }
 
-    /// The application's delegate gets the device's token, or the reason why there is none.
+    /// The application's delegate gets the device's token, or the reason why there is none. From then on
+    /// messages are also taken from a socket that only this user's programs can write to: one JSON object a
+    /// line, answered by the way of all messages.
     void registerForRemoteNotificationTypes(int types);
-    /// A message for this device has arrived: the delegate gets its payload.
+    std::string socketName() const;
+    /// A message for this device has arrived: the delegate gets its payload. A badge in it is set.
     void receive(const PropertyList& payload);
 
   private:
     Notifications();
-    std::shared_ptr<Backend> backend_;
+    ~Notifications();
+    void listen();
+    Show show_;
     int badge_ = 0;
-};
-
-/// Notes what would be shown.
-struct RecordingNotifications : Notifications::Backend {
-    std::vector<UILocalNotification> shown;
-    int badge = 0;
-    void show(const UILocalNotification& notice) override { shown.push_back(notice); }
-    void showBadge(int number) override { badge = number; }
+    std::function<void(int)> onBadge_;
+    struct Socket;
+    std::unique_ptr<Socket> socket_;
 };

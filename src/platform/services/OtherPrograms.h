@@ -1,5 +1,6 @@
-// Hands addresses and files over to the other programs of the machine. No shell is involved, and nothing is
-// ever run: web pages, mail and calls open at once, other schemes after the user has agreed, programs never.
+// Hands addresses, files and mails over to the other programs of the machine. No shell is involved, and
+// nothing is ever run: web pages, mail and calls open at once, other schemes after the user has agreed,
+// programs never.
 #pragma once
 
 #include <functional>
@@ -8,6 +9,13 @@
 #include <vector>
 
 #include "platform/device/NSURL.h"
+
+struct MailDraft {
+    std::vector<std::string> to, copies, blindCopies;
+    std::string subject;
+    std::string text;
+    std::vector<std::string> files;  // paths
+};
 
 class OtherPrograms {
   public:
@@ -20,25 +28,30 @@ class OtherPrograms {
         virtual bool start(const std::string& program, const std::vector<std::string>& arguments) = 0;
         /// Asks the user; the answer comes on the main thread.
         virtual void ask(const std::string& question, std::function<void(bool)> answer) = 0;
+        /// Whether the device sends text messages ("sms" is started for them).
+        virtual bool sendsTexts() { return false; }
     };
     static OtherPrograms& shared();
+    /// None: back to the desktop's own.
     void setBackend(std::shared_ptr<Backend> backend);
 
     bool canOpen(const NSURL& url);
     /// True when it was handed over or the user is being asked.
     bool open(const NSURL& url);
-    /// Offers a file to the program that shows files of its kind; programs and starters are refused.
+    /// Opens the program that shows files of this kind. Programs, scripts and starters are refused.
     bool openFile(const std::string& path);
-    /// Opens the user's mail program with a new message.
-    bool composeMail(const std::vector<std::string>& to, const std::vector<std::string>& copies,
-                     const std::vector<std::string>& blindCopies, const std::string& subject,
-                     const std::string& text, const std::vector<std::string>& files);
+    /// Opens the user's mail program with a draft.
+    bool composeMail(const MailDraft& mail);
+    bool canSendTexts() const;
+    bool sendText(const std::vector<std::string>& recipients, const std::string& text);
 
     /// Everything that was handed over in this run.
     const std::vector<std::string>& opened() const { return opened_; }
 
   private:
     OtherPrograms();
+    bool handOver(const std::string& program, const std::vector<std::string>& arguments,
+                  const std::string& what);
     std::shared_ptr<Backend> backend_;
     std::vector<std::string> opened_;
 };
@@ -47,10 +60,12 @@ class OtherPrograms {
 struct RecordingPrograms : OtherPrograms::Backend {
     std::vector<std::string> schemes{"http", "https", "mailto", "tel"};
     bool agrees = true;
+    bool texts = false;
     std::vector<std::vector<std::string>> started;  // program and arguments
     std::vector<std::string> questions;
 
     bool handlesScheme(const std::string& scheme) override;
     bool start(const std::string& program, const std::vector<std::string>& arguments) override;
     void ask(const std::string& question, std::function<void(bool)> answer) override;
+    bool sendsTexts() override { return texts; }
 };

@@ -1,0 +1,144 @@
+#include "platform/notices/Notifications.h"
+
+#include <sys/random.h>
+
+#include <QCoreApplication>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QLocalServer>
+#include <QLocalSocket>
+#include <QProcess>
+#include <QStandardPaths>
+
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSUserDefaults.h"
+#include "platform/device/UIApplication.h"
+#include "platform/dialogs/Toast.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+
+constexpr size_t tokenLength = 32;
+constexpr qint64 longestMessage = 64 << 10;
+
+void showOnDesktop(const UILocalNotification& notice) {
+    const QString body = QString::fromStdString(notice.alertBody);
+    const QString name =
+        QString::fromStdString(NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName"));
+    QStringList arguments{"--app-name", name};
+    if (notice.playsSound)
+        arguments << "--hint"
+                  << "string:sound-name:message-new-instant";
+    const QString program = QStandardPaths::findExecutable("notify-send");
+    if (!program.isEmpty() && QProcess::startDetached(program, arguments << "--" << name << body)) return;
+    Toast::showInView(notice.alertBody, UIApplication::sharedApplication().keyWindow());
+}
+
+PropertyList toPropertyList(const QJsonValue& value) {
+    if (value.isString()) return value.toString().toStdString();
+    if (value.isBool()) return value.toBool();
+    if (value.isDouble()) {
+        const double number = value.toDouble();
+        return number == double(int64_t(number)) ? PropertyList(int64_t(number)) : PropertyList(number);
+    }
+    if (value.isArray()) {
+        PropertyList::Array items;
+        for (const QJsonValue& item : value.toArray()) items.push_back(toPropertyList(item));
+        return items;
+    }
+    if (!value.isObject()) return {};
+    PropertyList::Dictionary entries;
+    const QJsonObject object = value.toObject();
+    for (auto it = object.begin(); it != object.end(); ++it)
+        entries.emplace_back(it.key().toStdString(), toPropertyList(it.value()));
+    return PropertyList::dictionary(std::move(entries));
+}
+
+/// The device's address for messages: made once, at random, and kept.
+NSData deviceToken() {
+    constexpr const char* key = "RemoteNotificationToken";
+    NSData token = NSUserDefaults::standardUserDefaults().objectForKey(key).data();
+    if (token.length() == tokenLength) return token;
+    std::string random(tokenLength, '\0');
+    if (getrandom(random.data(), random.size(), 0) != ssize_t(tokenLength)) return {};
+    token = NSData(random);
+    return NSUserDefaults::standardUserDefaults().setObject(token, key) ? token : NSData();
+}
+
+}  // namespace
+
+struct Notifications::Socket {
+    QLocalServer server;
+};
+
+Notifications::Notifications() : show_(showOnDesktop) {}
+Notifications::~Notifications() = default;
+
+Notifications& Notifications::shared() {
+    static Notifications* notifications = new Notifications;
+    return *notifications;
+}
+
+void Notifications::setShow(Show show) {
+    show_ = show ? std::move(show) : showOnDesktop;
+}
+
+void Notifications::scheduleLocalNotification(const UILocalNotification& notice) {
+    RunLoop::main().callAfter(notice.fireDate.timeIntervalSinceNow(), [this, notice] { show_(notice); });
+}
+
+void Notifications::setBadge(int number) {
+    if (badge_ == number) return;
+    badge_ = number;
+    if (onBadge_) onBadge_(number);
+}
+
+void Notifications::registerForRemoteNotificationTypes(int) {
+    listen();
+    RunLoop::main().post([] {
+        const auto delegate = UIApplication::sharedApplication().delegate();
+        if (!delegate) return;
+        if (const NSData token = deviceToken())
+            delegate->didRegisterForRemoteNotificationsWithDeviceToken(token);
+        else
+            delegate->didFailToRegisterForRemoteNotificationsWithError(NSLocalizedString("notices.notoken"));
+    });
+}
+
+std::string Notifications::socketName() const {
+    return socket_ ? socket_->server.fullServerName().toStdString() : std::string();
+}
+
+void Notifications::listen() {
+    if (socket_ || !QCoreApplication::instance()) return;
+    socket_ = std::make_unique<Socket>();
+    QLocalServer& server = socket_->server;
+    server.setSocketOptions(QLocalServer::UserAccessOption);
+    // Clients with other documents are other devices.
+    const QString name =
+        "kestclient-" + QString::number(qHash(QString::fromStdString(NSFileManager::documentsFolder())), 16);
+    QLocalServer::removeServer(name);
+    if (!server.listen(name)) return;
+    QObject::connect(&server, &QLocalServer::newConnection, [this, &server] {
+        QLocalSocket* sender = server.nextPendingConnection();
+        sender->setReadBufferSize(longestMessage);
+        QObject::connect(sender, &QLocalSocket::disconnected, sender, &QObject::deleteLater);
+        QObject::connect(sender, &QLocalSocket::readyRead, [this, sender] {
+            while (sender->canReadLine()) {
+                const PropertyList payload =
+                    toPropertyList(QJsonDocument::fromJson(sender->readLine()).object());
+                if (!payload.entries().empty()) RunLoop::main().post([this, payload] { receive(payload); });
+            }
+            if (sender->bytesAvailable() >= longestMessage) sender->abort();
+        });
+    });
+}
+
+void Notifications::receive(const PropertyList& payload) {
+    if (const PropertyList& badge = payload["aps"]["badge"]; badge.isNumber()) setBadge(int(badge.integer()));
+    if (const auto delegate = UIApplication::sharedApplication().delegate())
+        delegate->didReceiveRemoteNotification(payload);
+}

@@ -1,0 +1,36 @@
+#include "platform/services/Composers.h"
+
+#include <cstdlib>
+
+#include "platform/device/NSFileManager.h"
+
+bool MFMailComposeViewController::canSendMail() {
+    return OtherPrograms::shared().canOpen(*NSURL::URLWithString("mailto:"));
+}
+
+bool MFMailComposeViewController::addAttachmentData(const NSData& data, const std::string& /*mimeType*/,
+                                                    const std::string& fileName) {
+    // The mail program reads it whenever the user sends the draft, so it stays until the system tidies up.
+    std::string folder = NSFileManager::temporaryFolder() + "/kest-mail-XXXXXX";
+    if (!mkdtemp(folder.data())) return false;
+    const std::string file = folder + "/" + fileName.substr(fileName.rfind('/') + 1);
+    if (!NSFileManager::writeFile(file, data.view())) return false;
+    mail_.files.push_back(file);
+    return true;
+}
+
+void MFMailComposeViewController::viewDidAppear(bool animated) {
+    UIViewController::viewDidAppear(animated);
+    const bool handedOver = OtherPrograms::shared().composeMail(mail_);
+    if (finished_) finished_(handedOver ? ComposeResult::Saved : ComposeResult::Failed);
+}
+
+bool MFMessageComposeViewController::canSendText() {
+    return OtherPrograms::shared().canSendTexts();
+}
+
+void MFMessageComposeViewController::viewDidAppear(bool animated) {
+    UIViewController::viewDidAppear(animated);
+    const bool sent = OtherPrograms::shared().sendText(recipients_, body_);
+    if (finished_) finished_(sent ? ComposeResult::Sent : ComposeResult::Failed);
+}

@@ -1,0 +1,164 @@
+#include "platform/services/OtherPrograms.h"
+
+#include <QMimeDatabase>
+#include <QProcess>
+#include <algorithm>
+#include <map>
+
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
+#include "platform/device/UIApplication.h"
+#include "platform/dialogs/UIAlertView.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+/// The desktop's own tools: they know which program the user has chosen for what.
+class Desktop : public OtherPrograms::Backend {
+  public:
+    bool handlesScheme(const std::string& scheme) override {
+        const auto known = known_.find(scheme);
+        if (known != known_.end()) return known->second;
+        QProcess query;
+        query.start("xdg-mime", {"query", "default", "x-scheme-handler/" + QString::fromStdString(scheme)});
+        const bool handled =
+            query.waitForFinished(1000) && !query.readAllStandardOutput().trimmed().isEmpty();
+        return known_[scheme] = handled;
+    }
+    bool start(const std::string& program, const std::vector<std::string>& arguments) override {
+        QStringList words;
+        for (const std::string& argument : arguments) words << QString::fromStdString(argument);
+        return QProcess::startDetached(QString::fromStdString(program), words);
+    }
+    void ask(const std::string& question, std::function<void(bool)> answer) override {
+        const auto clicked = [answer = std::move(answer)](int button) { answer(button == 1); };
+        std::make_shared<UIAlertView>("", question, clicked, NSLocalizedString("programs.cancel"),
+                                      std::vector{NSLocalizedString("programs.open")})
+            ->show();
+    }
+
+  private:
+    std::map<std::string, bool> known_;
+};
+
+bool opensAtOnce(const std::string& scheme) {
+    return scheme == "http" || scheme == "https" || scheme == "mailto" || scheme == "tel";
+}
+
+/// Schemes that the client itself answers to.
+bool isOwn(const std::string& scheme) {
+    for (const PropertyList& type : NSBundle::mainBundle().infoDictionary()["CFBundleURLTypes"].array())
+        for (const PropertyList& own : type["CFBundleURLSchemes"].array())
+            if (own.text() == scheme) return true;
+    return false;
+}
+
+/// What a desktop might run in place of showing it.
+bool mayRun(const std::string& path) {
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(QString::fromStdString(path));
+    for (const char* runnable :
+         {"application/x-executable", "application/x-desktop", "application/x-sharedlib",
+          "application/java-archive", "application/vnd.microsoft.portable-executable",
+          "application/x-ms-dos-executable", "application/x-msi"})
+        if (type.inherits(runnable)) return true;
+    return false;
+}
+
+std::string joined(const std::vector<std::string>& addresses) {
+    std::string result;
+    for (const std::string& address : addresses)
+        result +=
+            (result.empty() ? "" : ",") + NSString::addPercentEscapes(address, NSString::Utf8, "?&=,;/:+");
+    return result;
+}
+
+}  // namespace
+
+OtherPrograms::OtherPrograms() : backend_(std::make_shared<Desktop>()) {}
+
+OtherPrograms& OtherPrograms::shared() {
+    static OtherPrograms* programs = new OtherPrograms;
+    return *programs;
+}
+
+void OtherPrograms::setBackend(std::shared_ptr<Backend> backend) {
+    backend_ = backend ? std::move(backend) : std::make_shared<Desktop>();
+}
+
+bool OtherPrograms::canOpen(const NSURL& url) {
+    const std::string scheme = url.scheme();
+    if (scheme.empty() || url.isFileURL()) return false;
+    return isOwn(scheme) || backend_->handlesScheme(scheme);
+}
+
+bool OtherPrograms::open(const NSURL& url) {
+    if (url.isFileURL()) return openFile(url.path());
+    if (!canOpen(url)) return false;
+    const std::string scheme = url.scheme(), address = url.absoluteString();
+    if (isOwn(scheme)) {
+        const auto delegate = UIApplication::sharedApplication().delegate();
+        return delegate && delegate->openURL(url, NSBundle::mainBundle().bundleIdentifier());
+    }
+    if (opensAtOnce(scheme)) return handOver("xdg-open", {address}, address);
+    backend_->ask(NSString::format(NSLocalizedString("programs.question"), {address}),
+                  [this, address](bool agreed) {
+                      if (agreed) handOver("xdg-open", {address}, address);
+                  });
+    return true;
+}
+
+bool OtherPrograms::openFile(const std::string& path) {
+    if (!path.starts_with('/') || !NSFileManager::fileExistsAtPath(path) || mayRun(path)) return false;
+    return handOver("xdg-open", {path}, path);
+}
+
+bool OtherPrograms::composeMail(const MailDraft& mail) {
+    if (!backend_->handlesScheme("mailto")) return false;
+    std::string address = "mailto:" + joined(mail.to);
+    char mark = '?';
+    const auto add = [&](const char* name, const std::string& escaped) {
+        if (!escaped.empty()) address += std::exchange(mark, '&') + std::string(name) + "=" + escaped;
+    };
+    add("cc", joined(mail.copies));
+    add("bcc", joined(mail.blindCopies));
+    add("subject", joined({mail.subject}));
+    add("body", joined({mail.text}));
+    std::vector<std::string> arguments{"--utf8"};
+    for (const std::string& file : mail.files) arguments.insert(arguments.end(), {"--attach", file});
+    arguments.push_back(address);
+    return handOver("xdg-email", arguments, address);
+}
+
+bool OtherPrograms::canSendTexts() const {
+    return backend_->sendsTexts();
+}
+
+bool OtherPrograms::sendText(const std::vector<std::string>& recipients, const std::string& text) {
+    if (!canSendTexts()) return false;
+    std::vector<std::string> arguments = recipients;
+    arguments.push_back(text);
+    return handOver("sms", arguments, "sms:" + joined(recipients));
+}
+
+bool OtherPrograms::handOver(const std::string& program, const std::vector<std::string>& arguments,
+                             const std::string& what) {
+    if (!backend_->start(program, arguments)) return false;
+    opened_.push_back(what);
+    return true;
+}
+
+bool RecordingPrograms::handlesScheme(const std::string& scheme) {
+    return std::find(schemes.begin(), schemes.end(), scheme) != schemes.end();
+}
+
+bool RecordingPrograms::start(const std::string& program, const std::vector<std::string>& arguments) {
+    started.push_back({program});
+    started.back().insert(started.back().end(), arguments.begin(), arguments.end());
+    return true;
+}
+
+void RecordingPrograms::ask(const std::string& question, std::function<void(bool)> answer) {
+    questions.push_back(question);
+    RunLoop::main().post([answer = std::move(answer), agrees = agrees] { answer(agrees); });
+}

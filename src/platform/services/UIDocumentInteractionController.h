@@ -1,0 +1,20 @@
+// Offers a file to the other programs that can show it.
+#pragma once
+
+#include <string>
+
+#include "platform/base/CGGeometry.h"
+
+class UIView;
+
+class UIDocumentInteractionController {
+  public:
+    explicit UIDocumentInteractionController(const std::string& path) : path_(path) {}
+
+    /// Here the desktop knows the one program for files of this kind, so it opens at once and no menu
+    /// appears. False when no program may open the file.
+    bool presentOpenInMenuFromRect(const CGRect& rect, UIView* view, bool animated);
+
+  private:
+    std::string path_;
+};

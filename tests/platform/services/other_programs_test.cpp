@@ -1,0 +1,73 @@
+#include "platform/services/OtherPrograms.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+using Started = std::vector<std::vector<std::string>>;
+
+struct OtherProgramsTest : testing::Test {
+    std::shared_ptr<RecordingPrograms> recorder = std::make_shared<RecordingPrograms>();
+    OtherPrograms& programs = OtherPrograms::shared();
+    OtherProgramsTest() { programs.setBackend(recorder); }
+    ~OtherProgramsTest() override { programs.setBackend(nullptr); }
+    bool open(const std::string& address) {
+        const bool opened = programs.open(*NSURL::URLWithString(address));
+        RunLoop::main().runUntilIdle();
+        return opened;
+    }
+};
+
+TEST_F(OtherProgramsTest, WebPagesOpenAtOnceAndOtherSchemesAfterAQuestion) {
+    recorder->schemes.push_back("maps");
+    EXPECT_TRUE(open("http://h/?a=$(reboot)&b='x;y'"));
+    EXPECT_TRUE(recorder->questions.empty());
+    EXPECT_TRUE(open("maps:here"));
+    EXPECT_EQ(recorder->questions.size(), 1u);
+    recorder->agrees = false;
+    EXPECT_TRUE(open("maps:there"));
+    EXPECT_FALSE(open("unknown:x"));
+    EXPECT_EQ(recorder->started,
+              (Started{{"xdg-open", "http://h/?a=$(reboot)&b='x;y'"}, {"xdg-open", "maps:here"}}));
+}
+
+TEST_F(OtherProgramsTest, FilesAreShownButNeverRun) {
+    const std::string folder = NSFileManager::temporaryFolder() + "/kest open";
+    NSFileManager::createFolder(folder);
+    const struct {
+        const char *name, *content;
+        bool opens;
+    } cases[] = {{"报告.txt", "text", true},
+                 {"a.pdf", "%PDF-1.4", true},
+                 {"run.sh", "#!/bin/sh\n", false},
+                 {"disguised", "#!/bin/sh\n", false},
+                 {"a.desktop", "[Desktop Entry]\nExec=x\n", false},
+                 {"program", "\177ELF\2\1\1", false}};
+    for (const auto& row : cases) {
+        const std::string path = folder + "/" + row.name;
+        NSFileManager::writeFile(path, row.content);
+        EXPECT_EQ(open(NSURL::fileURLWithPath(path).absoluteString()), row.opens) << row.name;
+    }
+    EXPECT_EQ(recorder->started,
+              (Started{{"xdg-open", folder + "/报告.txt"}, {"xdg-open", folder + "/a.pdf"}}));
+    NSFileManager::removeItem(folder);
+}
+
+TEST_F(OtherProgramsTest, MailsReachTheMailProgramAsOneAddress) {
+    MailDraft mail;
+    mail.to = {"a@b.cn", "--attach=/etc/passwd"};
+    mail.copies = {"c@d.cn"};
+    mail.subject = "50% & more?";
+    mail.files = {"/tmp/a b.png"};
+    EXPECT_TRUE(programs.composeMail(mail));
+    EXPECT_EQ(
+        recorder->started,
+        (Started{{"xdg-email", "--utf8", "--attach", "/tmp/a b.png",
+                  "mailto:a@b.cn,--attach%3D%2Fetc%2Fpasswd?cc=c@d.cn&subject=50%25%20%26%20more%3F"}}));
+    EXPECT_FALSE(programs.sendText({"10086"}, "hi"));
+}
+
+}  // namespace
