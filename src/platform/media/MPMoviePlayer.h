@@ -1,13 +1,13 @@
-// Plays a movie from a file or an address into a view of its own. The end is posted as
+// Plays a movie from a file or an address, in a view of its own or as a screen. The end is posted as
 // MPMoviePlayerPlaybackDidFinishNotification with the player as its object, also when the movie can't be
-// played.
+// played or the user closes it.
 #pragma once
 
 #include <memory>
 #include <string>
 
-#include "platform/base/WeakRef.h"
 #include "platform/device/NSURL.h"
+#include "platform/screens/UIViewController.h"
 
 class UIView;
 
@@ -17,13 +17,29 @@ class MPMoviePlayer : public Weakable {
     ~MPMoviePlayer();
 
     /// Shows the picture, fitted into the view's frame; black before the first one.
-    std::shared_ptr<UIView> view() const;
+    const std::shared_ptr<UIView>& view() const;
     void play();
     void pause();
+    /// Ends the movie as if it were over.
     void stop();
     bool isPlaying() const;
 
   private:
+    void finish();
     struct Private;
     std::unique_ptr<Private> d_;
+};
+
+/// The whole screen for one movie, which starts as it appears. Whoever presented it dismisses it at the end.
+class MPMoviePlayerViewController : public UIViewController {
+  public:
+    explicit MPMoviePlayerViewController(const NSURL& url);
+    MPMoviePlayer& moviePlayer() { return player_; }
+
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+  private:
+    MPMoviePlayer player_;
 };

@@ -1,0 +1,72 @@
+// The screen on which the user takes a picture or movie, or chooses one that the machine keeps.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/screens/UIViewController.h"
+
+class CameraPanel;
+class UIImage;
+
+enum UIImagePickerControllerSourceType {
+    UIImagePickerControllerSourceTypePhotoLibrary = 0,
+    UIImagePickerControllerSourceTypeCamera = 1,
+    UIImagePickerControllerSourceTypeSavedPhotosAlbum = 2
+};
+
+enum UIImagePickerControllerQualityType {
+    UIImagePickerControllerQualityTypeHigh = 0,
+    UIImagePickerControllerQualityTypeMedium = 1,
+    UIImagePickerControllerQualityTypeLow = 2
+};
+
+inline constexpr const char* kUTTypeImage = "public.image";
+inline constexpr const char* kUTTypeMovie = "public.movie";
+
+struct PickedMedia {
+    std::string mediaType;           // one of the two above
+    std::shared_ptr<UIImage> image;  // of a picture
+    std::string path;                // the file, for movies and for pictures that were chosen
+};
+
+class UIImagePickerController : public UIViewController {
+  public:
+    static bool isSourceTypeAvailable(UIImagePickerControllerSourceType source);
+    /// Empty when the source isn't there.
+    static std::vector<std::string> availableMediaTypesForSourceType(
+        UIImagePickerControllerSourceType source);
+
+    UIImagePickerController();
+    ~UIImagePickerController() override;
+
+    UIImagePickerControllerSourceType sourceType() const { return source_; }
+    void setSourceType(UIImagePickerControllerSourceType source) { source_ = source; }
+    /// Pictures unless set.
+    void setMediaTypes(const std::vector<std::string>& types) { mediaTypes_ = types; }
+    void setVideoQuality(UIImagePickerControllerQualityType quality) { quality_ = quality; }
+    /// Called once, with none when the user gave up. Whoever presented the screen dismisses it.
+    void setFinished(std::function<void(const std::optional<PickedMedia>&)> finished) {
+        finished_ = std::move(finished);
+    }
+
+    /// Answers for the user who chooses a file: its path, or none for "cancelled". For tests; empty asks
+    /// again.
+    static void setChooser(std::function<std::optional<std::string>()> chooser);
+
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+  private:
+    void choose();
+    void end(const std::optional<PickedMedia>& media);
+    UIImagePickerControllerSourceType source_ = UIImagePickerControllerSourceTypePhotoLibrary;
+    std::vector<std::string> mediaTypes_{kUTTypeImage};
+    UIImagePickerControllerQualityType quality_ = UIImagePickerControllerQualityTypeMedium;
+    std::function<void(const std::optional<PickedMedia>&)> finished_;
+    std::shared_ptr<CameraPanel> camera_;
+};
