@@ -1,0 +1,120 @@
+// Markup in, frames out. Every character is 10 wide and every line 20 high; the page is 320 x 480.
+#include <gtest/gtest.h>
+
+#include "platform/graphics/UIFont.h"
+#include "support/ShownPage.h"
+
+namespace {
+
+class Layout : public testing::Test {
+  protected:
+    static void SetUpTestSuite() { UIFont::useTestFont(true); }
+    static void TearDownTestSuite() { UIFont::useTestFont(false); }
+
+    static std::string page(const std::string& sheet, const std::string& body,
+                            const std::string& around = "") {
+        return "<html><head><title show='false'/><style>" + sheet + "</style></head>" + around +
+               "<body id='body'>" + body + "</body></html>";
+    }
+};
+
+struct Case {
+    const char* says;
+    const char* sheet;
+    const char* body;
+    const char* frames;  // "id x y width height; ..."
+};
+
+std::string idsOf(const std::string& frames) {
+    std::string ids;
+    for (size_t start = 0; start < frames.size(); start = frames.find("; ", start) + 2) {
+        ids += frames.substr(start, frames.find(' ', start) - start) + " ";
+        if (frames.find("; ", start) == std::string::npos) break;
+    }
+    return ids;
+}
+
+TEST_F(Layout, PlacesChildrenInLines) {
+    const Case cases[] = {
+        {"a div is as wide as its parent, and as high as its text", "",
+         "<div id='a'>abc</div><div id='b'>d</div>", "a 0 0 320 20; b 0 20 320 20"},
+        {"boxes that fit stand side by side, the next one starts a line", "div{width:150px;height:30px}",
+         "<div id='a'/><div id='b'/><div id='c'/>", "a 0 0 150 30; b 150 0 150 30; c 0 30 150 30"},
+        {"borders and paddings are inside the width, margins outside",
+         "#a{width:100px;padding:4px;border-size:1px;margin:10px 6px}",
+         "<div id='a'><div id='b'>x</div></div>", "a 6 10 100 30; b 5 5 90 20"},
+        {"a side beats the shorthand", "#a{margin:8px;margin-left:3px;width:50px;height:10px}",
+         "<div id='a'/>", "a 3 8 50 10"},
+        {"full width leaves room for the margins", "#a{width:100%;margin:0 10px}", "<div id='a'>x</div>",
+         "a 10 0 300 20"},
+        {"a filling box takes the rest of its line", "#a{width:100px;height:20px}#b{width:fill_parent}",
+         "<div id='a'/><div id='b'>x</div>", "a 0 0 100 20; b 100 0 220 20"},
+        {"percentages are of the parent", "#a{width:200px;height:100px}#b{width:50%;height:50%}",
+         "<div id='a'><div id='b'/></div>", "a 0 0 200 100; b 0 0 100 50"},
+        {"lines are centred or set to the right",
+         "#a{text-align:center}#b{text-align:right}div div{}.x{width:20px;height:9px}",
+         "<div id='a'><div class='x' id='c'/></div><div id='b'><div class='x' id='d'/></div>",
+         "c 150 0 20 9; d 300 0 20 9"},
+        {"short content stands in the middle or at the bottom of a set height",
+         "#a{height:60px;vertical-align:middle}#b{height:60px;vertical-align:bottom}",
+         "<div id='a'><div id='c'>x</div></div><div id='b'><div id='d'>x</div></div>",
+         "c 0 20 320 20; d 0 40 320 20"},
+        {"what isn't displayed takes no room, what is hidden does", "#a{display:none}#b{visibility:hidden}",
+         "<div id='a'>x</div><div id='b'>x</div><div id='c'>x</div>", "b 0 0 320 20; c 0 20 320 20"},
+        {"a br ends the line; alone it leaves an empty one", "div{width:20px;height:10px}",
+         "<div id='a'/><br/><div id='b'/><br/><br/><div id='c'/>", "a 0 0 20 10; b 0 10 20 10; c 0 40 20 10"},
+        {"a long text wraps within its block", "#a{width:100px}", "<div id='a'>0123456789abcde</div>",
+         "a 0 0 100 40"},
+        {"a row keeps its children on one line and shares what is left",
+         "#a{width:60px;height:10px}#b{width:fill_parent;height:10px}#c{width:fill_parent;height:10px}",
+         "<h id='h'><div id='a'/><div id='b'/><div id='c'/></h>",
+         "h 0 0 320 10; a 0 0 60 10; b 60 0 130 10; c 190 0 130 10"},
+        {"a column gives each child a line", "div{width:20px;height:10px}",
+         "<v id='v'><div id='a'/><div id='b'/></v>", "v 0 0 320 20; a 0 0 20 10; b 0 10 20 10"},
+        {"list lines have a column for their mark", "",
+         "<ol id='l'><li id='a'>one</li><li id='b'>two</li></ol>",
+         "l 0 0 320 40; a 0 0 320 20; b 0 20 320 20"},
+    };
+    for (const Case& c : cases) {
+        ShownPage shown(page(c.sheet, c.body));
+        EXPECT_EQ(shown.frames(idsOf(c.frames)), c.frames) << c.says;
+    }
+}
+
+TEST_F(Layout, PlacesThePartsOfAPage) {
+    const struct {
+        const char* says;
+        std::string markup;
+        const char* frames;
+    } cases[] = {
+        {"a page without a title gets a bar with its name", "<html><body id='body'/></html>",
+         "body 0 48 320 432"},
+        {"bars take their height, the body the rest",
+         page("#top{height:40px}#end{padding:5px}", "x", "<header id='top'/><footer id='end'>y</footer>"),
+         "top 0 0 320 40; end 0 40 320 30; body 0 70 320 410"},
+        {"side containers stand beside the body",
+         page("leftcontainer{width:80px}", "x", "<leftcontainer id='side'/>"),
+         "side 0 0 80 480; body 80 0 240 480"},
+    };
+    for (const auto& c : cases) {
+        ShownPage shown(c.markup);
+        EXPECT_EQ(shown.frames(idsOf(c.frames)), c.frames) << c.says;
+    }
+}
+
+TEST_F(Layout, AChangeLaysOutWhatItTouches) {
+    ShownPage shown(page("#a{width:100px}", "<div id='a'>x</div><div id='b'>y</div><div id='c'>z</div>"));
+    const auto set = [&](const char* id, const char* name, const char* value, int code) {
+        shown.view(id)->setCssStyleFromJS(newString(name), newString(value), code);
+        return shown.frames("a b c");
+    };
+    EXPECT_EQ(shown.frames("a b c"), "a 0 0 100 20; b 0 20 320 20; c 0 40 320 20");
+    EXPECT_EQ(set("b", "height", "50px", 7), "a 0 0 100 20; b 0 20 320 50; c 0 70 320 20");
+    EXPECT_EQ(set("b", "display", "none", 49), "a 0 0 100 20; b 0 20 0 0; c 0 20 320 20");
+    EXPECT_EQ(set("b", "display", "block", 49), "a 0 0 100 20; b 0 20 320 50; c 0 70 320 20");
+    // What a script has set stays when the class changes.
+    shown.view("b")->setCssClassName(newString("other"));
+    EXPECT_EQ(shown.frames("b"), "b 0 20 320 50");
+}
+
+}  // namespace

@@ -1,0 +1,36 @@
+// A page on the device's screen, without a window on the desktop: markup in, places of views, touches and
+// pictures out.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "html/HtmlPage.h"
+#include "html/view/View.h"
+#include "platform/views/UIWindow.h"
+
+class ShownPage {
+  public:
+    /// The markup of a whole page ("<html>...").
+    explicit ShownPage(const std::string& markup);
+    ~ShownPage();
+
+    HtmlPage& page() { return *page_; }
+    /// The view with that id; the test fails when there is none.
+    JRef<View*> view(const std::string& id);
+    /// "id x y width height", in the coordinates of the view's parent, for ids separated by blanks.
+    std::string frames(const std::string& ids);
+
+    /// Lays out and paints what has changed.
+    void draw();
+    /// A finger goes down and up at a point of the screen.
+    void tap(int x, int y);
+    /// The colour of a point of the screen, 0xAARRGGBB.
+    uint32_t colorAt(int x, int y);
+    /// Writes the screen as a PNG file.
+    void savePicture(const std::string& path);
+
+  private:
+    JRef<HtmlPage*> page_;
+    std::shared_ptr<UIWindow> window_;
+};
