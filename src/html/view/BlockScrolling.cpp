@@ -6,6 +6,7 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/BlockView.h"
+#include "html/view/ChildRoles.h"
 #include "html/view/TopLevelContainerView.h"
 #include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
@@ -80,22 +81,74 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     return true;
 }
 
-// Strips for pulling to refresh. The views that are such strips know how they look and what they start.
+// Strips for pulling to refresh. They lie beyond the edges of the content and come into view while it is
+// pulled further; one that refreshes is kept in view by free space at its edge.
 
 void BlockView::findDragRefreshView() {
-    hasDragRefresh = std::any_of(children.begin(), children.end(), [](const JRef<View*>& child) {
-        return child->getTagType() == TagDragrefresh;
-    });
+    topStrip_ = bottomStrip_ = nullptr;
+    for (const JRef<View*>& child : children) {
+        const auto* strip = dynamic_cast<PullStripRole*>(child.get());
+        if (strip) (strip->isAtTop() ? topStrip_ : bottomStrip_) = child.get();
+    }
+    hasDragRefresh = topStrip_ || bottomStrip_;
 }
 
-void BlockView::resetSubViewsIfNeed() {}
-void BlockView::ensureShowDragView() {}
-void BlockView::handleScrollEventForDragView(ScrollEvent&) {}
-void BlockView::resetDragView() {}
+void BlockView::handleScrollEventForDragView(ScrollEvent& event) {
+    if (!event.scrollView) return;
+    followPull(topStrip_.get(), bottomStrip_.get(), event);
+    followPull(bottomStrip_.get(), topStrip_.get(), event);
+}
+
+void BlockView::followPull(View* view, View* otherView, const ScrollEvent& event) {
+    auto* strip = dynamic_cast<PullStripRole*>(view);
+    if (!strip || !view->sysView || strip->pullViewState() == DragRefreshing) return;
+    const UIScrollView& scroll = *event.scrollView;
+    const CGFloat seen = scroll.frame().size.height, offset = scroll.contentOffset().y;
+    const CGFloat pulled =
+        strip->isAtTop() ? -offset : offset + seen - std::max(seen, scroll.contentSize().height);
+    const auto* other = dynamic_cast<PullStripRole*>(otherView);
+    const bool isOtherBusy = other && other->pullViewState() == DragRefreshing;
+    const bool isShown = pulled > 0 && !view->getDisabled() && !isOtherBusy;
+    view->sysView->setHidden(!isShown);
+    if (!isShown) return;
+    if (pulled <= view->sysView->frame().size.height) {
+        if (strip->pullViewState() != DragPull) strip->setPullViewState(DragPull);
+    } else if (!event.dragEnded) {
+        if (strip->pullViewState() != DragRelease) strip->setPullViewState(DragRelease);
+    } else {
+        strip->setPullViewState(DragRefreshing);
+        ensureShowDragView();
+        strip->onscroll();
+    }
+}
+
+void BlockView::ensureShowDragView() {
+    auto* scroll = dynamic_cast<UIScrollView*>(sysView.get());
+    if (!scroll || !hasDragRefresh) return;
+    const auto roomFor = [](View* view) {
+        const auto* strip = dynamic_cast<PullStripRole*>(view);
+        const bool isBusy = strip && view->sysView && strip->pullViewState() == DragRefreshing;
+        return isBusy ? view->sysView->frame().size.height : 0;
+    };
+    UIEdgeInsets free = scroll->contentInset();
+    free.top = roomFor(topStrip_.get());
+    free.bottom = roomFor(bottomStrip_.get());
+    scroll->setContentInset(free);
+}
+
+void BlockView::resetSubViewsIfNeed() {
+    ensureShowDragView();
+}
+
+void BlockView::resetDragView() {
+    findDragRefreshView();
+    for (View* strip : {topStrip_.get(), bottomStrip_.get()}) {
+        if (strip && sysView) strip->createSysView();
+    }
+}
 
 void BlockView::onDragViewLoadingFinished(bool) {
+    ensureShowDragView();
     updateContentSize();
     moveChildsToNewPosition();
 }
-
-void BlockView::resetHdivPosion() {}

@@ -94,12 +94,14 @@ class BlockView : public View {
     /// Makes the views of the element's children anew.
     void createChildren();
     void addChild(const JRef<View*>& child, bool atHead);
+    /// After inner markup has been set or added.
+    virtual void childrenChanged() {}
     /// Lays the block out again within the sizes that it was given last.
     void layoutAgain();
     /// Scrolls as a script asks. Always true.
     bool handleScrollPageEvent(ScrollPageEvent& event);
     /// Puts the panels above and below the content back to their places.
-    void resetHdivPosion();
+    virtual void resetHdivPosion() {}
     /// Whether a child stands for an inline element whose text runs are children of this block too.
     static bool isEmptiedInline(const View& child);
     /// The front-most view without a native view at a point of the content, or this block.
@@ -134,6 +136,7 @@ class BlockView : public View {
     };
     int touchEvent(EventObj& event);
     int handleScrollEvent(ScrollEvent& event);
+    void followPull(View* strip, View* other, const ScrollEvent& event);
     void makeSysView();
     void indexRows();
     /// First and end of the children that may lie between two heights of the content.
@@ -143,7 +146,9 @@ class BlockView : public View {
     bool isLaidOut_ = false;
     bool hasFixedHeight_ = false;
     std::shared_ptr<canvas> paper_;  // in the native view, under the children's: what the block paints
-    WeakRef<View> touched_;          // the child that the finger went down on
+    WeakRef<View> topStrip_;         // children for pulling to refresh
+    WeakRef<View> bottomStrip_;
+    WeakRef<View> touched_;  // the child that the finger went down on
     // For long contents: down to which y the children up to each one reach, and where those from it on start.
     std::vector<std::pair<int, int>> rows_;
 };

@@ -32,6 +32,7 @@ std::vector<JRef<Element*>> parse(BlockView& block, const JRef<String*>& markup,
 }
 
 void refresh(BlockView& block) {
+    block.childrenChanged();
     block.clearContentSize();
     block.onStyleChanged(true);
 }

@@ -1,5 +1,6 @@
 #include "html/view/ScrollingContainerView.h"
 
+#include "html/view/ChildRoles.h"
 #include "html/view/native/SysblockView.h"
 #include "markup/HtmlIds.h"
 #include "os/Graphics.h"
@@ -10,14 +11,23 @@ void ScrollingContainerView::createSysView() {
         removeFromSuperView();
         return;
     }
-    createSysView(true);
+    createSysView(pages.empty());
     findDragRefreshView();
+    if (!pages.empty()) {
+        const JRef<View*> page = createPagesSysView();
+        if (page) startPage(*page);
+    }
     if (auto* block = dynamic_cast<SysblockView*>(sysView.get())) {
+        block->setResponseScroll(true);
         block->setShowsVerticalScrollIndicator(!getAttribute(AttrShowscroll)->equals("false"));
         block->setShowsHorizontalScrollIndicator(false);
         block->setrecognizer();
     }
     resetSubViewsIfNeed();
+}
+
+void ScrollingContainerView::startPage(View& page) {
+    if (auto* role = dynamic_cast<PagedRole*>(&page)) role->onStart();
 }
 
 void ScrollingContainerView::paint(Graphics* graphics, const RectExt& area) {

@@ -10,4 +10,8 @@ class ScrollingContainerView : public TopLevelContainerView {
     void createSysView() override;
     using BlockView::createSysView;
     void paint(Graphics* graphics, const RectExt& area) override;
+
+  protected:
+    /// The native views are there, and this page is shown for the first time.
+    virtual void startPage(View& page);
 };

@@ -2,6 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/css/SkinInfo.h"
+#include "html/view/ChildRoles.h"
 #include "html/view/InnerMarkup.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -44,6 +45,7 @@ void TopLevelContainerView::readContainerStyle() {
 void TopLevelContainerView::setParent(View* newParent) {
     BlockView::setParent(newParent);
     readContainerStyle();
+    preparePages();
 }
 
 void TopLevelContainerView::resetAllAttrsAndStyle(bool force) {
@@ -69,11 +71,12 @@ SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, 
     }
     SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
     rect.width = size.width = std::min(size.width, availableWidth);
+    if (!pages.empty()) placePages();
     return size;
 }
 
 void TopLevelContainerView::LayoutY(int height) {
-    if (isPageControlOnly()) return;
+    if (!pages.empty()) return;
     // Here all children move, whatever they are.
     if (rect.height > height) {
         const Alignment vertical = style.getVerticalAlign(AlignTop);
@@ -122,40 +125,24 @@ bool TopLevelContainerView::horizontalScroll(int attributeId) {
                     getAttribute(AttrTarget));
 }
 
+void TopLevelContainerView::childrenChanged() {
+    preparePages();
+}
+
 // Inner markup.
 
 void TopLevelContainerView::setInnerHtml(const JRef<String*>& markup) {
-    pages.clear();
     InnerMarkup::replace(*this, markup, HtmlConst::TagIdToName(getTagType()));
 }
 
 bool TopLevelContainerView::appendHTML(const JRef<String*>& markup,
                                        TopLevelContainerAppendPosition position) {
-    return InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead);
+    if (!InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead)) return false;
+    auto* page = children.size() == 1 ? dynamic_cast<PagedRole*>(children[0].get()) : nullptr;
+    if (page) page->doJSOnStart();
+    return true;
 }
 
 JRef<String*> TopLevelContainerView::toinnerXml() {
     return InnerMarkup::read(*this);
-}
-
-// Page mode.
-
-bool TopLevelContainerView::isPageControlOnly() const {
-    const auto allPages = [](const std::vector<JRef<View*>>& views) {
-        return !views.empty() && std::all_of(views.begin(), views.end(), [](const JRef<View*>& view) {
-            return view->getTagType() == TagPage;
-        });
-    };
-    if (children.empty()) return false;
-    if (children[0]->getTagType() != TagForm) return allPages(children);
-    const auto* form = dynamic_cast<const BlockView*>(children[0].get());
-    return form && allPages(form->children);
-}
-
-View* TopLevelContainerView::shownPageView() const {
-    return shownPage >= 0 && shownPage < static_cast<int>(pages.size()) ? pages[shownPage].get() : nullptr;
-}
-
-void TopLevelContainerView::bindView(const JRef<View*>& bar) {
-    if (std::find(boundViews.begin(), boundViews.end(), bar) == boundViews.end()) boundViews.push_back(bar);
 }

@@ -59,6 +59,13 @@ class TopLevelContainerView : public BlockView {
     std::vector<JRef<View*>>& getBindViewList() { return boundViews; }
 
   protected:
+    void childrenChanged() override;
+    /// Fills the page list and chooses the page that is shown first.
+    void preparePages();
+    /// Puts the pages in their places and numbers them.
+    void placePages();
+    /// Puts the native views of the pages into the paging view. Answers the page that has to be started.
+    JRef<View*> createPagesSysView();
     /// Takes background colour and paddings from the style.
     void readContainerStyle();
     std::shared_ptr<UIImageView> backgroundView_;
