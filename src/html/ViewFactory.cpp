@@ -13,6 +13,7 @@
 #include "html/view/HlayoutView.h"
 #include "html/view/ImgView.h"
 #include "html/view/LabelView.h"
+#include "html/view/LeftContainerView.h"
 #include "html/view/ListTextView.h"
 #include "html/view/MarqueeListView.h"
 #include "html/view/MarqueeView.h"
@@ -22,6 +23,7 @@
 #include "html/view/ParagraphView2.h"
 #include "html/view/PosfixView.h"
 #include "html/view/RContainerView.h"
+#include "html/view/RightContainerView.h"
 #include "html/view/TitleView.h"
 #include "html/view/VlayoutView.h"
 #include "markup/Element.h"
@@ -50,6 +52,8 @@ const Row Rows[] = {
     {TagP2, make<ParagraphView2>},
     {TagHeader, make<HeaderView>},
     {TagFooter, make<FooterView>},
+    {TagLeftcontainer, make<LeftContainerView>},
+    {TagRightcontainer, make<RightContainerView>},
     {TagCollapse, make<CollapseView>},
     {TagV, make<VlayoutView>},
     {TagH, make<HlayoutView>},
