@@ -1,0 +1,82 @@
+#include "platform/media/CameraPanel.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/media/Camera.h"
+
+namespace {
+constexpr CGFloat barHeight = 56;
+constexpr CGFloat buttonWidth = 90;
+}  // namespace
+
+CameraPanel::CameraPanel(const CGRect& frame, std::shared_ptr<Camera> camera, bool films, int quality)
+    : UIView(frame), camera_(std::move(camera)), films_(films), quality_(quality) {
+    setBackgroundColor(UIColor::blackColor());
+    const CGSize size = frame.size;
+    finder_ = std::make_shared<UIImageView>(CGRect(0, 0, size.width, size.height - barHeight));
+    finder_->setContentMode(UIViewContentMode::ScaleAspectFit);
+    finder_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    addSubview(finder_);
+
+    const auto button = [&](CGFloat x, const char* title, unsigned margins, std::function<void()> action) {
+        const auto made = std::make_shared<UIButton>(
+            CGRect(x, size.height - barHeight + 10, buttonWidth, barHeight - 20), UIButtonType::RoundedRect);
+        made->setTitle(NSLocalizedString(title));
+        made->setAutoresizingMask(margins | UIViewAutoresizingFlexibleTopMargin);
+        made->addTarget(
+            this, [action = std::move(action)](UIControl&) { action(); }, UIControlEventTouchUpInside);
+        addSubview(made);
+        return made;
+    };
+    button(10, "media.cancel", UIViewAutoresizingFlexibleRightMargin, [this] { end({}, {}); });
+    shutter_ = button((size.width - buttonWidth) / 2, films ? "media.record" : "media.shoot",
+                      UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin,
+                      [this] { shoot(); });
+    camera_->setOnFrame([this](const std::shared_ptr<UIImage>& frame) { finder_->setImage(frame); });
+}
+
+CameraPanel::~CameraPanel() {
+    camera_->setOnFrame(nullptr);
+    camera_->stop();
+}
+
+void CameraPanel::start() {
+    camera_->start();
+}
+void CameraPanel::stop() {
+    camera_->stop();
+}
+
+void CameraPanel::shoot() {
+    const WeakRef<CameraPanel> self(this);
+    if (!films_) {
+        shutter_->setEnabled(false);
+        camera_->takePicture([self](const NSData& jpeg) {
+            if (self) self->end(jpeg, {});
+        });
+    } else if (movie_.empty()) {
+        std::string path = NSFileManager::temporaryFolder() + "/kest-movie-XXXXXX.mp4";
+        const int file = mkstemps(path.data(), 4);
+        if (file >= 0) close(file);
+        if (file < 0 || !camera_->startRecording(path, quality_)) return end({}, {});
+        movie_ = path;
+        shutter_->setTitle(NSLocalizedString("media.stop"));
+    } else {
+        shutter_->setEnabled(false);
+        camera_->stopRecording([self, path = movie_](bool written) {
+            if (self) self->end({}, written ? path : "");
+        });
+    }
+}
+
+void CameraPanel::end(const NSData& jpeg, const std::string& movie) {
+    if (!movie_.empty() && movie.empty()) NSFileManager::removeItem(movie_);
+    movie_.clear();
+    if (const auto tell = std::exchange(end_, nullptr)) tell(jpeg, movie);
+}

@@ -1,0 +1,38 @@
+// The finder of the camera: the live picture with a shutter and a way out.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/base/NSData.h"
+#include "platform/views/UIView.h"
+
+class Camera;
+class UIButton;
+class UIImageView;
+
+class CameraPanel : public UIView {
+  public:
+    /// Takes a picture, or with `films` a movie that the shutter starts and ends.
+    CameraPanel(const CGRect& frame, std::shared_ptr<Camera> camera, bool films, int quality);
+    ~CameraPanel() override;
+
+    /// A JPEG, the path of a movie, or neither when the user gave up.
+    void setOnEnd(std::function<void(const NSData& jpeg, const std::string& movie)> end) {
+        end_ = std::move(end);
+    }
+    void start();
+    void stop();
+
+  private:
+    void shoot();
+    void end(const NSData& jpeg, const std::string& movie);
+    std::shared_ptr<Camera> camera_;
+    std::shared_ptr<UIImageView> finder_;
+    std::shared_ptr<UIButton> shutter_;
+    std::function<void(const NSData&, const std::string&)> end_;
+    std::string movie_;  // being recorded
+    bool films_;
+    int quality_;
+};

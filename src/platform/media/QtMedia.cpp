@@ -1,0 +1,10 @@
+#include "platform/media/QtMedia.h"
+
+#include <QByteArray>
+
+#include "platform/loop/QtLoopHost.h"
+
+void prepareQtMedia() {
+    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", QByteArray("ffmpeg"));
+    QtLoopHost::install();
+}

@@ -1,0 +1,5 @@
+// What every user of Qt's media classes does first.
+#pragma once
+
+/// Chooses the backend that brings its own decoders; the other one needs plug-ins that may be missing.
+void prepareQtMedia();

@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/loop/NSNotificationCenter.h"
+#include "platform/loop/QtLoopHost.h"
+#include "platform/media/Camera.h"
+#include "platform/media/MPMoviePlayer.h"
+#include "platform/media/UIImagePickerController.h"
+
+namespace {
+
+/// Ten frames of one grey, in the plainest of movie formats.
+std::string greyMovie(const std::string& path) {
+    std::string movie = "YUV4MPEG2 W64 H48 F25:1 Ip A1:1 C420jpeg\n";
+    for (int i = 0; i < 10; ++i)
+        movie += "FRAME\n" + std::string(64 * 48, '\x60') + std::string(64 * 48 / 2, '\x80');
+    NSFileManager::writeFile(path, movie);
+    return path;
+}
+
+TEST(MPMoviePlayer, ShowsTheMovieAndTellsItsEnd) {
+    QtLoopHost::install();
+    struct : Weakable {
+    } observer;
+    std::vector<const void*> ended;
+    NSNotificationCenter::defaultCenter().addObserver(
+        &observer, MPMoviePlayerPlaybackDidFinishNotification,
+        [&](const NSNotification& notice) { ended.push_back(notice.object); });
+    RunLoop& loop = RunLoop::main();
+
+    const std::string file = greyMovie(NSFileManager::temporaryFolder() + "/kest-grey.y4m");
+    MPMoviePlayer player(NSURL::fileURLWithPath(file));
+    player.play();
+    ASSERT_TRUE(loop.runWhile([&] { return ended.empty(); }, 20));
+    EXPECT_EQ(ended, std::vector<const void*>{&player});
+    const auto picture = std::dynamic_pointer_cast<UIImageView>(player.view())->image();
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->pixelWidth(), 64);
+    EXPECT_NEAR(int(picture->pixelAt(30, 20) & 0xFF), 0x60, 12);
+    NSFileManager::removeItem(file);
+
+    ended.clear();
+    MPMoviePlayer missing(NSURL::fileURLWithPath(file));
+    missing.play();
+    EXPECT_TRUE(loop.runWhile([&] { return ended.empty(); }, 20));
+    EXPECT_EQ(ended, std::vector<const void*>{&missing});
+}
+
+struct Picker : testing::Test {
+    std::shared_ptr<UIImagePickerController> picker = std::make_shared<UIImagePickerController>();
+    std::vector<std::optional<PickedMedia>> picked;
+    Picker() {
+        picker->setFinished([this](const auto& media) { picked.push_back(media); });
+    }
+    ~Picker() override {
+        Camera::setTestPicture(nullptr);
+        Camera::setMissing(false);
+        UIImagePickerController::setChooser(nullptr);
+    }
+    void press(const std::string& title) {
+        for (const auto& panel : picker->view()->subviews())
+            for (const auto& view : panel->subviews())
+                if (const auto button = std::dynamic_pointer_cast<UIButton>(view))
+                    if (button->currentTitle() == title)
+                        button->sendActionsForControlEvents(UIControlEventTouchUpInside);
+        RunLoop::main().runUntilIdle();
+    }
+};
+
+TEST_F(Picker, TakesPicturesAndMoviesWithTheCamera) {
+    const uint32_t pixels[] = {0xFFFF0000, 0xFFFF0000};
+    Camera::setTestPicture(UIImage::imageWithPixels(pixels, 2, 1));
+    picker->setSourceType(UIImagePickerControllerSourceTypeCamera);
+    picker->view();
+    picker->viewDidAppear(false);
+    press(NSLocalizedString("media.shoot"));
+    ASSERT_EQ(picked.size(), 1u);
+    ASSERT_TRUE(picked[0] && picked[0]->image);
+    EXPECT_EQ(picked[0]->image->pixelWidth(), 2);
+
+    picker = std::make_shared<UIImagePickerController>();
+    picker->setFinished([this](const auto& media) { picked.push_back(media); });
+    picker->setSourceType(UIImagePickerControllerSourceTypeCamera);
+    picker->setMediaTypes({kUTTypeMovie});
+    picker->view();
+    picker->viewDidAppear(false);
+    press(NSLocalizedString("media.record"));
+    EXPECT_EQ(picked.size(), 1u);
+    press(NSLocalizedString("media.stop"));
+    ASSERT_EQ(picked.size(), 2u);
+    ASSERT_TRUE(picked[1]);
+    EXPECT_TRUE(NSFileManager::removeItem(picked[1]->path));
+}
+
+TEST_F(Picker, AMissingCameraIsToldAndTheAlbumStillWorks) {
+    Camera::setMissing(true);
+    EXPECT_FALSE(UIImagePickerController::isSourceTypeAvailable(UIImagePickerControllerSourceTypeCamera));
+    EXPECT_TRUE(
+        UIImagePickerController::availableMediaTypesForSourceType(UIImagePickerControllerSourceTypeCamera)
+            .empty());
+
+    const std::string file = NSFileManager::temporaryFolder() + "/kest-album.png";
+    const uint32_t pixel = 0xFF00FF00;
+    NSFileManager::writeFile(file, UIImage::imageWithPixels(&pixel, 1, 1)->pngData().view());
+    UIImagePickerController::setChooser([&] { return std::optional(file); });
+    picker->view();
+    picker->viewDidAppear(false);
+    RunLoop::main().runUntilIdle();
+    ASSERT_EQ(picked.size(), 1u);
+    ASSERT_TRUE(picked[0]);
+    EXPECT_EQ(picked[0]->path, file);
+    EXPECT_EQ(picked[0]->image->pixelAt(0, 0), pixel);
+    NSFileManager::removeItem(file);
+}
+
+}  // namespace
