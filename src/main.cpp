@@ -13,7 +13,7 @@ int main(int argc, char** argv) {
     const auto arguments = LaunchArguments::parse(argc, argv, error);
     if (!arguments) {
         std::fprintf(stderr, "%s\n%s", error.c_str(), LaunchArguments::help());
-        return 2;
+        return error.empty() ? 0 : 2;
     }
     QtLoopHost& loop = QtLoopHost::install();
     arguments->apply();

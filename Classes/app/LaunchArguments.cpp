@@ -46,6 +46,7 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
     LaunchArguments result;
     for (int i = 1; i < argc; i++) {
         const std::string name = argv[i];
+        if (name == "--help") return std::nullopt;  // with no other reason
         if (!name.starts_with("--")) {
             result.url = NSURL::URLWithString(name);
             if (result.url && !result.url->scheme().empty()) continue;

@@ -17,7 +17,7 @@ struct LaunchArguments {
     double zoom = 0;           // of the window; 0 lets the screen decide
     std::optional<NSURL> url;  // an address to open, as another program would hand it over
 
-    /// None, with a reason, for what can't be understood.
+    /// None, with a reason, for what can't be understood; without one when only the help is asked for.
     static std::optional<LaunchArguments> parse(int argc, char** argv, std::string& error);
     /// Sets device, folders, language and server. Before the client starts.
     void apply() const;

@@ -179,12 +179,7 @@ void AlertPage::initializationRect() {
 
 void AlertPage::createAlertPageView() {
     initializationRect();
-    if (!nativeView) {
-        nativeView = std::make_shared<SysblockView>(rect.GetCGRect());
-        nativeView->setAutoresizingMask(
-            UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
-            UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
-    }
+    if (!nativeView) nativeView = std::make_shared<SysblockView>(rect.GetCGRect());
     nativeView->removeAllSubviews();
     nativeView->setFrame(rect.GetCGRect());
     nativeView->setContentSize(nativeView->frame().size);

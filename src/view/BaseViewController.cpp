@@ -122,7 +122,6 @@ void BaseViewController::resetSize(const CGRect& area) {
     const CGRect frame(area.origin.x, topOffset() > 0 ? topOffset() : area.origin.y, area.size.width,
                        area.size.height);
     view()->setFrame(frame);
-    PagePicture::fit(*view());
     if (gray_.button) gray_.button->setFrame({{0, 0}, area.size});
     Global::getGlobal()->setCurrentScreenSize(area.size);
     WinManagerModule* windows = WinManagerModule::instance();
@@ -132,6 +131,18 @@ void BaseViewController::resetSize(const CGRect& area) {
     windows->resizeCurrentPage(width, height, landscape);
     windows->resizePopPages(width, height, landscape);
     windows->resizeHomePages(width, height, landscape);
+    renewPicture();
+}
+
+void BaseViewController::renewPicture() {
+    const JRef<HtmlPage*> top = topPage();
+    if (!top || !top->isPopup || top->getHostWindow() != this) return;
+    int below = window_->getActivePageIndex();
+    while (below > 0 && window_->pageAt(below)->isPopup) below--;
+    BaseViewController* host = window_->pageAt(below)->getHostWindow();
+    if (!host || host == this) return;
+    host->view()->setFrame(view()->frame());
+    PagePicture::put(*view(), *host->view());
 }
 
 // ---- Dimming layers

@@ -56,6 +56,8 @@ class BaseViewController : public UIViewController {
     };
     void show(Layer& layer, float alpha, View* fromView, UIView& on);
     void layerTapped(const Layer& layer);
+    /// A pop-up floats over a picture of the page below, which looks different once the device was turned.
+    void renewPicture();
     HtmlPage* topPage() const;
 
     WeakRef<Window> window_;

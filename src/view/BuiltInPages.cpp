@@ -42,7 +42,8 @@ bool offersPushList(const HtmlPage* page) {
 
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                                  const JRef<String*>& okAction, JsCallBack* callBack,
-                                 const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate, bool) {
+                                 const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
+                                 bool) {
     Global::getGlobal()->hideKeyBoard();
     const JRef<JsCallBack*> kept = callBack;
     if (!message) return;

@@ -8,10 +8,9 @@
 
 namespace PagePicture {
 
-/// Puts a picture of what the view shows now behind everything in the new screen's view.
+/// Puts a picture of what the view shows now behind everything in the new screen's view, in place of an
+/// earlier one.
 void put(UIView& into, UIView& shown);
 void remove(UIView& screen);
-/// Fits the picture, if there is one, to the turned screen.
-void fit(UIView& screen);
 
 }  // namespace PagePicture

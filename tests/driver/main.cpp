@@ -11,7 +11,7 @@ int main(int argc, char** argv) {
     const auto arguments = LaunchArguments::parse(argc, argv, error);
     if (!arguments) {
         std::fprintf(stderr, "%s\n%s", error.c_str(), LaunchArguments::help());
-        return 2;
+        return error.empty() ? 0 : 2;
     }
     ClientDriver driver(*arguments);
     for (std::string line; !driver.hasQuit() && std::getline(std::cin, line);) {
