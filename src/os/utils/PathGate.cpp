@@ -45,6 +45,18 @@ std::string followed(const std::string& path) {
     return (std::string(real) == "/" ? std::string() : real) + rest;
 }
 
+/// The storage root is asked for with every file.
+const std::string& followedRoot() {
+    static std::string asked, real;
+    const std::string root = Utils::rootPath();
+    if (asked != root || real.empty()) {
+        real = followed(root);
+        asked =
+            NSFileManager::fileExistsAtPath(root) ? root : std::string();  // its folders may still be links
+    }
+    return real;
+}
+
 }  // namespace
 
 std::string Utils::normalizedPath(const std::string& path) {
@@ -86,7 +98,7 @@ std::string Utils::allowedName(const std::string& path) {
 std::string Utils::allowedPath(const std::string& path, bool forWriting) {
     const std::string normal = allowedName(path);
     if (normal.empty()) return {};
-    const std::string real = followed(normal), root = followed(rootPath());
+    const std::string real = followed(normal), root = followedRoot();
     if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
     for (const std::string& picked : pickedFiles()) {
         if (isInside(real, followed(picked))) return normal;
