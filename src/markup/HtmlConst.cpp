@@ -3,6 +3,8 @@
 #include <array>
 #include <cstdint>
 
+#include "platform/base/Ascii.h"
+
 namespace {
 // clang-format off
 // By number; "" where there is none.
@@ -98,22 +100,11 @@ static_assert(std::size(AttributeNames) == AttrLast - AttrFirst + 1);
 
 constexpr int TagUnnamed = 22;  // a number that no name has
 
-constexpr char toLower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
 constexpr uint32_t hashOf(std::string_view name) {
     uint32_t hash = 2166136261u;
     for (const char c : name) hash = (hash ^ static_cast<unsigned char>(toLower(c))) * 16777619u;
     return hash ^ hash >> 15;
 }
-constexpr bool sameName(std::string_view a, std::string_view b) {
-    if (a.size() != b.size()) return false;
-    for (size_t i = 0; i < a.size(); ++i) {
-        if (toLower(a[i]) != toLower(b[i])) return false;
-    }
-    return true;
-}
-
 /// Finds the index of a name. Worked out by the compiler, so nothing is built at start.
 template <size_t Slots>
 struct NameIndex {
@@ -129,7 +120,7 @@ struct NameIndex {
     }
     constexpr int find(std::string_view name) const {
         for (size_t at = hashOf(name) % Slots; slots[at]; at = (at + 1) % Slots) {
-            if (sameName(names[slots[at] - 1], name)) return slots[at] - 1;
+            if (equalsIgnoringCase(names[slots[at] - 1], name)) return slots[at] - 1;
         }
         return -1;
     }
@@ -147,7 +138,7 @@ HtmlConst* HtmlConst::getInstace() {
 }
 
 _HTMLID HtmlConst::tagId(std::string_view name) {
-    return sameName(name, "uixml") ? TagHtml : static_cast<_HTMLID>(Tags.find(name));
+    return equalsIgnoringCase(name, "uixml") ? TagHtml : static_cast<_HTMLID>(Tags.find(name));
 }
 
 const JRef<String*>& HtmlConst::tagName(_HTMLID id) {

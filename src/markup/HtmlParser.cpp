@@ -1,7 +1,5 @@
 #include "markup/HtmlParser.h"
 
-#include <algorithm>
-
 #include "markup/Attribute.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -13,6 +11,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
@@ -38,12 +37,6 @@ JRef<String*> trimStringBlank(std::string_view text) {
 JRef<String*> elementName(std::string_view written, _HTMLID tag) {
     const bool hasOtherName = tag == TagUnknown || tag == TagHtml;  // the latter may be written "uixml"
     return hasOtherName ? stringOf(written)->toLowerCase() : HtmlConst::tagName(tag);
-}
-
-/// The name is given in lower case; the attribute's may be written in any.
-bool isNamed(const XmlParser::Attribute& attribute, std::string_view name) {
-    return std::equal(attribute.name.begin(), attribute.name.end(), name.begin(), name.end(),
-                      [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
 }
 
 /// Adds a piece of style, with a ";" between it and what stands there.
@@ -142,7 +135,7 @@ void TreeBuilder::startTag() {
         if (tag == TagA) {
             link_ = linkOfTag();
             for (const auto& attribute : tokenizer_.attributes()) {
-                if (!isNamed(attribute, "urltype")) continue;
+                if (!equalsIgnoringCase(attribute.name, "urltype")) continue;
                 pendingUrlType_ = stringOf(attribute.value);
                 break;
             }
@@ -323,16 +316,16 @@ JRef<AttributeFont*> TreeBuilder::fontInside(int tag) const {
     for (const auto& attribute : tokenizer_.attributes()) {
         const JRef<String*> value = stringOf(attribute.value);
         for (const auto& [name, field] : texts) {
-            if (isNamed(attribute, name)) font.get()->*field = value;
+            if (equalsIgnoringCase(attribute.name, name)) font.get()->*field = value;
         }
-        if (isNamed(attribute, "size")) {
+        if (equalsIgnoringCase(attribute.name, "size")) {
             bool isNoSize = false;
             const double factor = Utils::getEmSize(value, isNoSize);
             font->sizeGiven = true;
             font->size = static_cast<uint8_t>(AttributeFont::DefaultSize * (factor > 0 ? factor : 1));
-        } else if (isNamed(attribute, "color")) {
+        } else if (equalsIgnoringCase(attribute.name, "color")) {
             font->color = Utils::parseColorStr(value, LinkTextColor);
-        } else if (isNamed(attribute, "align")) {
+        } else if (equalsIgnoringCase(attribute.name, "align")) {
             font->align = static_cast<uint8_t>(AttributeSet::parseAlign(value));
         }
     }
@@ -380,9 +373,10 @@ JRef<AttributeLink*> TreeBuilder::linkOfTag() const {
     for (const auto& attribute : tokenizer_.attributes()) {
         const JRef<String*> value = stringOf(attribute.value);
         for (const auto& [name, field] : texts) {
-            if (isNamed(attribute, name)) link.get()->*field = value;
+            if (equalsIgnoringCase(attribute.name, name)) link.get()->*field = value;
         }
-        if (isNamed(attribute, "target")) link->target = static_cast<char>(Utils::getTarget(value));
+        if (equalsIgnoringCase(attribute.name, "target"))
+            link->target = static_cast<char>(Utils::getTarget(value));
     }
     return link;
 }

@@ -12,6 +12,7 @@
 
 #include "os/Numbers.h"
 #include "os/String.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
@@ -21,9 +22,6 @@ const char* orEmpty(const char* text) {
 }
 int lengthOf(const char* text) {
     return text ? static_cast<int>(std::strlen(text)) : 0;
-}
-char toLower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
 }
 bool isBlank(char c) {
     return c == ' ' || c == '\t' || c == '\n' || c == '\f' || c == '\r';
@@ -244,10 +242,7 @@ bool ByteStream::equals(const Object& other) {
 }
 
 bool ByteStream::equalsIgnoreCase(const ByteStream& other) const {
-    if (length_ != other.length_) return false;
-    const std::string_view a = bytes_, b = other.bytes_;
-    return a.size() == b.size() &&
-           std::equal(a.begin(), a.end(), b.begin(), [](char x, char y) { return toLower(x) == toLower(y); });
+    return length_ == other.length_ && equalsIgnoringCase(bytes_, other.bytes_);
 }
 
 int ByteStream::compareTo(const char* text) const {

@@ -4,6 +4,7 @@
 
 #include "os/Aes.h"
 #include "os/Base64.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
@@ -20,10 +21,7 @@ std::optional<std::string> textOf(const NSData& data) {
     return std::string(data.view());
 }
 int digitValue(char c) {
-    return c >= '0' && c <= '9'   ? c - '0'
-           : c >= 'a' && c <= 'f' ? c - 'a' + 10
-           : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                  : 0;
+    return std::max(hexValue(c), 0);
 }
 }  // namespace
 

@@ -3,17 +3,11 @@
 #include <charconv>
 #include <cstdio>
 
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
 constexpr size_t DeepestLevel = 512;  // trees are freed and written by recursion
-
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-bool isHexDigit(char c) {
-    return isDigit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
-}
 
 /// Reads a document token by token and builds its tree from the top down.
 class Reader {
@@ -99,7 +93,7 @@ bool Reader::readText() {
         if (++position_ == text_.size()) return false;
         if (text_[position_] == 'u') {
             for (int i = 0; i < 4; ++i) {
-                if (++position_ == text_.size() || !isHexDigit(text_[position_])) return false;
+                if (++position_ == text_.size() || hexValue(text_[position_]) < 0) return false;
             }
         } else if (std::string_view("\"/\\bfnrt").find(text_[position_]) == std::string_view::npos) {
             return false;

@@ -8,20 +8,12 @@
 
 #include "os/ByteBuffer.h"
 #include "os/ByteStream.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
 const char* orEmpty(const char* text) {
     return text ? text : "";
-}
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-char toLower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
-char toUpper(char c) {
-    return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
 }
 
 JRef<String*> shared(std::string text) {
@@ -109,9 +101,7 @@ bool String::equalsIgnoreCase(const JRef<String*>& other) const {
     return other && equalsIgnoreCase(*other);
 }
 bool String::equalsIgnoreCase(const char* other) const {
-    const std::string_view a = cView(text_), b = orEmpty(other);
-    return a.size() == b.size() &&
-           std::equal(a.begin(), a.end(), b.begin(), [](char x, char y) { return toLower(x) == toLower(y); });
+    return equalsIgnoringCase(cView(text_), orEmpty(other));
 }
 
 bool String::startsWith(const String& prefix) const {

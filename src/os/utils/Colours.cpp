@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 #include "platform/graphics/UIColor.h"
 
 namespace {
@@ -12,11 +13,9 @@ constexpr std::pair<std::string_view, unsigned> NamedColors[] = {
     {"green", 0xFF00FF00}, {"gray", 0xFF646464},  {"yellow", 0xFFE1FF00}, {"white", 0xFFFFFFFF}};
 constexpr unsigned HalfTransparent = 0x50000000;
 
-bool isHexDigit(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
-}
 bool isSharpForm(std::string_view text) {
-    return text.size() == 7 && text[0] == '#' && std::all_of(text.begin() + 1, text.end(), isHexDigit);
+    return text.size() == 7 && text[0] == '#' &&
+           std::all_of(text.begin() + 1, text.end(), [](char c) { return hexValue(c) >= 0; });
 }
 unsigned opaque(int rgb) {
     return 0xFF000000 | (static_cast<unsigned>(rgb) & 0xFFFFFF);

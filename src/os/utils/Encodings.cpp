@@ -7,6 +7,7 @@
 
 #include "os/Base64.h"
 #include "os/FBEncryptorAES.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSString.h"
 
@@ -33,10 +34,6 @@ Reference referenceAt(std::string_view text) {
     const bool character = error == std::errc() && code <= 0x10FFFF && (code < 0xD800 || code >= 0xE000);
     if (!character || code == 0 || after == end || *after != ';') return {};
     return {code, static_cast<size_t>(after + 1 - text.data())};
-}
-
-bool isPlain(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 }
 }  // namespace
 
@@ -119,7 +116,7 @@ JRef<String*> Utils::urlEncoding(const JRef<ByteStream*>& bytes) {
     std::string encoded;
     for (int i = 0; bytes && i < bytes->getLength(); ++i) {
         const char c = bytes->c_str()[i];
-        if (isPlain(c)) {
+        if (isLetter(c) || isDigit(c)) {
             encoded += c;
         } else if (c == ' ' || (c >= '\t' && c <= '\r')) {
             encoded += '+';

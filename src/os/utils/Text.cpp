@@ -4,16 +4,11 @@
 #include <cstring>
 
 #include "os/Numbers.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/UIDevice.h"
 
 namespace {
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-bool isLetter(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-}
 bool hasOnly(const JRef<String*>& text, bool (*allowed)(char)) {
     return !text || std::all_of(text->str().begin(), text->str().end(), allowed);
 }
@@ -109,11 +104,7 @@ double Utils::strToDouble(const JRef<String*>& text, double defaultValue) {
 int Utils::hexToInt32(const JRef<String*>& text) {
     unsigned value = 0;
     for (const char c : text ? text->str() : std::string()) {
-        const int digit = isDigit(c)             ? c - '0'
-                          : c >= 'a' && c <= 'f' ? c - 'a' + 10
-                          : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                                 : 0;
-        value = value * 16 + digit;
+        value = value * 16 + std::max(hexValue(c), 0);
     }
     return static_cast<int>(value);
 }
