@@ -39,12 +39,13 @@ bool isOlder(const std::string& stored, const std::string& shipped) {
     return shippedDate && (!storedDate || *storedDate < *shippedDate);
 }
 
-void copyShippedFile(const JRef<DomElement*>& item, const JRef<String*>& defaultFolder) {
-    JRef<String*> folder = item->getAttribute("path");
-    if (isEmpty(folder)) folder = defaultFolder;
-    const std::string name = item->getText()->str();
+/// A file, or all files of a folder, by its name in the bundle.
+void copyShipped(const std::string& name, const std::string& folder) {
+    const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
+    for (const std::string& one : contents) copyShipped(name + "/" + one, folder);
+    if (!contents.empty()) return;
     const auto shipped = NSBundle::mainBundle().pathForResource(name);
-    const std::string stored = Utils::getFilePath(newString(folder->str() + name))->str();
+    const std::string stored = Utils::getFilePath(newString(folder + name))->str();
     if (!shipped || stored.empty() || (isOlder(stored, *shipped) && !copyAndReplace(*shipped, stored)))
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
 }
@@ -65,8 +66,12 @@ bool StartUpFiles::prepareStorage() {
     if (!makeFolders()) return false;
 
     const auto items = service->selectChildNodes("item");
-    for (int i = 0; i < items->length(); i++)
-        copyShippedFile(items->at<DomElement*>(i), service->getAttribute("defaultpath"));
+    for (int i = 0; i < items->length(); i++) {
+        const DomElement& item = *items->at<DomElement*>(i);
+        const JRef<String*> folder = item.getAttribute("path");
+        copyShipped(item.getText()->str(),
+                    cText(isEmpty(folder) ? service->getAttribute("defaultpath") : folder));
+    }
     return true;
 }
 

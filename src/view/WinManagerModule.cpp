@@ -140,11 +140,11 @@ void WinManagerModule::removeWindow(const JRef<Window*>& window) {
 }
 
 JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
+    Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
     windows_.addElement(window);
     Global* global = Global::getGlobal();
     global->setCurrentAppId(window->appId);
-    Window::createAppInfoTable(window->appId);
     if (const auto screen = kestViewController::getInstance()->getVantroKeyWindow()) {
         global->savedRootControllers.push_back(screen->rootViewController());
         screen->setRootViewController(window->getSysView());

@@ -40,9 +40,10 @@ int readOrientation(const DomElement& root) {
     return Window::orientationByName(childAttribute(root, "access", "orientation"), AppPortrait);
 }
 
-/// The database of the app itself.
+/// The database of the app itself; the client's own app keeps no values.
 bool openDatabase(DataBase& database, const JRef<String*>& appId) {
-    return Utils::isSingleName(appId) && database.open(newString(appId->str() + ".db3"), true);
+    return Utils::isSingleName(appId) && !appId->equals(HomeAppId) &&
+           database.open(newString(appId->str() + ".db3"), true);
 }
 
 }  // namespace
@@ -58,7 +59,7 @@ int Window::orientationByName(const JRef<String*>& name, int defaultOrientation)
 
 void Window::createAppInfoTable(const JRef<String*>& appId) {
     DataBase database;
-    if (appId->equals(HomeAppId) || !openDatabase(database, appId)) return;
+    if (!openDatabase(database, appId)) return;
     database.executeUpdate(
         "create table if not exists  appinfolist(appid nvarchar(100),keystr nvarchar(100),valuestr "
         "nvarchar(50))");

@@ -27,8 +27,11 @@ void addFiles(const std::string& folder, std::unordered_map<std::string, std::st
     std::error_code error;
     std::vector<std::string> paths;
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
-    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error))
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+        // The files of shipped apps are their own: a picture there must not stand in for one of the client.
+        if (entry.depth() == 0 && entry->path().filename() == "apps") entry.disable_recursion_pending();
         paths.push_back(entry->path().string());
+    }
     std::sort(paths.begin(), paths.end());
     // The first of several wins, whatever order the disk gives them in.
     for (const std::string& path : paths) files.emplace(path.substr(path.rfind('/') + 1), path);
