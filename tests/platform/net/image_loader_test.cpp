@@ -1,0 +1,102 @@
+#include "platform/net/ImageLoader.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+
+#include "platform/controls/UIImageView.h"
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/net/Reachability.h"
+#include "tests/platform/net/socket_server.h"
+
+namespace {
+
+struct ImageLoaderTest : testing::Test {
+    std::atomic<int> requests{0};
+    SocketServer server{[this](const SocketServer::Client& client, const std::string& wire) {
+        ++requests;
+        const uint32_t pixels[] = {0xFF0000FF, 0xFF0000FF, 0xFF0000FF};
+        if (wire.starts_with("GET /missing"))
+            client.answer("gone", "", 404);
+        else if (wire.starts_with("GET /broken"))
+            client.answer("no picture");
+        else
+            client.answer(std::string(UIImage::imageWithPixels(pixels, 3, 1)->pngData().view()));
+        return true;
+    }};
+    ImageLoaderTest() {
+        NSFileManager::setDocumentsFolder(NSFileManager::temporaryFolder() + "/kest-pictures");
+        ImageLoader::clearMemory();
+        ImageLoader::clearDisk();
+    }
+    ~ImageLoaderTest() override { NSFileManager::removeItem(NSFileManager::documentsFolder()); }
+    /// Widths of the pictures that came; 0 for none.
+    std::vector<int> widths;
+    void load(const std::string& address, int options = ImageLoaderDefault) {
+        ImageLoader::load(address, options, nullptr, [this](const std::shared_ptr<UIImage>& image) {
+            widths.push_back(image ? image->pixelWidth() : 0);
+        });
+    }
+    void settle() { ASSERT_TRUE(RunLoop::main().settle(10)); }
+};
+
+TEST_F(ImageLoaderTest, LoadsEachPictureOnceAndAlwaysAnswers) {
+    load(server.address("/a"));
+    load(server.address("/a"));
+    load(server.address("/missing"));
+    load(server.address("/broken"));
+    load("http://not an address");
+    settle();
+    std::sort(widths.begin(), widths.end());
+    EXPECT_EQ(widths, (std::vector<int>{0, 0, 0, 3, 3}));
+    EXPECT_EQ(requests, 3);
+
+    load(server.address("/a"));
+    settle();
+    EXPECT_EQ(requests, 3) << "it is in memory";
+    ImageLoader::clearMemory();
+    load(server.address("/a"));
+    settle();
+    EXPECT_EQ(requests, 3) << "it is on disk";
+    load(server.address("/b"), ImageLoaderCacheMemoryOnly);
+    settle();
+    ImageLoader::clearMemory();
+    load(server.address("/b"), ImageLoaderCacheMemoryOnly);
+    settle();
+    EXPECT_EQ(requests, 5);
+    load("directurl:" + server.address("/a"));
+    settle();
+    EXPECT_EQ(requests, 6);
+    EXPECT_EQ(std::count(widths.begin(), widths.end(), 3), 7);
+}
+
+TEST_F(ImageLoaderTest, AViewShowsWhatItWasAskedForLast) {
+    const auto view = std::make_shared<UIImageView>();
+    ImageLoader::setImageWithURL(view, server.address("/missing"));
+    ImageLoader::setImageWithURL(view, server.address("/a"));
+    settle();
+    ASSERT_TRUE(view->image());
+    EXPECT_EQ(view->image()->pixelWidth(), 3);
+}
+
+TEST(Reachability, TellsEachChangeOfTheNetwork) {
+    RunLoop& loop = RunLoop::main();
+    loop.useManualClock();
+    DeviceRecord::current().network = DeviceNetwork::WiFi;
+    Reachability reachability;
+    std::vector<int> seen;
+    reachability.startNotifier([&](NetworkStatus status) { seen.push_back(status); });
+    loop.step(5);
+    for (const DeviceNetwork network : {DeviceNetwork::None, DeviceNetwork::Other, DeviceNetwork::Other}) {
+        DeviceRecord::current().network = network;
+        loop.step(5);
+    }
+    reachability.stopNotifier();
+    DeviceRecord::current().network = DeviceNetwork::Machine;
+    loop.step(5);
+    EXPECT_EQ(seen, (std::vector<int>{NotReachable, ReachableViaWWAN}));
+}
+
+}  // namespace
