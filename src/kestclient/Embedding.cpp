@@ -9,6 +9,14 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 
+#if __has_include("logic/SrvManager.h")
+#include "logic/SrvManager.h"
+#else
+struct SrvManager {
+    int processRemoveScript(const JRef<String*>&) { return 0; }
+};
+#endif
+
 namespace {
 
 /// The folder of an app, empty for an id that is no plain name.
@@ -42,6 +50,11 @@ std::string text(const JRef<String*>& value) {
 void KestClientMain::openApp(const std::string& appId, const std::string& parameters) {
     Global::getGlobal()->setAnotherAppParameter(newString(parameters), true);
     postEvent(ModuleWindows, new OpenAppEvent(newString(appId)));
+}
+
+bool KestClientMain::removeApp(const std::string& appId) {
+    SrvManager manager;
+    return Utils::isSingleName(appId) && manager.processRemoveScript(newString(appId)) == 1;
 }
 
 bool KestClientMain::upadateApp(const std::string& appId, int mode, const std::string& package) {

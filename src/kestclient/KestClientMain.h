@@ -29,7 +29,7 @@ class KestClientMain {
 
     // ---- For programs that embed the client.
     void openApp(const std::string& appId, const std::string& parameters);
-    int removeApp(const std::string& appId);
+    bool removeApp(const std::string& appId);
     /// Installs an app's package over the installed app, or with mode 1 in its place. False leaves the old
     /// one as it was.
     bool upadateApp(const std::string& appId, int mode, const std::string& package);
@@ -42,8 +42,9 @@ class KestClientMain {
     VantroRegisterInfo getRegister();
     void setRegister(const VantroRegisterInfo& registration);
     std::vector<VantroAppInfo> getVantroAppInfos();
-    std::vector<VantroDownloadInfo> getDownloadInfos();
-    int clearDownload() { return 1; }
+    /// Empty: there is no download manager yet.
+    std::vector<VantroDownloadInfo> getDownloadInfos() { return {}; }
+    bool clearDownload() { return true; }  // what was downloaded stays
 
   private:
     KestClientMain();

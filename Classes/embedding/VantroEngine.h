@@ -1,0 +1,51 @@
+// The client's engine as another program uses it that contains it: start it, install, open and remove apps,
+// read and write settings, hand push messages over.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "kestclient/KestClientMain.h"
+#include "platform/device/PropertyList.h"
+
+class kestAppDelegate;
+
+class VantroEngine {
+  public:
+    enum Error { NotStarted = -3, Failed = -2, Missing = -1 };
+    using Success = std::function<void()>;
+    using Failure = std::function<void(Error)>;
+    /// Starts the engine on first use.
+    static VantroEngine* getInstance();
+    /// Whether the engine runs inside another program.
+    static bool isInit();
+    /// Ends the facade; the engine itself runs on.
+    static void exit();
+    const std::shared_ptr<kestAppDelegate>& getdelegate() const { return delegate_; }
+
+    // ---- Apps. The package takes the place of the installed app, or is unpacked over it (mode 0).
+    static void setupApp(const std::string& appId, const std::string& package, const Success& onSuccess,
+                         const Failure& onError);
+    static void upadateApp(const std::string& appId, int mode, const std::string& package,
+                           const Success& onSuccess, const Failure& onError);
+    static void removeApp(const std::string& appId, const Success& onSuccess, const Failure& onError);
+    static void openApp(const std::string& appId, const std::string& parameters);
+    static bool isAppExist(const std::string& appId);
+    static std::string getAppPath(const std::string& appId);
+    static std::string getDifferencePath(const std::string& appId);
+    static std::vector<VantroAppInfo> getAppInfos();
+    static std::optional<VantroAppInfo> getAppInfo(const std::string& appId);
+
+    // ---- Settings, downloads, push messages. Nothing before the engine runs.
+    static void initSettingInfo(const VantroSettingInfo& settings, const VantroRegisterInfo& registration);
+    static std::optional<VantroSettingInfo> getSettingInfo();
+    static std::optional<VantroRegisterInfo> getRegisterInfo();
+    static std::vector<VantroDownloadInfo> getDownloadInfos();
+    static bool clearDownload();
+    static void pushNotify(const PropertyList& payload);
+
+  private:
+    VantroEngine();
+    std::shared_ptr<kestAppDelegate> delegate_;
+};

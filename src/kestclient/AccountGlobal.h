@@ -1,0 +1,43 @@
+// How the user is registered and logs in with the enterprise that the client is set to, as the register file
+// keeps it: one encrypted page for each enterprise code.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "kestclient/Register.h"
+#include "os/DomElement.h"
+#include "platform/device/PropertyList.h"
+
+class AccountGlobal {
+  public:
+    static AccountGlobal* getAccountGlobal();
+
+    /// Reads the page of the present enterprise; without one the record is cleared.
+    void initRegisterDom();
+    /// Takes the page's elements into the record; missing ones leave it as it is.
+    void loadRegister();
+    /// Follows a change of the enterprise.
+    const JRef<Register*>& getRegisterInfo();
+    JRef<String*> getSessionId() const { return sessionId_; }
+
+    /// Remembers how an app id was written, which is known elsewhere in lower case only.
+    void setOriginAppid(const JRef<String*>& appId);
+    JRef<String*> getOriginAppid(const JRef<String*>& lowerCaseId) const;
+
+    std::string getRegisterFilePath() const;
+    /// Opens the register file; each installation has its own.
+    static std::string registerKey();
+    std::string getOSVersion() const;
+    /// The full address of a download that the server names; addresses with a scheme stay.
+    std::string getDownAddrWithInfoAddr(const std::string& info) const;
+
+  private:
+    AccountGlobal();
+
+    JRef<Register*> register_ = new Register();
+    JRef<DomElement*> page_;
+    JRef<String*> sessionId_ = new String();
+    PropertyList registerFile_;  // read once
+    std::unordered_map<std::string, std::string> originAppIds_;
+};

@@ -1,0 +1,25 @@
+#include "kestclient/PlainHttpNetwork.h"
+
+#include "platform/net/HttpRequest.h"
+
+PlainHttpNetwork& PlainHttpNetwork::sharedInstance() {
+    static PlainHttpNetwork instance;
+    return instance;
+}
+
+void PlainHttpNetwork::sendHttpRequestWithInfo(const PlainHttpRequest& info) {
+    const auto url = NSURL::URLWithString(info.url);
+    if (!url || info.url.empty()) return;
+    const auto request = HttpRequest::requestWithURL(*url);
+    for (const auto& [name, value] : info.headers) request->addRequestHeader(name, value);
+    request->addRequestHeader("User-Agent", "vantro-ios");
+    request->addRequestHeader("Accept-Language", "zh-cn");
+    request->setUseCookies(false);
+    if (!info.body.empty()) request->appendPostData(info.body);
+    request->userInfo()["requestid"] = info.requestId;
+    request->setCompletion({}, [delegate = info.delegate](HttpRequest& done) {
+        if (!delegate) return;
+        done.error() == HttpErrorNone ? delegate->requestDone(done) : delegate->requestWrong(done);
+    });
+    request->startAsynchronous();
+}
