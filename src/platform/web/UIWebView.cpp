@@ -10,6 +10,7 @@
 #include <QWebEngineProfile>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
+#include <utility>
 
 #include "platform/device/UIApplication.h"
 #include "platform/loop/RunLoop.h"
@@ -113,7 +114,8 @@ UIWebView::Browser& UIWebView::browser() {
         loading_ = false;
         fitPage();
         setNeedsDisplay();
-        if (!delegate_) return;
+        // The browser takes a refused navigation for a failed one.
+        if (!delegate_ || (std::exchange(refused_, false) && !succeeded)) return;
         if (succeeded)
             delegate_->webViewDidFinishLoad(*this);
         else
@@ -125,8 +127,10 @@ UIWebView::Browser& UIWebView::browser() {
 
 bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type) {
     const auto self = weak_from_this().lock();
-    if (delegate_ && !delegate_->webViewShouldStartLoadWithRequest(*this, url, type)) return false;
+    refused_ = delegate_ && !delegate_->webViewShouldStartLoadWithRequest(*this, url, type);
+    if (refused_) return false;
     if (isForBrowser(QUrl(QString::fromStdString(url)))) return true;
+    refused_ = true;
     if (const auto other = NSURL::URLWithString(url)) UIApplication::sharedApplication().openURL(*other);
     return false;
 }

@@ -80,6 +80,7 @@ class UIWebView : public UIView {
     WeakRef<UIWebViewDelegate> delegate_;
     std::unique_ptr<Browser> browser_;
     bool loading_ = false;
+    bool refused_ = false;  // the last navigation didn't happen
     bool scalesToFit_ = false;
     bool opaque_ = true;
 };
