@@ -220,9 +220,13 @@ void ViewAnimator::dropIfEmpty(UIView& view) {
     view.setNeedsDisplay();
 }
 
-/// Refreshes where each animated view was seen last and where it is seen now.
 void ViewAnimator::tick() {
     tick_ = 0;
+    if (refresh()) tick_ = RunLoop::main().callAfter(frameTime, [this] { tick(); });
+}
+
+/// Where each animated view was seen last, and where it is seen now.
+bool ViewAnimator::refresh() {
     bool goesOn = false;
     for (UIView* view : views_) {
         ViewAnimations& animations = *view->extras_->animations;
@@ -247,7 +251,7 @@ void ViewAnimator::tick() {
         view->superview_->setNeedsDisplayInRect(area.united(animations.lastArea));
         animations.lastArea = area;
     }
-    if (goesOn) tick_ = RunLoop::main().callAfter(frameTime, [this] { tick(); });
+    return goesOn;
 }
 
 // ---- Blocks

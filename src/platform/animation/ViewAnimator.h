@@ -100,6 +100,8 @@ class ViewAnimator {
     /// Without a key all go.
     void removeFromLayer(UIView& view, const std::string* key);
 
+    /// Has what moves drawn anew, for a picture of this very moment. False when nothing moves.
+    bool refresh();
     /// A view came off the screen. Its animations end on the next turn unless it is back by then.
     void viewLeftWindow(UIView& view);
     void viewDies(UIView& view);

@@ -19,6 +19,7 @@ constexpr double startSpeed = 60.0;   // a finger lifted slower leaves the conte
 constexpr double pageSpeed = 150.0;   // a finger lifted faster turns the page
 constexpr double longestPause = 0.1;  // after it a finger that is lifted had stopped
 constexpr double wheelRest = 0.15;
+constexpr double clockStep = 2e-6;  // the run loop counts microseconds
 
 /// One direction of a motion.
 struct Axis {
@@ -48,7 +49,7 @@ struct Axis {
             case Spring:
                 return t > 0.1 && std::abs(at(now) - to) < 0.5;
             case Ease:
-                return t >= duration - 1e-6;
+                return t >= duration - clockStep;
             default:
                 return true;
         }
@@ -322,8 +323,9 @@ void UIScrollView::step() {
     const CGPoint smallest = smallestOffset(), largest = largestOffset();
     const auto follow = [&](Axis& axis, double least, double most) {
         double at = axis.at(now);
-        if (axis.kind != Axis::Free || (at >= least && at <= most))
-            return axis.isDone(now) && axis.kind == Axis::Spring ? axis.to : at;
+        const bool hasGoal = axis.kind == Axis::Spring || axis.kind == Axis::Ease;
+        if (hasGoal && axis.isDone(now)) return axis.to;
+        if (axis.kind != Axis::Free || (at >= least && at <= most)) return at;
         // Ran into the edge.
         const double edge = std::clamp(at, least, most);
         const double speed = axis.speed * std::exp(-friction * (now - axis.start));

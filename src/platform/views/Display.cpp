@@ -6,6 +6,7 @@
 #include <cmath>
 #include <ctime>
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/controls/EditorHost.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/graphics/QtGraphics.h"
@@ -163,6 +164,7 @@ void Display::paint(const CGRect& area) {
 std::shared_ptr<UIImage> Display::picture() {
     const ViewPainter::TakingPicture taking;
     HostedWidget::redrawAll();
+    ViewAnimator::shared().refresh();
     drawIfNeeded();
     return fromQt(surface_->image.copy(), pixelScale_);
 }

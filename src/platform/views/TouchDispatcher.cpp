@@ -17,9 +17,12 @@ constexpr CGFloat nextTapDistance = 30;
 
 using State = UIGestureRecognizerState;
 
+/// Follows a finger of its own.
+bool isBusy(const UIGestureRecognizer& recognizer) {
+    return recognizer.state() == State::Began || recognizer.state() == State::Changed;
+}
 bool isRecognized(const UIGestureRecognizer& recognizer) {
-    const State state = recognizer.state();
-    return state == State::Began || state == State::Changed || state == State::Ended;
+    return isBusy(recognizer) || recognizer.state() == State::Ended;
 }
 
 }  // namespace
@@ -83,7 +86,7 @@ bool TouchDispatcher::began(CGPoint point, int number) {
 
     for (UIView* view = hit.get(); view; view = view->superview()) {
         for (const auto& recognizer : view->gestureRecognizers()) {
-            if (!recognizer->enabled_ || isRecognized(*recognizer)) continue;
+            if (!recognizer->enabled_ || isBusy(*recognizer)) continue;
             if (recognizer->delegate_ &&
                 !recognizer->delegate_->gestureRecognizerShouldReceiveTouch(*recognizer, touch))
                 continue;

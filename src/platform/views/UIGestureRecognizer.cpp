@@ -46,7 +46,7 @@ void UIPanGestureRecognizer::follow(const UITouch& touch) {
     const bool running = state() == State::Began || state() == State::Changed;
     if (touch.phase() == UITouchPhase::Moved) {
         if (running) return enter(State::Changed);
-        if (std::hypot(location_.x - start_.x, location_.y - start_.y) >= stillDistance) enter(State::Began);
+        if (std::hypot(location_.x - start_.x, location_.y - start_.y) > stillDistance) enter(State::Began);
     } else if (touch.phase() != UITouchPhase::Began) {
         enter(!running                               ? State::Failed
               : touch.phase() == UITouchPhase::Ended ? State::Ended

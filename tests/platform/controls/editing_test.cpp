@@ -1,0 +1,105 @@
+#include "platform/controls/UITextField.h"
+#include "platform/controls/UITextView.h"
+#include "platform/loop/NSNotificationCenter.h"
+#include "support/TestScreen.h"
+
+namespace {
+
+struct Editor : Weakable, UITextFieldDelegate {
+    std::string name, *heard;
+    std::function<bool(UITextField&, NSRange, const std::string&)> change;
+    bool textFieldShouldBeginEditing(UITextField&) override { return say("may begin"), true; }
+    void textFieldDidBeginEditing(UITextField&) override { say("began"); }
+    bool textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,
+                                                const std::string& text) override {
+        return !change || change(field, range, text);
+    }
+    void textFieldDidEndEditing(UITextField& field) override { say("ended " + field.text()); }
+    void say(const std::string& word) { *heard += name + " " + word + ", "; }
+};
+
+class Editing : public TestScreen {
+  protected:
+    Editing() {
+        field = add<UITextField>({10, 100, 200, 30});
+        field->setDelegate(&editor);
+        editor.name = "one", editor.heard = &heard;
+    }
+    static void type(const std::string& text) { Display::main().typeText(text); }
+    static void key(const std::string& name) { EXPECT_TRUE(Display::main().pressKey(name)); }
+    std::string heard;
+    Editor editor;
+    std::shared_ptr<UITextField> field;
+};
+
+}  // namespace
+
+TEST_F(Editing, OneFieldAtATimeHoldsTheKeyboard) {
+    Editor other;
+    other.name = "two", other.heard = &heard;
+    const auto second = add<UITextField>({10, 200, 200, 30});
+    second->setDelegate(&other);
+    NSNotificationCenter::defaultCenter().addObserver(&other, UIKeyboardWillShowNotification,
+                                                      [&](const NSNotification&) { heard += "keyboard, "; });
+    tap({20, 110});
+    type("ab");
+    tap({20, 210});
+    type("李");
+    key("Return");
+    EXPECT_EQ(heard,
+              "one may begin, keyboard, one began, two may begin, one ended ab, keyboard, two began, two "
+              "ended 李, ");
+    EXPECT_FALSE(Display::main().typeText("lost")) << "nobody has the keyboard";
+    heard.clear();
+    tap({20, 110});
+    field->removeFromSuperview();
+    EXPECT_EQ(heard, "one may begin, keyboard, one began, one ended ab, ");
+}
+
+TEST_F(Editing, TheDelegateAcceptsRefusesOrReplacesEachChange) {
+    std::string changes;
+    editor.change = [&](UITextField& edited, NSRange range, const std::string& text) {
+        changes += std::to_string(range.location) + "+" + std::to_string(range.length) + "=" + text + " ";
+        if (text == "!") return edited.setText("set"), false;
+        return text != "x";
+    };
+    tap({20, 110});
+    type("aaa");
+    type("x");
+    EXPECT_EQ(field->text(), "aaa");
+    key("Left");
+    type("a");  // among equal letters the caret tells where
+    key("Home");
+    key("Delete");
+    EXPECT_EQ(changes, "0+0=a 1+0=a 2+0=a 3+0=x 2+0=a 0+1= ");
+    key("SelectAll");
+    type("b");
+    EXPECT_EQ(field->text(), "b");
+    key("Undo");
+    EXPECT_EQ(field->text(), "aaa") << "a refused change leaves the history alone";
+    type("!");
+    EXPECT_EQ(field->text(), "set");
+    type("1");
+    EXPECT_EQ(field->text(), "set1");
+}
+
+TEST_F(Editing, AnAreaTakesLinesAndReportsThem) {
+    struct Reader : Weakable, UITextViewDelegate {
+        void textViewDidChange(UITextView& area) override { last = area.text(); }
+        std::string last;
+    } reader;
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    area->setDelegate(&reader);
+    tap({50, 220});
+    ASSERT_TRUE(area->isEditing());
+    type("one");
+    key("Return");
+    type("二");
+    EXPECT_EQ(reader.last, "one\n二");
+    window->endEditing(true);
+    EXPECT_FALSE(area->isEditing());
+    EXPECT_EQ(area->text(), "one\n二");
+    area->setEditable(false);
+    tap({50, 220});
+    EXPECT_FALSE(area->isEditing());
+}

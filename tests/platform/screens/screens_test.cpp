@@ -1,0 +1,111 @@
+#include "platform/controls/UIButton.h"
+#include "platform/screens/UINavigationController.h"
+#include "platform/screens/UINib.h"
+#include "support/TestScreen.h"
+
+namespace {
+
+std::string heard;
+
+struct Screen : UIViewController {
+    explicit Screen(const std::string& name) : name(name) {}
+    void viewDidLoad() override { say("load"); }
+    void viewWillAppear(bool) override { say("comes"); }
+    void viewDidAppear(bool) override { say("here"); }
+    void viewWillDisappear(bool) override { say("goes"); }
+    void viewDidDisappear(bool) override { say("gone"); }
+    void willRotateToInterfaceOrientation(UIInterfaceOrientation to, double) override {
+        say("turns to " + std::to_string(to));
+    }
+    void didRotateFromInterfaceOrientation(UIInterfaceOrientation) override { say("turned"); }
+    unsigned supportedInterfaceOrientations() override { return mask; }
+    void say(const std::string& word) { heard += name + " " + word + ", "; }
+    std::string name;
+    unsigned mask = UIInterfaceOrientationMaskAll;
+};
+
+std::string take() {
+    return std::exchange(heard, {});
+}
+
+}  // namespace
+
+class Screens : public TestScreen {
+  protected:
+    Screens() : a(std::make_shared<Screen>("a")), b(std::make_shared<Screen>("b")) {
+        navigation = std::make_shared<UINavigationController>(a);
+        heard.clear();
+    }
+    ~Screens() override { window->setRootViewController(nullptr); }
+    std::shared_ptr<Screen> a, b;
+    std::shared_ptr<UINavigationController> navigation;
+};
+
+TEST_F(Screens, ComeAndGoInOrder) {
+    EXPECT_EQ(take(), "") << "a view is made when it is first used";
+    window->setRootViewController(navigation);
+    EXPECT_EQ(take(), "a load, a comes, a here, ");
+    navigation->pushViewController(b, true);
+    EXPECT_EQ(take(), "a goes, b load, b comes, ");
+    step(0.5);
+    EXPECT_EQ(take(), "a gone, b here, ");
+    EXPECT_EQ(a->view()->window(), nullptr);
+    EXPECT_EQ(navigation->popViewControllerAnimated(false), b);
+    EXPECT_EQ(take(), "b goes, a comes, b gone, a here, ");
+    EXPECT_EQ(navigation->popViewControllerAnimated(false), nullptr) << "the root stays";
+
+    bool done = false;
+    a->presentViewController(b, true, [&] { done = true; });
+    EXPECT_EQ(navigation->topmostPresentedViewController(), b);
+    EXPECT_FALSE(done);
+    step(1);
+    EXPECT_TRUE(done);
+    EXPECT_EQ(take(), "a goes, b comes, a gone, b here, ");
+    b->dismissViewControllerAnimated(false);
+    EXPECT_EQ(take(), "b goes, a comes, b gone, a here, ");
+    EXPECT_EQ(b->view()->superview(), nullptr);
+}
+
+TEST_F(Screens, LeaveTheStatusBarFreeAndTurnWhenTheTopScreenBearsIt) {
+    window->setRootViewController(navigation);
+    navigation->setNavigationBarHidden(true);
+    EXPECT_EQ(navigation->view()->frame(), CGRect(0, 20, 320, 460));
+    EXPECT_EQ(a->view()->bounds().size, CGSize(320, 460));
+    take();
+    a->mask = UIInterfaceOrientationMaskPortrait;
+    Display::main().setOrientation(UIDeviceOrientationLandscapeLeft);
+    EXPECT_EQ(Display::main().size(), CGSize(320, 480));
+    Display::main().setOrientation(UIDeviceOrientationPortrait);
+    a->mask = UIInterfaceOrientationMaskAll;
+    Display::main().setOrientation(UIDeviceOrientationLandscapeLeft);
+    EXPECT_EQ(take(), "a turns to 3, a turned, ");
+    EXPECT_EQ(Display::main().size(), CGSize(480, 320));
+    EXPECT_EQ(a->view()->bounds().size, CGSize(480, 300));
+    UIApplication::sharedApplication().setStatusBarHidden(true);
+    EXPECT_EQ(a->view()->bounds().size, CGSize(480, 320));
+    UIApplication::sharedApplication().setStatusBarHidden(false);
+}
+
+TEST_F(Screens, AreReadFromLayoutFiles) {
+    std::string pressed;
+    const auto nib = UINib::nibWithData(
+        R"(<layout>
+             <UIView outlet="view" frame="0 0 320 460" background="#ff0000">
+               <UIButton outlet="ok" frame="10 20 80 40" tag="7" autoresizing="45" action="onOk" kind="main"/>
+             </UIView>
+             <UIView hidden="true"><UIView tag="3" frame="1 2 3 4"/></UIView>
+           </layout>)",
+        [&](const std::string& action, UIView& sender) { pressed = action + std::to_string(sender.tag()); });
+    ASSERT_TRUE(nib);
+    const auto ok = nib->outlet<UIButton>("ok");
+    ASSERT_TRUE(ok);
+    EXPECT_EQ(ok->superview(), nib->outlet("view").get());
+    EXPECT_EQ(ok->frame(), CGRect(10, 20, 80, 40));
+    EXPECT_EQ(ok->autoresizingMask(), 45u);
+    EXPECT_EQ(nib->attribute(ok.get(), "kind"), "main");
+    ok->sendActionsForControlEvents(UIControlEventTouchUpInside);
+    EXPECT_EQ(pressed, "onOk7");
+    EXPECT_EQ(nib->topLevelObjects().size(), 1u);
+    EXPECT_EQ(nib->templateWithTag(3)->frame(), CGRect(1, 2, 3, 4));
+    EXPECT_EQ(UINib::nibWithData("<layout><UIView>"), nullptr);
+}

@@ -1,0 +1,88 @@
+#include "platform/controls/UILabel.h"
+#include "platform/scroll/UITableView.h"
+#include "support/TestScreen.h"
+
+namespace {
+
+struct Rows : Weakable, UITableViewDataSource, UITableViewDelegate {
+    std::vector<std::string> titles;
+    std::string asked;
+    int made = 0;
+    std::optional<NSIndexPath> chosen;
+
+    int numberOfRowsInSection(UITableView&, int) override { return static_cast<int>(titles.size()); }
+    CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override {
+        asked += 'h';
+        return path.row % 2 ? 50 : 30;
+    }
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override {
+        asked += 'c';
+        auto cell = table.dequeueReusableCellWithIdentifier("row");
+        if (!cell) cell = std::make_shared<UITableViewCell>(UITableViewCellStyle::Default, "row"), ++made;
+        cell->textLabel()->setText(titles[static_cast<size_t>(path.row)]);
+        return cell;
+    }
+    void didSelectRowAtIndexPath(UITableView&, const NSIndexPath& path) override { chosen = path; }
+};
+
+class Table : public TestScreen {
+  protected:
+    Table() {
+        for (int i = 0; i < 100; ++i) rows.titles.push_back(std::to_string(i));
+        table = add<UITableView>({0, 80, 320, 400});
+        table->setDataSource(&rows);
+        table->setDelegate(&rows);
+        Display::main().drawIfNeeded();
+    }
+    /// The titles on the screen, from top to bottom.
+    std::string shown() const {
+        std::string all;
+        for (const auto& cell : table->visibleCells()) all += cell->textLabel()->text() + " ";
+        return all;
+    }
+    Rows rows;
+    std::shared_ptr<UITableView> table;
+};
+
+}  // namespace
+
+TEST_F(Table, AsksAllHeightsBeforeTheFirstCellAndUsesCellsAgain) {
+    EXPECT_EQ(rows.asked, std::string(100, 'h') + std::string(10, 'c'));
+    EXPECT_EQ(table->contentSize().height, 4000);
+    EXPECT_EQ(shown(), "0 1 2 3 4 5 6 7 8 9 ");
+    for (int y = 0; y <= 3600; y += 25) table->setContentOffset({0, static_cast<CGFloat>(y)});
+    EXPECT_EQ(shown(), "90 91 92 93 94 95 96 97 98 99 ");
+    EXPECT_LE(rows.made, 12);
+    tap({100, 100});
+    EXPECT_EQ(rows.chosen, (NSIndexPath{0, 90}));
+    EXPECT_EQ(table->indexPathForRowAtPoint({0, 3979}), (NSIndexPath{0, 99}));
+    EXPECT_EQ(table->indexPathForRowAtPoint({0, 4000}), std::nullopt);
+}
+
+TEST_F(Table, RowsComeAndGoWithoutLosingTheOthers) {
+    const auto kept = table->cellForRowAtIndexPath({0, 3});
+    table->beginUpdates();
+    rows.titles.erase(rows.titles.begin() + 1);
+    rows.titles.insert(rows.titles.begin(), {"a", "b"});
+    table->deleteRowsAtIndexPaths({{0, 1}}, UITableViewRowAnimation::None);
+    table->insertRowsAtIndexPaths({{0, 0}, {0, 1}}, UITableViewRowAnimation::Top);
+    table->endUpdates();
+    EXPECT_EQ(shown(), "a b 0 2 3 4 5 6 7 8 ");
+    EXPECT_EQ(table->cellForRowAtIndexPath({0, 4}), kept);
+}
+
+TEST_F(Table, ARowInsertedAboveDuringADragLeavesTheOthersStill) {
+    table->setContentOffset({0, 400});
+    down({100, 300});
+    move({100, 260});
+    const auto cell = table->visibleCells().front();
+    const CGFloat before = cell->convertPointToView({}, nullptr).y;
+    rows.titles.insert(rows.titles.begin(), "new");
+    rows.titles.insert(rows.titles.begin(), "newer");
+    table->insertRowsAtIndexPaths({{0, 0}, {0, 1}}, UITableViewRowAnimation::None);
+    EXPECT_EQ(cell->convertPointToView({}, nullptr).y, before);
+    move({100, 250});
+    EXPECT_EQ(cell->convertPointToView({}, nullptr).y, before - 10) << "the drag goes on from there";
+    up({100, 250});
+}

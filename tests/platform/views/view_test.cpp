@@ -1,0 +1,110 @@
+#include <cmath>
+
+#include "platform/controls/UILabel.h"
+#include "support/TestScreen.h"
+
+using View = TestScreen;
+
+namespace {
+
+struct Counted : UIView {
+    using UIView::UIView;
+    void didMoveToWindow() override { ++windowChanges; }
+    int windowChanges = 0;
+};
+
+std::string tags(const UIView& view) {
+    std::string all;
+    for (const auto& child : view.subviews()) all += std::to_string(child->tag());
+    return all;
+}
+
+}  // namespace
+
+TEST_F(View, AddingAgainMovesToTheFrontAndToANewParentInOneStep) {
+    const auto first = add<UIView>({0, 0, 100, 100}), second = add<UIView>({0, 0, 100, 100});
+    std::vector<std::shared_ptr<Counted>> views;
+    for (int i = 1; i <= 3; ++i) {
+        views.push_back(std::make_shared<Counted>());
+        views.back()->setTag(i);
+        first->addSubview(views.back());
+    }
+    first->addSubview(views[0]);
+    EXPECT_EQ(tags(*first), "231");
+    first->insertSubview(views[0], 0);
+    EXPECT_EQ(tags(*first), "123");
+    first->insertSubviewBelow(views[0], views[2].get());
+    EXPECT_EQ(tags(*first), "213");
+    second->addSubview(views[0]);
+    EXPECT_EQ(tags(*first) + "/" + tags(*second), "23/1");
+    EXPECT_EQ(views[0]->windowChanges, 1) << "it never left the window";
+    views[0]->addSubview(second);
+    EXPECT_EQ(second->superview(), window.get()) << "no view can lie in itself";
+}
+
+TEST_F(View, SizesFollowTheParentByTheirMask) {
+    struct Case {
+        unsigned mask;
+        CGRect after;  // the parent grows from 100 x 100 to 200 x 300
+    };
+    for (const auto& [mask, after] :
+         {Case{0, {20, 10, 40, 20}}, Case{7, {40, 10, 80, 20}},  // left, width and right share
+          Case{16, {20, 10, 40, 220}},                           // the height takes all
+          Case{45, {}}, Case{63, {40, 30, 80, 60}}}) {
+        const auto parent = std::make_shared<UIView>(CGRect(0, 0, 100, 100));
+        const auto view = std::make_shared<UIView>(CGRect(20, 10, 40, 20));
+        view->setAutoresizingMask(mask);
+        parent->addSubview(view);
+        parent->setFrame({0, 0, 200, 300});
+        const CGRect frame = view->frame();
+        if (mask == 45) {  // the margins share in proportion: 20 of 60 and 10 of 80
+            EXPECT_NEAR(frame.origin.x, 20 + 100 * 20.0 / 60, 1e-6);
+            EXPECT_NEAR(frame.origin.y, 10 + 200 * 10.0 / 80, 1e-6);
+            EXPECT_EQ(frame.size, CGSize(40, 20));
+        } else {
+            EXPECT_EQ(frame, after) << "mask " << mask;
+        }
+    }
+}
+
+TEST_F(View, TurnedViewKeepsItsOwnCoordinates) {
+    const auto view = add<UIView>({100, 100, 80, 40});
+    view->setTransform(CGAffineTransform::rotation(M_PI / 2));
+    const CGRect frame = view->frame();
+    EXPECT_NEAR(frame.origin.x, 120, 1e-6);
+    EXPECT_NEAR(frame.size.width, 40, 1e-6);
+    EXPECT_NEAR(frame.size.height, 80, 1e-6);
+    EXPECT_EQ(view->bounds().size, CGSize(80, 40));
+    // Its left edge is up now.
+    const CGPoint start = view->convertPointToView({0, 20}, nullptr);
+    EXPECT_NEAR(start.x, 140, 1e-6);
+    EXPECT_NEAR(start.y, 80, 1e-6);
+    view->setFrame({0, 0, 60, 200});
+    EXPECT_NEAR(view->bounds().size.width, 200, 1e-6) << "a quarter turn swaps the sides";
+}
+
+TEST_F(View, TouchesFindTheFrontmostViewThatTakesThem) {
+    const auto back = add<UIView>({0, 100, 200, 200});
+    const auto front = std::make_shared<UIView>(CGRect(50, 50, 100, 100));
+    const auto label = std::make_shared<UILabel>(CGRect(0, 0, 100, 100));
+    back->addSubview(front);
+    front->addSubview(label);
+    const auto hit = [&] { return window->hitTest({100, 200}, nullptr); };
+    EXPECT_EQ(hit(), front) << "a label lets touches through";
+    front->setUserInteractionEnabled(false);
+    EXPECT_EQ(hit(), back);
+    front->setUserInteractionEnabled(true);
+    back->setHidden(true);
+    EXPECT_EQ(hit(), window) << "hidden with all inside";
+    back->setHidden(false);
+    back->setBounds({0, 100, 200, 200});  // its content has scrolled up by 100
+    EXPECT_EQ(hit(), back);
+    EXPECT_EQ(window->hitTest({100, 120}, nullptr), front);
+
+    struct Wide : UIView {
+        using UIView::UIView;
+        bool pointInside(CGPoint, UIEvent*) override { return true; }
+    };
+    const auto wide = add<Wide>({0, 0, 10, 10});
+    EXPECT_EQ(window->hitTest({300, 400}, nullptr), wide) << "a view may reach beyond its bounds";
+}
