@@ -8,7 +8,6 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-#include <QApplication>
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -72,7 +71,6 @@ void show(UIWindow& window, HtmlPage& page) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    QApplication application(argc, argv);
     const int rows = argc > 1 ? std::atoi(argv[1]) : 1000;
     Global::getGlobal()->loadMobileInfo();
     const auto window = std::make_shared<UIWindow>(CGRect({0, 0}, Display::main().size()));
