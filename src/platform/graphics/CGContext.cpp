@@ -55,6 +55,9 @@ struct CGContext::State {
         CGFloat dashOn = 0;
         CGFloat dashOff = 0;
         QRectF clip;  // on the device
+        // An outline on the device that isn't the painter's clip yet: that one would have rough edges, and
+        // most callers only fill it.
+        std::shared_ptr<const QPainterPath> roundClip;
         bool smooth = false;
     };
     Values now;
@@ -115,10 +118,42 @@ void CGContext::clipToRect(const CGRect& rect) {
 }
 
 void CGContext::clipToPath(const CGPath& path) {
-    setSmooth(true);
+    applyRoundClip();
     const QPainterPath outline = toQt(path);
-    painter_->setClipPath(outline, Qt::IntersectClip);
-    state_->now.clip = state_->now.clip.intersected(painter_->transform().mapRect(outline.boundingRect()));
+    clipToRect(fromQt(outline.boundingRect()));
+    state_->now.roundClip = std::make_shared<QPainterPath>(painter_->transform().map(outline));
+}
+
+void CGContext::applyRoundClip() {
+    const auto outline = std::move(state_->now.roundClip);
+    state_->now.roundClip = nullptr;
+    if (!outline) return;
+    const QTransform transform = painter_->transform();
+    painter_->resetTransform();
+    painter_->setClipPath(*outline, Qt::IntersectClip);
+    painter_->setTransform(transform);
+}
+
+/// Paints a rectangle that covers a whole round clip, with smooth edges; false when it doesn't.
+bool CGContext::fillRoundClip(const CGRect& rect, const QBrush& brush) {
+    if (!state_->now.roundClip) return false;
+    const QTransform transform = painter_->transform();
+    if (!transform.mapRect(toQt(rect)).contains(state_->now.clip)) {
+        applyRoundClip();
+        return false;
+    }
+    setSmooth(true);
+    QBrush placed = brush;
+    placed.setTransform(brush.transform() * transform);
+    painter_->resetTransform();
+    painter_->fillPath(*state_->now.roundClip, placed);
+    painter_->setTransform(transform);
+    return true;
+}
+
+QPainter& CGContext::painter() {
+    applyRoundClip();
+    return *painter_;
 }
 
 CGRect CGContext::clipBoundingBox() const {
@@ -165,6 +200,7 @@ void CGContext::setLineDash(CGFloat on, CGFloat off) {
 void CGContext::fillRect(const CGRect& rect) {
     const UIColor& color = state_->now.fill;
     if (rect.isEmpty() || color.isClear()) return;
+    if (state_->now.roundClip && fillRoundClip(rect, toQtBrush(color))) return;
     setSmooth(false);
     if (!color.patternImage()) return painter_->fillRect(toQt(rect), toQt(color));
     painter_->setBrushOrigin(toQt(rect.origin));
@@ -191,6 +227,7 @@ void CGContext::strokeRect(const CGRect& rect) {
 }
 
 void CGContext::clearRect(const CGRect& rect) {
+    applyRoundClip();
     setSmooth(false);
     const auto mode = painter_->compositionMode();
     painter_->setCompositionMode(QPainter::CompositionMode_Clear);
@@ -200,6 +237,7 @@ void CGContext::clearRect(const CGRect& rect) {
 
 void CGContext::drawPath(const CGPath& path, CGPathDrawingMode mode) {
     if (path.isEmpty()) return;
+    applyRoundClip();
     setSmooth(true);
     painter_->setBrush(mode == CGPathStroke ? QBrush(Qt::NoBrush) : toQtBrush(state_->now.fill));
     painter_->setPen(mode == CGPathFill || state_->now.lineWidth <= 0 ? QPen(Qt::NoPen) : state_->pen());
@@ -210,15 +248,47 @@ void CGContext::drawLinearGradient(const UIColor& from, const UIColor& to, CGPoi
     QLinearGradient gradient(toQt(start), toQt(end));
     gradient.setColorAt(0, toQt(from));
     gradient.setColorAt(1, toQt(to));
+    if (fillRoundClip(clipBoundingBox(), gradient)) return;
     setSmooth(false);
     painter_->fillRect(toQt(clipBoundingBox()), gradient);
 }
 
 void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alpha) {
-    image.drawInRect(*this, rect, alpha);
+    if (alpha <= 0 || !rect.intersects(clipBoundingBox())) return;
+    const QTransform toWindow = painter_->transform();
+    const double ratio = painter_->device()->devicePixelRatioF();
+    const QRectF exact = toWindow.mapRect(toQt(rect));
+    const QRect target(QPoint(qRound(exact.left() * ratio), qRound(exact.top() * ratio)),
+                       QPoint(qRound(exact.right() * ratio) - 1, qRound(exact.bottom() * ratio) - 1));
+    constexpr double MostPixels = 4e6;  // larger ones are seen in part only, while the user zooms
+    const bool isUpright = toWindow.type() <= QTransform::TxScale && toWindow.m11() > 0 && toWindow.m22() > 0;
+    const bool isFitted = isUpright && double(target.width()) * target.height() <= MostPixels;
+    if (isFitted && target.isEmpty()) return;
+    const QSize points(std::max(1, qRound(rect.size.width)), std::max(1, qRound(rect.size.height)));
+    const QImage& pixels = isFitted ? fittedToQt(image, target.size(), toWindow.m11() * ratio)
+                           : image.capInsets() == UIEdgeInsets{} ? toQt(image)
+                                                                 : fittedToQt(image, points, 1);
+
+    const CGFloat opacity = painter_->opacity();
+    painter_->setOpacity(opacity * std::min(alpha, 1.0));
+    if (state_->now.roundClip) {
+        QBrush brush(pixels);
+        brush.setTransform(QTransform::fromTranslate(rect.origin.x, rect.origin.y)
+                               .scale(rect.size.width / pixels.width(), rect.size.height / pixels.height()));
+        if (fillRoundClip(rect, brush)) return painter_->setOpacity(opacity);
+    }
+    if (isFitted) {
+        painter_->setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
+        painter_->drawImage(target.topLeft(), pixels);
+        painter_->setTransform(toWindow);
+    } else {
+        painter_->drawImage(toQt(rect), pixels);
+    }
+    painter_->setOpacity(opacity);
 }
 
 void CGContext::drawImagePart(const UIImage& image, const CGRect& part, const CGRect& rect, CGFloat alpha) {
+    applyRoundClip();
     const CGFloat scale = image.scale(), opacity = painter_->opacity();
     const QRectF pixels(part.origin.x * scale, part.origin.y * scale, part.size.width * scale,
                         part.size.height * scale);
@@ -237,15 +307,17 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, const UIImag
             row[x] = (row[x] & 0x00FFFFFF) | static_cast<QRgb>(shown) << 24;
         }
     }
-    painter_->drawImage(toQt(rect), masked);
+    painter().drawImage(toQt(rect), masked);
 }
 
 CGFloat CGContext::drawCharacter(char32_t character, CGPoint point, const UIFont& font) {
+    applyRoundClip();
     painter_->setPen(toQt(state_->now.fill));
     return font.face().draw(*painter_, {&character, 1}, point.x, point.y + font.ascender());
 }
 
 CGFloat CGContext::drawText(std::u32string_view text, CGPoint point, const UIFont& font) {
+    applyRoundClip();
     painter_->setPen(toQt(state_->now.fill));
     return font.face().draw(*painter_, text, point.x, point.y + font.ascender());
 }

@@ -10,6 +10,7 @@
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIFont.h"
 
+class QBrush;
 class QPainter;
 class UIImage;
 
@@ -27,7 +28,8 @@ class CGContext {
 
     CGSize size() const { return size_; }
 
-    /// Clip, colours, line style, opacity and origin. A restore without a save does nothing and answers false.
+    /// Clip, colours, line style, opacity and origin. A restore without a save does nothing and answers
+    /// false.
     void saveGState();
     bool restoreGState();
 
@@ -82,7 +84,7 @@ class CGContext {
                     UITextAlignment alignment = UITextAlignmentLeft, int numberOfLines = 0);
 
     /// For the platform layer only.
-    QPainter& painter() { return *painter_; }
+    QPainter& painter();
 
   protected:
     struct State;
@@ -91,6 +93,8 @@ class CGContext {
 
   private:
     void setSmooth(bool on);
+    void applyRoundClip();
+    bool fillRoundClip(const CGRect& rect, const QBrush& brush);
 
     QPainter* painter_ = nullptr;
     CGSize size_;

@@ -29,5 +29,7 @@ QBrush toQtBrush(const UIColor& color);
 QFont toQt(const UIFont& font);
 
 const QImage& toQt(const UIImage& image);
+/// Stretched to so many pixels, nine-patch borders at so many pixels a point; kept for the next time.
+const QImage& fittedToQt(const UIImage& image, QSize pixels, double zoom);
 /// None for a null picture.
 std::shared_ptr<UIImage> fromQt(const QImage& image, CGFloat scale = 1);

@@ -88,6 +88,9 @@ QString doubleSizeName(const QString& path) {
 const QImage& toQt(const UIImage& image) {
     return image.pixels().image;
 }
+const QImage& fittedToQt(const UIImage& image, QSize pixels, double zoom) {
+    return image.pixels().fit(pixels, zoom);
+}
 
 std::shared_ptr<UIImage> fromQt(const QImage& image, CGFloat scale) {
     if (image.isNull()) return nullptr;
@@ -166,32 +169,11 @@ UIEdgeInsets UIImage::capInsets() const {
 }
 
 uint32_t UIImage::pixelAt(int x, int y) const {
-    return pixels_->image.valid(x, y) ? pixels_->image.pixel(x, y) : 0;
+    return pixels_->image.valid(x, y) ? qUnpremultiply(pixels_->image.pixel(x, y)) : 0;
 }
 
 void UIImage::drawInRect(CGContext& context, const CGRect& rect, CGFloat alpha) const {
-    if (alpha <= 0 || !rect.intersects(context.clipBoundingBox())) return;
-    QPainter& painter = context.painter();
-    const CGFloat opacity = painter.opacity();
-    painter.setOpacity(opacity * std::min(alpha, 1.0));
-    const QTransform toWindow = painter.transform();
-    const double ratio = painter.device()->devicePixelRatioF();
-    const QRectF exact = toWindow.mapRect(toQt(rect));
-    const QRect target(QPoint(qRound(exact.left() * ratio), qRound(exact.top() * ratio)),
-                       QPoint(qRound(exact.right() * ratio) - 1, qRound(exact.bottom() * ratio) - 1));
-    constexpr double mostPixels = 4e6;
-    const bool upright = toWindow.type() <= QTransform::TxScale && toWindow.m11() > 0 && toWindow.m22() > 0;
-    const bool fits = upright && double(target.width()) * target.height() <= mostPixels;
-    if (fits && !target.isEmpty()) {
-        const QImage& fitted = pixels_->fit(target.size(), toWindow.m11() * ratio);
-        painter.setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
-        painter.drawImage(target.topLeft(), fitted);
-        painter.setTransform(toWindow);
-    } else if (!fits) {
-        const QSize size(std::max(1, qRound(rect.size.width)), std::max(1, qRound(rect.size.height)));
-        painter.drawImage(toQt(rect), pixels_->hasCaps() ? pixels_->fit(size, 1) : pixels_->image);
-    }
-    painter.setOpacity(opacity);
+    context.drawImage(*this, rect, alpha);
 }
 
 void UIImage::drawAtPoint(CGContext& context, CGPoint point, CGFloat alpha) const {

@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
+
+namespace {
+
+/// Every character 10 wide, every line 20 high.
+struct TestFont : testing::Test {
+    TestFont() { UIFont::useTestFont(true); }
+    ~TestFont() override { UIFont::useTestFont(false); }
+};
+
+TEST_F(TestFont, BlocksBreakWhereReadersExpectIt) {
+    const struct {
+        const char* text;
+        CGSize room;
+        UILineBreakMode mode;
+        int lines;
+        CGSize size;
+    } cases[] = {
+        {"one two three", {80, 1000}, UILineBreakModeWordWrap, 0, {70, 40}},
+        {"one two three", {90, 1000}, UILineBreakModeCharacterWrap, 0, {90, 40}},
+        {"one two three", {80, 1000}, UILineBreakModeClip, 0, {130, 20}},
+        {"one two three", {80, 1000}, UILineBreakModeTailTruncation, 1, {80, 20}},
+        {"one two three", {35, 39}, UILineBreakModeWordWrap, 0, {30, 20}},
+        {"unbreakable", {40, 1000}, UILineBreakModeWordWrap, 0, {40, 60}},
+        {"中文，句子。", {20, 1000}, UILineBreakModeWordWrap, 0, {20, 80}},  // no line begins with a comma
+        {"a\n\nb", {100, 1000}, UILineBreakModeWordWrap, 0, {10, 60}},
+        {"", {100, 1000}, UILineBreakModeWordWrap, 0, {0, 0}},
+    };
+    for (const auto& c : cases) {
+        const CGSize size = sizeWithFont(c.text, UIFont::systemFontOfSize(14), c.room, c.mode, c.lines);
+        EXPECT_EQ(std::pair(size.width, size.height), std::pair(c.size.width, c.size.height)) << c.text;
+    }
+}
+
+TEST(Font, RealLettersAreMeasuredInWholePoints) {
+    const UIFont font = UIFont::systemFontOfSize(14);
+    EXPECT_EQ(font.widthOfCharacter(U'中'), 14);
+    EXPECT_LT(font.widthOfCharacter('i'), font.widthOfCharacter('W'));
+    EXPECT_EQ(font.widthOfText("Wi中"),
+              font.widthOfCharacter('W') + font.widthOfCharacter('i') + font.widthOfCharacter(U'中'));
+    EXPECT_TRUE(UIFont::fontWithName("Helvetica-BoldOblique", 14).isBold());
+    EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));
+}
+
+TEST(Image, NinePatchesKeepTheirCorners) {
+    // A white square with a red border one pixel wide.
+    std::vector<uint32_t> pixels(5 * 5, 0xFFFF0000);
+    for (int y = 1; y < 4; ++y) std::fill_n(pixels.begin() + 5 * y + 1, 3, 0xFFFFFFFF);
+    const auto plain = UIImage::imageWithPixels(pixels.data(), 5, 5);
+    const auto patch = plain->resizableImageWithCapInsets({1, 1, 1, 1});
+    CGBitmapContext context({40, 30});
+    patch->drawInRect(context, {0, 0, 40, 30});
+    const auto drawn = context.makeImage();
+    EXPECT_EQ(drawn->pixelAt(0, 15), 0xFFFF0000);
+    EXPECT_EQ(drawn->pixelAt(1, 15), 0xFFFFFFFF);
+    EXPECT_EQ(drawn->pixelAt(39, 29), 0xFFFF0000);
+    EXPECT_EQ(drawn->pixelAt(38, 28), 0xFFFFFFFF);
+}
+
+TEST(Image, PicturesTurnSurviveAndMask) {
+    const uint32_t pixels[] = {0xFFFF0000, 0x800000FF};
+    const auto image = UIImage::imageWithPixels(pixels, 2, 1, 1, UIImageOrientationRight);
+    EXPECT_EQ(image->size(), (CGSize{1, 2}));
+    EXPECT_EQ(image->pixelAt(0, 0), 0xFFFF0000);
+    const auto again = UIImage::imageWithData(image->pngData());
+    EXPECT_EQ(again->pixelAt(0, 1), 0x800000FF);
+    EXPECT_FALSE(UIImage::imageWithData(NSData("no picture")));
+
+    CGBitmapContext context({2, 1});
+    const uint32_t grey[] = {0xFFFFFFFF, 0xFF000000}, red[] = {0xFFFF0000, 0xFFFF0000};
+    context.drawImage(*UIImage::imageWithPixels(red, 2, 1), {0, 0, 2, 1},
+                      *UIImage::imageWithPixels(grey, 2, 1));
+    EXPECT_EQ(context.makeImage()->pixelAt(0, 0), 0xFFFF0000);
+    EXPECT_EQ(context.makeImage()->pixelAt(1, 0), 0U);
+}
+
+}  // namespace
