@@ -5,6 +5,7 @@
 #include "Classes/app/kestAppDelegate.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/QtLoopHost.h"
+#include "platform/notices/Notifications.h"
 #include "platform/notices/UIAccelerometer.h"
 #include "platform/views/DeviceWindow.h"
 
@@ -18,9 +19,13 @@ int main(int argc, char** argv) {
     QtLoopHost& loop = QtLoopHost::install();
     arguments->apply();
 
-    DeviceWindow window(NSBundle::mainBundle().localizedStringForKey("core.windowtitle"));
+    const std::string title = NSLocalizedString("core.windowtitle");
+    DeviceWindow window(title);
     if (arguments->zoom > 0) window.setZoom(arguments->zoom);
     window.setOnShake([] { UIAccelerometer::sharedAccelerometer().shake(); });
+    Notifications::shared().setOnBadge([&](int number) {
+        window.setTitle(number > 0 ? title + " (" + std::to_string(number) + ")" : title);
+    });
     window.setOnClose([&loop] {
         UIApplication::sharedApplication().terminate();
         loop.quit();

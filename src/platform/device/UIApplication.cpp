@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/ScreenSaver.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/notices/Notifications.h"
@@ -115,6 +116,12 @@ void UIApplication::setStatusBarHidden(bool hidden) {
     if (hidden == statusBarHidden_) return;
     statusBarHidden_ = hidden;
     Display::main().statusBarChanged();
+}
+
+void UIApplication::setIdleTimerDisabled(bool disabled) {
+    if (idleTimerDisabled_ == disabled) return;
+    idleTimerDisabled_ = disabled;
+    keepScreenAwake(disabled);
 }
 
 UIBackgroundTaskIdentifier UIApplication::beginBackgroundTask(std::function<void()> expired) {

@@ -84,7 +84,7 @@ class UIApplication {
 
     /// While disabled the screen doesn't go dark.
     bool isIdleTimerDisabled() const { return idleTimerDisabled_; }
-    void setIdleTimerDisabled(bool disabled) { idleTimerDisabled_ = disabled; }
+    void setIdleTimerDisabled(bool disabled);
 
     /// Asks for time in the background; `expired` is called when it runs out. UIBackgroundTaskInvalid:
     /// refused.

@@ -135,6 +135,15 @@ class DeviceWindow::Widget : public QMainWindow {
         event->accept();
         if (onClose) onClose();
     }
+    /// A client that is minimised is in the background.
+    void changeEvent(QEvent* event) override {
+        QMainWindow::changeEvent(event);
+        if (event->type() != QEvent::WindowStateChange) return;
+        RunLoop::main().post([minimised = isMinimized()] {
+            UIApplication& application = UIApplication::sharedApplication();
+            minimised ? application.enterBackground() : application.enterForeground();
+        });
+    }
 
   private:
     /// A quarter to the right (1) or to the left (-1).
