@@ -1,0 +1,138 @@
+#include "event/CallbackFunEvent.h"
+#include "event/ViewEvents.h"
+#include "html/view/native/ScrollView.h"
+#include "html/view/native/SysblockView.h"
+#include "html/view/native/TextFieldDelegate.h"
+#include "html/view/native/TimeManager.h"
+#include "html/view/native/canvas.h"
+#include "support/TestScreen.h"
+
+namespace {
+
+/// A page view that writes down what it is told.
+class Owner : public Object, public Module {
+  public:
+    int handleEvent(EventObj& event) override {
+        if (event.typeId == EventDraw) return 1;
+        heard += std::to_string(event.typeId);
+        if (event.typeId == EventPenDown || event.typeId == EventPenUp) {
+            const auto& pen = static_cast<PenEvent&>(event);
+            heard += "(" + std::to_string(pen.x) + "," + std::to_string(pen.y) + ")";
+        } else if (event.typeId == EventScroll) {
+            const auto& scroll = static_cast<ScrollEvent&>(event);
+            heard += scroll.dragEnded ? "e" : "";
+            heard += scroll.atRest ? "r" : "";
+        } else if (event.typeId == EventTextChange) {
+            heard += "=" + static_cast<TextChangeEvent&>(event).text->str();
+        } else if (event.typeId == EventEditorFinish) {
+            heard += "=" + static_cast<EditorFinishEvent&>(event).text.value_or("none");
+        }
+        heard += " ";
+        return 1;
+    }
+    int handleUIEvent(EventObj& event) override { return handleEvent(event); }
+    std::string take() { return std::exchange(heard, {}); }
+    std::string heard;
+};
+
+class NativeViews : public TestScreen {
+  protected:
+    JRef<Owner*> owner = new Owner;
+};
+
+}  // namespace
+
+TEST_F(NativeViews, ACanvasReportsTapsLongPressesAndCancelledTouches) {
+    const auto view = add<canvas>({20, 100, 100, 100});
+    view->setWnd(owner.get());
+    tap({30, 120});
+    EXPECT_EQ(owner->take(), "7(10,20) 6(10,20) ");
+    down({30, 120});
+    step(0.79);
+    EXPECT_EQ(owner->take(), "7(10,20) ");
+    step(0.02);
+    up({30, 120});
+    EXPECT_EQ(owner->take(), "51 ") << "no pen-up follows a long press";
+
+    const auto scroller = add<UIScrollView>({0, 80, 320, 300});
+    scroller->setContentSize({320, 900});
+    scroller->addSubview(view);
+    drag({30, 250}, {30, 200});
+    EXPECT_EQ(owner->take(), "7(10,70) 58 ");
+    step(2);
+    owner = nullptr;  // the page is gone, its native view not yet
+    tap({30, 200});
+}
+
+TEST_F(NativeViews, BlocksReportScrollingAndTheirEndsOnlyWhenAsked) {
+    const auto block = add<SysblockView>({0, 80, 320, 400});
+    block->setContentSize({320, 2000});
+    block->setWnd(owner.get());
+    tap({10, 100});
+    EXPECT_EQ(owner->take(), "6(10,20) ");
+    for (const bool responds : {false, true}) {
+        block->setResponseScroll(responds);
+        block->setContentOffset({0, 500});
+        EXPECT_EQ(owner->take(), "10 ");
+        drag({10, 300}, {10, 280}, 3);
+        const std::string slow = owner->take();
+        EXPECT_EQ(slow.find("10er ") != std::string::npos, responds) << slow;
+        drag({10, 300}, {10, 200});
+        step(5);
+        const std::string fast = owner->take();
+        EXPECT_EQ(fast.find("10e ") != std::string::npos, responds) << fast;
+        EXPECT_EQ(fast.size() > 5 && fast.compare(fast.size() - 5, 5, "10er ") == 0, responds) << fast;
+        block->setContentOffset({0, 0});
+        owner->take();
+    }
+}
+
+TEST_F(NativeViews, TypedTextIsFilteredCutAndReported) {
+    struct Case {
+        int type, maxLength;
+        const char *language, *typed, *heard, *text;
+    };
+    const Case cases[] = {
+        {InputLimitNone, 10000, "en", "aé", "56 52=a 52=aé ", "aé"},
+        {InputLimitDigit, 10000, "en", "1x.-2", "56 52=1 52=1. 52=1.2 ", "1.2"},
+        {InputLimitNum, 10000, "en", "-5a", "56 52=- 52=-5 ", "-5"},
+        {InputLimitNone, 2, "en", "李小明", "56 52=李 52=李小 52=李小 ", "李小"},
+        {InputLimitNone, -1, "en", "abc", "56 52=a 52=ab 52=abc ", "abc"},
+    };
+    for (const Case& test : cases) {
+        const auto field = add<UITextField>({10, 100, 200, 30});
+        const auto delegate = std::make_shared<TextFieldDelegate>();
+        delegate->setModuleview(owner.get());
+        delegate->setTextType(test.type);
+        delegate->setMaxLength(test.maxLength);
+        field->setDelegate(delegate.get());
+        field->becomeFirstResponder();
+        for (const char* at = test.typed; *at;) {  // one character in each turn of the loop
+            const int length = (*at & 0x80) == 0 ? 1 : (*at & 0xE0) == 0xC0 ? 2 : 3;
+            Display::main().typeText(std::string(at, static_cast<size_t>(length)));
+            step(0);
+            at += length;
+        }
+        EXPECT_EQ(owner->take(), test.heard) << test.typed;
+        Display::main().pressKey("Return");
+        EXPECT_EQ(owner->take(), std::string("11=") + test.text + " 71 ")
+            << "the edit ends before the key is reported";
+        field->removeFromSuperview();
+    }
+}
+
+TEST_F(NativeViews, TimersCallTheirFunctionUntilStopped) {
+    static int calls;
+    calls = 0;
+    const auto count = [](void* data) { calls += *static_cast<int*>(data); };
+    int one = 1;
+    TimeManager::getInstance()->SetTimer(0.5, new CallbackFunEvent(count, &one), false);
+    auto timer = TimeManager::getInstance()->SetTimer(0.2, new CallbackFunEvent(count, &one), true);
+    EXPECT_TRUE(TimeManager::getInstance()->isTimerValid(timer));
+    step(1.1);
+    EXPECT_EQ(calls, 6);
+    TimeManager::getInstance()->stopTimer(timer);
+    EXPECT_FALSE(TimeManager::getInstance()->isTimerValid(timer));
+    step(1);
+    EXPECT_EQ(calls, 6);
+}
