@@ -57,7 +57,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultA
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
     if (message)
-        showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, action);
+        showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action);
     else
         openSilently(action, appId);
 }

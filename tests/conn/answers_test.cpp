@@ -1,0 +1,178 @@
+// What the client makes of the server's answers.
+#include "ConnectedClient.h"
+#include "conn/RequestOwners.h"
+#include "logic/AuthenticationManager.h"
+
+namespace {
+
+class Answers : public ConnectedClient {
+  public:
+    void answer(const std::string& type, const std::string& body, int status = 200) {
+        standin::Rule rule;
+        rule.status = status;
+        rule.headers = {{"Content-Type", type}};
+        rule.hasBody = true;
+        rule.body = body;
+        server.addRule(rule);
+    }
+};
+
+constexpr char Fault[] = "<FAULT><faultcode> 12 </faultcode><faultstring>No</faultstring></FAULT>";
+constexpr char Page[] = "application/uixml+xml; charset=UTF-8";
+
+struct Case {
+    int type;
+    const char* contentType;
+    const char* body;
+    const char* effect;
+    std::function<void(HttpReqEvent&)> fill = [](HttpReqEvent&) {};
+};
+
+void inForeground(HttpReqEvent& event) {
+    event.background = false;
+}
+void forView(HttpReqEvent& event) {
+    event.pageFlag = false;
+    event.imageRequest = true;
+}
+
+}  // namespace
+
+TEST_F(Answers, areSortedByRequestAndContentType) {
+    const Case cases[] = {
+        {RequestUrl, Page, "<html/>", "page <html/>; "},
+        {RequestUrl, "TEXT/XML", "<html/>", "page <html/>; "},
+        {RequestUrl, "", "<html/>", ""},
+        {RequestUrl, "text/html", "", "alert The page could not be read.; "},
+        {RequestUrl, "text/xml", Fault, ""},
+        {RequestUrl, "text/xml", Fault, "alert No Error code:12; ", inForeground},
+        {RequestUrl, Page, Fault, "alert No Error code:12; ", inForeground},
+        {RequestUrl, "application/json;x", "{}", ""},
+        {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
+        {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
+        {RequestUrl, "text/xml", Fault, "image ; ", forView},
+        {RequestUrl, "image/png", "PNG", "preview  PNG; "},
+        {RequestUrl, "image/png", "PNG", "cache key PNG; ",
+         [](HttpReqEvent& event) {
+             forView(event);
+             event.pageParam = newString("key");
+         }},
+        {RequestExitApp, Page, "<html/>", ""},
+        {RequestPreview, "text/plain", "text", "preview doc text; ",
+         [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
+        {RequestPreview, Page, "<html/>", "page <html/>; "},
+        {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
+        {RequestSubscribe, "text/xml", "<ok/>", "answer 5 <ok/>; "},
+        {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code:12; ", inForeground},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(std::to_string(each.type) + " " + each.contentType + " " + each.body);
+        server.reset();
+        Http::getInstance()->openSessions.insert("notes");
+        answer(each.contentType, each.body);
+        ask(each.type, each.fill);
+        EXPECT_EQ(happened(), each.effect);
+    }
+}
+
+// A server that is slow, silent, cuts off or talks nonsense is a fault for the user in the foreground and
+// none in the background; nothing of the answer is used.
+TEST_F(Answers, thatAreNoneEndAsAFault) {
+    std::vector<standin::Rule> rules(4);
+    rules[0].status = 404;
+    rules[1].nonsense = true;
+    rules[2].cut = 5;
+    rules[3].cut = 0;
+    serve("pages/a.xhtml", "<html><body>whole</body></html>");
+    for (const bool background : {false, true})
+        for (const standin::Rule& rule : rules) {
+            SCOPED_TRACE(rule.cut);
+            server.reset();
+            server.addRule(rule);
+            ask(RequestUrl, [&](HttpReqEvent& event) {
+                event.background = background;
+                event.params->put("url", "http://x/a.xhtml");
+            });
+            EXPECT_EQ(happened(), background ? "" : "alert The server doesn't answer. Error code:7001; ");
+        }
+    EXPECT_FALSE(Http::getInstance()->getInfoByRequestID(1));
+}
+
+TEST_F(Answers, withFaultsFollowTheRulesOfTheApp) {
+    write("apps/notes/faults.xml",
+          "<f><fault><code>12</code><description>Sorry</description><nextaction>res:a.xhtml</nextaction></"
+          "fault>"
+          "<fault><code>13</code><nextaction>script:close</nextaction></fault></f>");
+    AuthenticationManager& rules = *AuthenticationManager::getInstance();
+    rules.setAppIdAndDefaultPath(newString("notes"), newString("faults.xml"));
+    const auto fault = [this](int code) {
+        server.reset();
+        answer("text/xml", "<fault><faultcode>" + std::to_string(code) + "</faultcode></fault>");
+        ask(RequestUrl, inForeground);
+        return happened();
+    };
+    EXPECT_EQ(fault(12), "alert Sorry > " + file("apps/notes/a.xhtml") + "; ");
+    // No word to the user: a page that only carries the next action.
+    EXPECT_NE(fault(13).find("script:close"), std::string::npos);
+    EXPECT_EQ(fault(1032), "alert  Error code:1032 > script:reloadapp; ");
+    EXPECT_EQ(fault(5014), "alert  Error code:5014 > script:clearallcacheandclosepage; ");
+    bool told = false;
+    rules.setFailFun([&told] { told = true; });
+    EXPECT_EQ(fault(12), "");
+    rules.exitApp();
+    EXPECT_EQ(fault(12), "alert  Error code:12; ");
+}
+
+TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
+    answer("text/xml",
+           "<c><latestversion>99</latestversion><msg>Faster</msg><url>http://n/c</url><force>1</force>"
+           "<bcsurl>http://platform:81/x</bcsurl><bcssslurl>https://platform:82</bcssslurl>"
+           "<pnsurl>http://push/p</pnsurl><terminalinfo><esn>E</esn></terminalinfo></c>");
+    ask(RequestQueryLatestClient, inForeground);
+    const OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
+    EXPECT_EQ(
+        settings.bcshost_->str() + std::to_string(settings.bcsport_) + std::to_string(settings.bcssslport_),
+        "platform8182");
+    EXPECT_EQ(settings.pushServiceHost_->str() + settings.pushServicePort_->str() +
+                  settings.pushServicePath_->str(),
+              "push8001/p");
+    EXPECT_TRUE(settings.newPushType_);
+    EXPECT_EQ(Global::getGlobal()->getESN()->str(), "E");
+    EXPECT_NE(happened().find("> script:getclientpackge?url=http://n/c"), std::string::npos);
+}
+
+TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
+    const auto list = [this](const std::string& images) {
+        server.reset();
+        standin::Rule rule;
+        rule.when = {{"cmd", "GETCLIENTSTARTUPIMAGE"}};
+        rule.headers = {{"Content-Type", "text/xml"}};
+        rule.hasBody = true;
+        rule.body = "<result>" + images + "</result>";
+        server.addRule(rule);
+        ask(RequestStartupImages);
+        std::string asked;
+        for (const standin::Request& request : server.requests())
+            if (request["cmd"].empty()) asked += request.path + " ";
+        return asked;
+    };
+    const std::string one = "<image><id>one</id><starttime>2020-01-01</starttime><url>a.png</url></image>";
+    EXPECT_EQ(list(one + "<image><id>../../x</id><url>evil</url></image>"), "/a.png ");
+    write("data/startupimg/one.png", "P");
+    EXPECT_EQ(list(one + "<image><id>t\"wo</id><url>b.png</url></image>"), "/b.png ");
+    EXPECT_EQ(read("data/startupimg/one.png"), "P");
+    list("");
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/startupimg/one.png")));
+}
+
+// The server decides with every answer whether the next bodies are scrambled.
+TEST_F(Answers, areScrambledWhenTheServerAsksForIt) {
+    server.setKey(std::string(Global::getGlobal()->getSecretKey(), 1024));
+    serve("pages/a.xhtml", "<html>" + std::string(3000, 'x') + "</html>");
+    for (int i = 0; i < 3; ++i) {
+        ask(RequestUrl, [](HttpReqEvent& event) { event.params->put("url", "a.xhtml"); });
+        EXPECT_EQ(happened(), "page <html>" + std::string(3000, 'x') + "</html>; ") << i;
+    }
+    EXPECT_EQ(server.requests().back().field("url"), "a.xhtml");
+    EXPECT_NE(server.requests().back()["session-keepcookie"], "");
+}

@@ -1,0 +1,152 @@
+// Every request as the server gets it: its address, headers and body, byte for byte.
+#include "ConnectedClient.h"
+#include "event/SubmitFormEvent.h"
+
+namespace {
+
+class Requests : public ConnectedClient {};
+
+struct Case {
+    int type;
+    std::function<void(HttpReqEvent&)> fill;
+    const char* headers;  // "name=value", separated by blanks; "-name" must be missing
+    const char* body;     // with "|" for the zero byte behind each entry
+    const char* path = "/process/c";
+};
+
+auto with(std::initializer_list<std::pair<const char*, const char*>> params) {
+    return [pairs = std::vector(params)](HttpReqEvent& event) {
+        for (const auto& [name, value] : pairs) event.params->put(name, value);
+    };
+}
+
+}  // namespace
+
+TEST_F(Requests, reachTheServerAsItExpectsThem) {
+    const auto nothing = [](HttpReqEvent&) {};
+    const Case cases[] = {
+        {RequestGetAppList, nothing, "cmd=GETAPPLIST pagesize=-1 pagenumber=-1 -pushidentifier", ""},
+        {RequestGetApp, nothing, "cmd=GETAPP appid=notes gettype=0 -range -accept-encoding", ""},
+        {RequestQueryLatestClient, nothing, "cmd=QUERYLATESTCLIENT clientconfigurl=127.0.0.1", ""},
+        {RequestUrl, with({{"target", "0"}, {"url", "http://a/?x=1&amp;y=2"}}), "cmd=URLREQ appid=notes",
+         "url:http://a/?x=1&y=2|charset:GB2312|method:1|"},
+        {RequestUrl, with({{"url", "&amp;first"}, {"charset", "UTF-8"}, {"filename", "a.txt"}}), "cmd=URLREQ",
+         "url:&amp;first|charset:UTF-8|method:1|filename:a.txt|"},
+        {RequestDownload, with({{"url", "u"}, {"a:b", "1:2"}, {"c$d", "$"}}), "cmd=DOWNLOAD",
+         "url:u|charset:GB2312|a$colonb:1:2|c$dollard:$|"},
+        {RequestExitClient, nothing, "cmd=EXITCLIENT connection=close", ""},
+        {RequestAjax,
+         [](HttpReqEvent& event) {
+             event.body->append("content:abc");
+             event.params->put("a:b", "1");
+         },
+         "cmd=AJAXREQ appid=notes", "content:abc|a:b:1|"},
+        {RequestQueryLatestApp, with({{"version", "1.2"}}), "cmd=QUERYLATESTAPP appversion=1.2", ""},
+        {RequestPreview, with({{"url", "d"}, {"type", "  "}}), "cmd=PREVIEW",
+         "url:d|md5:8277e0910d750195b448797616e091ad|datatype:0|pagenum:1|method:1|charset:GB2312|",
+         "/process/filepreview"},
+        {RequestSignature, with({{"url", "d"}, {"pagenum", "3"}, {"path", "p"}}), "cmd=SIGNATURE",
+         "url:d|md5:8277e0910d750195b448797616e091ad|datatype:0|pagenum:3|path:p|method:1|charset:GB2312|",
+         "/process/filepreview"},
+        {RequestSignatureSubmit, with({{"url", "d"}}), "cmd=SIGNATURESUBMIT",
+         "url:d|md5:8277e0910d750195b448797616e091ad|pagenum:1|@signature.filename:signature.png|@signature."
+         "data="},
+        {RequestExitPushProcess,
+         [](HttpReqEvent& event) {
+             event.pushIdentifier = 7;
+             event.channelId = newString("news");
+         },
+         "cmd=EXITPUSHPROCESS pushidentifier=7 channelid=news", ""},
+        {RequestClientPackage, [](HttpReqEvent& event) { event.body->append("http://a/c"); },
+         "cmd=DOWNLOAD appid=notes", "url:http://a/c|"},
+        {RequestGetPushParams, nothing, "cmd=GETPUSHPARAMS clientconfigurl=127.0.0.1", ""},
+        {RequestSubscribe, nothing, "cmd=SUBSCRIBE appid=notes", ""},
+        {RequestUninstallApp, nothing, "cmd=UNINSTALLAPP appid=notes", ""},
+        {RequestErrorLogUpload, [](HttpReqEvent& event) { event.body->append("log"); }, "cmd=ERRORLOGUPLOAD",
+         "log"},
+        {RequestStoreApps, [](HttpReqEvent& event) { event.storeParams->addElement(newString("Of\"fice")); },
+         "cmd=GETCATEGORYAPPLIST native=1", "{\"appcategory\":\"Of\\\"fice\"}"},
+        {RequestUrl,
+         [](HttpReqEvent& event) {
+             event.params->put("url", "x");
+             event.appId = newString("a\r\ncmd: EXITCLIENT");
+         },
+         "cmd=URLREQ -appid", "url:x|charset:GB2312|method:1|"},
+    };
+    for (const Case& each : cases) {
+        server.reset();
+        ask(each.type, each.fill);
+        const std::vector<standin::Request> got = server.requests();
+        SCOPED_TRACE(std::string(each.headers) + " " + each.body);
+        ASSERT_FALSE(got.empty());
+        std::string body = got[0].body;
+        std::replace(body.begin(), body.end(), '\0', '|');
+        EXPECT_EQ(body, each.body);
+        EXPECT_EQ(got[0].path, each.path);
+        std::istringstream headers(each.headers);
+        for (std::string header; headers >> header;) {
+            const size_t equals = header.find('=');
+            if (header[0] == '-')
+                EXPECT_EQ(got[0][header.substr(1)], "") << header;
+            else
+                EXPECT_EQ(got[0][header.substr(0, equals)], header.substr(equals + 1));
+        }
+    }
+}
+
+TEST_F(Requests, tellWhoAsks) {
+    PropertyList& settings = Global::getGlobal()->getKESTDictionary();
+    settings.set("name", "Ada 李");
+    settings.set("phone", "123");
+    ask(RequestGetAppList);
+    const standin::Request request = server.requests("GETAPPLIST").at(0);
+    EXPECT_EQ(request["$name"], "QWRhIOadjg==");
+    EXPECT_EQ(request["encname"], "QWRhIOadjg==");
+    EXPECT_EQ(request["name"], "");
+    EXPECT_EQ(request["msisdn"], "123");
+    EXPECT_EQ(request["screenwidth"] + "x" + request["screenheight"], "320x480");
+    EXPECT_EQ(request["mac"], "");  // nobody tells it
+}
+
+// An address keeps the escapes that the caller wrote: they mean something else than the characters.
+TEST_F(Requests, toAnAddressOfTheirOwnKeepItAndTheirHeaders) {
+    ask(RequestExpand, [this](HttpReqEvent& event) {
+        event.directRequest = true;
+        event.directUrl->append(server.address()).append("/echo?a=1%262&b=李 x");
+        event.directHeaders->put("Token", "t");
+    });
+    const standin::Request request = server.requests().at(0);
+    EXPECT_EQ(request.path, "/echo?a=1%262&b=%E6%9D%8E%20x");
+    EXPECT_EQ(request["Token"], "t");
+    EXPECT_EQ(request["cmd"] + request["os"], "");
+}
+
+TEST_F(Requests, goToThePlatformServerThatIsAnnounced) {
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    Http& http = *Http::getInstance();
+    const std::string own = "http://127.0.0.1:" + std::to_string(server.port());
+    settings->serverKind_ = ServerKindAnnounced;
+    settings->bcsport_ = 81;
+    EXPECT_EQ(http.getHTTPRequestURL(RequestUrl, false)->toString()->str(), own + "/process/c");
+    settings->bcshost_ = newString("platform");
+    EXPECT_EQ(http.getHTTPRequestURL(RequestUrl, false)->toString()->str(), "http://platform:81/process/c");
+    EXPECT_EQ(http.getHTTPRequestURL(RequestPreview, true)->toString()->str(), own + "/process/filepreview");
+    settings->serverKind_ = ServerKindPlain;
+    EXPECT_EQ(http.getHTTPRequestURL(RequestStoreApps, false)->toString()->str(),
+              "http://platform:81/process/c");
+}
+
+TEST_F(Requests, withoutAServerAddressAskForOne) {
+    Global::getGlobal()->getOaSetInfo()->ip_ = new String();
+    ask(RequestUrl, [](HttpReqEvent& event) { event.background = false; });
+    EXPECT_EQ(happened(), "alert Please enter the address of your server in the settings.; ");
+    EXPECT_TRUE(server.requests().empty());
+}
+
+TEST_F(Requests, endAnAppOnceAndOnlyWhenItHasTalked) {
+    ask(RequestExitApp);
+    ask(RequestUrl, with({{"url", "x"}}));
+    ask(RequestExitApp);
+    ask(RequestExitApp);
+    EXPECT_EQ(server.requests("EXITAPP").size(), 1u);
+}
