@@ -192,10 +192,12 @@ bool AttributeSet::getAttribute_Bool(int id, bool defaultValue) const {
 
 JRef<String*> AttributeSet::getAttribute_Str(int id, const char* defaultValue) const {
     Object* value = find(id);
-    if (!value) return new String(defaultValue);
-    if (value->getClass() != ClassIdString) return new String(textOf(value));
+    const bool isText = value && value->getClass() == ClassIdString;
+    if (!value || (isText && static_cast<String*>(value)->length() == 0)) {
+        return defaultValue && *defaultValue ? new String(defaultValue) : String::nullString();
+    }
+    if (!isText) return new String(textOf(value));
     const JRef<String*> text = static_cast<String*>(value);
-    if (text->length() == 0) return new String(defaultValue);
     constexpr const char *KeyStart = "@{%", *KeyEnd = "%}@";
     if (text->length() < 6 || !text->startsWith(KeyStart) || !text->endsWith(KeyEnd)) return text;
     // Some text tables hold the key with its marks, most without.

@@ -6,6 +6,7 @@
 #include "os/AttributeLink.h"
 #include "os/Integer.h"
 #include "os/ResMng.h"
+#include "os/Texts.h"
 #include "os/XmlParser.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Paths.h"
@@ -20,14 +21,10 @@ constexpr unsigned LinkTextColor = 0xFF333333;
 /// fill the memory.
 constexpr int MostHandedOn = 2'000'000;
 
-JRef<String*> stringOf(std::string_view text) {
-    return new String(text.data(), 0, static_cast<int>(text.size()));
-}
-
 /// Without white space at both ends and without tabs and carriage returns inside.
 JRef<String*> trimStringBlank(std::string_view text) {
     text = trimmed(text);
-    if (text.find_first_of("\t\r") == text.npos) return stringOf(text);
+    if (text.find_first_of("\t\r") == text.npos) return newString(text);
     std::string kept(text);
     std::erase_if(kept, [](char c) { return c == '\t' || c == '\r'; });
     return new String(kept);
@@ -36,7 +33,7 @@ JRef<String*> trimStringBlank(std::string_view text) {
 /// The tag's name in lower case.
 JRef<String*> elementName(std::string_view written, _HTMLID tag) {
     const bool hasOtherName = tag == TagUnknown || tag == TagHtml;  // the latter may be written "uixml"
-    return hasOtherName ? stringOf(written)->toLowerCase() : HtmlConst::tagName(tag);
+    return hasOtherName ? newString(written)->toLowerCase() : HtmlConst::tagName(tag);
 }
 
 /// Adds a piece of style, with a ";" between it and what stands there.
@@ -99,7 +96,7 @@ JRef<Element*> TreeBuilder::build() {
                 break;
             case EventComment:
                 if (current_ && current_->tagId == TagScript) {
-                    current_->attributes->setAttribute(AttrValue, stringOf(tokenizer_.text()));
+                    current_->attributes->setAttribute(AttrValue, newString(tokenizer_.text()));
                 }
                 break;
             default:
@@ -136,7 +133,7 @@ void TreeBuilder::startTag() {
             link_ = linkOfTag();
             for (const auto& attribute : tokenizer_.attributes()) {
                 if (!equalsIgnoringCase(attribute.name, "urltype")) continue;
-                pendingUrlType_ = stringOf(attribute.value);
+                pendingUrlType_ = newString(attribute.value);
                 break;
             }
         }
@@ -147,14 +144,14 @@ void TreeBuilder::startTag() {
     for (const auto& attribute : tokenizer_.attributes()) {
         const int id = HtmlConst::attrId(attribute.name);
         if (id == AttrUnknown) continue;
-        element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, stringOf(attribute.value)));
+        element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, newString(attribute.value)));
     }
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());
     if (tag == TagNativecomponent || tag == TagUnknown) {
         element->rawAttributes = new ArrayList();
         for (const auto& attribute : tokenizer_.attributes()) {
             element->rawAttributes->addElement(
-                new Attribute(stringOf(attribute.name), stringOf(attribute.value)));
+                new Attribute(newString(attribute.name), newString(attribute.value)));
         }
     }
     openElement(element);
@@ -167,7 +164,7 @@ void TreeBuilder::endTag() {
         return;
     }
     if (tag == TagA && current_ && current_->getElementCount() == 0) {
-        addRun(stringOf(tokenizer_.text()), current_->fontTagId);  // an empty link can still be touched
+        addRun(newString(tokenizer_.text()), current_->fontTagId);  // an empty link can still be touched
     }
     if (isInlineTag(tag)) {
         font_ = outerFonts_.empty() ? new AttributeFont() : outerFonts_.back();
@@ -216,7 +213,7 @@ void TreeBuilder::addText() {
         addPreformatted();
         return;
     }
-    const JRef<String*> shown = tag == TagScript ? stringOf(text) : trimStringBlank(text);
+    const JRef<String*> shown = tag == TagScript ? newString(text) : trimStringBlank(text);
     if (shown->length() == 0) return;
     if (tag == TagLabel) {
         current_->attributes->setAttribute(AttrValue, shown);
@@ -232,7 +229,7 @@ void TreeBuilder::addSheetText() {
     run->endOffset = tokenizer_.getEndOffset();
     AttributeSet& attributes = *run->attributes;
     attributes.setAttribute(AttrFontState, font_);
-    attributes.setAttribute(AttrValue, stringOf(tokenizer_.text()));
+    attributes.setAttribute(AttrValue, newString(tokenizer_.text()));
     if (font_->width)
         attributes.setAttribute(AttrWidth, AttributeSet::parseAttribute(AttrWidth, font_->width));
     attributes.setAttribute(AttrStyle, font_->styleText);
@@ -242,7 +239,7 @@ void TreeBuilder::addSheetText() {
 
 void TreeBuilder::addPreformatted() {
     ArrayList lines;
-    Utils::splitTextLines(stringOf(tokenizer_.text()), lines);
+    Utils::splitTextLines(newString(tokenizer_.text()), lines);
     for (int i = 0; i < lines.length(); ++i) {
         if (i > 0) {
             const JRef<Element*> lineBreak = makeElement(TagBr);
@@ -314,7 +311,7 @@ JRef<AttributeFont*> TreeBuilder::fontInside(int tag) const {
         {"filename", &AttributeFont::fileName},
         {"urltype", &AttributeFont::urlType}};
     for (const auto& attribute : tokenizer_.attributes()) {
-        const JRef<String*> value = stringOf(attribute.value);
+        const JRef<String*> value = newString(attribute.value);
         for (const auto& [name, field] : texts) {
             if (equalsIgnoringCase(attribute.name, name)) font.get()->*field = value;
         }
@@ -371,7 +368,7 @@ JRef<AttributeLink*> TreeBuilder::linkOfTag() const {
         {"landclass", &AttributeLink::landClass}, {"style", &AttributeLink::style},
         {"landstyle", &AttributeLink::landStyle}};
     for (const auto& attribute : tokenizer_.attributes()) {
-        const JRef<String*> value = stringOf(attribute.value);
+        const JRef<String*> value = newString(attribute.value);
         for (const auto& [name, field] : texts) {
             if (equalsIgnoringCase(attribute.name, name)) link.get()->*field = value;
         }

@@ -1,13 +1,10 @@
 #include "os/DomParser.h"
 
+#include "os/Texts.h"
 #include "os/XmlParser.h"
 #include "os/utils/Files.h"
 
 namespace {
-JRef<String*> stringOf(std::string_view text) {
-    return new String(text.data(), 0, static_cast<int>(text.size()));
-}
-
 /// An element's own text is that of its pieces, which are its children without a name.
 void joinTexts(DomElement& element) {
     std::string joined;
@@ -32,9 +29,9 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
                 return root;
             case EventStartTag: {
                 const JRef<DomElement*> element = new DomElement(current);
-                element->name = stringOf(tokenizer.text());
+                element->name = newString(tokenizer.text());
                 for (const auto& attribute : tokenizer.attributes()) {
-                    element->attributes.put(stringOf(attribute.name), stringOf(attribute.value));
+                    element->attributes.put(newString(attribute.name), newString(attribute.value));
                 }
                 if (current) {
                     current->children.addElement(element);
@@ -52,7 +49,7 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
             case EventBrokenText:  // a bare "&" in a settings file is meant as it stands
                 if (current) {
                     const JRef<DomElement*> piece = new DomElement(current);
-                    piece->text = stringOf(tokenizer.text());
+                    piece->text = newString(tokenizer.text());
                     current->children.addElement(piece);
                 }
                 break;

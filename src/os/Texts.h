@@ -1,9 +1,14 @@
-// The text that an element of a container stands for.
+// Between the engine's texts and plain C++ ones.
 #pragma once
 
 #include <string>
+#include <string_view>
 
-class Object;
+#include "os/String.h"
 
 /// The text of a String or ByteStream, the decimal number of an Integer, else nothing.
 std::string textOf(const Object* object);
+
+inline JRef<String*> newString(std::string_view text) {
+    return new String(text.data(), 0, static_cast<int>(text.size()));
+}

@@ -5,6 +5,7 @@
 #include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
 #include "os/AttributeLink.h"
+#include "os/ResMng.h"
 
 namespace {
 /// The tree as text: the tag's number, the value in quotes, the children in brackets.
@@ -204,6 +205,8 @@ TEST(AttributeSet, fallsBackToDefaults) {
     EXPECT_EQ(set.getAttribute_Str(AttrId, "-")->str(), "a");
     set.removeAttribute(AttrId);
     EXPECT_FALSE(set.containsAttribute(AttrId));
+    set.setAttribute(AttrCaption, newString("@{%common.tip%}@"));
+    EXPECT_TRUE(set.getAttribute_Str(AttrCaption, "")->equals(ResMng::getResVal("common.tip")));
     // A run of text keeps its colour as written.
     set.setAttribute(AttrColor, newString("red"));
     EXPECT_EQ(set.getAttribute_Color(AttrColor, 0), 0xFFFF0000);
