@@ -8,7 +8,7 @@ class View;
 
 class JSDocumentValue : public JSCtrlValue {
   public:
-    explicit JSDocumentValue(HtmlPage* page);
+    using JSCtrlValue::JSCtrlValue;
 
     /// The script object for a view: of the class that belongs to its tag, else a plain "Element"; null for
     /// tags without one. It keeps the view alive as long as the script holds it.

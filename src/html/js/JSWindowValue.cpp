@@ -2,6 +2,9 @@
 
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
+#include "html/js/JSDocumentValue.h"
+#include "html/js/JSLocalCacheValue.h"
+#include "html/js/JSLogValue.h"
 #include "html/js/JScript.h"
 #include "html/js/WindowMethods.h"
 #include "os/Integer.h"
@@ -130,6 +133,15 @@ const ScriptClass JSWindowValue::windowClass_{
             {"objName", 3, Enumerable, "window"},
             {"id", 8, ReadOnly, [](HtmlPage& page) { return page.pageId; }},
             {"openner", -1, Once, opener},
+            {"Document|document", -1, Once,
+             [](HtmlPage& page) { return JSDocumentValue::documentClass_.of(new JSDocumentValue(&page)); }},
+            // Until "Log" is named, "log" is the window's own method.
+            {"Log|log", -1, Once,
+             [](HtmlPage& page) { return JSLogValue::logClass_.of(new JSLogValue(&page)); }},
+            {"localCache|localcache", -1, Once,
+             [](HtmlPage& page) {
+                 return JSLocalCacheValue::localCacheClass_.of(new JSLocalCacheValue(&page));
+             }},
         },
     .methods = allMethods(),
 };

@@ -232,8 +232,9 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
         return function && JS_DefinePropertyById(context, holder, id, function, JSPROP_RESOLVING);
     }
     const ScriptProperty& property = *row.property;
-    const unsigned flags =
-        JSPROP_RESOLVING | (property.access & ScriptProperty::Enumerable ? JSPROP_ENUMERATE : 0);
+    // Its number is a second way to a property: a loop meets it once.
+    const bool isEnumerable = (property.access & ScriptProperty::Enumerable) && !id.isInt();
+    const unsigned flags = JSPROP_RESOLVING | (isEnumerable ? JSPROP_ENUMERATE : 0);
     if (!property.read && !property.read.text && !property.write) {
         const unsigned readOnly = property.access & ScriptProperty::ReadOnly ? JSPROP_READONLY : 0;
         return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags | readOnly);

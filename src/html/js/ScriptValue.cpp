@@ -66,7 +66,7 @@ ScriptObject ScriptObject::function(const char* name) const {
     return found.isFunction() ? found : ScriptObject();
 }
 
-ScriptValue ScriptValue::texts(const JRef<ArrayList*>& list) {
+ScriptValue ScriptValue::texts(const ArrayList* list) {
     List texts;
     for (int i = 0; list && i < list->length(); i++) {
         const JRef<Object*> element = list->elementAt(i);

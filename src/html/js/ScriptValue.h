@@ -72,7 +72,8 @@ class ScriptValue {
 
     ScriptValue() = default;  // undefined
     ScriptValue(std::nullptr_t) : value_(nullptr) {}
-    ScriptValue(bool value) : value_(value) {}
+    template <std::same_as<bool> B>  // a pointer is no boolean
+    ScriptValue(B value) : value_(value) {}
     template <class N>
     requires(std::integral<N> || std::floating_point<N>) && (!std::same_as<N, bool>)ScriptValue(N number)
         : value_(static_cast<double>(number)) {}
@@ -88,7 +89,8 @@ class ScriptValue {
     ScriptValue(const ScriptObject& object) : value_(object) {}
 
     /// An array of texts from a list of Strings or ByteStreams, which may be missing.
-    static ScriptValue texts(const JRef<ArrayList*>& list);
+    static ScriptValue texts(const ArrayList* list);
+    static ScriptValue texts(const JRef<ArrayList*>& list) { return texts(list.get()); }
 
     using Variant = std::variant<std::monostate, std::nullptr_t, bool, double, std::string, List, Record,
                                  ScriptInstance, ScriptObject, ScriptJson>;

@@ -21,7 +21,9 @@ const ScriptClass counterClass{
 
 TEST(Binder, basics) {
     JRef<JScript*> script = new JScript(nullptr);
-    EXPECT_EQ(script->parseScript(newString("var x = 1; function f(c) { x = c.add(5); c.label = 'hi'; c[3] += '!'; return c.label + x + c.objName + [1,2].join('-'); }")), 1);
+    EXPECT_EQ(script->parseScript(newString("var x = 1; function f(c) { x = c.add(5); c.label = 'hi'; c[3] "
+                                            "+= '!'; return c.label + x + c.objName + [1,2].join('-'); }")),
+              1);
     JRef<Counter*> counter = new Counter;
     ScriptValue result;
     script->callJSFunction(newString("f"), {counterClass.of(counter)}, &result);
