@@ -7,10 +7,12 @@
 
 #include "html/view/native/SysblockView.h"
 #include "markup/HtmlDocument.h"
+#include "platform/device/UIApplication.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/Display.h"
 
 ShownPage::ShownPage(const std::string& markup) : page_(new HtmlPage(newString("test"))) {
+    UIApplication::sharedApplication().setStatusBarHidden(true);
     window_ = std::make_shared<UIWindow>(CGRect({0, 0}, Display::main().size()));
     window_->makeKeyAndVisible();
     page_->noStatusBarOffset = true;

@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/ViewFactory.h"
 #include "html/css/SkinInfo.h"
+#include "html/view/LabelView.h"
 #include "markup/Element.h"
 #include "os/ArrayList.h"
 #include "os/Font.h"
@@ -40,11 +41,17 @@ void BlockView::createChildren() {
     rows_.clear();
     const int count = element ? element->getElementCount() : 0;
     children.reserve(count);
+    LabelView* textBefore = nullptr;
     for (int i = 0; i < count; ++i) {
         const JRef<View*> child = ViewFactory::create(element->getElement(i));
         if (!child) continue;
         children.push_back(child);
         child->setParent(this);
+        if (isEmptiedInline(*child)) continue;
+        auto* text =
+            count > 1 && child->getTagType() == TagText ? dynamic_cast<LabelView*>(child.get()) : nullptr;
+        if (text && textBefore) textBefore->setNextText(*text);
+        textBefore = text;
     }
 }
 

@@ -66,6 +66,8 @@ int CollapseView::handlePenUpEvent(PenUpEvent& event) {
 }
 
 void CollapseView::paint(Graphics* graphics, const RectExt& area) {
+    const unsigned fill = style.getBackgroundColor(0);
+    if (fill >> 24) graphics->fillRectangle(fill, area);
     const TextStyle& text = textStyle();
     const unsigned color = text.color ? text.color : DefaultColor;
     const int side = Utils::getPixelByDp(SideDp), height = Utils::getPixelByDp(CaptionDp);

@@ -4,6 +4,7 @@
 #include "html/view/TextStyle.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
+#include "markup/HtmlDocument.h"
 #include "os/AttributeLink.h"
 #include "os/Font.h"
 #include "os/Graphics.h"
@@ -24,6 +25,18 @@ JRef<Font*> sharedFont(int flags, int size, int lineSpacing) {
     made->extraSpacing = lineSpacing;
     known.push_back(made);
     return made;
+}
+
+/// Whether white space stands between two places of a markup text, tags left out.
+bool hasBlankBetween(const std::string& markup, int from, int to) {
+    bool isInTag = false;
+    for (int i = std::max(from, 0); i < std::min(to, static_cast<int>(markup.size())); ++i) {
+        const char c = markup[i];
+        if (c == '<') isInTag = true;
+        if (!isInTag && (c == ' ' || c == '\n' || c == '\t' || c == '\r')) return true;
+        if (c == '>') isInTag = false;
+    }
+    return false;
 }
 }  // namespace
 
@@ -66,12 +79,24 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
     if (measuredWidth_ != limit || needsLayout_) {
         measuredWidth_ = limit;
         const JRef<SizeExt*> size = font->measureText(value, limit);
-        rect.width = styleWidth > 0 ? styleWidth : size->width;
+        int width = size->width;
+        if (blankFollows_ && width < limit) width += font->measureTextWidth(u" ", 0, 1);
+        rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
         rect.height = styleHeight > SizeNotSet ? styleHeight : size->height;
         contentWidth = size->width;
         contentHeight = size->height;
     }
     return {rect.width, rect.height};
+}
+
+void LabelView::setNextText(const LabelView& next) {
+    // The parser trims every text. Chinese ones need no blank between them.
+    const bool areLatin =
+        !isEmpty(value) && !isEmpty(next.value) && value->str().back() > 0 && next.value->str()[0] > 0;
+    const HtmlDocument* document = element->getDocument();
+    blankFollows_ =
+        areLatin && document &&
+        hasBlankBetween(document->getText()->str(), element->endOffset - 1, next.element->startOffset + 1);
 }
 
 void LabelView::createSysView() {

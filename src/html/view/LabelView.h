@@ -16,6 +16,9 @@ class LabelView : public View {
     void setFocus(bool hasFocus) override;
     void onCssChangedNoRedraw() override;
 
+    /// The next text of the line: words that a blank divides in the markup don't touch.
+    void setNextText(const LabelView& next);
+
     // For the page's scripts.
     void setValue(const JRef<String*>& text);
     bool isVisible() const { return visible; }
@@ -32,6 +35,7 @@ class LabelView : public View {
 
   private:
     void showPressed(bool isPressed);
+    bool blankFollows_ = false;
     unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
     int measuredWidth_ = -1;   // the width that the size was measured for
 };
