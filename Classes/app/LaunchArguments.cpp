@@ -1,5 +1,6 @@
 #include "Classes/app/LaunchArguments.h"
 
+#include "os/utils/Wipe.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -20,6 +21,7 @@ void storeServer(const std::string& address) {
     settings.set("Http ip", url->host());
     settings.set("Http usessl", https ? "true" : "false");
     if (url->port() > 0) settings.set(https ? "Http sslport" : "Http port", std::to_string(url->port()));
+    Utils::claimStorageRoot();  // while it is empty
     NSFileManager::createFolder(folder);
     settings.write(path);
 }
