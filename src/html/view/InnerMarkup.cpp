@@ -17,10 +17,11 @@ JRef<String*> wrapped(const JRef<String*>& markup, const std::string& tag) {
     return newString(open + text + close);
 }
 
-/// The elements of a markup text, moved below the block's element.
-std::vector<JRef<Element*>> parse(BlockView& block, const JRef<String*>& markup, const std::string& tag) {
+/// The elements of a markup text, moved below the block's element. Their views hold the document from then
+/// on; until they do the caller must.
+std::vector<JRef<Element*>> parse(BlockView& block, const JRef<HtmlDocument*>& document,
+                                  const JRef<String*>& markup, const std::string& tag) {
     std::vector<JRef<Element*>> elements;
-    const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
     if (!markup || !document->loadXHtml(wrapped(markup, tag)) || !document->getRootElement()) return elements;
     const Element& root = *document->getRootElement();
     for (int i = 0; i < root.getElementCount(); ++i) {
@@ -54,7 +55,8 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
     for (const JRef<View*>& child : block.children) child->removeView();
     block.children.clear();
     block.element->children.clear();
-    for (const JRef<Element*>& element : parse(block, markup, tag)) {
+    const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
+    for (const JRef<Element*>& element : parse(block, document, markup, tag)) {
         block.element->children.addElement(element);
         if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, false);
     }
@@ -63,7 +65,8 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
 
 bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead) {
     if (!block.element) return false;
-    std::vector<JRef<Element*>> elements = parse(block, markup, wrapper);
+    const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
+    std::vector<JRef<Element*>> elements = parse(block, document, markup, wrapper);
     if (elements.empty()) return false;
     // Each is put before the one that was put first.
     if (atHead) std::reverse(elements.begin(), elements.end());
