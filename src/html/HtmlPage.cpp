@@ -34,6 +34,16 @@ JRef<String*> innerText(const Element& element) {
                                          : String::nullString();
 }
 
+int lineFeeds(std::string_view text) {
+    return static_cast<int>(std::count(text.begin(), text.end(), '\n'));
+}
+
+/// The line of the page's file on which an element starts.
+int lineOf(const Element& element) {
+    const std::string_view text = element.document->getText()->str();
+    return 1 + lineFeeds(text.substr(0, static_cast<size_t>(element.startOffset)));
+}
+
 void appendNewChild(Element& parent, int tagId, const char* name) {
     JRef<Element*> child = new Element(parent.document, &parent, 0, 0);
     child->tagId = tagId;
@@ -194,7 +204,14 @@ void HtmlPage::parserAnimation() {
 
 void HtmlPage::appendJs() {
     std::string text;
-    const auto append = [&text](const JRef<String*>& part) { text.append(cText(part)).append("\r\n"); };
+    int lines = 1;
+    scriptParts_.clear();
+    const auto append = [&](const JRef<String*>& part, const JRef<String*>& file = nullptr,
+                            int fileLine = 1) {
+        scriptParts_.push_back({lines, file, fileLine});
+        text.append(cText(part)).append("\r\n");
+        lines += lineFeeds(cText(part)) + 1;
+    };
     bool declaresScript = false;
     const Element& root = *document->getRootElement();
     for (int i = 0; i < root.getElementCount(); i++) {
@@ -205,8 +222,8 @@ void HtmlPage::appendJs() {
                 if (entry.tagId != TagScript) continue;
                 const JRef<String*> source = attribute(entry, AttrSrc);
                 const JRef<String*> inlineText = innerText(entry);
-                if (!isEmpty(source)) append(Utils::readTxtFile(getUrlPath(source)));
-                if (!isEmpty(inlineText)) append(inlineText);
+                if (!isEmpty(source)) append(Utils::readTxtFile(getUrlPath(source)), getUrlPath(source));
+                if (!isEmpty(inlineText)) append(inlineText, pageUrl, lineOf(*entry.getElement(0)));
                 declaresScript = declaresScript || !isEmpty(source) || !isEmpty(inlineText);
             }
         } else if (part.tagId == TagBody) {

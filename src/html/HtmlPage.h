@@ -10,6 +10,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "event/Module.h"
 #include "html/ViewRegister.h"
@@ -294,6 +295,14 @@ class HtmlPage : public Object, public Module {
     WeakRef<BaseViewController> hostWindow_;
 
   private:
+    /// Where a piece of the joined scripts comes from; lines count from 1.
+    struct ScriptPart {
+        int firstLine;  // in the joined text
+        JRef<String*> file;
+        int fileLine;  // in the file, of that first line
+    };
+    std::vector<ScriptPart> scriptParts_;
+
     void requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView);
     int openLocalPage(const JRef<AttributeLink*>& link, bool fromView);
     void sendCommand(const JRef<String*>& command);

@@ -4,11 +4,9 @@
 #include "html/js/JScript.h"
 #include "html/view/BodyView.h"
 #include "html/view/native/SysblockView.h"
-#include "markup/Element.h"
-#include "markup/HtmlDocument.h"
+#include "markup/HtmlIds.h"
 #include "os/Global.h"
 #include "os/ResMng.h"
-#include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/BaseViewController.h"
@@ -196,45 +194,14 @@ int HtmlPage::setFocus(View* view) {
 }
 
 JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {
-    const auto report = [this](const JRef<String*>& file, int number) -> JRef<String*> {
-        const auto text = [](const char* key) { return ResMng::getResVal(std::string(key)); };
-        return newString(text("common.jserrorfilename") + cText(Utils::getRelativePath(file)) + "\r\n" +
-                         text("common.jserrorlinenumber") +
-                         (number < 1 ? text("common.jserrornotget") : std::to_string(number)) + "\r\n" +
-                         text("common.jserrorfunctionname") + cText(errorFunctionText) + "\r\n\r\n");
-    };
-    // The scripts are one text; what is left of the line after each of them leads to the one with the error.
-    int left = static_cast<int>(line) + 1;
-    const Element* root = document ? document->getRootElement().get() : nullptr;
-    for (int i = 0; root && i < root->getElementCount(); i++) {
-        const Element& part = *root->getElement(i);
-        if (part.tagId != TagHead) continue;
-        for (int j = 0; j < part.getElementCount(); j++) {
-            const Element& entry = *part.getElement(j);
-            if (entry.tagId != TagScript) continue;
-            const JRef<String*> source = entry.getAttributes()->getAttribute_Str(AttrSrc, "");
-            if (!isEmpty(source)) {
-                const JRef<String*> file = getUrlPath(source);
-                const int after = left - Utils::getFileLineNum(file) - 1;
-                if (after <= 0) return report(file, left);
-                left = after;
-                continue;
-            }
-            if (entry.getElementCount() == 0) continue;
-            const JRef<String*> text = entry.getElement(0)->getAttributes()->getAttribute_Str(AttrValue, "");
-            if (isEmpty(text)) continue;
-            const std::string_view blanks =
-                std::string_view(text->str()).substr(0, text->str().find_first_not_of(" \t\r\n"));
-            const int openingLines = static_cast<int>(std::count(blanks.begin(), blanks.end(), '\n'));
-            const int after = left - Utils::getLineNumFromJString(text) - 1;
-            if (after <= 0) {
-                const std::string_view before = std::string_view(document->getText()->str())
-                                                    .substr(0, static_cast<size_t>(entry.startOffset));
-                const int scriptLine = 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n'));
-                return report(pageUrl, left + scriptLine - (openingLines == 0 ? 1 : 0));
-            }
-            left = after + openingLines;
-        }
-    }
-    return String::nullString();
+    const int joinedLine = static_cast<int>(line) + 1;
+    const ScriptPart* part = nullptr;
+    for (const ScriptPart& one : scriptParts_)
+        if (one.firstLine <= joinedLine) part = &one;
+    if (!part || !part->file) return String::nullString();
+    const auto text = [](const char* key) { return ResMng::getResVal(std::string(key)); };
+    return newString(text("common.jserrorfilename") + cText(Utils::getRelativePath(part->file)) + "\r\n" +
+                     text("common.jserrorlinenumber") +
+                     std::to_string(part->fileLine + joinedLine - part->firstLine) + "\r\n" +
+                     text("common.jserrorfunctionname") + cText(errorFunctionText) + "\r\n\r\n");
 }

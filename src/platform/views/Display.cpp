@@ -203,8 +203,10 @@ void Display::deviceTurned() {
     const auto held = UIDevice::currentDevice().orientation();
     if (held < UIDeviceOrientationPortrait || held > UIDeviceOrientationLandscapeRight) return;
     const auto wanted = static_cast<UIInterfaceOrientation>(held);
-    const auto window = UIApplication::sharedApplication().keyWindow();
-    const auto root = window ? window->rootViewController() : nullptr;
+    // The front-most screen decides; alerts have none and turn with what is below.
+    std::shared_ptr<UIViewController> root;
+    for (const auto& window : UIApplication::sharedApplication().windows())
+        if (window->rootViewController()) root = window->rootViewController();
     if (root) {
         const auto top = root->topmostPresentedViewController();
         if (!top->shouldAutorotate() || !(top->supportedInterfaceOrientations() & 1u << wanted)) return;
