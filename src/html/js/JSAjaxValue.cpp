@@ -109,6 +109,7 @@ JRef<AjaxValueInfo*> newRecord(ScriptCall& call) {
 /// "Ajax" and the direct requests differ in the name of the progress option. Null for options that are no
 /// object: the script object is then empty.
 JRef<AjaxValueInfo*> recordFromOptions(ScriptCall& call, const char* progressOption, bool showsProgress) {
+    if (!call[0].isObject()) return nullptr;
     const std::optional<JsonNode> options = JsonNode::parse(call[0].json()->str());
     if (!options) return nullptr;
     const JRef<AjaxValueInfo*> info = newRecord(call);
@@ -163,11 +164,10 @@ JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
 
 /// Here alone the names of the options may be written in any case.
 JSDirectFormSubmitValue* newFormSubmit(ScriptCall& call) {
-    const JRef<String*> json = call[0].json();
-    if (isEmpty(json) || call[0].isNull()) return nullptr;
+    if (!call[0].isObject()) return nullptr;
     const JRef<AjaxValueInfo*> info = newRecord(call);
     info->isShowProgress = true;
-    const std::optional<JsonNode> options = JsonNode::parse(json->str());
+    const std::optional<JsonNode> options = JsonNode::parse(call[0].json()->str());
     for (const JsonNode& member : options ? options->children : std::vector<JsonNode>()) {
         const JRef<String*> label = newString(member.label);
         for (const char* name :

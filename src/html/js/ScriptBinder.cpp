@@ -7,6 +7,7 @@
 #include <js/GlobalObject.h>
 #include <js/Object.h>
 #include <js/PropertyAndElement.h>
+#include <js/Symbol.h>
 #include <jsfriendapi.h>
 
 #include <unordered_map>
@@ -313,6 +314,7 @@ JSObject* prototypeOf(JSContext* context, const ClassRecord& record) {
     JS::RootedObject made(context, JS_NewObjectWithGivenProto(context, &prototypeClass, parent));
     if (!made) return nullptr;
     JS::SetReservedSlot(made, 0, JS::PrivateValue(const_cast<ClassRecord*>(&record)));
+    if (!nameObjects(context, made, record.table->name)) return nullptr;
     return JS_SetElement(context, prototypes, record.number, made) ? made.get() : nullptr;
 }
 
@@ -340,6 +342,12 @@ const JSClassOps globalOps = classOps({.enumerate = enumerateGlobal,
                                        .trace = JS_GlobalObjectTraceHook});
 
 }  // namespace
+
+bool nameObjects(JSContext* context, JS::HandleObject holder, const char* name) {
+    const JS::RootedId tag(context, JS::GetWellKnownSymbolKey(context, JS::SymbolCode::toStringTag));
+    const JS::RootedString text(context, JS_NewStringCopyZ(context, name));
+    return text && JS_DefinePropertyById(context, holder, tag, text, JSPROP_READONLY);
+}
 
 const JSClass& globalClass() {
     static const JSClass window =

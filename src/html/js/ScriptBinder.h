@@ -17,6 +17,8 @@ namespace ScriptBinder {
 
 /// The class of every page's global object, which carries the table of the window class itself.
 const JSClass& globalClass();
+/// Makes "[object NAME]" the text of the object and of all that inherit from it.
+bool nameObjects(JSContext* context, JS::HandleObject holder, const char* name);
 /// The native object behind a script object; null when it is none of ours or has none.
 Object* nativeOf(JSObject* object);
 void setNative(JSObject* object, Object* native);

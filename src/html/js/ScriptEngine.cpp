@@ -80,6 +80,8 @@ ScriptEngine::ScriptEngine() {
     JS_Init();
     std::atexit([] { get().shutDown(); });
     context_ = JS_NewContext(HeapLimit);
+    // A full heap is always cleaned before a script is told that there is no memory.
+    JS_SetGCParameter(context_, JSGC_MIN_LAST_DITCH_GC_PERIOD, 0);
     JS_SetNativeStackQuota(context_, StackLimit);
     js::UseInternalJobQueues(context_);
     JS::InitSelfHostedCode(context_);
@@ -110,6 +112,8 @@ JSObject* ScriptEngine::makeGlobal(JScript& script) {
                                                          JS::FireOnNewGlobalHook, options));
     if (!global) return JS_ClearPendingException(context_), nullptr;
     JS::SetReservedSlot(global, ScriptBinder::ScriptSlot, JS::PrivateValue(&script));
+    const JSAutoRealm realm(context_, global);
+    ScriptBinder::nameObjects(context_, global, "window");
     return global;
 }
 
@@ -177,7 +181,7 @@ void ScriptEngine::setOnlyObject(Object* native, JSObject* object) {
 void ScriptEngine::sweep(JSTracer* tracer, void* engine) {
     // Of what native code no longer needed, some is gone now.
     for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
-        JS_UpdateWeakPointerAfterGC(tracer, &held->object);
+        if (held->object) JS_UpdateWeakPointerAfterGC(tracer, &held->object);
     }
     auto& objects = static_cast<ScriptEngine*>(engine)->onlyObjects_;
     for (auto entry = objects.begin(); entry != objects.end();) {
