@@ -3,7 +3,9 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QPlainTextEdit>
+#include <QScrollBar>
+#include <QTextBlock>
+#include <QTextEdit>
 #include <QTextLayout>
 #include <QValidator>
 #include <cmath>
@@ -82,13 +84,15 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new QLineEdit
         const CGRect text = field.textRectForBounds(field.bounds());
         // The letters stand on the line on which the field draws them itself.
         const UIFont& font = field.font();
-        QTextLayout layout(line->displayText(), line->font());  // Chinese letters make the editor's line higher
+        QTextLayout layout(line->displayText(),
+                           line->font());  // Chinese letters make the editor's line higher
         layout.beginLayout();
         const QTextLine letters = layout.createLine();
         layout.endLayout();
         const CGFloat height = std::round(letters.height());
         const CGFloat own = std::floor((text.size.height - font.lineHeight()) / 2) + font.ascender();
-        const CGFloat editors = (text.size.height - height / scale) / 2 + line->fontMetrics().ascent() / scale;
+        const CGFloat editors =
+            (text.size.height - height / scale) / 2 + line->fontMetrics().ascent() / scale;
         return text.inset(-lineMargin / scale, 0).offset(0, own - editors);
     });
     QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
@@ -98,22 +102,23 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new QLineEdit
     start();
 }
 
-EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new QPlainTextEdit) {
+EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new QTextEdit) {
     page_->setFrameShape(QFrame::NoFrame);
     page_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     page_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    page_->setAcceptRichText(false);
     page_->document()->setDocumentMargin(0);
     page_->viewport()->setAutoFillBackground(false);
     page_->setPlainText(QString::fromStdString(area.text()));
     page_->moveCursor(QTextCursor::End);
     host_ = std::make_unique<HostedWidget>(area, page_, [&area] { return area.textRect(); });
-    QObject::connect(page_, &QPlainTextEdit::textChanged, [this, &area] {
+    QObject::connect(page_, &QTextEdit::textChanged, [this, &area] {
         area.setNeedsDisplay();
         if (!asking_) area.userTyped(page_->toPlainText().toStdString());
     });
-    QObject::connect(page_, &QPlainTextEdit::cursorPositionChanged, [&area] { area.setNeedsDisplay(); });
-    QObject::connect(page_, &QPlainTextEdit::updateRequest,
-                     [&area](const QRect&, int) { area.setNeedsDisplay(); });
+    QObject::connect(page_, &QTextEdit::cursorPositionChanged, [&area] { area.setNeedsDisplay(); });
+    QObject::connect(page_->verticalScrollBar(), &QScrollBar::valueChanged,
+                     [&area] { area.setNeedsDisplay(); });
     start();
 }
 
@@ -137,7 +142,19 @@ void EditorHost::updateLook() {
                                                                                : Qt::AlignLeft));
     } else {
         setLook(*page_, area_->font(), area_->textColor());
+        spaceLines();
     }
+}
+
+/// Lines are as far apart as the area draws them itself, Chinese ones too.
+void EditorHost::spaceLines() {
+    QTextBlockFormat lines;
+    lines.setLineHeight(area_->font().lineHeight() * HostedWidget::scale(), QTextBlockFormat::FixedHeight);
+    page_->setUndoRedoEnabled(false);  // not a change of the user's
+    QTextCursor all(page_->document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(lines);
+    page_->setUndoRedoEnabled(true);
 }
 
 void EditorHost::setText(const std::string& text) {
@@ -149,6 +166,7 @@ void EditorHost::setText(const std::string& text) {
         static_cast<Guard*>(const_cast<QValidator*>(line_->validator()))->setKnown(now);
     } else if (page_ && page_->toPlainText() != now) {
         page_->setPlainText(now);
+        spaceLines();
         page_->moveCursor(QTextCursor::End);
     }
     asking_ = false;

@@ -9,7 +9,7 @@
 class CGContext;
 class HostedWidget;
 class QLineEdit;
-class QPlainTextEdit;
+class QTextEdit;
 class UITextField;
 class UITextView;
 
@@ -33,10 +33,11 @@ class EditorHost {
   private:
     class Guard;  // asks before a field changes
     void start();
+    void spaceLines();
     UITextField* field_ = nullptr;
     UITextView* area_ = nullptr;
     QLineEdit* line_ = nullptr;
-    QPlainTextEdit* page_ = nullptr;
+    QTextEdit* page_ = nullptr;
     std::unique_ptr<HostedWidget> host_;
     bool asking_ = false;  // the delegate is deciding on a change
     static EditorHost* active_;

@@ -100,6 +100,7 @@ void HttpNetwork::run() {
             jobs.swap(jobs_);
         }
         for (const auto& job : jobs) job();
+        if (stopping_) return;
 
         int left = 0;
         curl_multi_perform(multi_, &left);

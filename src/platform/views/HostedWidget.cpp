@@ -102,8 +102,8 @@ void HostedWidget::place() {
     const QRegion mask = free.isEmpty() ? QRegion(-9, -9, 1, 1) : free.translated(-pixels.topLeft());
     if (widget_->mask() != mask) widget_->setMask(mask);
     if (widget_->isHidden()) widget_->show();
-    const bool needsPicture = free != whole;
-    if (needsPicture != std::exchange(needsPicture_, needsPicture)) view_.setNeedsDisplay();
+    const QRegion covered = (whole - free).translated(-pixels.topLeft());
+    if (covered != std::exchange(covered_, covered)) view_.setNeedsDisplay();
 }
 
 /// In the stage's pixels: all that is painted after the view.
@@ -125,16 +125,18 @@ QRegion HostedWidget::coveredPart(const CGRect& onScreen) const {
 }
 
 void HostedWidget::draw(CGContext& context) {
-    if (!widget_ || (stage_ && !needsPicture_ && !ViewPainter::isTakingPicture())) return;
+    const bool onlyCovered = stage_ && !ViewPainter::isTakingPicture();
+    if (!widget_ || (onlyCovered && covered_.isEmpty())) return;
     const CGRect place = place_();
     if (place.isEmpty()) return;
     QPainter& painter = context.painter();
     painter.save();
     painter.translate(toQt(place.origin));
     painter.scale(place.size.width / widget_->width(), place.size.height / widget_->height());
+    if (onlyCovered) painter.setClipRegion(covered_, Qt::IntersectClip);
     if (widget_->inherits("QWebEngineView"))
         painter.drawPixmap(widget_->rect(), widget_->grab());
     else
-        widget_->render(&painter, QPoint(), QRegion(), QWidget::DrawChildren);
+        widget_->render(&painter, QPoint(), QRegion(), QWidget::DrawChildren | QWidget::IgnoreMask);
     painter.restore();
 }

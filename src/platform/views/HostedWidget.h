@@ -4,6 +4,7 @@
 #pragma once
 
 #include <QPointer>
+#include <QRegion>
 #include <QWidget>
 #include <functional>
 
@@ -40,7 +41,7 @@ class HostedWidget {
     UIView& view_;
     QPointer<QWidget> widget_;
     std::function<CGRect()> place_;
-    bool needsPicture_ = true;
+    QRegion covered_;  // the part that is painted, in the widget's pixels
     static QWidget* stage_;
     static double scale_;
 };
