@@ -101,6 +101,8 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
     }
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
+    // A connection that ended while it was kept would have the request sent again: an order placed twice.
+    if (record->postAsForm) request->setShouldAttemptPersistentConnection(false);
     addBody(*request, *record);
     networkQueue_.addRequest(request);
 }

@@ -1,0 +1,201 @@
+// Files on their way from and to the server: downloads, app packages, forms with files. Whatever happens on the
+// way, a file appears under its final name only when it is whole.
+#include "ConnectedClient.h"
+#include "conn/RequestOwners.h"
+#include "event/SubmitFormEvent.h"
+#include "server/Packages.h"
+
+namespace {
+
+std::string noise(size_t size) {
+    std::string bytes(size, '\0');
+    unsigned value = 1;
+    for (char& byte : bytes) byte = char((value = value * 1103515245 + 12345) >> 16);
+    return bytes;
+}
+
+/// A form as the connection layer sees it.
+class Form : public Object, public SubmittingForm {
+  public:
+    int getIsWithFromUploadState() override { return resumable; }
+    JRef<String*> getValueForCheckFromUploadState() override { return newString("check"); }
+    long getSentLength() override { return sent; }
+    void processSubmitWithSubmitState(long receivedLength) override { sent = receivedLength; }
+    bool getHideProcess() override { return true; }
+    bool callResultFunction(int status, const JRef<ByteStream*>&) override {
+        statuses.push_back(status);
+        return true;
+    }
+    bool resumable = false;
+    long sent = 0;
+    std::vector<int> statuses;
+};
+
+/// A script that downloads a file.
+class Script : public Object, public DownloadCaller {
+  public:
+    JRef<String*> targetPath() override { return newString(target); }
+    bool downloadFinished(bool success, const JRef<String*>& path) override {
+        outcome = (success ? "done " : "failed ") + path->str();
+        return true;
+    }
+    std::string target, outcome;
+};
+
+class Transfers : public ConnectedClient {
+  public:
+    void download(const std::function<void(HttpReqEvent&)>& fill) {
+        ask(RequestDownload, [&](HttpReqEvent& event) {
+            event.params->put("url", "http://x/big.bin");
+            fill(event);
+        });
+    }
+    void submit(Form& form, const std::string& path, size_t size) {
+        auto* event = new SubmitFormEvent();
+        event->appId_ = newString("notes");
+        event->headers->put("url", "http://x/answer.xhtml");
+        event->params->put("#a:b", "value");
+        event->params->put("@f.filename", "f.bin");
+        event->params->put(("@f.data=" + std::to_string(size)).c_str(), path.c_str());
+        event->formView = &form;
+        event->hideProgress = true;
+        EventManager::getInstance()->postEvent(ModuleConnect, event);
+        settle(60);
+    }
+    /// Relative paths of all files below a folder of the storage root.
+    std::string filesIn(const std::string& folder) {
+        std::string names;
+        for (const auto& [name, content] : standin::readFolder(file(folder))) names += name + " ";
+        return names;
+    }
+};
+
+}  // namespace
+
+TEST_F(Transfers, ofDownloadsArriveWholeOrNotAtAll) {
+    const std::string content = noise(300000);
+    serve("files/big.bin", content);
+    standin::Rule cut;
+    cut.cut = 100000;
+    cut.times = 1;
+    server.addRule(cut);
+    download([](HttpReqEvent&) {});
+    EXPECT_EQ(filesIn("data/download"), "");
+    const std::string part = filesIn("data/downloadcache/normal");
+    ASSERT_NE(part, "");  // kept for the next try
+
+    download([&](HttpReqEvent& event) {
+        const std::string path = file("data/downloadcache/normal/" + part.substr(0, part.size() - 1));
+        event.params->put("range", ("bytes=" + std::to_string(read("data/downloadcache/normal/" +
+                                                                   part.substr(0, part.size() - 1))
+                                                                  .size()) +
+                                    "-")
+                                       .c_str());
+        event.params->put("tempfilepath", path.c_str());
+    });
+    EXPECT_EQ(read("data/download/big.bin") == content, true);
+    EXPECT_NE(server.requests().back()["range"], "");
+    download([](HttpReqEvent&) {});
+    EXPECT_EQ(filesIn("data/download"), "(1)big.bin big.bin ");
+}
+
+TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
+    serve("files/big.bin", "new");
+    const std::string settings = write("data/sys/mine.txt", "old");
+    download([&](HttpReqEvent& event) {
+        event.params->put("range", "bytes=1-");
+        event.params->put("tempfilepath", settings.c_str());
+    });
+    EXPECT_EQ(read("data/sys/mine.txt"), "old");
+
+    for (const char* name : {"../../sys/mine.txt", "/etc/x", "..", ""}) {
+        standin::Rule rule;
+        rule.headers = {{"Content-Disposition", "attachment;filename=" +
+                                                    Utils::base64Encode(newString(name))->str()}};
+        server.addRule(rule);
+        download([](HttpReqEvent&) {});
+    }
+    EXPECT_EQ(read("data/sys/mine.txt"), "old");
+}
+
+TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
+    serve("files/big.bin", "new");
+    const JRef<Script*> script = new Script();
+    const auto run = [&](const std::string& target) {
+        script->target = target;
+        download([&](HttpReqEvent& event) {
+            event.quietProgress = true;
+            event.showProgress = false;
+            event.formView = script.get();
+        });
+        return script->outcome;
+    };
+    write("data/mine/a.txt", "a much longer old content");
+    EXPECT_EQ(run("sys:data/mine/a.txt"), "done " + file("data/mine/a.txt"));
+    EXPECT_EQ(read("data/mine/a.txt"), "new");
+    EXPECT_EQ(run("sys:../../../../tmp/evil"), "done " + file("data/download/big.bin"));
+    standin::Rule gone;
+    gone.status = 404;
+    server.addRule(gone);
+    EXPECT_EQ(run(""), "failed ");
+}
+
+TEST_F(Transfers, ofFormsCarryEveryByte) {
+    const std::string content = noise(70000) + std::string("\0$:\0", 4);
+    const std::string path = write("data/tmp/f.bin", content);
+    const JRef<Form*> form = new Form();
+    submit(*form, path, content.size());
+    const standin::Request request = server.requests("FORMSUBMIT").at(0);
+    EXPECT_EQ(request.field("#a$colonb"), "value");
+    EXPECT_TRUE(request.field("@f.data=" + std::to_string(content.size())) == content);
+    EXPECT_EQ(form->statuses, std::vector{200});
+
+    submit(*form, file("data/tmp/missing"), 0);
+    EXPECT_EQ(server.requests("FORMSUBMIT").at(1).field("@f.data=0"), "");
+}
+
+TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
+    const std::string content = noise(500000);
+    const std::string path = write("data/tmp/f.bin", content);
+    const JRef<Form*> form = new Form();
+    form->resumable = true;
+    standin::Rule cut;
+    cut.take = 200000;
+    cut.times = 1;
+    server.addRule(cut);
+    submit(*form, path, content.size());
+    EXPECT_EQ(form->statuses, std::vector{404});
+
+    ask(RequestQueryFormSubmitState, [&](HttpReqEvent& event) { event.formView = form.get(); });
+    EXPECT_EQ(form->sent, 200000);
+    submit(*form, path, content.size());
+    EXPECT_EQ(form->statuses, (std::vector{404, 200}));
+    EXPECT_LT(server.requests("FORMSUBMIT").back().bodySize, 310000u);
+    const auto uploads = server.platform().uploads();
+    ASSERT_EQ(uploads.size(), 1u);
+    EXPECT_NE(uploads.begin()->second.find(content), std::string::npos);
+    EXPECT_EQ(filesIn("data/formsubmit"), "");
+
+    // The same form with another file of the same size is another upload.
+    server.addRule(cut);
+    submit(*form, path, content.size());
+    const std::string changed = noise(500001).substr(1);
+    write("data/tmp/f.bin", changed);
+    submit(*form, path, content.size());
+    EXPECT_NE(server.platform().uploads().begin()->second.find(changed), std::string::npos);
+}
+
+TEST_F(Transfers, ofAppsInstallThemAndThenOnlyWhatChanged) {
+    for (const char* version : {"1.0", "2.0"}) {
+        serve("apps/notes/" + std::string(version) + "/config.xml",
+              "<app><appid>notes</appid><version>" + std::string(version) + "</version></app>");
+        serve("apps/notes/" + std::string(version) + "/same.txt", noise(5000));
+    }
+    ask(RequestGetApp);
+    EXPECT_NE(read("apps/notes/config.xml").find("1.0"), std::string::npos);
+    ask(RequestGetApp, [](HttpReqEvent& event) { event.getType = newString("1"); });
+    EXPECT_NE(read("apps/notes/config.xml").find("2.0"), std::string::npos);
+    EXPECT_EQ(read("apps/notes/same.txt").size(), 5000u);
+    EXPECT_EQ(server.requests("GETAPP").back()["gettype"], "1");
+    EXPECT_EQ(filesIn("data/downloadcache"), "");
+}

@@ -1,0 +1,86 @@
+// App packages: installed whole or by difference, and refused as a whole when anything about them is wrong.
+#include "conn/AppPackage.h"
+
+#include "server/Packages.h"
+#include "support/StorageRoot.h"
+
+using standin::Files;
+
+namespace {
+
+class Packages : public StorageRoot {
+  public:
+    bool install(const std::string& archive, bool onlyChanges = false) {
+        AppPackage package;
+        package.file = write("data/downloadcache/app/p.zip", archive);
+        package.appId = "notes";
+        package.appFolder = file("apps/notes");
+        package.workFolder = file("data/tmp/install");
+        package.onlyChanges = onlyChanges;
+        return package.install();
+    }
+    Files installed() const { return standin::readFolder(file("apps/notes")); }
+};
+
+const std::string config = "<app><appid>Notes</appid></app>";
+const std::string other = "<app><appid>mail</appid></app>";
+
+std::string diff(const std::string& changes) { return "<diff>" + changes + "</diff>"; }
+
+}  // namespace
+
+TEST_F(Packages, replaceTheFilesTheyHold) {
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a/b.txt", "1"}, {"old.txt", "x"}})));
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a/b.txt", "2"}, {"a/c.txt", "3"}})));
+    EXPECT_EQ(installed(), (Files{{"a/b.txt", "2"}, {"a/c.txt", "3"}, {"config.xml", config}, {"old.txt", "x"}}));
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/install")));
+}
+
+TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
+    ASSERT_TRUE(install(standin::zip(
+        {{"config.xml", config}, {"a/old.txt", "1"}, {"b/keep.txt", "2"}, {"gone.txt", "3"}, {"MANIFEST.data", "1"}})));
+    const std::string changes =
+        diff("<add filetype=\"file\">/a/new.txt</add><add filetype=\"folder\">/b</add>"
+             "<delete filetype=\"folder\">/a</delete><delete filetype=\"file\">/gone.txt</delete>"
+             "<delete filetype=\"file\">/never.txt</delete><add filetype=\"file\">/missing.txt</add>");
+    ASSERT_TRUE(install(
+        standin::zip({{"diff.xml", changes}, {"a/new.txt", "4"}, {"b/more.txt", "5"}, {"MANIFEST.data", "2"}}), true));
+    EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"},
+                                  {"a/new.txt", "4"},
+                                  {"b/keep.txt", "2"},
+                                  {"b/more.txt", "5"},
+                                  {"config.xml", config}}));
+}
+
+TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {
+    write("apps/notes/config.xml", config);
+    write("apps/mail/config.xml", other);
+    const Files before = standin::readFolder(root());
+    const std::string whole = standin::zip({{"config.xml", config}, {"a.txt", "1"}});
+    const struct {
+        const char* what;
+        std::string archive;
+        bool onlyChanges = false;
+    } cases[] = {
+        {"no archive", "what?"},
+        {"an empty file", ""},
+        {"half an archive", whole.substr(0, whole.size() / 2)},
+        {"no description", standin::zip({{"a.txt", "1"}})},
+        {"another app", standin::zip({{"config.xml", other}})},
+        {"a way out", standin::zip({{"config.xml", config}, {"../mail/config.xml", "evil"}})},
+        {"an absolute path", standin::zip({{"config.xml", config}, {"/tmp/evil", "evil"}})},
+        {"no list of changes", standin::zip({{"a.txt", "1"}}), true},
+        {"a list of something else", standin::zip({{"diff.xml", "<html/>"}}), true},
+        {"changes to another app", standin::zip({{"diff.xml", diff("")}, {"config.xml", other}}), true},
+        {"deletes outside", standin::zip({{"diff.xml", diff("<delete filetype=\"file\">/../mail/config.xml</delete>")}}),
+         true},
+        {"deletes everything", standin::zip({{"diff.xml", diff("<delete>/.</delete>")}}), true},
+        {"adds outside",
+         standin::zip({{"diff.xml", diff("<add filetype=\"file\">/../mail/x</add>")}, {"x", "evil"}}), true},
+    };
+    for (const auto& each : cases) {
+        EXPECT_FALSE(install(each.archive, each.onlyChanges)) << each.what;
+        NSFileManager::removeItem(file("data"));
+        EXPECT_EQ(standin::readFolder(root()), before) << each.what;
+    }
+}
