@@ -1,0 +1,64 @@
+#include "ConnectedClient.h"
+#include "conn/background/BackgroundTask.h"
+#include "server/Packages.h"
+
+namespace {
+
+class BackgroundUploads : public ConnectedClient, public BackgroundJobs {
+  public:
+    BackgroundUploads() {
+        BackgroundTask::backgroundTaskInstance()->setJobs(this);
+        DeviceRecord::current().network = DeviceNetwork::WiFi;
+    }
+    ~BackgroundUploads() override { BackgroundTask::backgroundTaskInstance()->setJobs(nullptr); }
+
+    void updateBackgroundTask(const JRef<BgServiceStatus*>& status) override {
+        outcome = std::to_string(status->result) + " " + status->resultText->str();
+    }
+    std::string run(const std::string& more = "") {
+        const std::string json = "{\"url\":\"" + server.address() + "/upload\",\"queryUrl\":\"" + server.address() +
+                                 "/query\",\"jobName\":\"Trip\"" + more +
+                                 ",\"data\":[{\"type\":\"1\",\"name\":\"f\",\"value\":\"" + path + "\"}]}";
+        const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(newString(json));
+        job->requestId = 7;
+        outcome = "not run";
+        BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
+        settle();
+        return outcome;
+    }
+    void answer(const char* address, const char* body, int status = 200) {
+        standin::Rule rule;
+        rule.when = {{"path", address}};
+        rule.status = status;
+        rule.hasBody = true;
+        rule.body = body;
+        server.addRule(rule);
+    }
+    size_t kept() const { return standin::readFolder(file("data/formsubmit")).size(); }
+
+    const std::string path = write("data/tmp/f.txt", "0123456789");
+    std::string outcome;
+};
+
+}  // namespace
+
+TEST_F(BackgroundUploads, sendWhatTheServerLacksAndKeepWhatFailed) {
+    answer("/upload", "{\"result\":\"0\",\"resulttext\":\"ok\"}", 500);
+    EXPECT_EQ(run(), "1 ok");
+    EXPECT_EQ(kept(), 1u);
+
+    answer("/query", "{\"receivedlength\":\"4\"}");
+    answer("/upload", "{\"result\":\"0\",\"resulttext\":\"ok\"}");
+    EXPECT_EQ(run(), "0 ok");
+    const standin::Request got = server.requests().back();
+    EXPECT_EQ(got.body, std::string("23456789\0", 9));
+    EXPECT_EQ(got["Content-Range"], "bytes 4-12/13");
+    EXPECT_EQ(kept(), 0u);
+}
+
+TEST_F(BackgroundUploads, waitForTheNetworkTheyWant) {
+    DeviceRecord::current().network = DeviceNetwork::Other;
+    EXPECT_EQ(run(",\"isOnlyWifi\":\"true\""), "not run");
+    answer("/upload", "fine");
+    EXPECT_EQ(run(), "0 ");
+}

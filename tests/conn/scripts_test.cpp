@@ -1,0 +1,126 @@
+// Requests of page scripts: through the platform's server, or straight to their address.
+#include "ConnectedClient.h"
+#include "conn/AjaxManager.h"
+#include "conn/DirectFormSubmitInfo.h"
+#include "html/js/JSAjaxValue.h"
+
+namespace {
+
+class Scripts : public ConnectedClient {
+  public:
+    const JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
+
+    JRef<JSAjaxValue*> request(const char* method, const std::string& url, const char* data = "") {
+        const JRef<JSAjaxValue*> value = new JSAjaxValue();
+        value->info->page = page.get();
+        value->info->method = newString(method);
+        value->info->url = newString(url);
+        value->info->data = newString(data);
+        return value;
+    }
+    template <class Send>
+    JRef<AjaxValueInfo*> send(const JRef<JSAjaxValue*>& value, Send operation) {
+        (AjaxManager::getInstance()->*operation)(value.get());
+        settle();
+        return value->info;
+    }
+};
+
+}  // namespace
+
+TEST_F(Scripts, sendTheirDataAndHeadersThroughThePlatform) {
+    const struct {
+        const char *method, *url, *data;
+        const char *sentUrl, *sentMethod, *sentType;
+    } cases[] = {{"get", "http://x/echo", "a=1", "http://x/echo?a=1", "1", "text/mine"},
+                 {"get", "http://x/echo?b", "a=1", "http://x/echo?b&a=1", "1", "text/mine"},
+                 {"get", "http://x/echo", "", "http://x/echo", "1", "text/mine"},
+                 {"POST", "http://x/echo", "a=1", "http://x/echo", "2", "text/mine"}};
+    for (const auto& each : cases) {
+        const JRef<JSAjaxValue*> value = request(each.method, each.url, each.data);
+        value->info->requestHeaders->put("content-type", "text/mine");
+        EXPECT_EQ(send(value, &AjaxManager::processAjaxReq)->status, 200);
+        const standin::Request got = server.requests("AJAXREQ").back();
+        EXPECT_EQ(got.field("url"), each.sentUrl);
+        EXPECT_EQ(got.field("method"), each.sentMethod);
+        EXPECT_EQ(got.field("content"), each.data);
+        EXPECT_EQ(got.field("c_Content-Type"), each.sentType);
+    }
+}
+
+TEST_F(Scripts, getBytesAsTheyCameAndFaultsAsAnswers) {
+    const std::string bytes("\xff\xfe\0binary", 9);
+    serve("files/a.bin", bytes);
+    const JRef<AjaxValueInfo*> answer = send(request("get", "http://x/a.bin"), &AjaxManager::processAjaxReq);
+    EXPECT_EQ(std::string(answer->responseBody->c_str(), answer->responseBody->getLength()), bytes);
+
+    standin::Rule rule;
+    rule.nonsense = true;
+    server.addRule(rule);
+    const JRef<JSAjaxValue*> value = request("get", "http://x/a.bin");
+    EXPECT_EQ(send(value, &AjaxManager::processAjaxReq)->status, 404);
+    EXPECT_GE(value->info->responseText->indexOf("<faultcode>7001</faultcode>"), 0);
+}
+
+TEST_F(Scripts, reachOtherServersDirectly) {
+    const JRef<AjaxValueInfo*> answer =
+        send(request("post", server.address() + "/echo", "data"), &AjaxManager::processDirectAjaxReq);
+    EXPECT_EQ(answer->status, 200);
+    EXPECT_GE(answer->responseText->indexOf("\"body\":\"data\""), 0);
+    const standin::Request got = server.requests().back();
+    EXPECT_EQ(got.path, "/echo");
+    EXPECT_EQ(got["Content-Type"], "application/x-www-form-urlencoded;charset=utf-8");
+    EXPECT_EQ(got["cmd"] + got["esn"], "");
+}
+
+TEST_F(Scripts, downloadDirectlyToTheirPlace) {
+    serve("files/a.txt", "new");
+    write("data/mine/b.txt", "a longer old text");
+    const JRef<JSAjaxValue*> value = request("get", server.address() + "/a.txt");
+    value->info->path = newString(file("data/mine/b.txt"));
+    send(value, &AjaxManager::processDirectDownloadReq);
+    EXPECT_EQ(read("data/mine/b.txt"), "new");
+
+    value->info->path = newString("/tmp/evil.txt");
+    EXPECT_EQ(send(value, &AjaxManager::processDirectDownloadReq)->path->str(), file("data/download/a.txt"));
+
+    standin::Rule cut;
+    cut.cut = 1;
+    server.addRule(cut);
+    NSFileManager::removeItem(file("data/download/a.txt"));
+    EXPECT_NE(send(value, &AjaxManager::processDirectDownloadReq)->status, 200);
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/download/a.txt")));
+}
+
+TEST_F(Scripts, submitFormsWithTheBoundaryThatTheyAnnounce) {
+    const std::string path = write("data/tmp/a.png", "PNG");
+    const JRef<JSAjaxValue*> value = request("post", server.address() + "/echo");
+    const auto field = [&](const char* name, const std::string& text, int type) {
+        const JRef<DirectFormSubmitInfo*> info = new DirectFormSubmitInfo();
+        info->name = newString(name);
+        info->value = newString(text);
+        info->type = type;
+        value->info->formItems->addElement(info);
+    };
+    field("a", "1&2", DirectFormSubmitInfo::Value);
+    send(value, &AjaxManager::processDirectFormSubmitReq);
+    EXPECT_EQ(server.requests().back().body, "a=1%262");
+
+    field("f\"", path, DirectFormSubmitInfo::File);
+    send(value, &AjaxManager::processDirectFormSubmitReq);
+    const standin::Request got = server.requests().back();
+    const std::string line = "--" + got["Content-Type"].substr(got["Content-Type"].find("boundary=") + 9);
+    EXPECT_EQ(got.body, line + "\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\n1&2\r\n" + line +
+                            "\r\nContent-Disposition: form-data; name=\"f%22\"; filename=\"a.png\"\r\n"
+                            "Content-Type: image/png\r\n\r\nPNG\r\n" +
+                            line + "--\r\n");
+}
+
+// The page was closed, or the object that asked was collected.
+TEST_F(Scripts, thatAreGoneGetNothing) {
+    const JRef<JSAjaxValue*> value = request("get", "http://x/echo");
+    AjaxManager::getInstance()->processAjaxReq(value.get());
+    AjaxManager::getInstance()->deleteWebRequestHolder(Global::getGlobal()->getDlgId() - 1);
+    settle();
+    EXPECT_EQ(value->info->status, -1);
+}

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+
+#include "os/net/Address.h"
+#include "os/net/UrlUtil.h"
+#include "support/StorageRoot.h"
+
+namespace {
+class Links : public StorageRoot {};
+}  // namespace
+
+TEST_F(Links, nameTheirKindAndWhatItsHandlerNeeds) {
+    const std::string absolute = file("page/a.xhtml");
+    const struct {
+        const char* link;
+        int kind;
+        std::string target;
+    } cases[] = {
+        {"HTTP://Host/A", LinkNetwork, "HTTP://Host/A"},
+        {"cache@Key", LinkNetwork, "cache@Key"},
+        {"Script:Close", LinkCommand, "Close"},
+        {"tel:1", LinkCommand, "1"},
+        {"signpreview:D", LinkSignPreview, "D"},
+        {"signature:D", LinkSignature, "D"},
+        {"signatureD", LinkSignature, "D"},
+        {"download@a.TXT", LinkDownload, "a.TXT"},
+        {"res:A", LinkResource, "A"},
+        {"Show(1)", LinkScript, "Show(1)"},
+        {"(1)", LinkLocal, "kept"},
+        {"a.xhtml", LinkLocal, "kept"},
+        {"", LinkLocal, "kept"},
+        {"/Page/a.xhtml", LinkLocal, absolute},
+        {"\\page\\a.xhtml", LinkLocal, absolute},
+    };
+    for (const auto& each : cases) {
+        JRef<String*> target = newString("kept");
+        EXPECT_EQ(UrlUtil::parseUrl(newString(each.link), target), each.kind) << each.link;
+        EXPECT_EQ(target->str(), each.target) << each.link;
+    }
+}
+
+TEST_F(Links, becomeAddressesThatMeanTheSame) {
+    const auto address = [](const char* text) {
+        const auto url = webAddress(std::string(text));
+        return url ? url->absoluteString() : "none";
+    };
+    EXPECT_EQ(address("http://a/b c?x=1%262&y=50%"), "http://a/b%20c?x=1%262&y=50%25");
+    EXPECT_EQ(address("https://a/李"), "https://a/%E6%9D%8E");
+    for (const char* text : {"", "a.xhtml", "file:///etc/passwd", "javascript:alert(1)", "http://"})
+        EXPECT_EQ(address(text), "none") << text;
+}
