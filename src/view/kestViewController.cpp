@@ -3,9 +3,13 @@
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
+#include "event/ViewEvents.h"
+#include "html/view/View.h"
 #include "os/Global.h"
+#include "os/image/ImageExt.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
+#include "platform/media/UIImagePickerController.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/UIWindow.h"
 #include "view/ScreenUtils.h"
@@ -111,11 +115,35 @@ void kestViewController::accelerometerDidAccelerate(const UIAcceleration& sample
 
 // ---- Pictures
 
-bool kestViewController::startImagePicker(View*, int type, int, bool) {
-    // The machine has no camera and no album of its own.
-    if (type == PickPhotoFromCamera || type == PickFilmFromCamera || type == PickFilmFromCameraForScript)
-        Utils::showAlertTexts(AlertPlain, "common.tip", "config.camera");
-    return false;
+bool kestViewController::startImagePicker(View* requester, int type, int, bool) {
+    const bool takes =
+        type == PickPhotoFromCamera || type == PickFilmFromCamera || type == PickFilmFromCameraForScript;
+    const auto source = takes                     ? UIImagePickerControllerSourceTypeCamera
+                        : type == PickFromLibrary ? UIImagePickerControllerSourceTypePhotoLibrary
+                                                  : UIImagePickerControllerSourceTypeSavedPhotosAlbum;
+    if (!UIImagePickerController::isSourceTypeAvailable(source)) {
+        if (takes) Utils::showAlertTexts(AlertPlain, "common.tip", "config.camera");
+        return false;
+    }
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    // Films need the inputs that store them, which the client doesn't have yet.
+    if (!top || (type != PickPhotoFromCamera && type != PickFromLibrary && type != PickFromAlbum))
+        return false;
+
+    const auto picker = std::make_shared<UIImagePickerController>();
+    picker->setSourceType(source);
+    picker->setFinished([view = WeakRef<View>(requester), type,
+                         shown = std::weak_ptr(picker)](const std::optional<PickedMedia>& media) {
+        if (const JRef<View*> alive = view.get(); alive && media && media->image) {
+            PickerImageEvent event;
+            event.image = ImageExt::LoadImageFromUIImage(media->image);
+            event.pickerType = type;
+            alive->handleEvent(event);
+        }
+        if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(true);
+    });
+    top->presentViewController(picker, true);
+    return true;
 }
 
 // ---- Touches
