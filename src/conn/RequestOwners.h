@@ -59,3 +59,10 @@ class AjaxView {
     virtual void processAjaxResponse(int status, const JRef<String*>& text) = 0;
     virtual void processAjaxInterrupt() {}
 };
+
+/// A page that is made of several, which it asks the server for one by one.
+class GroupedPages {
+  public:
+    virtual ~GroupedPages() = default;
+    virtual void pagecallback(int child, const JRef<String*>& markup) = 0;
+};

@@ -4,6 +4,7 @@
 #include "event/EventManager.h"
 #include "os/Logger.h"
 #include "public/PluginComponent/PluginManager.h"
+#include "view/ConnectScreens.h"
 #include "view/PushManagerModule.h"
 #include "view/WinManagerModule.h"
 
@@ -19,6 +20,7 @@ class LogicManagerModule : public Module {
 #endif
 
 void EventManager::init() {
+    ConnectScreens::install();
     // In this order: later modules ask for earlier ones as they are made.
     modules_[ModuleWindows] = std::make_unique<WinManagerModule>();
     modules_[ModuleLogic] = std::make_unique<LogicManagerModule>();
