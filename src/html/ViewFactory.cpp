@@ -24,6 +24,7 @@
 #include "html/view/PosfixView.h"
 #include "html/view/RContainerView.h"
 #include "html/view/RightContainerView.h"
+#include "html/view/TitleBarView.h"
 #include "html/view/TitleView.h"
 #include "html/view/VlayoutView.h"
 #include "markup/Element.h"
@@ -68,6 +69,7 @@ const Row Rows[] = {
     {TagImg, make<ImgView>},
     {TagMarquee, make<MarqueeView>},
     {TagMarqueelist, make<MarqueeListView>},
+    {TagTitlebar, make<TitleBarView>},
     {TagTitle, make<TitleView>},
     {TagBase, make<BaseView>},
     {TagText, make<LabelView>},

@@ -9,6 +9,7 @@
 #include "os/Font.h"
 #include "os/Graphics.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Unicode.h"
 
 namespace {
 constexpr unsigned DefaultColor = 0xFF333333;
@@ -25,6 +26,26 @@ JRef<Font*> sharedFont(int flags, int size, int lineSpacing) {
     made->extraSpacing = lineSpacing;
     known.push_back(made);
     return made;
+}
+
+/// The text with a line feed in place of the last blank of each line, where a line would else end within a
+/// word. Fonts measure and draw by characters, which is right for Chinese only.
+JRef<String*> wrappedAtWords(Font& font, const JRef<String*>& text, int width) {
+    std::u16string wrapped(utf16(text));
+    const int length = static_cast<int>(wrapped.size());
+    for (int start = 0; start < length;) {
+        int end = font.measureTextPos(wrapped, start, width);
+        if (end >= length) break;
+        const auto isLatin = [](char16_t c) { return c > u' ' && c < 0x2E80; };
+        if (isLatin(wrapped[end - 1]) && isLatin(wrapped[end])) {
+            const size_t blank = wrapped.rfind(u' ', end - 1);
+            if (blank != std::u16string::npos && static_cast<int>(blank) > start)
+                end = static_cast<int>(blank);
+        }
+        if (wrapped[end] == u' ') wrapped[end++] = u'\n';
+        start = std::max(end, start + 1);
+    }
+    return newString(utf8FromUtf16(wrapped));
 }
 
 /// Whether white space stands between two places of a markup text, tags left out.
@@ -78,7 +99,12 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
     const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;
     if (measuredWidth_ != limit || needsLayout_) {
         measuredWidth_ = limit;
-        const JRef<SizeExt*> size = font->measureText(value, limit);
+        shown_ = value;
+        JRef<SizeExt*> size = font->measureText(value, limit);
+        if (size->height > font->getHeight() && value->indexOf(' ') >= 0) {
+            shown_ = wrappedAtWords(*font.get(), value, limit);
+            size = font->measureText(shown_, limit);
+        }
         int width = size->width;
         if (blankFollows_ && width < limit) width += font->measureTextWidth(u" ", 0, 1);
         rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
@@ -111,7 +137,7 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     // Lines of a text that fills its block stand as the block places shorter ones.
     if (!horizontal && parent && parent->style.data()) horizontal = parent->style.getTextAlign(none);
     const int alignment = (horizontal ? horizontal : AlignLeft) | style.getVerticalAlign(AlignTop);
-    graphics->drawString(font, value, area, pressed ? PressedColor : fontColor, alignment);
+    graphics->drawString(font, shown_, area, pressed ? PressedColor : fontColor, alignment);
 }
 
 // Touches.

@@ -35,6 +35,7 @@ class LabelView : public View {
 
   private:
     void showPressed(bool isPressed);
+    JRef<String*> shown_;  // the value, its lines broken between words
     bool blankFollows_ = false;
     unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
     int measuredWidth_ = -1;   // the width that the size was measured for

@@ -65,6 +65,8 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<div id='a'/><br/><div id='b'/><br/><br/><div id='c'/>", "a 0 0 20 10; b 0 10 20 10; c 0 40 20 10"},
         {"a long text wraps within its block", "#a{width:100px}", "<div id='a'>0123456789abcde</div>",
          "a 0 0 100 40"},
+        {"words stay whole where they can", "#a{width:100px}", "<div id='a'>one three four</div>",
+         "a 0 0 100 40"},
         {"a row keeps its children on one line and shares what is left",
          "#a{width:60px;height:10px}#b{width:fill_parent;height:10px}#c{width:fill_parent;height:10px}",
          "<h id='h'><div id='a'/><div id='b'/><div id='c'/></h>",
