@@ -7,6 +7,8 @@
 #include "html/view/DialogSetView.h"
 #include "html/view/DialogView.h"
 #include "html/view/DivView.h"
+#include "html/view/FixView.h"
+#include "html/view/FixsetContainer.h"
 #include "html/view/FooterView.h"
 #include "html/view/HRuleView.h"
 #include "html/view/HeaderView.h"
@@ -53,6 +55,8 @@ const Row Rows[] = {
     {TagP2, make<ParagraphView2>},
     {TagHeader, make<HeaderView>},
     {TagFooter, make<FooterView>},
+    {TagFixset, make<FixsetContainer>},
+    {TagFix, make<FixView>},
     {TagLeftcontainer, make<LeftContainerView>},
     {TagRightcontainer, make<RightContainerView>},
     {TagCollapse, make<CollapseView>},
