@@ -198,10 +198,13 @@ JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {
     const ScriptPart* part = nullptr;
     for (const ScriptPart& one : scriptParts_)
         if (one.firstLine <= joinedLine) part = &one;
-    if (!part || !part->file) return String::nullString();
+    const bool isInPage = joinedLine > 0;  // else the error lies in the text of a handler
+    if (isInPage && (!part || !part->file)) return String::nullString();
     const auto text = [](const char* key) { return ResMng::getResVal(std::string(key)); };
-    return newString(text("common.jserrorfilename") + cText(Utils::getRelativePath(part->file)) + "\r\n" +
-                     text("common.jserrorlinenumber") +
-                     std::to_string(part->fileLine + joinedLine - part->firstLine) + "\r\n" +
-                     text("common.jserrorfunctionname") + cText(errorFunctionText) + "\r\n\r\n");
+    const JRef<String*> file = isInPage ? part->file : pageUrl;
+    const std::string place = isInPage ? std::to_string(part->fileLine + joinedLine - part->firstLine)
+                                       : text("common.jserrornotget");
+    return newString(text("common.jserrorfilename") + cText(Utils::getRelativePath(file)) + "\r\n" +
+                     text("common.jserrorlinenumber") + place + "\r\n" + text("common.jserrorfunctionname") +
+                     cText(errorFunctionText) + "\r\n\r\n");
 }

@@ -59,8 +59,7 @@ class Runtime : public ScriptPage {
 };
 
 TEST_F(Runtime, errorsNameFileLineAndFunction) {
-    load("", "var x = 1;\nfunction broken() {\n  missing();\n}");
-    page->pageUrl = newString(file("apps/demo@kest/index.xhtml"));
+    open("index", "var x = 1;\nfunction broken() {\n  missing();\n}");
     const std::string start = "3 Javascript error: ReferenceError: ";
     struct {
         const char* handler;
@@ -69,7 +68,7 @@ TEST_F(Runtime, errorsNameFileLineAndFunction) {
         {"broken()",
          "missing is not defined!|File: /Vantro/apps/demo@kest/index.xhtml|Line: 3|Function: broken||"},
         // An error of the handler itself has no line in the page.
-        {"\n\nnone()", "none is not defined!|File: /Vantro/apps/demo@kest/index.xhtml|Line: "},
+        {"\n\nnone()", "none is not defined!|File: /Vantro/apps/demo@kest/index.xhtml|Line: unknown"},
     };
     for (const auto& [handler, report] : cases) {
         EXPECT_EQ(page->script->callFunction(newString(handler)), 0);
