@@ -144,6 +144,7 @@ void kestAppDelegate::initProgram() {
 void kestAppDelegate::applicationWillTerminate() {
     UIApplication::sharedApplication().setIdleTimerDisabled(false);
     KestClientMain::release();
+    kestViewController::releaseInstance();
 }
 
 // ---- Aside and back

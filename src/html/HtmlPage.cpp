@@ -248,7 +248,7 @@ void HtmlPage::appendJs() {
     if (isBridge)
         append(Utils::readTxtFile(Utils::getAbsolutionPath("sys:/data/sys/bridgeserver.js", nullptr)));
 
-    if (declaresScript || (!scriptOnlyIfDeclared && !text.empty())) {
+    if (declaresScript || !scriptOnlyIfDeclared) {
         script = new JScript(this);
         script->parseScript(newString(text));
     }

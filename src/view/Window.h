@@ -122,7 +122,7 @@ class Window : public Object {
               const std::shared_ptr<BaseViewController>& controller);
     int refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& below, bool takesItsPlace);
     void close(int index, Closed& closed);
-    void tellServerOfExit(const JRef<String*>& app, bool background);
+    void tellServerOfExit(const JRef<String*>& app);
     void onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep);
     void showPushList();
     void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,

@@ -271,9 +271,9 @@ void Window::close(int index, Closed& closed) {
     removePage(getPageIndex(page.get()));
 }
 
-void Window::tellServerOfExit(const JRef<String*>& app, bool background) {
+void Window::tellServerOfExit(const JRef<String*>& app) {
     auto* request = new HttpReqEvent(app, RequestExitApp);
-    request->background = background;
+    request->background = true;  // nobody waits for the answer
     EventManager::getInstance()->postEvent(ModuleConnect, request);
 }
 
@@ -291,13 +291,13 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
                 ModuleLogic, new ExecuteScriptEvent(newString("script:exit"), event.appId));
             return 0;
         }
-        if (pages->length() == 1) tellServerOfExit(event.appId, true);
+        if (pages->length() == 1) tellServerOfExit(event.appId);
         if (!pages->isEmpty()) close(getActivePageIndex(), closed);
     }
 
     if (pages->isEmpty()) {
         EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(appId));
-        tellServerOfExit(appId, false);
+        tellServerOfExit(appId);
     } else {
         onSomePagesClosed(closed, event.keepsPageBelowAsleep);
     }

@@ -21,6 +21,8 @@ namespace {
 constexpr double SwingBackWithin = 0.5;  // seconds
 constexpr double RestAfterShake = 1.0;
 
+std::shared_ptr<kestViewController> instance;
+
 bool isTablet() {
     return UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
 }
@@ -34,8 +36,12 @@ void noteTouch(CGPoint down, CGPoint up) {
 }  // namespace
 
 const std::shared_ptr<kestViewController>& kestViewController::getInstance() {
-    static const std::shared_ptr<kestViewController> instance(new kestViewController());
+    if (!instance) instance.reset(new kestViewController());
     return instance;
+}
+
+void kestViewController::releaseInstance() {
+    instance.reset();
 }
 
 kestViewController::kestViewController() = default;

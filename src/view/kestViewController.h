@@ -23,6 +23,7 @@ class kestViewController : public UIViewController,
                            public UIGestureRecognizerDelegate {
   public:
     static const std::shared_ptr<kestViewController>& getInstance();
+    static void releaseInstance();
 
     /// The client's own window, or none before the launch.
     std::shared_ptr<UIWindow> getVantroKeyWindow() const { return window_.lock(); }

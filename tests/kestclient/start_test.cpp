@@ -1,0 +1,120 @@
+// What the client finds and leaves in its storage when it starts, and what programs that embed it can do
+// there.
+#include <utime.h>
+
+#include "kestclient/KestClientMain.h"
+#include "os/db/DataBase.h"
+#include "os/zip/vantroZipArchive.h"
+#include "platform/device/NSBundle.h"
+#include "platform/loop/RunLoop.h"
+#include "support/StorageRoot.h"
+
+class Start : public StorageRoot {
+  public:
+    Start() : bundle(root() + "-bundle") {
+        RunLoop::main().useManualClock();
+        ship("setup.xml",
+             "<setup><service defaultpath=\"./data/sys/\"><item>logconfig.xhtml</item><item "
+             "path=\"./\">apps</item>"
+             "</service></setup>");
+        ship("apps/shipped@acme/page/a.xhtml", "new");
+    }
+    ~Start() override {
+        KestClientMain::release();
+        NSBundle::mainBundle().setExtraFolder("");
+        NSFileManager::removeItem(bundle);
+    }
+    void ship(const std::string& name, const std::string& content) const {
+        NSFileManager::createFolder((bundle + "/" + name).substr(0, (bundle + "/" + name).rfind('/')));
+        NSFileManager::writeFile(bundle + "/" + name, content);
+    }
+    void restart() const {
+        KestClientMain::release();
+        NSBundle::mainBundle().setExtraFolder(bundle);
+        KestClientMain::getInstance();
+        RunLoop::main().runUntilIdle();
+    }
+    static std::string setting(const char* key) {
+        return PropertyList::readDictionary(file("data/sys/kestsetting.plist"))[key].text();
+    }
+    static int lockRows() {
+        DataBase database;
+        database.open(newString("system.db3"), false);
+        return database.executeQuery("select * from PqPasswordTable")->length() - 1;
+    }
+    const std::string bundle;
+};
+
+TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
+    restart();
+    for (const char* folder :
+         {"data/sys", "data/db", "data/download", "data/tmp/cache", "data/location", "apps"})
+        EXPECT_TRUE(NSFileManager::isFolder(file(folder))) << folder;
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
+    EXPECT_EQ(lockRows(), 1);
+
+    write("apps/shipped@acme/page/a.xhtml", "edited");
+    write("data/tmp/old", "x");
+    restart();
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "edited");
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/old")));
+    EXPECT_EQ(lockRows(), 1);
+
+    const utimbuf past{0, 0};
+    utime(file("apps/shipped@acme/page/a.xhtml").c_str(), &past);
+    restart();
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
+}
+
+TEST_F(Start, aNewClientBringsItsSettingsAndKeepsTheUser) {
+    struct Case {
+        const char* stored;
+        const char* shipped;
+        const char* shippedCode;
+        const char* result;  // version, enterprise code, phone
+    };
+    for (const Case& c :
+         {Case{"1.9", "1.10", "", "1.10 acme 555"}, Case{"1.9", "1.10", "new", "1.10 new 555"},
+          Case{"1.10", "1.10", "new", "1.10 acme 555"}, Case{"2.0", "1.10", "new", "2.0 acme 555"}}) {
+        PropertyList stored, shipped;
+        for (const auto& [key, value] :
+             {std::pair("Vantro_version", c.stored), {"ec", "acme"}, {"phone", "555"}})
+            stored.set(key, value);
+        for (const auto& [key, value] :
+             {std::pair("Vantro_version", c.shipped), {"ec", c.shippedCode}, {"phone", "0"}})
+            shipped.set(key, value);
+        NSFileManager::createFolder(file("data/sys"));
+        stored.write(file("data/sys/kestsetting.plist"));
+        shipped.write(bundle + "/kestsetting.plist");
+        restart();
+        EXPECT_EQ(setting("Vantro_version") + " " + setting("ec") + " " + setting("phone"), c.result)
+            << c.stored;
+    }
+}
+
+TEST_F(Start, installsPackagesOnlyIntoTheirOwnFolder) {
+    restart();
+    write("old.txt", "old");
+    const std::string package = file("app.zip");
+    write("new/config.xml", "<config/>");
+    vantroZipArchive archive;
+    ASSERT_TRUE(archive.CreateZipFile(package) && archive.addToZip(file("new/config.xml")) &&
+                archive.CloseZipFile());
+
+    KestClientMain& client = *KestClientMain::getInstance();
+    write("apps/notes@acme/page/kept.xhtml", "kept");
+    EXPECT_TRUE(client.upadateApp("notes@acme", 0, package));
+    EXPECT_EQ(read("apps/notes@acme/page/kept.xhtml") + read("apps/notes@acme/config.xml"), "kept<config/>");
+
+    write("broken.zip", "no archive");
+    for (const char* id : {"../data", "", ".", "notes@acme/page"})
+        EXPECT_FALSE(client.upadateApp(id, 1, package)) << id;
+    EXPECT_FALSE(client.upadateApp("notes@acme", 1, file("broken.zip")));
+    EXPECT_EQ(read("apps/notes@acme/page/kept.xhtml"), "kept");
+
+    EXPECT_TRUE(client.upadateApp("notes@acme", 1, package));
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme/page/kept.xhtml")));
+    for (const char* leftover : {"notes@acme.new", "notes@acme.old"})
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(file(std::string("apps/") + leftover)));
+              3U);  // with the shipped and the home app
+}

@@ -1,0 +1,76 @@
+#include "support/RunningClient.h"
+
+#include "platform/device/DeviceRecord.h"
+
+RunningClient::~RunningClient() {
+    driver_.reset();
+    DeviceRecord::current() = DeviceRecord::phone();
+}
+
+void RunningClient::install(const std::string& app, const std::map<std::string, std::string>& pages,
+                            const std::string& config) {
+    const std::string folder = "apps/" + app;
+    write(folder + "/config.xml",
+          "<config version=\"1.0\" appname=\"" + app + "\" clientversion=\"5\"><appid>" + app +
+              "</appid><version>1.0</version><homepage src=\"res:page/index.xhtml\"/>" + config +
+              "</config>");
+    for (const auto& [name, markup] : pages)
+        write(folder + "/page/" + name + ".xhtml",
+              markup.starts_with("<html")
+                  ? markup
+                  : "<html><head><title show=\"false\"/></head>" + markup + "</html>");
+}
+
+void RunningClient::start(LaunchArguments options) {
+    if (options.language.empty()) options.language = "en";
+    driver_ = std::make_unique<ClientDriver>(options);
+    events();
+}
+
+JsonNode RunningClient::command(const std::string& line) {
+    const std::string answer = driver_->run(line);
+    EXPECT_TRUE(answer.starts_with("{\"ok\":true")) << line << " gave " << answer;
+    return JsonNode::parse(answer).value();
+}
+
+void RunningClient::open(const std::string& app, const std::string& page) {
+    command(R"({"do":"open","app":")" + app + R"(","page":"res:page/)" + page + R"(.xhtml"})");
+    wait();
+}
+
+void RunningClient::wait(int milliseconds) {
+    command(R"({"do":"wait","ms":)" + std::to_string(milliseconds) + "}");
+}
+
+void RunningClient::tap(const std::string& text) {
+    std::string place;
+    for (const ScreenView& view : screenViews()) {
+        if (!view.visible || view.text != text) continue;
+        const CGPoint middle = view.frame.center();
+        place = "\"x\":" + std::to_string(middle.x) + ",\"y\":" + std::to_string(middle.y);
+    }
+    ASSERT_FALSE(place.empty()) << "\"" << text << "\" isn't on the screen: " << texts();
+    command("{\"do\":\"tap\"," + place + "}");
+    wait();
+}
+
+std::string RunningClient::texts() {
+    std::string all;
+    for (const ScreenView& view : screenViews())
+        if (view.visible && !view.text.empty() && view.tag != "title")
+            all += (all.empty() ? "" : " | ") + view.text;
+    return all;
+}
+
+std::string RunningClient::events() {
+    std::string all;
+    const JsonNode answer = command(R"({"do":"events"})");
+    for (const JsonNode& event : answer.find("events")->children)
+        all += (all.empty() ? "" : " ") + event.find("type")->text + ">" + event.find("to")->text;
+    return all;
+}
+
+std::string RunningClient::script(const std::string& code) {
+    const JsonNode answer = command(R"({"do":"script","code":")" + escapeJson(code) + "\"}");
+    return unescapeJson(answer.find("value")->text);
+}

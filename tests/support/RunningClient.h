@@ -1,0 +1,37 @@
+// The whole client, launched headless in a storage of its own: apps go in, then taps and commands; texts,
+// events and answers of scripts come out. The clock moves only as the test says.
+#pragma once
+
+#include <map>
+
+#include "driver/ClientDriver.h"
+#include "driver/ScreenViews.h"
+#include "support/StorageRoot.h"
+
+class RunningClient : public StorageRoot {
+  public:
+    ~RunningClient() override;
+
+    /// Installs an app. Pages by their names in its "page" folder, as the inside of the html element, or as a
+    /// whole one.
+    static void install(const std::string& app, const std::map<std::string, std::string>& pages,
+                        const std::string& config = "");
+    /// Launches the client; its options as in the command line.
+    void start(LaunchArguments options = {});
+
+    void open(const std::string& app, const std::string& page);
+    /// Touches the middle of the front-most visible thing with that text.
+    void tap(const std::string& text);
+    void wait(int milliseconds = 1000);
+    /// One command of the driver; the test fails when it isn't carried out.
+    JsonNode command(const std::string& line);
+
+    /// What can be read on the screen, from back to front, without the title bars.
+    static std::string texts();
+    /// "type>module" for each event since the last call.
+    std::string events();
+    std::string script(const std::string& code);
+
+  private:
+    std::unique_ptr<ClientDriver> driver_;
+};
