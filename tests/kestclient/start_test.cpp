@@ -116,5 +116,4 @@ TEST_F(Start, installsPackagesOnlyIntoTheirOwnFolder) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme/page/kept.xhtml")));
     for (const char* leftover : {"notes@acme.new", "notes@acme.old"})
         EXPECT_FALSE(NSFileManager::fileExistsAtPath(file(std::string("apps/") + leftover)));
-              3U);  // with the shipped and the home app
 }
