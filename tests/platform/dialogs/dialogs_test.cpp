@@ -1,0 +1,98 @@
+#include "platform/controls/UILabel.h"
+#include "platform/device/UIApplication.h"
+#include "platform/dialogs/ProgressIndicator.h"
+#include "platform/dialogs/StyledAlertView.h"
+#include "platform/dialogs/Toast.h"
+#include "platform/dialogs/UIActionSheet.h"
+#include "platform/dialogs/UIAlertView.h"
+#include "support/TestScreen.h"
+
+using Dialogs = TestScreen;
+
+namespace {
+size_t windowCount() {
+    return UIApplication::sharedApplication().windows().size();
+}
+}  // namespace
+
+TEST_F(Dialogs, AlertsWaitForEachOtherAndCoverTheScreen) {
+    const auto box = [] { return std::make_shared<UIView>(CGRect(20, 100, 280, 100)); };
+    const CGRect screen(0, 0, 320, 480);
+    std::vector<std::shared_ptr<StyledAlertView>> alerts;
+    for (int i = 0; i < 3; ++i) {
+        alerts.push_back(std::make_shared<StyledAlertView>(screen));
+        alerts.back()->setContainerView(box());
+        alerts.back()->show();
+    }
+    const auto shown = [&] {
+        std::string all;
+        for (const auto& alert : alerts) all += alert->isVisible() ? "1" : "0";
+        return all;
+    };
+    EXPECT_TRUE(StyledAlertView::isAnimating());
+    step(1);
+    EXPECT_FALSE(StyledAlertView::isAnimating());
+    EXPECT_EQ(shown(), "100");
+    EXPECT_NE(UIApplication::sharedApplication().keyWindow(), window);
+    EXPECT_NE(window->window(), alerts[0]->containerView()->window());
+    alerts[1]->dismissAnimated(true);  // it never came
+    alerts[0]->dismissAnimated(true);
+    step(1);
+    EXPECT_EQ(shown(), "001");
+    alerts[2]->dismissAnimated(false);
+    step(0.1);
+    EXPECT_EQ(shown(), "000");
+    EXPECT_EQ(UIApplication::sharedApplication().keyWindow(), window);
+}
+
+TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
+    std::vector<int> answers;
+    const auto answer = [&](int index) { answers.push_back(index); };
+    const auto alert =
+        std::make_shared<UIAlertView>("Title", "Message", answer, "Cancel", std::vector<std::string>{"OK"});
+    alert->show();
+    step(1);
+    tap({240, 480 / 2 + 30});  // the right one of two buttons at the box's foot
+    step(1);
+    const auto sheet =
+        std::make_shared<UIActionSheet>("", answer, "Cancel", "Delete", std::vector<std::string>{"Open"});
+    EXPECT_EQ(sheet->cancelButtonIndex(), 2);
+    sheet->showInView(window);
+    step(1);
+    tap({160, 480 - 30});
+    step(1);
+    EXPECT_EQ(answers, (std::vector<int>{1, 2}));
+    EXPECT_EQ(window->subviewCount(), 0);
+}
+
+TEST_F(Dialogs, ShortMessagesGoByThemselves) {
+    EXPECT_EQ(Toast::showInView("nobody sees it", nullptr), nullptr);
+    Toast::showInView("Saved", window);
+    step(1.4);
+    EXPECT_EQ(window->subviewCount(), 1);
+    step(0.2);
+    EXPECT_EQ(window->subviewCount(), 0);
+    const size_t before = windowCount();
+    StatusBarNotice::show("stays", false);
+    step(10);
+    EXPECT_EQ(windowCount(), before + 1);
+    StatusBarNotice::show("goes", true);
+    EXPECT_EQ(windowCount(), before + 1) << "in place of the first";
+    step(1.4);
+    EXPECT_EQ(windowCount(), before + 1);
+    step(0.2);
+    EXPECT_EQ(windowCount(), before);
+}
+
+TEST_F(Dialogs, TheProgressBoxStaysUntilTheWorkIsDone) {
+    const auto below = add<UIView>({0, 20, 320, 460});
+    const auto indicator = std::make_shared<ProgressIndicator>(window->bounds());
+    window->addSubview(indicator);
+    bool worked = false, done = false;
+    indicator->showWhileExecuting([&] { worked = !RunLoop::isMainThread(); }, [&] { done = true; });
+    EXPECT_EQ(window->hitTest({10, 100}, nullptr), indicator) << "nothing below takes touches";
+    EXPECT_TRUE(RunLoop::main().settle(5));
+    step(1);
+    EXPECT_TRUE(worked && done);
+    EXPECT_EQ(indicator->superview(), nullptr);
+}
