@@ -208,8 +208,10 @@ void BlockView::layoutAgain() {
     HtmlPage* page = getPage();
     if (page && page->getView() != this && (rect.width != width || rect.height != height)) {
         page->layout(false);
-        if (page->getView()) page->getView()->moveChildsToNewPosition();
+        page->invalidate();
     } else {
+        updateContentSize();
         moveChildsToNewPosition();
+        redrawSelf(false);
     }
 }

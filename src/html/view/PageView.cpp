@@ -83,6 +83,7 @@ SizeExt PageView::setSize(int pageWidth, int pageHeight, int, int) {
     rect = {0, 0, pageWidth, pageHeight};
     contentWidth = pageWidth;
     contentHeight = pageHeight;
+    if (paper_) moveChildsToNewPosition();  // the page is shown already
     return {pageWidth, pageHeight};
 }
 

@@ -69,6 +69,8 @@ SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, 
         rect.width = rect.height = 0;
         return {0, 0};
     }
+    // What scrolls is as high as it may be, whatever it holds.
+    if (!isBar && styleHeight <= SizeNotSet) styleHeight = availableHeight;
     SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
     rect.width = size.width = std::min(size.width, availableWidth);
     if (!pages.empty()) placePages();

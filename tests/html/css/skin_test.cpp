@@ -1,0 +1,42 @@
+// Themes of apps laid over the built-in look.
+#include <gtest/gtest.h>
+
+#include "html/css/SkinManager.h"
+#include "markup/HtmlIds.h"
+#include "os/Global.h"
+#include "support/StorageRoot.h"
+
+namespace {
+
+class Skin : public StorageRoot {
+  protected:
+    JRef<ThemeInfo*> theme = SkinManager::getInstance()->getGlobalThemeInfo();
+    std::string colorOf(int type) { return cText(theme->get(type)->style.get("background-color")); }
+    void load(const char* app, const char* name) {
+        SkinManager::getInstance()->loadAppTheme(newString(app), newString(name), theme, 160);
+    }
+};
+
+TEST_F(Skin, AThemeFileIsLaidOverTheBuiltInLook) {
+    write("apps/shop/theme/dark/cdf.xml",
+          "<theme><header background-color='#000000'/><text color='#ffffff'/>"
+          "<button background-color='#111111'><class name='warn' color='#ff0000'/></button>"
+          "<unheardof color='#1'/><download title-color='#222222'/></theme>");
+    EXPECT_EQ(colorOf(TagHeader), "#f7f7f7");
+    load("shop", "none");
+    load("..", "dark");
+    load("shop", "../theme/dark");
+    EXPECT_EQ(colorOf(TagHeader), "#f7f7f7");
+    load("shop", "dark");
+    EXPECT_EQ(colorOf(TagHeader), "#000000");
+    EXPECT_EQ(colorOf(TagFooter), "#f7f7f7");
+    EXPECT_EQ(theme->get(SkinText)->style.get("color")->str(), "#ffffff");
+    EXPECT_EQ(theme->get(SkinText)->style.getPaddingLeft(0, 0), 8) << "what the theme leaves out stays";
+    EXPECT_EQ(theme->get(SkinButton)->classStyles["warn"].get("color")->str(), "#ff0000");
+    EXPECT_EQ(Global::getGlobal()->getDownloadDicValueWithKey("title-color")->str(), "#222222");
+    EXPECT_EQ(SkinManager::getInstance()->getGlobalThemeInfo()->get(TagHeader)->style.getBackgroundColor(0),
+              0xFFF7F7F7u)
+        << "themes change copies only";
+}
+
+}  // namespace
