@@ -238,8 +238,6 @@ class Global {
     PropertyList demoDictionary_;
     JRef<OaSetInfo*> ownInfo_;
     JRef<OaSetInfo*> demoInfo_;
-    bool ownAnnounce_ = false;
-    bool demoAnnounce_ = false;
     bool demo_ = false;
 
     // identity and session

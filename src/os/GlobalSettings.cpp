@@ -159,7 +159,6 @@ void Global::loadSetting() {
     ownInfo_->tencentWeibo_.appkey = text("tencentweibo_appkey");
     ownInfo_->tencentWeibo_.secretkey = text("tencentweibo_secretkey");
     ownInfo_->tencentWeibo_.redirecturl = text("tencentweibo_redirecturl");
-    ownAnnounce_ = ownDictionary_["isannounce"].boolean();
     demo_ = Utils::nsstringToBool(textOf(ownDictionary_, "isdemo"), false);
     KEST_LOG(LogInfo, "Setting information initializes successful!");
 }
@@ -167,7 +166,6 @@ void Global::loadSetting() {
 void Global::loadDemoSettingInfo() {
     KEST_LOG(LogInfo, "Ready to initialize the demo setting information!");
     readRecord(demoDictionary_, *demoInfo_, true);
-    demoAnnounce_ = demoDictionary_["isannounce"].boolean();
     KEST_LOG(LogInfo, "Setting demo information initializes successful!");
 }
 
@@ -183,7 +181,7 @@ bool Global::saveSetting() {
     for (const SwitchKey& item : switchKeys) {
         if (item.use & Saved) ownDictionary_.set(item.key, Utils::boolToNSString((*ownInfo_).*item.field));
     }
-    ownDictionary_.set("isannounce", ownAnnounce_);
+    ownDictionary_.set("isannounce", ownDictionary_["isannounce"].boolean());
     ownDictionary_.set("isdemo", Utils::boolToNSString(demo_));
     bool kept = true;
     for (const SecretKey& item : secretKeys) {

@@ -1,10 +1,12 @@
 #include <sys/stat.h>
 
-#include "os/DeploymentKeys.h"
+#include "os/DateTime.h"
 #include "os/Global.h"
 #include "os/Logger.h"
 #include "os/SecretStore.h"
+#include "os/db/DataBase.h"
 #include "os/utils/Apps.h"
+#include "os/utils/Files.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "support/StorageRoot.h"
@@ -144,6 +146,33 @@ TEST_F(Settings, AppsDescribeThemselves) {
     EXPECT_EQ(list.length(), 2);
     EXPECT_TRUE(Utils::isAppExist(newString("notes@a")));
     EXPECT_FALSE(Utils::isAppExist(newString("../apps/notes@a")));
+}
+
+TEST_F(Settings, TheStartPictureIsTheNewestThatHoldsNow) {
+    const auto now = [] { return DateTime::getCurrentTimeSeconds(); };
+    const struct {
+        const char* name;
+        int64_t from, to, updated;
+        bool isStored;
+    } pictures[] = {{"old", -100, 100, 1, true},      {"new", -100, 100, 2, true},
+                    {"over", -100, 0, 3, true},       {"coming", 100, 200, 4, true},
+                    {"missing", -100, 100, 0, false}, {"../secret", -100, 100, -1, true}};
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
+    DataBase database;
+    ASSERT_TRUE(database.open(newString("system.db3"), true));
+    database.executeUpdate(
+        "create table StartupInfoTab(id nvarchar(40) primary key,starttime integer,endtime integer,msg "
+        "nvarchar(256),"
+        "url nvarchar(256),filename nvarchar(100),updatetime integer);");
+    for (const auto& p : pictures) {
+        if (p.isStored) write(std::string("data/startupimg/") + p.name + ".png", "x");
+        database.executeUpdate(
+            "insert into StartupInfoTab(id,starttime,endtime,filename,updatetime) values(?,?,?,?,?);",
+            {p.name, now() + p.from, now() + p.to, p.name, p.updated});
+    }
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/new.png"));
+    database.executeUpdate("delete from StartupInfoTab where updatetime > 0;");
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
 }
 
 TEST_F(Settings, SayWhatIsLogged) {
