@@ -53,9 +53,7 @@ class UIPickerView : public UIView {
 
   private:
     class Wheel;
-    void buildWheels();
     WeakRef<UIPickerViewDataSource> dataSource_;
     WeakRef<UIPickerViewDelegate> delegate_;
     std::vector<std::shared_ptr<Wheel>> wheels_;
-    std::shared_ptr<UIView> band_;  // marks the chosen row
 };

@@ -33,7 +33,6 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
     void textFieldDidEndEditing(UITextField& field) override;
 
   private:
-    void report(EventObj& event);
     void reportText(const std::string& text);
     bool allows(const std::string& replacement) const;
 

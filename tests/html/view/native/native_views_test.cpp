@@ -2,7 +2,9 @@
 #include "event/ViewEvents.h"
 #include "html/view/native/ScrollView.h"
 #include "html/view/native/SysblockView.h"
+#include "html/view/native/TableViewDelegate.h"
 #include "html/view/native/TextFieldDelegate.h"
+#include "html/view/native/TextViewDelegate.h"
 #include "html/view/native/TimeManager.h"
 #include "html/view/native/canvas.h"
 #include "support/TestScreen.h"
@@ -119,6 +121,44 @@ TEST_F(NativeViews, TypedTextIsFilteredCutAndReported) {
             << "the edit ends before the key is reported";
         field->removeFromSuperview();
     }
+}
+
+TEST_F(NativeViews, AnAreasEditorMovesIntoAScrollViewWhileItEdits) {
+    const auto area = add<canvas>({10, 100, 300, 200});
+    const auto editor = std::make_shared<UITextView>(CGRect(5, 6, 200, 80));
+    const auto delegate = std::make_shared<TextViewDelegate>();
+    delegate->setModuleview(owner.get());
+    editor->setDelegate(delegate.get());
+    area->addSubview(editor);
+    UITextInputMode::setKeyboardHeight(216);
+    tap({50, 130});
+    UITextInputMode::setKeyboardHeight(0);
+    ASSERT_TRUE(editor->isEditing());
+    EXPECT_NE(editor->superview(), area.get());
+    EXPECT_EQ(editor->convertPointToView({}, area.get()), (CGPoint{5, 6}));
+    Display::main().typeText("李");
+    window->endEditing(true);
+    EXPECT_EQ(owner->take(), "56 11=李 ");
+    EXPECT_EQ(editor->superview(), area.get());
+    EXPECT_EQ(editor->frame(), CGRect(5, 6, 200, 80));
+    EXPECT_EQ(area->subviewCount(), 1);
+}
+
+TEST_F(NativeViews, ATappedRowIsReportedWithItsTitle) {
+    const auto source = std::make_shared<TableViewDelegate>();
+    source->module = owner.get();
+    source->itemArray = {"Reports (12)", "a (1).pdf"};
+    source->itemCount = 2;
+    source->itemHeight = 40;
+    const auto table = add<UITableView>({0, 100, 320, 200});
+    table->setDataSource(source.get());
+    table->setDelegate(source.get());
+    tap({50, 110});
+    source->isFileBrowser = true;  // folders show the number of their files
+    table->reloadData();
+    tap({50, 110});
+    tap({50, 150});
+    EXPECT_EQ(owner->take(), "52=Reports (12) 52=Reports  52=a (1).pdf ");
 }
 
 TEST_F(NativeViews, TimersCallTheirFunctionUntilStopped) {
