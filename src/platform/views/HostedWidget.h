@@ -1,6 +1,6 @@
 // A widget of the window system that belongs to a view: a text editor or a browser. On the desktop it lies
 // over the client's picture at the view's place; where something of ours covers it, a picture of it is
-// painted there instead. Without a desktop it is only painted.
+// painted there instead. Without a desktop it is only painted. For sources inside src/platform/ only.
 #pragma once
 
 #include <QPointer>
