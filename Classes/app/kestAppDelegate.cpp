@@ -138,6 +138,7 @@ void kestAppDelegate::initProgram() {
         if (splash_) window_->addSubview(splash_->view());  // stays in front until changehomepage
     }
     UIApplication::sharedApplication().setIdleTimerDisabled(true);
+    root->view();  // opens the start screen, over which the address goes
     if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
 }
 

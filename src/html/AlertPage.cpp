@@ -79,7 +79,7 @@ AlertPage::AlertPage(const JRef<String*>& app) : HtmlPage(app) {
 
 AlertPage::~AlertPage() {
     if (delegate) delegate->alertClickedButtonAtIndex(clickedIndex_);
-    if (alertView_) alertView_->setContainerView(nullptr);
+    if (alertView_ && alertView_->containerView()) alertView_->dismissAnimated(false);
 }
 
 AlertType AlertPage::getAlertType(const JRef<String*>& text) {

@@ -5,6 +5,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "os/utils/Wipe.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
@@ -53,6 +54,7 @@ void copyShipped(const std::string& name, const std::string& folder) {
 }  // namespace
 
 bool StartUpFiles::prepareStorage() {
+    Utils::claimStorageRoot();
     if (!makeFolders()) return false;
 
     const auto setup = NSBundle::mainBundle().pathForResource("setup", "xml");

@@ -2,7 +2,6 @@
 
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
-#include "event/EventManager.h"
 #include "event/ViewEvents.h"
 #include "html/view/View.h"
 #include "os/Global.h"
@@ -70,8 +69,8 @@ void kestViewController::firstStart() {
 void kestViewController::openStartApp() {
     if (Screens::make("HomeViewVC")) return;
     const JRef<String*> chosen = Global::getGlobal()->getDirectLoadAppId();
-    EventManager::getInstance()->postEvent(ModuleWindows,
-                                           new OpenAppEvent(isEmpty(chosen) ? newString(HomeAppId) : chosen));
+    // At once, so that an address that came along opens above it.
+    WinManagerModule::instance()->openApp(isEmpty(chosen) ? newString(HomeAppId) : chosen, true);
 }
 
 void kestViewController::viewWillAppear(bool) {

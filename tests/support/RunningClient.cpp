@@ -23,6 +23,7 @@ void RunningClient::install(const std::string& app, const std::map<std::string, 
 
 void RunningClient::start(LaunchArguments options) {
     if (options.language.empty()) options.language = "en";
+    driver_.reset();  // one client at a time
     driver_ = std::make_unique<ClientDriver>(options);
     events();
 }

@@ -1,0 +1,87 @@
+// Alerts: of scripts, and those that servers send as pages.
+#include "event/EventManager.h"
+#include "event/SubmitFormEvent.h"
+#include "html/AlertPage.h"
+#include "support/RunningClient.h"
+#include "view/WinManagerModule.h"
+
+class Alerts : public RunningClient {
+  public:
+    /// Opens what a server might answer with.
+    void answer(const std::string& attributes, const std::string& inside) {
+        install("notes@acme", {{"answer", "<html type=\"alert\"><body><alert " + attributes + ">" + inside +
+                                              "</alert></body></html>"}});
+        open("notes@acme", "answer");
+    }
+};
+
+TEST_F(Alerts, serversAskAndTheAnswerLeadsOn) {
+    install("notes@acme", {{"index", "<body>first</body>"}, {"next", "<body>next</body>"}});
+    start();
+    open("notes@acme", "index");
+    const std::string question =
+        "<msg>Go\\non?</msg><nextaction href=\"res:page/next.xhtml\" target=\"_blank\"/>";
+    answer("icontype=\"ASK\" title=\"Sure\"", question);
+    EXPECT_EQ(texts(), "first | Sure | Go\non? | OK | Cancel");
+    tap("Cancel");
+    EXPECT_EQ(texts(), "first");
+    answer("icontype=\"error\" title=\"Sure\"", question);
+    EXPECT_EQ(texts(), "first | Sure | Go\non? | OK");
+    tap("OK");
+    EXPECT_EQ(texts(), "next");
+    // Without a message there is nothing to ask.
+    open("notes@acme", "index");
+    answer("", "<nextaction href=\"res:page/next.xhtml\"/>");
+    EXPECT_EQ(texts(), "next");
+}
+
+TEST_F(Alerts, serversGetOnlyTemporaryFiles) {
+    install("notes@acme", {{"index", "<body>first</body>"}});
+    start();
+    open("notes@acme", "index");
+    std::string sent;
+    EventManager::getInstance()->setObserver([&sent](const EventObj& event) {
+        const auto* form = dynamic_cast<const SubmitFormEvent*>(&event);
+        if (!form) return;
+        for (const JRef<LinkerHashMap*>& map : {form->headers, form->params})
+            for (int i = 0; i < map->size(); i++)
+                sent += std::string(map->keyAt(i)->c_str()) + "=" + map->valueAt(i)->c_str() + "\n";
+    });
+    const std::string good = write("data/tmp/photo.jpg", "12345");
+    const std::string secret = write("data/db/secret.db3", "secret");
+    symlink(secret.c_str(), file("data/tmp/link").c_str());
+    const auto hidden = [](const std::string& name, const std::string& value) {
+        return "<input type=\"hidden\" name=\"" + name + "\" value=\"" + value + "\"/>";
+    };
+    answer("", hidden("a", "1") + hidden("photo", "tempfilepath:" + good) +
+                   hidden("b", "tempfilepath:" + secret) +
+                   hidden("c", "tempfilepath:" + file("data/tmp/../db/secret.db3")) +
+                   hidden("d", "tempfilepath:" + file("data/tmp/link")) +
+                   hidden("e", "tempfilepath:/etc/passwd") +
+                   "<nextaction href=\"http://a.b/c\" method=\"POST\"/>");
+    EXPECT_EQ(sent, "url=http://a.b/c\nenctype=1\nmethod=2\n#a=1\n@photo.filename=photo.jpg\n@photo.data=5=" +
+                        good + "\n");
+}
+
+TEST_F(Alerts, theBoxFitsItsScreen) {
+    struct Case {
+        bool tablet;
+        const char* text;
+        RectExt box;
+    };
+    const std::string longText(3000, 'x');
+    for (const Case& c :
+         {Case{false, "short", {16, 151, 288, 158}}, Case{false, longText.c_str(), {16, 16, 288, 428}},
+          Case{true, "short", {16, 423, 736, 158}}}) {
+        LaunchArguments options;
+        options.tablet = c.tablet;
+        options.testFont = true;
+        start(options);
+        script(std::string("alert('") + c.text + "')");
+        wait();
+        const auto* alert = WinManagerModule::instance()->getPopPages().at<AlertPage*>(0);
+        ASSERT_TRUE(alert);
+        EXPECT_EQ(alert->rect, c.box) << alert->rect.y << " " << alert->rect.height;
+        EXPECT_EQ(alert->geometry().ok, RectExt(0, c.box.height - 48, c.box.width, 48));
+    }
+}
