@@ -90,11 +90,12 @@ void Display::setNeedsLayout() {
     schedule();
 }
 
-void Display::schedule() {
+void Display::schedule(double atLeast) {
     if (scheduled_ || drawing_) return;
     scheduled_ = true;
     RunLoop& loop = RunLoop::main();
-    const double wait = loop.hasManualClock() ? 0 : std::max(0.0, lastDrawing_ + frameTime - loop.now());
+    const double rest = loop.hasManualClock() ? 0 : lastDrawing_ + frameTime - loop.now();
+    const double wait = std::max(rest, atLeast);
     loop.callAfter(wait, [this] {
         scheduled_ = false;
         drawIfNeeded();
@@ -132,8 +133,8 @@ void Display::drawIfNeeded() {
         if (changed_)
             for (const CGRect& area : areas) changed_(area);
     }
-    // Drawing may start things that change what was just drawn.
-    if (!dirty_.empty() || needsLayout_) schedule();
+    // Drawing may change what was just drawn; a view that always does so doesn't keep the loop from resting.
+    if (!dirty_.empty() || needsLayout_) schedule(frameTime);
 }
 
 void Display::paint(const CGRect& area) {

@@ -69,7 +69,8 @@ class Display : public Weakable {
   private:
     Display();
     ~Display();
-    void schedule();
+    /// The next drawing, in so many seconds or later.
+    void schedule(double atLeast = 0);
     void layoutWindows();
     void paint(const CGRect& area);
     void deviceTurned();

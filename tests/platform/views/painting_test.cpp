@@ -61,6 +61,18 @@ TEST_F(Painting, ATouchFindsTheScreenDrawn) {
     up({50, 150});
 }
 
+TEST_F(Painting, AViewThatAlwaysWantsAnotherDrawingLetsTheLoopRest) {
+    struct Restless : UIView {
+        using UIView::UIView;
+        void drawRect(const CGRect&, CGContext&) override { ++times, setNeedsDisplay(); }
+        int times = 0;
+    };
+    const auto view = add<Restless>({0, 100, 100, 100});
+    step(0.1);
+    EXPECT_GE(view->times, 5);
+    EXPECT_LE(view->times, 8);
+}
+
 TEST_F(Painting, ViewsAreDrawnIntoPictures) {
     const auto box = add<UIView>({0, 100, 40, 20});
     box->setBackgroundColor(UIColor::redColor());
