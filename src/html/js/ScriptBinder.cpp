@@ -71,7 +71,8 @@ void forEachName(const char* names, F&& use) {
 }
 
 ClassRecord& recordOf(const ScriptClass& scriptClass) {
-    static std::unordered_map<const ScriptClass*, std::unique_ptr<ClassRecord>> records;
+    // Never deleted: the last objects die when the process ends.
+    static auto& records = *new std::unordered_map<const ScriptClass*, std::unique_ptr<ClassRecord>>;
     auto& record = records[&scriptClass];
     if (record) return *record;
     record.reset(new ClassRecord{classOf(scriptClass.name, ObjectFlags, objectOps),

@@ -4,6 +4,8 @@
 #include <js/Exception.h>
 #include <js/Object.h>
 
+#include <cmath>
+
 #include "html/js/JSCtrlValue.h"
 #include "html/js/ScriptBinder.h"
 #include "html/js/ScriptConversions.h"
@@ -129,4 +131,10 @@ void ScriptKeeper::visit(const ScriptObject& object) {
 
 ScriptObject ScriptClass::objectOf(Object* native) {
     return ScriptEngine::hold(ScriptEngine::get().onlyObjectOf(native));
+}
+
+int JSVALTOINT(const ScriptArgument& value, int defaultValue) {
+    double number = 0;
+    const bool hasFraction = value.isNumber() && value.toNumber(number) && number != std::trunc(number);
+    return hasFraction ? defaultValue : value.integer(defaultValue);
 }

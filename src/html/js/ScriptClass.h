@@ -235,6 +235,9 @@ class ScriptClass {
     static ScriptObject objectOf(Object* native);
 };
 
+/// As ScriptArgument::integer, but a number with a fraction gives the default too.
+int JSVALTOINT(const ScriptArgument& value, int defaultValue);
+
 template <class T>
 T* ScriptArgument::native() const {
     return ScriptRow::receiver<T>(nativeObject());

@@ -20,28 +20,30 @@ constexpr uint32_t HeapLimit = 4 * 1024 * 1024;
 /// Leaves room on the main thread's stack for what native functions need.
 constexpr size_t StackLimit = 1024 * 1024;
 
+/// A text of a stack frame; empty when it has none.
+std::string read(JSContext* context, JS::SavedFrameResult result, JS::HandleString text) {
+    JS::UniqueChars bytes;
+    if (result == JS::SavedFrameResult::Ok && text) bytes = JS_EncodeStringToUTF8(context, text);
+    return bytes ? bytes.get() : "";
+}
+
 /// Where in the page's sources an error happened.
 void findPlace(JSContext* context, JS::HandleObject stack, ScriptError& error) {
-    JS::RootedObject frame(context, stack);
+    JS::RootedObject frame(context, stack), parent(context);
     JS::RootedString text(context);
-    while (frame) {
-        const auto read = [&](JS::SavedFrameResult result) {
-            return result == JS::SavedFrameResult::Ok && text
-                       ? std::string(JS_EncodeStringToUTF8(context, text).get())
-                       : std::string();
-        };
+    for (; frame; frame = parent) {
         if (error.function.empty()) {
-            error.function = read(JS::GetSavedFrameFunctionDisplayName(context, nullptr, frame, &text));
+            const auto result = JS::GetSavedFrameFunctionDisplayName(context, nullptr, frame, &text);
+            error.function = read(context, result, text);
         }
+        const auto result = JS::GetSavedFrameSource(context, nullptr, frame, &text);
         uint32_t line = 0;
-        if (read(JS::GetSavedFrameSource(context, nullptr, frame, &text)) == PageSource &&
+        if (read(context, result, text) == PageSource &&
             JS::GetSavedFrameLine(context, nullptr, frame, &line) == JS::SavedFrameResult::Ok) {
             error.line = static_cast<int>(line) - 1;
             return;
         }
-        JS::RootedObject parent(context);
         if (JS::GetSavedFrameParent(context, nullptr, frame, &parent) != JS::SavedFrameResult::Ok) return;
-        frame = parent;
     }
 }
 
@@ -51,7 +53,7 @@ ScriptError takeError(JSContext* context) {
     if (JS_IsThrowingOutOfMemory(context)) JS_GC(context);
     JS::ExceptionStack exception(context);
     JS::ErrorReportBuilder builder(context);
-    if (!JS::StealPendingExceptionStack(context, &exception) ||
+    if (!JS_IsExceptionPending(context) || !JS::StealPendingExceptionStack(context, &exception) ||
         !builder.init(context, exception, JS::ErrorReportBuilder::NoSideEffects)) {
         JS_ClearPendingException(context);
         error.message = "out of memory";
@@ -108,9 +110,13 @@ void ScriptEngine::shutDown() {
 JSObject* ScriptEngine::makeGlobal(JScript& script) {
     JS::RealmOptions options;
     options.creationOptions().setExistingCompartment(anchor_);
-    JS::RootedObject global(context_, JS_NewGlobalObject(context_, &ScriptBinder::globalClass(), nullptr,
-                                                         JS::FireOnNewGlobalHook, options));
-    if (!global) return JS_ClearPendingException(context_), nullptr;
+    const JS::RootedObject global(context_, JS_NewGlobalObject(context_, &ScriptBinder::globalClass(),
+                                                               nullptr, JS::FireOnNewGlobalHook, options));
+    if (!global) {
+        const JSAutoRealm realm(context_, anchor_);
+        showScriptError(script.getPage(), takeError(context_));
+        return nullptr;
+    }
     JS::SetReservedSlot(global, ScriptBinder::ScriptSlot, JS::PrivateValue(&script));
     const JSAutoRealm realm(context_, global);
     ScriptBinder::nameObjects(context_, global, "window");
@@ -118,7 +124,7 @@ JSObject* ScriptEngine::makeGlobal(JScript& script) {
 }
 
 void ScriptEngine::collectGarbage() {
-    JS_GC(context_);
+    if (context_) JS_GC(context_);
     releaseNatives();
 }
 

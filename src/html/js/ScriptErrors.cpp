@@ -7,8 +7,10 @@
 void showScriptError(HtmlPage* page, const ScriptError& error) {
     std::string text = error.message + "!\r\n";
     if (page) {
+        const JRef<String*> before = page->errorFunctionText;
         if (!error.function.empty()) page->errorFunctionText = newString(error.function);
         text += cText(page->getNumByErrorLineNum(error.line));
+        page->errorFunctionText = before;
     }
     Utils::showAlert(AlertError, newString("Javascript" + ResMng::getResVal(std::string("common.error"))),
                      newString(text));
