@@ -239,9 +239,9 @@ Answer Platform::submit(const Request& request) {
     for (const auto& [key, value] : whole.fields()) {
         if (!key.starts_with('#') && !key.starts_with('@')) continue;
         const bool isContent = key.find(".data=") != std::string::npos;
-        list += "<div class=\"row\"><font class=\"name\">" + escaped(key.substr(1, key.find(".data=") - 1)) +
-                "</font><font class=\"value\">" +
-                escaped(isContent ? std::to_string(value.size()) + " bytes" : value) + "</font></div>";
+        list += "<div class=\"row\"><div class=\"what\">" + escaped(key.substr(1, key.find(".data=") - 1)) +
+                "</div><div class=\"value\">" +
+                escaped(isContent ? std::to_string(value.size()) + " bytes" : value) + "</div></div>";
     }
     const std::string path = pathOf(whole.field("url"));
     std::string markup = isFile(root_ + "/pages/" + path) ? readFile(root_ + "/pages/" + path)
