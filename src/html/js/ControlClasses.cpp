@@ -2,6 +2,8 @@
 
 #include <unordered_map>
 
+#include "html/js/JSContainerValues.h"
+#include "html/js/JSDisplayValues.h"
 #include "html/js/JSElementValue.h"
 #include "html/view/View.h"
 #include "markup/HtmlIds.h"
@@ -15,9 +17,26 @@ constexpr const ScriptClass* anyElement = &JSElementValue::elementClass_;
 
 const ClassesByTag& classesByTag() {
     static const ClassesByTag classes = {
-        {TagP2, nullptr},          {TagP, nullptr},       {TagMenu, nullptr},
-        {TagMarqueelist, nullptr}, {TagJiugong, nullptr}, {TagRecord, nullptr},
-        {TagTitle, nullptr},       {TagStyle, nullptr},   {TagLink, nullptr},
+        {TagP2, nullptr},
+        {TagP, nullptr},
+        {TagMenu, nullptr},
+        {TagMarqueelist, nullptr},
+        {TagJiugong, nullptr},
+        {TagRecord, nullptr},
+        {TagTitle, nullptr},
+        {TagStyle, nullptr},
+        {TagLink, nullptr},
+        {TagDiv, &JSDivValue::divClass_},
+        {TagBody, &JSBodyValue::bodyClass_},
+        {TagHeader, &JSHeaderValue::headerClass_},
+        {TagFooter, &JSFooterValue::footerClass_},
+        {TagLeftcontainer, &JSLeftContainerValue::leftContainerClass_},
+        {TagRightcontainer, &JSRightContainerValue::rightContainerClass_},
+        {TagFix, &JSFixValue::fixClass_},
+        {TagDialog, &JSDialogValue::dialogClass_},
+        {TagImg, &JSImgValue::imgClass_},
+        {TagText, &JSAnchorValue::anchorClass_},
+        {TagMarquee, &JSMarqueeValue::marqueeClass_},
     };
     return classes;
 }

@@ -4,8 +4,8 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "event/PopupPageEvent.h"
-#include "event/ScrollPageEvent.h"
 #include "html/HtmlPage.h"
+#include "html/js/ScrollRequest.h"
 #include "html/js/WindowMethods.h"
 #include "html/view/TopLevelContainerView.h"
 #include "markup/Element.h"
@@ -180,53 +180,21 @@ void saveScreenTo(HtmlPage& page, ScriptCall& call) {
 
 // ---- scrolling
 
-ScrollPageEvent* newScrollEvent(HtmlPage& page, ScrollPageType type) {
-    auto* event = new ScrollPageEvent;
-    event->scrollType = type;
+template <ScrollPageType Type>
+void scroll(HtmlPage& page, ScriptCall& call) {
+    ScrollPageEvent* event = newScrollRequest(Type, call.text(0, 1));
+    if (!event) return;
     event->page = &page;
-    return event;
-}
-
-ScrollPageEvent* positionEvent(HtmlPage& page, const JRef<String*>& position) {
-    ScrollPageEvent* event = newScrollEvent(page, ScrollToPosition);
-    if (position->equalsIgnoreCase("top")) {
-        event->scrollPosition = ScrollPageTop;
-    } else if (position->equalsIgnoreCase("middle")) {
-        event->scrollPosition = ScrollPageMiddle;
-    } else if (position->equalsIgnoreCase("bottom")) {
-        event->scrollPosition = ScrollPageBottom;
-    } else {
-        event->scrollValue = std::max(0, Utils::parseToInt(position, 0));
-    }
-    return event;
-}
-
-void scrollTo(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> position = call.text(0, 1);
-    if (!isEmpty(position)) post(ModuleWindows, positionEvent(page, position));
-}
-
-void scrollBy(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> distance = call.text(0, 1);
-    if (isEmpty(distance)) return;
-    ScrollPageEvent* event = newScrollEvent(page, ScrollByAmount);
-    event->scrollValue = Utils::parseToInt(distance, 0);
-    post(ModuleWindows, event);
-}
-
-void scrollToCtrl(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> id = call.text(0, 1);
-    if (isEmpty(id)) return;
-    ScrollPageEvent* event = newScrollEvent(page, ScrollToControl);
-    event->ctrlId = id;
     post(ModuleWindows, event);
 }
 
 void scrollTopTo(HtmlPage&, ScriptCall& call) {
     const JRef<HtmlPage*> top = activePage();
-    const JRef<String*> position = call.count() > 0 ? call[0].text() : String::nullString();
-    if (!top || isEmpty(position)) return;
-    EventManager::getInstance()->handleEvent(ModuleWindows, positionEvent(*top, position));
+    ScrollPageEvent* event =
+        top && call.count() > 0 ? newScrollRequest(ScrollToPosition, call[0].text()) : nullptr;
+    if (!event) return;
+    event->page = top.get();
+    EventManager::getInstance()->handleEvent(ModuleWindows, event);
     call[1].function().call();
 }
 
@@ -243,9 +211,9 @@ std::vector<ScriptMethod> windowPageMethods() {
         {"getTopBodyHeight", 0, topBodyHeight},
         {"getTopBodyContentHeight", 0, topBodyContentHeight},
         {"saveScreenTo", 1, saveScreenTo},
-        {"scrollTo", 1, scrollTo},
-        {"scrollBy", 1, scrollBy},
-        {"scrollToCtrl", 1, scrollToCtrl},
+        {"scrollTo", 1, scroll<ScrollToPosition>},
+        {"scrollBy", 1, scroll<ScrollByAmount>},
+        {"scrollToCtrl", 1, scroll<ScrollToControl>},
         {"scrollTopTo", 2, scrollTopTo},
     };
 }

@@ -6,23 +6,24 @@
 #include "markup/HtmlDocument.h"
 
 namespace {
-/// The stretch from the first <tag> to the last </tag>, or the whole text between such tags.
-JRef<String*> wrapped(const JRef<String*>& markup, const std::string& tag) {
-    const std::string open = "<" + tag + ">", close = "</" + tag + ">";
-    const std::string& text = markup->str();
-    const size_t start = text.find(open), end = text.rfind(close);
-    if (start != std::string::npos && end != std::string::npos && start < end) {
-        return newString(text.substr(start, end + close.size() - start));
-    }
-    return newString(open + text + close);
+std::string inTags(const std::string& markup, const std::string& tag) {
+    return "<" + tag + ">" + markup + "</" + tag + ">";
 }
 
-/// The elements of a markup text, moved below the block's element. Their views hold the document from then
-/// on; until they do the caller must.
+/// The stretch from the first <tag> to the last </tag>, or the whole text between such tags.
+std::string wrapped(const std::string& markup, const std::string& tag) {
+    const std::string close = "</" + tag + ">";
+    const size_t start = markup.find("<" + tag + ">"), end = markup.rfind(close);
+    if (start == std::string::npos || end == std::string::npos || start > end) return inTags(markup, tag);
+    return markup.substr(start, end + close.size() - start);
+}
+
+/// The elements inside the markup's root, moved below the block's element. Their views hold the document from
+/// then on; until they do the caller must.
 std::vector<JRef<Element*>> parse(BlockView& block, const JRef<HtmlDocument*>& document,
-                                  const JRef<String*>& markup, const std::string& tag) {
+                                  const std::string& markup) {
     std::vector<JRef<Element*>> elements;
-    if (!markup || !document->loadXHtml(wrapped(markup, tag)) || !document->getRootElement()) return elements;
+    if (!document->loadXHtml(newString(markup)) || !document->getRootElement()) return elements;
     const Element& root = *document->getRootElement();
     for (int i = 0; i < root.getElementCount(); ++i) {
         const JRef<Element*> element = root.getElement(i);
@@ -56,7 +57,8 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
     block.children.clear();
     block.element->children.clear();
     const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
-    for (const JRef<Element*>& element : parse(block, document, markup, tag)) {
+    const std::string text = inTags(markup ? markup->str() : "", tag);
+    for (const JRef<Element*>& element : parse(block, document, text)) {
         block.element->children.addElement(element);
         if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, false);
     }
@@ -64,9 +66,9 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
 }
 
 bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead) {
-    if (!block.element) return false;
+    if (!block.element || !markup) return false;
     const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
-    std::vector<JRef<Element*>> elements = parse(block, document, markup, wrapper);
+    std::vector<JRef<Element*>> elements = parse(block, document, wrapped(markup->str(), wrapper));
     if (elements.empty()) return false;
     // Each is put before the one that was put first.
     if (atHead) std::reverse(elements.begin(), elements.end());

@@ -34,6 +34,7 @@ MarqueeView::MarqueeView(Element* of) : View(of) {
     urltype = getAttribute(AttrUrltype);
     target = Utils::getTarget(getAttribute(AttrTarget));
     behavior = getAttribute(AttrBehavior);
+    if (!alternates()) behavior = newString("scroll");
     direction = getAttribute(AttrDirection);
     scrollDelay = attributes->getAttribute_Int(AttrScrolldelay, DefaultDelay);
     if (scrollDelay < 1) scrollDelay = DefaultDelay;

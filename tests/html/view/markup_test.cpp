@@ -30,9 +30,8 @@ TEST_F(InnerHtml, ReplacesTheChildren) {
     EXPECT_EQ(shown.frames("a p c"), "a 0 0 320 40; p 0 0 320 20; c 0 40 320 20");
     EXPECT_FALSE(exists("b"));
     EXPECT_EQ(old->toXml()->str(), "y") << "a script may still hold it";
-    // A text in tags of its own kind counts from the first to the last of them.
-    div("a").setInnerHtml(newString("before<div>in</div>after"));
-    EXPECT_EQ(div("a").toinnerXml()->str(), "in");
+    div("a").setInnerHtml(newString("<div id='p'>one</div><div>two</div>"));
+    EXPECT_EQ(shown.frames("a p c"), "a 0 0 320 40; p 0 0 320 20; c 0 40 320 20");
     div("a").setInnerHtml(newString("<p>broken"));
     EXPECT_EQ(shown.frames("a c"), "a 0 0 320 0; c 0 0 320 20");
 }
