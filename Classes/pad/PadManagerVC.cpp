@@ -1,0 +1,155 @@
+#include "Classes/pad/PadManagerVC.h"
+
+#include "os/Global.h"
+#include "platform/controls/UITextField.h"
+#include "platform/device/UIDevice.h"
+#include "platform/dialogs/Toast.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/Screens.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+constexpr CGFloat menuWidth = 97;
+constexpr CGFloat middleWidth = 320;
+constexpr CGFloat detailWidth = 560;
+constexpr CGFloat screenWidth = 1024;
+
+constexpr const char* pushList = "PushViewControllerForIphone";
+constexpr const char* downloads = "DownloadViewController";
+
+std::shared_ptr<PadManagerVC>& instance() {
+    static std::shared_ptr<PadManagerVC> screen;
+    return screen;
+}
+
+CGFloat top() {
+    return UIDevice::currentDevice().systemVersionNumber() >= 7 ? 20 : 0;
+}
+
+/// Does nothing for a screen that isn't there or doesn't listen.
+template <class Call>
+void tell(const std::shared_ptr<UIViewController>& screen, Call call) {
+    if (auto* managed = dynamic_cast<PadManagedScreen*>(screen.get())) call(*managed);
+}
+
+void putInto(const std::shared_ptr<UIView>& panel, const std::shared_ptr<UIViewController>& screen) {
+    panel->removeAllSubviews();
+    screen->view()->setFrame(CGRect{{}, screen->view()->frame().size});
+    panel->addSubview(screen->view());
+}
+
+}  // namespace
+
+std::shared_ptr<PadManagerVC> PadManagerVC::getInstance() {
+    if (!instance()) instance() = std::make_shared<PadManagerVC>();
+    return instance();
+}
+
+void PadManagerVC::viewDidLoad() {
+    middleScreens_ = {Screens::make("ApplicationViewControllerForIphone", "ApplicationViewControllerForPad")};
+    if (isDemoCenter_) {
+        middleScreens_.push_back(Screens::make("DemoAppCenterViewController", "DemoAppCenter4PadVC"));
+    } else {
+        for (const auto& [name, nib] : {std::pair(downloads, "DownloadViewControllerForIPad"),
+                                        std::pair(pushList, "PushViewControllerForIpad"),
+                                        std::pair("ParameterSettingViewController", "ParameterSetting4Pad"),
+                                        std::pair("RegisterViewControllerForIphone", "RegisterViewControllerForIpad"),
+                                        std::pair("AboubUsViewController", "AboubUsViewControllerPad")})
+            middleScreens_.push_back(Screens::make(name, nib));
+    }
+    entry_ = place("PadEnterClientVC", "PadEnterClientVC", menuWidth);
+    const CGFloat height = entry_ ? entry_->view()->frame().size.height : view()->bounds().size.height - top();
+    middlePanel_ = addPanel({-middleWidth, top(), middleWidth, height});
+    menu_ = place("PadMoreVC", isDemoCenter_ ? "PadMore4DemoVC" : "PadMoreVC", 0);
+    detailPanel_ = addPanel({screenWidth, top(), detailWidth, 748});
+}
+
+PadManagerVC::Screen PadManagerVC::place(const std::string& name, const std::string& nib, CGFloat x) {
+    Screen screen = Screens::make(name, nib);
+    if (!screen) return nullptr;
+    screen->view()->setFrame(CGRect{{x, top()}, screen->view()->frame().size});
+    view()->addSubview(screen->view());
+    return screen;
+}
+
+std::shared_ptr<UIView> PadManagerVC::addPanel(const CGRect& frame) {
+    const auto panel = std::make_shared<UIView>(frame);
+    panel->setHidden(true);
+    panel->setClipsToBounds(true);
+    view()->addSubview(panel);
+    return panel;
+}
+
+void PadManagerVC::slide(const std::shared_ptr<UIView>& panel, CGFloat x, std::function<void()> then) {
+    const auto move = [panel, x] { panel->setFrame({{x, panel->frame().origin.y}, panel->frame().size}); };
+    UIView::animateWithDuration(0.4, move, [panel, x, then = std::move(then)](bool) {
+        if (then && panel->frame().origin.x == x) then();
+    });
+}
+
+void PadManagerVC::selectIndex(int index) {
+    if (index == selected_) return;
+    selected_ = index;
+    if (index == 7 || (isDemoCenter_ && index == 2)) return backHome();
+    const auto at = static_cast<size_t>(index - 1);
+    if (index > 0 && at < middleScreens_.size() && middleScreens_[at]) showMiddleView(middleScreens_[at]);
+}
+
+void PadManagerVC::showMiddleView(const Screen& screen) {
+    view();
+    tell(screen, [](PadManagedScreen& managed) { managed.shownInPanel(); });
+    if (Screens::isScreen(screen.get(), downloads)) WinManagerModule::instance()->setDownloadScreen(screen);
+    hideDetailView();
+    tell(entry_, [](PadManagedScreen& entry) { entry.isHideZheZhaoView(false); });
+    putInto(middlePanel_, screen);
+    middlePanel_->setHidden(false);
+    slide(middlePanel_, menuWidth);
+}
+
+void PadManagerVC::zheZhaoClicked() {
+    if (!isViewLoaded() || !detailPanel_->isHidden()) return;
+    const auto field = Global::getGlobal()->getUITextFieldView();
+    if (field && field->isFirstResponder()) {
+        field->resignFirstResponder();
+        return;
+    }
+    slide(middlePanel_, menuWidth - middleWidth, [self = std::static_pointer_cast<PadManagerVC>(shared_from_this())] {
+        self->selected_ = -1;
+        self->middlePanel_->setHidden(true);
+        tell(self->entry_, [](PadManagedScreen& entry) { entry.isHideZheZhaoView(true); });
+        tell(self->menu_, [](PadManagedScreen& menu) { menu.backToAppManager(); });
+    });
+}
+
+void PadManagerVC::showDetailView(const Screen& screen) {
+    view();
+    detail_ = screen;
+    putInto(detailPanel_, screen);
+    detailPanel_->setHidden(false);
+    slide(detailPanel_, screenWidth - detailWidth);
+}
+
+void PadManagerVC::hideDetailView() {
+    if (!isViewLoaded() || detailPanel_->isHidden()) return;
+    slide(detailPanel_, screenWidth, [self = std::static_pointer_cast<PadManagerVC>(shared_from_this())] {
+        self->detail_.reset();
+        self->detailPanel_->setHidden(true);
+    });
+}
+
+std::shared_ptr<UIViewController> PadManagerVC::getPushView() const {
+    const auto found = std::ranges::find_if(
+        middleScreens_, [](const Screen& screen) { return Screens::isScreen(screen.get(), pushList); });
+    return found == middleScreens_.end() ? nullptr : *found;
+}
+
+void PadManagerVC::showToastWithTitle(const std::string& text) {
+    Toast::showInView(text, view());
+}
+
+void PadManagerVC::backHome() {
+    selected_ = -1;
+    const auto self = std::exchange(instance(), nullptr);
+    if (navigationController()) navigationController()->popViewControllerAnimated(true);
+}

@@ -1,0 +1,57 @@
+// The tablet's management screen: a menu column, the entry screen with the installed apps, a middle panel that
+// slides in from the left with one of the phone's management screens, and a detail panel from the right. Screens
+// that the client doesn't have leave their place empty.
+#pragma once
+
+#include <vector>
+
+#include "Classes/pad/PadBaseVC.h"
+
+/// What the container tells the screens in it; they answer through PadManagerVC::getInstance().
+class PadManagedScreen {
+  public:
+    /// To the entry screen: its dimming mask goes or comes.
+    virtual void isHideZheZhaoView(bool /*hidden*/) {}
+    /// To the menu column: no entry is chosen any more.
+    virtual void backToAppManager() {}
+    /// To a screen of the middle panel.
+    virtual void shownInPanel() {}
+
+  protected:
+    ~PadManagedScreen() = default;
+};
+
+class PadManagerVC : public PadBaseVC {
+  public:
+    /// Lives until backHome.
+    static std::shared_ptr<PadManagerVC> getInstance();
+
+    void setIsDemoCenter(bool demo) { isDemoCenter_ = demo; }
+    /// An entry of the menu, from 1 on; the last one leads back home.
+    void selectIndex(int index);
+    void showMiddleView(const std::shared_ptr<UIViewController>& screen);
+    void showDetailView(const std::shared_ptr<UIViewController>& screen);
+    void hideDetailView();
+    /// A tap on the entry screen's mask: takes the keyboard away, or else the middle panel.
+    void zheZhaoClicked();
+    void showPushView() { selectIndex(3); }
+    /// The list of push messages, or none.
+    std::shared_ptr<UIViewController> getPushView() const;
+    void showToastWithTitle(const std::string& text);
+    void backHome();
+
+    void viewDidLoad() override;
+
+  private:
+    using Screen = std::shared_ptr<UIViewController>;
+    Screen place(const std::string& name, const std::string& nib, CGFloat x);
+    std::shared_ptr<UIView> addPanel(const CGRect& frame);
+    /// What follows is left out when the panel has turned back meanwhile.
+    static void slide(const std::shared_ptr<UIView>& panel, CGFloat x, std::function<void()> then = {});
+
+    Screen menu_, entry_, detail_;
+    std::vector<Screen> middleScreens_;  // by menu entry; some may be missing
+    std::shared_ptr<UIView> middlePanel_, detailPanel_;
+    int selected_ = -1;
+    bool isDemoCenter_ = false;
+};
