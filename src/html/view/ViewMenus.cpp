@@ -59,9 +59,8 @@ JRef<String*> View::getPopMenuXml(const JRef<Element*>& menu, ArrayList& options
     const bool showsScroll = initial && initial->equalsIgnoreCase("true");
 
     ByteStream page("<html style='background-color:transparent;'><head><title show='false'></title></head>");
-    page.append("<header style='margin:1;background-color:RGB(247,247,247);border-size:0'><poppagetitle");
-    writeAttribute(page, "title", title);
-    page.append("></poppagetitle></header><body style='");
+    page.append("<header style='margin:1;background-color:RGB(247,247,247);border-size:0'><poppagetitle >");
+    page.append(Utils::escapexml(title)).append("</poppagetitle></header><body style='");
     if (showsScroll) page.append("initialshowscroll:true;");
     page.append("background-color:transparent;margin:0;padding:0;border-size:0'>");
     for (int i = 0; i < options.length(); ++i) {

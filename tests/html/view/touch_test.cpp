@@ -4,6 +4,7 @@
 #include "event/ScrollPageEvent.h"
 #include "html/view/BlockView.h"
 #include "platform/graphics/UIFont.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
 #include "support/ShownPage.h"
 
@@ -79,6 +80,22 @@ TEST_F(Touch, AScrolledBodyShowsAndTouchesItsLaterRows) {
     EXPECT_EQ(scroll(ScrollByAmount, -1, 40), 60040);
     EXPECT_EQ(shown.colorAt(100, 20), 0xFF000002u);
     EXPECT_EQ(scroll(ScrollByAmount, -1, 1000000), 2000 * 40 - 480) << "not beyond the end";
+}
+
+TEST_F(Touch, ABlockOfSetHeightScrollsWhatDoesNotFit) {
+    ShownPage shown(page("#box{height:60px}.c{height:40px}",
+                         "<p>above</p><div id='box'><div class='c' style='background-color:#000001'/>"
+                         "<div class='c' style='background-color:#000002'/><div class='c' id='last' "
+                         "style='background-color:#000003'" +
+                             link("last") + "/></div><p>below</p>"));
+    EXPECT_EQ(shown.frames("box last"), "box 0 20 320 60; last 0 80 320 40");
+    EXPECT_EQ(shown.colorAt(300, 70), 0xFF000002u);
+    static_cast<UIScrollView&>(*shown.view("box")->sysView).setContentOffset({0, 60});
+    EXPECT_EQ(shown.colorAt(300, 30), 0xFF000002u);
+    EXPECT_EQ(shown.colorAt(300, 70), 0xFF000003u);
+    shown.tap(300, 70);
+    EXPECT_EQ(opened(shown), "last");
+    EXPECT_EQ(shown.view("last")->GetScreenPoint(), PointExt(0, 40));
 }
 
 TEST_F(Touch, AScriptsStyleChangeShowsAtOnce) {
