@@ -239,11 +239,13 @@ int BlockView::handleUIEvent(EventObj& event) {
 int BlockView::touchEvent(EventObj& event) {
     if (event.typeId == EventPenDown) {
         const auto& pen = static_cast<PenDownEvent&>(event);
-        touched_ = viewAt({pen.x, pen.y});
+        const JRef<View*> under = viewAt({pen.x, pen.y});
         if (HtmlPage* page = getPage()) {
-            page->setFocus(touched_.get());
+            // The view that loses the focus may cancel what is touched, so this comes first.
+            page->setFocus(under.get());
             page->setHorizontalScrollContainer(JRef<View*>(this));
         }
+        touched_ = under.get();
     }
     const JRef<View*> target = touched_.get();
     if (event.typeId == EventPenUp || event.typeId == EventTouchCancel) touched_ = nullptr;

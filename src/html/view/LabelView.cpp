@@ -136,7 +136,10 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     int horizontal = style.getTextAlign(none);
     // Lines of a text that fills its block stand as the block places shorter ones.
     if (!horizontal && parent && parent->style.data()) horizontal = parent->style.getTextAlign(none);
-    const int alignment = (horizontal ? horizontal : AlignLeft) | style.getVerticalAlign(AlignTop);
+    // Lines are only placed one by one when the text is centred on an axis; it fills its height anyway.
+    const bool isLeft = !horizontal || horizontal == AlignLeft;
+    const int alignment =
+        (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
     graphics->drawString(font, shown_, area, pressed ? PressedColor : fontColor, alignment);
 }
 

@@ -87,14 +87,16 @@ TEST_F(Touch, ABlockOfSetHeightScrollsWhatDoesNotFit) {
                          "<p>above</p><div id='box'><div class='c' style='background-color:#000001'/>"
                          "<div class='c' style='background-color:#000002'/><div class='c' id='last' "
                          "style='background-color:#000003'" +
-                             link("last") + "/></div><p>below</p>"));
+                             link("last") + "><a" + link("text") + ">text</a></div></div><p>below</p>"));
     EXPECT_EQ(shown.frames("box last"), "box 0 20 320 60; last 0 80 320 40");
     EXPECT_EQ(shown.colorAt(300, 70), 0xFF000002u);
     static_cast<UIScrollView&>(*shown.view("box")->sysView).setContentOffset({0, 60});
     EXPECT_EQ(shown.colorAt(300, 30), 0xFF000002u);
     EXPECT_EQ(shown.colorAt(300, 70), 0xFF000003u);
-    shown.tap(300, 70);
-    EXPECT_EQ(opened(shown), "last");
+    for (const auto& [x, mark] : {std::pair{5, "text"}, {300, "last"}, {5, "text"}, {15, "text"}}) {
+        shown.tap(x, 50);
+        EXPECT_EQ(opened(shown), mark) << "at " << x;
+    }
     EXPECT_EQ(shown.view("last")->GetScreenPoint(), PointExt(0, 40));
 }
 
