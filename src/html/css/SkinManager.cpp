@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "html/css/StyleData.h"
+#include "html/view/TextStyle.h"
 #include "html/view/View.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -142,6 +143,12 @@ void readControl(DomElement& control, ThemeInfo& theme) {
     }
 }
 
+/// The density or the unit of bare numbers has changed: lengths and fonts are read from the texts again.
+void forgetSizes() {
+    StyleData::forgetLengths();
+    ++TextStyle::changes;
+}
+
 void readDownloadColours(DomElement& element) {
     ArrayList names;
     element.attributes.keys(names);
@@ -165,14 +172,14 @@ void SkinManager::releaseInstance() {
 }
 
 void SkinManager::loadSkin() {
-    StyleData::forgetLengths();
+    forgetSizes();
     theme_ = builtInTheme();
     oldTheme_ = builtInTheme();
 }
 
 void SkinManager::isDefaultDp(bool areDp) {
     defaultDp_ = areDp;
-    StyleData::forgetLengths();
+    forgetSizes();
 }
 
 JRef<ThemeInfo*> SkinManager::getGlobalThemeInfo() const {

@@ -70,7 +70,6 @@ LabelView::LabelView(Element* of) : View(of) {
 void LabelView::prepareFont() {
     if (fontChange_ == TextStyle::changes) return;
     fontChange_ = TextStyle::changes;
-    measuredWidth_ = -1;
     const TextStyle& text = textStyle();
     const JRef<AttributeFont*> tags = attributes ? attributes->getAttribute_Font() : nullptr;
 
@@ -83,7 +82,9 @@ void LabelView::prepareFont() {
     if (text.bold >= 0) flags |= text.bold;
     if (text.italic >= 0) flags |= text.italic;
     if (text.decoration >= 0) flags |= text.decoration;
-    font = sharedFont(flags, size, text.lineSpacing);
+    const JRef<Font*> found = sharedFont(flags, size, text.lineSpacing);
+    if (font != found) measuredWidth_ = -1;
+    font = found;
 
     fontColor = text.color;
     if (tags && tags->color && !isEmpty(tags->colorText) && !style.contains("color")) fontColor = tags->color;
