@@ -4,9 +4,11 @@
 #include "Classes/app/LaunchArguments.h"
 #include "Classes/app/kestAppDelegate.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/notices/Notifications.h"
 #include "platform/notices/UIAccelerometer.h"
+#include "platform/services/SingleInstance.h"
 #include "platform/views/DeviceWindow.h"
 
 int main(int argc, char** argv) {
@@ -17,6 +19,13 @@ int main(int argc, char** argv) {
         return error.empty() ? 0 : 2;
     }
     QtLoopHost& loop = QtLoopHost::install();
+    NSFileManager::setDocumentsFolder(arguments->documents);
+    SingleInstance instance(NSFileManager::documentsFolder());
+    if (!instance.isFirst()) {
+        if (instance.tellFirst(arguments->url ? arguments->url->absoluteString() : "")) return 0;
+        std::fprintf(stderr, "Another client uses these files and doesn't answer.\n");
+        return 1;
+    }
     arguments->apply();
 
     const std::string title = NSLocalizedString("core.windowtitle");
@@ -35,5 +44,10 @@ int main(int argc, char** argv) {
     application.setDelegate(std::make_shared<kestAppDelegate>());
     application.launch({{}, arguments->url});
     window.show();
+    instance.setOnStart([&](const std::string& address) {
+        window.show();
+        if (const auto url = NSURL::URLWithString(address)) application.delegate()->openURL(*url, "");
+    });
+    if (arguments->documents.empty()) SingleInstance::handleScheme("kest", title);
     return loop.exec();
 }

@@ -168,6 +168,8 @@ DeviceWindow::~DeviceWindow() = default;
 
 void DeviceWindow::show() {
     widget_->show();
+    widget_->raise();
+    widget_->activateWindow();
 }
 void DeviceWindow::setTitle(const std::string& title) {
     widget_->setWindowTitle(QString::fromStdString(title));

@@ -14,6 +14,7 @@ class DeviceWindow {
     DeviceWindow(const DeviceWindow&) = delete;
     DeviceWindow& operator=(const DeviceWindow&) = delete;
 
+    /// Also brings it to the front.
     void show();
     void setTitle(const std::string& title);
     /// 1 shows a point as a pixel of the desktop.

@@ -1,0 +1,102 @@
+#include "platform/services/SingleInstance.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <QLocalServer>
+#include <QLocalSocket>
+#include <QProcess>
+#include <filesystem>
+
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+constexpr int longestAddress = 16 * 1024;
+
+/// As the desktop reads commands.
+std::string quoted(const std::string& path) {
+    std::string result = "\"";
+    for (const char c : path) {
+        if (c == '"' || c == '`' || c == '$') result += "\\\\";
+        if (c == '\\') result += "\\\\\\";
+        if (c == '%') result += '%';
+        result += c;
+    }
+    return result + "\"";
+}
+
+}  // namespace
+
+struct SingleInstance::Private {
+    int lock = -1;
+    bool isFirst = false;
+    QString socket;
+    QLocalServer server;
+    std::function<void(const std::string&)> start;
+
+    void hear(QLocalSocket* caller) {
+        QObject::connect(caller, &QLocalSocket::disconnected, &server, [this, caller] {
+            const std::string address = caller->read(longestAddress).toStdString();
+            caller->deleteLater();
+            if (start) start(address);
+        });
+    }
+};
+
+SingleInstance::SingleInstance(const std::string& folder) : d_(std::make_unique<Private>()) {
+    NSFileManager::createFolder(folder);
+    d_->lock = open((folder + "/.client").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    // A folder that can't be locked at all is used without.
+    d_->isFirst = d_->lock < 0 || flock(d_->lock, LOCK_EX | LOCK_NB) == 0;
+    d_->socket = QString::fromStdString(folder + "/.calls");
+    if (!d_->isFirst) return;
+    QLocalServer::removeServer(d_->socket);  // what a crashed client left
+    d_->server.setSocketOptions(QLocalServer::UserAccessOption);
+    QObject::connect(&d_->server, &QLocalServer::newConnection, [this] {
+        while (QLocalSocket* caller = d_->server.nextPendingConnection()) d_->hear(caller);
+    });
+    d_->server.listen(d_->socket);
+}
+
+SingleInstance::~SingleInstance() {
+    d_->server.close();
+    if (d_->lock >= 0) close(d_->lock);
+}
+
+bool SingleInstance::isFirst() const {
+    return d_->isFirst;
+}
+
+bool SingleInstance::tellFirst(const std::string& address) {
+    QLocalSocket first;
+    first.connectToServer(d_->socket);
+    if (!first.waitForConnected(3000)) return false;
+    first.write(address.data(), static_cast<qint64>(address.size()));
+    while (first.bytesToWrite() > 0)
+        if (!first.waitForBytesWritten(3000)) return false;
+    return true;
+}
+
+void SingleInstance::setOnStart(std::function<void(const std::string&)> start) {
+    d_->start = std::move(start);
+}
+
+void SingleInstance::handleScheme(const std::string& scheme, const std::string& title) {
+    std::error_code error;
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    if (error || (!home && !data)) return;
+    const std::string folder = (data && *data ? data : std::string(home) + "/.local/share") + "/applications";
+    const std::string name = "kestclient.desktop", file = folder + "/" + name;
+    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nExec=" + quoted(program) +
+                              " %u\nMimeType=x-scheme-handler/" + scheme + ";\n";
+    if (NSFileManager::readFile(file).view() == entry) return;
+    NSFileManager::createFolder(folder);
+    if (!NSFileManager::writeFile(file, entry)) return;
+    QProcess::startDetached("xdg-mime", {"default", QString::fromStdString(name),
+                                         "x-scheme-handler/" + QString::fromStdString(scheme)});
+}

@@ -1,0 +1,29 @@
+// The client as a program of the desktop: only one works on a user's files, and it opens the addresses that
+// are meant for it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+class SingleInstance {
+  public:
+    /// Holds the folder as long as it lives, if no other client does. Needs the Qt application.
+    explicit SingleInstance(const std::string& folder);
+    ~SingleInstance();
+    SingleInstance(const SingleInstance&) = delete;
+    SingleInstance& operator=(const SingleInstance&) = delete;
+
+    bool isFirst() const;
+    /// Tells the client that holds the folder what this one was started for; false when it doesn't listen.
+    bool tellFirst(const std::string& address);
+    /// What later starts were for; empty when they only wanted to see the client.
+    void setOnStart(std::function<void(const std::string& address)> start);
+
+    /// Makes this program the one that the desktop opens such addresses with, unless it is that already.
+    static void handleScheme(const std::string& scheme, const std::string& title);
+
+  private:
+    struct Private;
+    std::unique_ptr<Private> d_;
+};
