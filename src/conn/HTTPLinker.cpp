@@ -3,7 +3,6 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
-#include "conn/RequestOwners.h"
 #include "os/Base64.h"
 #include "os/Global.h"
 #include "os/Logger.h"
@@ -12,6 +11,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSDate.h"
 #include "platform/net/CookieStore.h"
@@ -62,6 +62,9 @@ void HTTPLinker::releaseInstance() {
 }
 
 HTTPLinker::HTTPLinker() {
+    // A deployment whose server has a certificate of its own puts the authority into its bundle.
+    const auto authorities = NSBundle::mainBundle().pathForResource("serverauthorities", "pem");
+    HttpRequest::setExtraAuthorityFile(authorities.value_or(std::string()));
     networkQueueInitialization();
 }
 
@@ -109,30 +112,14 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
 
 void HTTPLinker::addBody(HttpRequest& request, HttpReqInfo& record) {
     record.scramblePosition = 0;
-    if (record.uploadPath->getLength() > 0) {
-        const std::string path = record.uploadPath->toString()->str();
-        request.setPostBodyFilePath(record.scrambled ? scrambledFile(path, record) : path);
+    if (record.upload) {
+        request.setPostBodyFilePath(record.uploadPath->toString()->str());
     } else if (const std::string_view body(record.body->c_str(), record.body->getLength()); !body.empty()) {
         request.appendPostData(record.scrambled ? getDataWithSecretKey(body, record) : std::string(body));
     }
     if (record.postAsForm && request.requestHeader("Content-Type").empty())
         request.addRequestHeader("Content-Type", "application/octet-stream");
     record.scramblePosition = 0;
-}
-
-/// A scrambled copy of an upload; it goes with the upload's other files.
-std::string HTTPLinker::scrambledFile(const std::string& path, HttpReqInfo& record) {
-    const std::string copy = path.substr(0, path.rfind(".data")) + "tmp.data";
-    FILE* from = fopen(path.c_str(), "rb");
-    FILE* to = fopen(copy.c_str(), "wb");
-    char bytes[65536];
-    for (size_t count; from && to && (count = fread(bytes, 1, sizeof bytes, from)) > 0;) {
-        const std::string scrambled = getDataWithSecretKey({bytes, count}, record);
-        fwrite(scrambled.data(), 1, scrambled.size(), to);
-    }
-    if (from) fclose(from);
-    if (to) fclose(to);
-    return copy;
 }
 
 std::string HTTPLinker::getDataWithSecretKey(std::string_view bytes, HttpReqInfo& record) {
@@ -288,13 +275,10 @@ void HTTPLinker::requestSentBytes(HttpRequest& request, int64_t) {
     if (request.postLength() <= FewestReportedBytes) return;
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record || record->requestType != RequestFormSubmit) return;
-    const auto* form = dynamic_cast<SubmittingForm*>(record->formView.get());
-    const long sentBefore =
-        form && record->uploadPath->getLength() > 0 ? const_cast<SubmittingForm*>(form)->getSentLength() : 0;
     const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(ProgressFormData);
     progress->requestId = record->requestId;
-    progress->currentSize = sentBefore + long(request.totalBytesSent());
-    progress->totalSize = sentBefore + long(request.postLength());
+    progress->currentSize = record->sentBefore + long(request.totalBytesSent());
+    progress->totalSize = record->sentBefore + long(request.postLength());
     record->postProgressMsgToNcView(progress);
 }
 

@@ -27,7 +27,6 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     HTTPLinker();
     void networkQueueInitialization();
     void addBody(HttpRequest& request, HttpReqInfo& record);
-    std::string scrambledFile(const std::string& path, HttpReqInfo& record);
 
     void requestReceivedResponseHeaders(HttpRequest& request) override;
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override;

@@ -90,8 +90,13 @@ void Http::processHTTPRequestInfo(const JRef<HttpReqInfo*>& request) {
         if (const JRef<ByteStream*> value = global.getSessionKeepCookieValue(); value->getLength() > 0)
             request->headers->put("session-keepcookie", value);
     addInfoToRequestList(request);
-    HTTPLinker::getInstance()->processHTTPRequest(request);
     networkStarted_ = true;
+    if (!request->upload) return HTTPLinker::getInstance()->processHTTPRequest(request);
+    request->prepareUpload([request] {
+        // It may have been interrupted meanwhile.
+        if (instance && instance->getInfoByRequestID(request->requestId) == request)
+            HTTPLinker::getInstance()->processHTTPRequest(request);
+    });
 }
 
 void Http::addInfoToRequestList(const JRef<HttpReqInfo*>& request) {

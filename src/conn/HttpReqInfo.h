@@ -5,6 +5,7 @@
 // in ResponseDispatch.cpp and handled in the files named after them.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -13,7 +14,7 @@
 #include "event/HttpReqEvent.h"
 
 class HttpRequest;
-class SubmittingForm;
+class UploadFile;
 struct AppPackage;
 
 /// What kind of answer the Content-Type names.
@@ -95,7 +96,9 @@ class HttpReqInfo : public Object {
     JRef<ByteStream*> url = new ByteStream();
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     JRef<ByteStream*> body = new ByteStream();
-    JRef<ByteStream*> uploadPath = new ByteStream();  // the file that a resumable form streams from
+    std::shared_ptr<UploadFile> upload;               // the body of a form with files
+    JRef<ByteStream*> uploadPath = new ByteStream();  // what of it is sent
+    long sentBefore = 0;                              // bytes that the server has already
     bool postAsForm = false;                          // always a POST, and with a report on what was sent
     bool scrambled = false;                           // fixed when it is sent: body and answer are scrambled
     int scramblePosition = 0;                         // how far into the key the scrambling has come
@@ -119,6 +122,8 @@ class HttpReqInfo : public Object {
 
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();
+    /// Writes the body of a form with files; `done` follows on the main thread.
+    void prepareUpload(std::function<void()> done);
     /// No answer came: tells whoever waits for one.
     void processFailure();
     /// Sorts the answer and hands it on. Main thread.
@@ -168,8 +173,6 @@ class HttpReqInfo : public Object {
     void processNativeReqRequest(int type);
     void processFormSubmitNormalData();
     void processFormSubmitSpecialData();
-    std::string writeUploadFile(SubmittingForm& form, bool& isNew);
-    static void removeUploadFiles(const std::string& path);
     void resumePackage();
     void askToUpdateAgain();
     JRef<ByteStream*> param(const char* name) const;

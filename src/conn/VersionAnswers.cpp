@@ -226,6 +226,7 @@ void HttpReqInfo::processQueryLatestAppResponse() {
     EventManager& events = *EventManager::getInstance();
     if (Utils::compareVersion(latest, installed) <= 0) {
         Global::getGlobal()->setIsDerectAppLoding(false);
+        if (nextEvent) nextEvent->sourceModule = ModuleWindows;
         if (nextEvent) events.postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
         return;
     }

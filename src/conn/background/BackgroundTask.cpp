@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "conn/UploadFile.h"
 #include "event/Alerts.h"
 #include "os/JsonObject.h"
 #include "os/Logger.h"
@@ -11,35 +12,33 @@
 #include "os/utils/Dates.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
-#include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/notices/Notifications.h"
 
 /// A job in plain values, as its own thread prepares it.
 struct BackgroundTask::Upload {
-    struct Field {
-        std::string name, value;
-        bool isFile;
-    };
-    int requestId = 0;
-    std::string jobName, formSubmitId;
+    Upload(int request, const std::string& formId)
+        : requestId(request), formSubmitId(formId), file(formId + eightDigits(request), true) {}
+    const int requestId;
+    const std::string formSubmitId;
+    std::string jobName;
     std::vector<std::pair<std::string, std::string>> headers;
-    std::vector<Field> fields;
-    std::string path;    // of the whole body
-    std::string toSend;  // the same, or what the server doesn't have yet; empty when it couldn't be written
-    long total = 0;
-    long received = 0;  // what the server has
+    UploadFile file;
+    std::string toSend;  // empty when it couldn't be written
+    long received = 0;   // what the server has
 
+    static std::string eightDigits(int number) {
+        char text[16];
+        snprintf(text, sizeof text, "%08d", number);
+        return text;
+    }
     std::string header(const std::string& name) const {
         for (const auto& [key, value] : headers)
             if (key == name) return value;
         return {};
     }
     void prepare();
-    bool write() const;
-    bool isCurrent() const;
     long askReceivedLength() const;
-    void removeFiles() const;
 };
 
 namespace {
@@ -50,23 +49,6 @@ enum NoticeKind { LocalNotice = 0, ToastNotice = 1 };
 
 BackgroundTask* instance = nullptr;
 BackgroundJobs nobody;
-
-std::string folder() {
-    return Utils::rootPath() + "/data/formsubmit";
-}
-
-bool copy(FILE* to, const std::string& path, long from = 0) {
-    FILE* source = fopen(path.c_str(), "rb");
-    if (!source) return false;
-    fseek(source, from, SEEK_SET);
-    std::string bytes(65536, '\0');
-    bool good = true;
-    for (size_t count; good && (count = fread(bytes.data(), 1, bytes.size(), source)) > 0;)
-        good = fwrite(bytes.data(), 1, count, to) == count;
-    good = good && !ferror(source);
-    fclose(source);
-    return good;
-}
 
 void tellUser(const BgServiceStatus& status, int kind) {
     const std::string text = !isEmpty(status.resultText) ? status.resultText->str()
@@ -89,55 +71,10 @@ void tellUser(const BgServiceStatus& status, int kind) {
 // ---- Preparing, on the job's own thread
 
 void BackgroundTask::Upload::prepare() {
-    NSFileManager::createFolder(folder());
-    char number[16];
-    snprintf(number, sizeof number, "%08d", requestId);
-    path = folder() + "/" + formSubmitId + number + ".data";
-    if (!isCurrent() && !write()) return;
-    total = long(NSFileManager::fileSize(path).value_or(0));
-    toSend = path;
+    if (!file.write()) return;
     received = askReceivedLength();
-    if (received <= 0 || received >= total) {
-        received = 0;
-        return;
-    }
-    const std::string rest =
-        path.substr(0, path.size() - 5) + "_offset_" + std::to_string(received) + ".data";
-    FILE* file = fopen(rest.c_str(), "wb");
-    const bool copied = file && copy(file, path, received);
-    if (file && fclose(file) == 0 && copied)
-        toSend = rest;
-    else
-        received = 0;
-}
-
-/// Whether the body is written already and none of its files has changed since.
-bool BackgroundTask::Upload::isCurrent() const {
-    const auto written = NSFileManager::modificationDate(path);
-    if (!written) return false;
-    return std::none_of(fields.begin(), fields.end(), [&](const Field& field) {
-        const auto changed = field.isFile ? NSFileManager::modificationDate(field.value) : std::nullopt;
-        return changed && *changed > *written;
-    });
-}
-
-/// Under its final name only when all of it is there.
-bool BackgroundTask::Upload::write() const {
-    const std::string unfinished = path + ".part";
-    FILE* file = fopen(unfinished.c_str(), "wb");
-    if (!file) return false;
-    const auto put = [file](const std::string& text) {
-        return fwrite(text.data(), 1, text.size(), file) == text.size();
-    };
-    bool good = true;
-    for (const Field& field : fields) {
-        const bool isThere = field.isFile && NSFileManager::fileExistsAtPath(field.value);
-        good = good && put(field.name + ":") && (isThere ? copy(file, field.value) : put(field.value)) &&
-               put(std::string(1, '\0'));
-    }
-    good = fclose(file) == 0 && good && rename(unfinished.c_str(), path.c_str()) == 0;
-    if (!good) NSFileManager::removeItem(unfinished);
-    return good;
+    if (received < 0 || received >= file.size()) received = 0;
+    toSend = file.from(received);
 }
 
 /// How much of the body the server holds from an earlier try; 0 when it doesn't say.
@@ -147,19 +84,12 @@ long BackgroundTask::Upload::askReceivedLength() const {
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
     query->setTimeOutSeconds(QueryTime);
     query->addRequestHeader("formsubmitid", formSubmitId);
-    query->addRequestHeader("form-length", std::to_string(total));
+    query->addRequestHeader("form-length", std::to_string(file.size()));
     query->startSynchronous();
     JsonObject reply;
     if (query->error() || !reply.parse(newString(query->responseString()))) return 0;
     if (reply.has(newString("error")) && !reply.getStr("error")->startsWith("失败")) return 0;
     return reply.getStr("receivedlength")->parseToLong(0);
-}
-
-void BackgroundTask::Upload::removeFiles() const {
-    const std::string prefix = path.substr(folder().size() + 1, path.size() - folder().size() - 6);
-    const auto names = NSFileManager::contentsOfFolder(folder());
-    for (const std::string& name : names.value_or(std::vector<std::string>()))
-        if (name.starts_with(prefix)) NSFileManager::removeItem(folder() + "/" + name);
 }
 
 // ---- The queue
@@ -201,19 +131,17 @@ bool BackgroundTask::isCanSendRequest(bool onlyWifi) {
 
 void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job) {
     if (!job || !isCanSendRequest(job->isOnlyWifi) || isInProcessQueue(job->requestId)) return;
-    const auto upload = std::make_shared<Upload>();
-    upload->requestId = job->requestId;
+    const std::string formSubmitId = job->formSubmitId->toString()->str();
+    if (!formSubmitId.empty() && !Utils::isSingleName(formSubmitId)) return;
+    const auto upload = std::make_shared<Upload>(job->requestId, formSubmitId);
     upload->jobName = cText(job->jobName);
-    upload->formSubmitId = job->formSubmitId->toString()->str();
-    if (!upload->formSubmitId.empty() && !Utils::isSingleName(upload->formSubmitId)) return;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
                                      job->requestHeaders->valueAt(i)->toString()->str());
     for (int i = 0; i < job->dataList->length(); ++i) {
         const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
-        const bool isFile = field.type == DirectFormSubmitInfo::File;
-        const std::string value = cText(field.value);
-        upload->fields.push_back({cText(field.name), isFile ? Utils::allowedPath(value) : value, isFile});
+        upload->file.add(cText(field.name), field.value->toByteStream(),
+                         field.type == DirectFormSubmitInfo::File);
     }
     preparing_[upload->requestId] = job;
     NSThread::detachNewThread([upload, self = WeakRef<BackgroundTask>(this)] {
@@ -227,9 +155,9 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
 void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     const JRef<BackgroundTaskItem*> job = preparing_[upload->requestId];
     preparing_.erase(upload->requestId);
-    job->totalLength = upload->total;
+    job->totalLength = upload->file.size();
     job->receivedLength = upload->received;
-    if (givenUp_.erase(upload->requestId)) return upload->removeFiles();
+    if (givenUp_.erase(upload->requestId)) return upload->file.remove();
     const auto url = webAddress(upload->header("url"));
     if (!url || upload->toSend.empty()) return;
     const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
@@ -238,8 +166,8 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
         if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
     request->addRequestHeader("formsubmitid", upload->formSubmitId);
     request->addRequestHeader("Content-Range", "bytes " + std::to_string(upload->received) + "-" +
-                                                   std::to_string(upload->total - 1) + "/" +
-                                                   std::to_string(upload->total));
+                                                   std::to_string(upload->file.size() - 1) + "/" +
+                                                   std::to_string(upload->file.size()));
     request->setPostBodyFilePath(upload->toSend);
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
@@ -304,7 +232,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         if (reply.has(newString("showtype"))) notice = Utils::parseToInt(reply.getStr("showtype"), -1);
     }
     // A failed job keeps its files: the next try goes on from there.
-    if (wasGivenUp || status->result == 0) upload->removeFiles();
+    if (wasGivenUp || status->result == 0) upload->file.remove();
     jobs_->updateBackgroundTask(status);
     jobs_->uploadTableViewCell(status, false);
     tellUser(*status, notice);
