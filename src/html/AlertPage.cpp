@@ -35,6 +35,7 @@ namespace {
 
 // In dp.
 constexpr int Margin = 16;
+constexpr int MostWidth = 440;  // of the box, on large screens
 constexpr int Indent = 24;
 constexpr int TitleIndent = 28;
 constexpr int LeastTitleHeight = 42;
@@ -151,7 +152,8 @@ void AlertPage::initializationRect() {
     } else if (windows && windows->getIsUIInterfaceOrientationLands()) {
         share = 0.75;
     }
-    const int width = static_cast<int>(px(static_cast<int>(screen.width)) * share) - 2 * px(Margin);
+    const int free = static_cast<int>(px(static_cast<int>(screen.width)) * share) - 2 * px(Margin);
+    const int width = std::min(free, px(MostWidth));
     const int screenHeight = px(static_cast<int>(screen.height));
     const int mostHeight = screenHeight - 2 * px(Margin);
 

@@ -72,7 +72,7 @@ TEST_F(Alerts, theBoxFitsItsScreen) {
     const std::string longText(3000, 'x');
     for (const Case& c :
          {Case{false, "short", {16, 151, 288, 158}}, Case{false, longText.c_str(), {16, 16, 288, 428}},
-          Case{true, "short", {16, 423, 736, 158}}}) {
+          Case{true, "short", {164, 423, 440, 158}}}) {
         LaunchArguments options;
         options.tablet = c.tablet;
         options.testFont = true;
