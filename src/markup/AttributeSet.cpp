@@ -197,12 +197,7 @@ JRef<String*> AttributeSet::getAttribute_Str(int id, const char* defaultValue) c
         return defaultValue && *defaultValue ? new String(defaultValue) : String::nullString();
     }
     if (!isText) return new String(textOf(value));
-    const JRef<String*> text = static_cast<String*>(value);
-    constexpr const char *KeyStart = "@{%", *KeyEnd = "%}@";
-    if (text->length() < 6 || !text->startsWith(KeyStart) || !text->endsWith(KeyEnd)) return text;
-    // Some text tables hold the key with its marks, most without.
-    const JRef<String*> found = ResMng::getResVal(text);
-    return found->equals(text) ? ResMng::getResVal(text->substring(3, text->length() - 3)) : found;
+    return ResMng::inUserLanguage(static_cast<String*>(value));
 }
 
 JRef<AttributeLength*> AttributeSet::getAttribute_Length(int id) const {

@@ -37,6 +37,14 @@ std::string ResMng::getResVal(const std::string& key) {
     return NSBundle::mainBundle().localizedStringForKey(key, key);
 }
 
+JRef<String*> ResMng::inUserLanguage(const JRef<String*>& text) {
+    constexpr const char *KeyStart = "@{%", *KeyEnd = "%}@";
+    if (!text || text->length() < 6 || !text->startsWith(KeyStart) || !text->endsWith(KeyEnd)) return text;
+    // Some text tables hold the key with its marks, most without.
+    const JRef<String*> found = getResVal(text);
+    return found->equals(text) ? getResVal(text->substring(3, text->length() - 3)) : found;
+}
+
 JRef<String*> ResMng::getXmlVal(const std::string& name, const std::string& type) {
     const auto path = NSBundle::mainBundle().pathForResource(name, type);
     return path ? new String(NSFileManager::readFile(*path)) : new String();

@@ -22,6 +22,9 @@ class ResMng {
     static JRef<String*> getResVal(const JRef<String*>& key);
     static JRef<String*> getResVal(const char* key);
     static std::string getResVal(const std::string& key);
+    /// "@{%key%}@", as the texts of pages and apps may be written, gives the text of that key; every other
+    /// text stays as it is.
+    static JRef<String*> inUserLanguage(const JRef<String*>& text);
     /// A whole bundle file as text; empty when it is missing.
     static JRef<String*> getXmlVal(const std::string& name, const std::string& type);
 

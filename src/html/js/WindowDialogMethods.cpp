@@ -19,6 +19,10 @@ static JRef<JsCallBack*> newCallBack(ScriptCall& call) {
     return callBack;
 }
 
+static JRef<String*> messageOf(ScriptCall& call) {
+    return ResMng::inUserLanguage(call[0].text());
+}
+
 static void showWrongCall(const char* name) {
     Utils::showAlert(AlertError, textOf("common.tip"),
                      newString(std::string(name) + " " + textOf("js.wrongrequest")->str()));
@@ -27,13 +31,13 @@ static void showWrongCall(const char* name) {
 static void alert(HtmlPage&, ScriptCall& call) {
     if (call.count() < 1 || call.count() > 2) return showWrongCall("alert");
     const JRef<JsCallBack*> callBack = call.count() == 2 ? newCallBack(call) : nullptr;
-    Utils::showAlert(AlertPlain, textOf("common.tip"), call[0].text(), nullptr, callBack.get());
+    Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call), nullptr, callBack.get());
 }
 
 static void confirm(HtmlPage&, ScriptCall& call) {
     if (call.count() < 1 || call.count() > 3) return showWrongCall("confirm");
-    if (call.count() == 1) return Utils::showAlert(AlertPlain, textOf("common.tip"), call[0].text());
-    Utils::showAlert(AlertAsk, textOf("common.ask"), call[0].text(), nullptr, newCallBack(call).get());
+    if (call.count() == 1) return Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call));
+    Utils::showAlert(AlertAsk, textOf("common.ask"), messageOf(call), nullptr, newCallBack(call).get());
 }
 
 /// The box that tells that the client waits for a server.

@@ -73,7 +73,9 @@ JRef<String*> popupStyle(const JRef<String*>& markup, const JRef<String*>& other
     return isPopup && !isEmpty(style) ? style : otherwise;
 }
 
-void openPopup(HtmlPage& page, const OpenCall& open, const JRef<String*>& markup) {
+/// The markup finds its style sheets and pictures from the folder.
+void openPopup(HtmlPage& page, const OpenCall& open, const JRef<String*>& markup,
+               const JRef<String*>& folder) {
     auto* event = new PopupPageEvent;
     event->params = open.parameterMap();
     event->content = markup;
@@ -82,6 +84,7 @@ void openPopup(HtmlPage& page, const OpenCall& open, const JRef<String*>& markup
     event->scriptsInPageBelow = true;
     event->appId = page.appId;
     event->pageId = page.uniqueId;
+    event->pageFolder = folder;
     event->style = popupStyle(markup, open.style);
     post(ModuleWindows, event);
 }
@@ -101,7 +104,10 @@ void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
     const JRef<String*> address = Utils::getAbsolutionPath(open.target, &page);
     if (address->startsWith("http")) return openFromServer(page, open, address);
-    if (open.isPopup) return openPopup(page, open, Utils::readTxtFile(page.getUrlPath(address)));
+    if (open.isPopup) {
+        const JRef<String*> file = page.getUrlPath(address);
+        return openPopup(page, open, Utils::readTxtFile(file), Utils::getPageLocation(file));
+    }
     const JRef<String*> path = page.getUrlPath(newString(address->str() + open.params->str()));
     const char target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
     page.handleLinkOpen(new AttributeLink(path, target, page.appId), nullptr, false);
@@ -109,7 +115,7 @@ void openAddress(HtmlPage& page, ScriptCall& call) {
 
 void openData(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
-    if (open.isPopup) return openPopup(page, open, open.target);
+    if (open.isPopup) return openPopup(page, open, open.target, page.pageFolder);
     auto* event = new OpenPageEvent;
     event->content = open.target;
     event->params = open.parameterMap();

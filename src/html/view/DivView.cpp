@@ -56,12 +56,6 @@ EdgeSizes DivView::insets() const {
             paddingLeft + borderLeft()};
 }
 
-SizeExt DivView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
-    const SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
-    setBorderRadius();
-    return size;
-}
-
 void DivView::resetAllAttrsAndStyle(bool force) {
     BlockView::resetAllAttrsAndStyle(force);
     DivView::onCssChangedNoRedraw();
@@ -92,18 +86,19 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
     const bool hasSideBorders =
         borderLeftSize >= 1 || borderRightSize >= 1 || borderTopSize >= 1 || borderBottomSize >= 1;
     const int outline = hasSideBorders ? 0 : borderSize;
-    if (borderRadius > 0) {
+    const int radius = std::min(borderRadius, std::min(area.width, area.height) / 2);
+    if (radius > 0) {
         // The line is drawn along its middle.
         const int inset = outline / 2;
         const RectExt line(area.x + inset, area.y + inset, area.width - 2 * inset, area.height - 2 * inset);
         if (fill >> 24 || outline > 0) {
-            graphics->drawRoundRect(outline > 0 ? borderColor : 0, line, borderRadius, fill, outline);
+            graphics->drawRoundRect(outline > 0 ? borderColor : 0, line, radius, fill, outline);
         }
     } else if (fill >> 24) {
         graphics->fillRectangle(fill, area);
     }
     if (const JRef<ImageExt*> image = currentBackground()) drawBackground(graphics, image, area);
-    if (borderRadius == 0 || hasSideBorders) paintBorders(graphics, area);
+    if (radius == 0 || hasSideBorders) paintBorders(graphics, area);
 }
 
 void DivView::drawBackground(Graphics* graphics, const JRef<ImageExt*>& image, const RectExt& area) {

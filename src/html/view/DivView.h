@@ -22,7 +22,6 @@ class DivView : public BlockView {
     Point9Area clickPoint9Area;
 
     int handleEvent(EventObj& event) override;
-    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void createSysView() override;
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;

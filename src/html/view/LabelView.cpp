@@ -8,6 +8,7 @@
 #include "os/AttributeLink.h"
 #include "os/Font.h"
 #include "os/Graphics.h"
+#include "os/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/base/Unicode.h"
 
@@ -205,7 +206,7 @@ void LabelView::setFocus(bool hasFocus) {
 }
 
 void LabelView::setValue(const JRef<String*>& text) {
-    value = text;
+    value = ResMng::inUserLanguage(text);
     if (attributes) attributes->setAttribute(AttrValue, text);
     measuredWidth_ = -1;
     onStyleChanged(true);

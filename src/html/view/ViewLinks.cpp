@@ -111,8 +111,9 @@ void View::setImageWithImageName(const JRef<String*>& imageName, JRef<ImageExt*>
 
 void View::setImageWithImageNameAndDefaultImage(const JRef<String*>& imageName, JRef<ImageExt*>& slot,
                                                 const JRef<ImageExt*>& defaultImage) {
+    const JRef<ImageExt*> kept = defaultImage;  // it may be the slot itself
     setImageWithImageName(imageName, slot, "");
-    if (!slot && !(imageName && imageName->equals("none"))) slot = defaultImage;
+    if (!slot && !(imageName && imageName->equals("none"))) slot = kept;
 }
 
 void View::checkAndDraw(JRef<ImageExt*> image, Graphics* graphics, const RectExt& into, const char* path) {

@@ -59,8 +59,10 @@ void Utils::getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInf
     if (*root->getAttribute("defaultunit") == "px") info.unit = AppUnitPx;
     if (*root->getAttribute("isdemo") == "true") info.isDemo = true;
     info.scope = root->getAttribute("scope");
-    child(root, "description", [&](const DomElement& e) { info.description = e.getText(); });
-    child(root, "appname", [&](const DomElement& e) { info.name = e.getText()->trim(); });
+    child(root, "description",
+          [&](const DomElement& e) { info.description = ResMng::inUserLanguage(e.getText()); });
+    child(root, "appname",
+          [&](const DomElement& e) { info.name = ResMng::inUserLanguage(e.getText()->trim()); });
     child(root, "version", [&](const DomElement& e) { info.version = e.getText()->trim(); });
     child(root, "appid", [&](const DomElement& e) {
         info.originAppId = e.getText()->trim();

@@ -1,0 +1,19 @@
+// One page for all places: the link that opens it says which one.
+var places = ["sea", "mountains", "desert", "city"];
+var place = getParameter("name");
+
+function show() {
+  document.getElementById("picture").src = "images/" + place + ".png";
+  document.getElementById("name").innerHTML = "@{%postcards." + place + "%}@";
+  document.getElementById("text").innerHTML = "@{%postcards." + place + ".text%}@";
+  var next = places[(places.indexOf(place) + 1) % places.length];
+  document.getElementById("next").href = "place.xhtml?name=" + next;
+}
+
+function openFacts() {
+  open("facts.xhtml", true, true, "", "name=" + place);
+}
+
+function send() {
+  confirm("@{%postcards.sure%}@", function () { alert("@{%postcards.sent%}@"); });
+}
