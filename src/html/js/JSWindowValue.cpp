@@ -41,8 +41,9 @@ int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& fun
     // earlier, which ends with its record.
     page->timers->put(new Integer(info->id), info);
     const auto fire = [timer = info.get()](NSTimer&) { timer->window->onTimer(timer->id); };
-    info->timer =
-        NSTimer::scheduledTimerWithTimeInterval(std::max(0, milliseconds) / 1000.0, info.get(), fire, !once);
+    // A repeating timer without a pause would leave nobody else a turn.
+    const double seconds = std::max(1, milliseconds) / 1000.0;
+    info->timer = NSTimer::scheduledTimerWithTimeInterval(seconds, info.get(), fire, !once);
     return info->id;
 }
 
@@ -126,7 +127,7 @@ const ScriptClass JSWindowValue::windowClass_{
     .properties =
         {
             {"Window|window|self", 0, Once, self},
-            {"", 1, Once, self},
+            {"", 1, ReadOnly, self},
             {"name", 2, Enumerable,
              [](HtmlPage& page) { return page.getName() ? ScriptValue(page.getName()) : ScriptValue(); },
              [](HtmlPage& page, ScriptArgument value) { page.setName(value.text()); }},

@@ -124,7 +124,7 @@ HtmlPage* ScriptRow::pageOf(Object* native) {
 }
 
 void ScriptKeeper::visit(const ScriptObject& object) {
-    if (object.held()) {
+    if (object) {
         JS::TraceEdge(static_cast<JSTracer*>(tracer_), &object.held()->object, "kept by its native object");
     }
 }

@@ -171,7 +171,8 @@ void ScriptEngine::forget(JScript& script) {
 
 void ScriptEngine::traceHeld(JSTracer* tracer, void* engine) {
     for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
-        if (!held->isNeeded || held->isNeeded()) JS::TraceEdge(tracer, &held->object, "kept by native code");
+        if (held->object && (!held->isNeeded || held->isNeeded()))
+            JS::TraceEdge(tracer, &held->object, "kept by native code");
     }
 }
 

@@ -193,6 +193,7 @@ TEST_F(Objects, databases) {
          "t').length",
          "truefalse3"},
         {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
+        {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
         {"db.open('sys:../../../../out.db') + ',' + db.isOpen()", "false,false"},
     });
     prepare(
