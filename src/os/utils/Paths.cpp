@@ -56,10 +56,12 @@ string merged(const string& base, string link) {
     if (!startsWith(start, "http:") && start.ends_with("//")) start = replaced(start, "//", "/");
     if (startsWith(link, "../")) {
         start.pop_back();
+        // More steps up than there are folders end at the first one, or at the server's root.
+        const size_t first = isServerAddress(start) ? start.find('/', start.find("://") + 3) : 1;
         while (startsWith(link, "../")) {
             link.erase(0, 3);
             const size_t slash = start.rfind('/');
-            if (slash != string::npos && slash >= 1) start.resize(slash);
+            if (slash != string::npos && slash >= first) start.resize(slash);
         }
         return start + "/" + link;
     }

@@ -5,7 +5,7 @@
 
 #include "os/ByteStream.h"
 #include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/utils/FontSizes.h"
 #include "os/utils/Text.h"
 
 namespace {
@@ -16,6 +16,11 @@ constexpr int NoNumber = -1;
 JRef<String*> before(const JRef<String*>& text, const char* unit) {
     const int at = text->indexOf(unit);
     return at >= 1 ? text->substring(0, at) : nullptr;
+}
+
+JRef<String*> withoutDp(const JRef<String*>& text) {
+    const JRef<String*> number = before(text, "dp");
+    return number ? number : text;
 }
 
 int scaled(int number) {
@@ -52,9 +57,7 @@ int Utils::getPixelByDp(int dp) {
 }
 
 int Utils::getPixelByDp(const JRef<String*>& text, int defaultDp) {
-    if (!text) return getPixelByDp(defaultDp);
-    const JRef<String*> number = before(text, "dp");
-    return getPixelByDp((number ? number : text)->parseToInt(defaultDp));
+    return getPixelByDp(text ? withoutDp(text)->parseToInt(defaultDp) : defaultDp);
 }
 
 int Utils::getPixelByData(const JRef<String*>& text, bool isDp, int defaultValue, bool defaultIsPixels) {
@@ -69,25 +72,25 @@ int Utils::getPixelByData(const JRef<String*>& text, bool isDp, int defaultValue
 }
 
 int Utils::getSize(const JRef<String*>& text, bool isNewApp, bool isDp, int percentBase) {
-    if (isEmpty(text)) return -1;
-    if (text->endsWith("dp")) return getPixelByDp(text, NoNumber);
-    if (text->endsWith("px")) {
-        const int number = text->substring(0, text->length() - 2)->parseToInt(NoNumber);
-        return number == NoNumber ? NoNumber : scaled(number);
-    }
-    if (text->endsWith("%")) {
-        const int number = text->substring(0, text->length() - 1)->parseToInt(NoNumber);
-        return number == NoNumber ? NoNumber : percentBase * number / 100;
-    }
+    if (isEmpty(text)) return NoNumber;
     if (text->endsWith("em")) {
         bool isNoSize = false;
-        const double em = getEmSize(text, isNoSize);
-        return isNewApp ? ResMng::getInstance()->getFontSize(static_cast<int>(em * 20))
-                        : static_cast<int>(em * 14 + 0.5);
+        return getFontSizeByEm(getEmSize(text, isNoSize), isNewApp);
     }
-    if (isNewApp && isDp) return getPixelByDp(text, NoNumber);
-    const int number = text->parseToInt(NoNumber);
-    return number == NoNumber && !isNewApp ? NoNumber : scaled(number);
+    // What is no number stays the mark that callers compare with, whatever the screen.
+    const auto convert = [](const JRef<String*>& written, auto toPixels) {
+        const int number = written->parseToInt(NoNumber);
+        return number == NoNumber ? NoNumber : toPixels(number);
+    };
+    const int length = text->length();
+    if (text->endsWith("px")) return convert(text->substring(0, length - 2), scaled);
+    if (text->endsWith("%")) {
+        return convert(text->substring(0, length - 1), [&](int n) { return percentBase * n / 100; });
+    }
+    if (text->endsWith("dp") || (isNewApp && isDp)) {
+        return convert(withoutDp(text), [](int dp) { return getPixelByDp(dp); });
+    }
+    return convert(text, scaled);
 }
 
 double Utils::getEmSize(const JRef<String*>& text, bool& isNoSize) {

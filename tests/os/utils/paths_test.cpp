@@ -39,6 +39,7 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {server, "/img/a.png", "http://h:8001/img/a.png"},
         {server, "a.png", "http://h:8001/p/a.png"},
         {server, "../a.png", "http://h:8001/a.png"},
+        {server, "../../../a.png", "http://h:8001/a.png"},
         // Nothing outside the client's own places.
         {local, "../../../../../../../../../etc/passwd", ""},
         {local, "file:/etc/passwd", ""},

@@ -65,6 +65,9 @@ TEST(Sizes, TextsBecomePixels) {
     EXPECT_EQ(
         Utils::getBorderZoomSize(1) + 10 * Utils::getBorderZoomSize(3) + 100 * Utils::getBorderZoomSize(4),
         220);
+    const Device dense(320);  // what is no number isn't scaled either
+    for (const char* text : {"wide", "widedp"})
+        EXPECT_EQ(Utils::getSize(newString(text), true, true, 300), -1);
 }
 
 TEST(Sizes, FontsFitTheirLine) {
