@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
+
 #include "platform/device/NSFileManager.h"
 #include "platform/device/PropertyList.h"
 
@@ -15,6 +17,10 @@ std::string storeFile() {
 
 std::string SecretStore::secret(const std::string& name) {
     return PropertyList::readDictionary(storeFile())[name].text();
+}
+
+bool SecretStore::forgetAll() {
+    return unlink(storeFile().c_str()) == 0 || errno == ENOENT;
 }
 
 bool SecretStore::keep(const std::string& name, const std::string& value) {

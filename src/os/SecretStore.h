@@ -10,5 +10,7 @@ namespace SecretStore {
 std::string secret(const std::string& name);
 /// An empty value forgets it. False when it couldn't be written.
 bool keep(const std::string& name, const std::string& value);
+/// False when they are still there.
+bool forgetAll();
 
 }  // namespace SecretStore

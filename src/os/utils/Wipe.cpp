@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "os/SecretStore.h"
 #include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -44,6 +45,7 @@ bool Utils::doSomethingWhileReciveBomb() {
     DataBase::closeAll();
 
     // What is worth most goes first: the wipe may be interrupted.
+    bool complete = SecretStore::forgetAll();
     std::error_code error;
     if (isRealFolder(root / "data")) fs::remove_all(root / "data/db", error);
     if (isRealFolder(root / "apps")) {
@@ -51,7 +53,6 @@ bool Utils::doSomethingWhileReciveBomb() {
             if (isRealFolder(app.path())) fs::remove(app.path() / "config.xml", error);
         }
     }
-    bool complete = true;
     for (const fs::directory_entry& entry : fs::directory_iterator(root, error)) {
         if (entry.path().filename() == WipeMark) continue;
         fs::remove_all(entry.path(), error);

@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include "os/SecretStore.h"
 #include "os/db/PatternLock.h"
 #include "os/db/PushMessages.h"
 #include "os/utils/Dates.h"
@@ -92,12 +93,14 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     NSFileManager::createFolder(root() + "-outside");
     NSFileManager::writeFile(outside, "kept");
     write("apps/app/config.xml", "x");
+    SecretStore::keep("VPN password", "secret");
     ASSERT_EQ(symlink((root() + "-outside").c_str(), file("data").c_str()), 0);
     ASSERT_EQ(symlink((root() + "-outside").c_str(), file("apps/link").c_str()), 0);
     EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
     EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(outside));
     EXPECT_FALSE(exists("apps") || exists("data"));
+    EXPECT_EQ(SecretStore::secret("VPN password"), "");
     EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
 
     write("sys_bomb_tag", "bomb");  // as an interrupted wipe leaves it
