@@ -5,7 +5,9 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "os/DomParser.h"
+#include "os/Global.h"
 #include "os/ResMng.h"
+#include "os/net/Address.h"
 #include "os/utils/Encodings.h"
 
 namespace {
@@ -24,6 +26,21 @@ void openSilently(const JRef<String*>& action, const JRef<String*>& appId) {
     event->isNewPage = true;
     if (!isEmpty(appId)) event->appId = appId;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+/// Whether the address leads to the platform's server: the own one, or the one that it announced.
+bool leadsToPlatform(const HttpReqInfo& request) {
+    const auto url = webAddress(request.url);
+    if (!url) return false;
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    const bool isSecure = url->scheme() == "https";
+    const int asked = url->port() > 0 ? url->port() : isSecure ? 443 : 80;
+    const auto isAt = [&](const JRef<String*>& host, int port, int securePort) {
+        return !isEmpty(host) && host->equalsIgnoreCase(url->host().c_str()) &&
+               (asked == port || (isSecure && asked == securePort));
+    };
+    return isAt(server.ip_, server.port_, server.sslport_) ||
+           isAt(server.bcshost_, server.bcsport_, server.bcssslport_);
 }
 
 }  // namespace
@@ -63,8 +80,10 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultA
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {
+    // A page may name any address, and whoever gets the session's header can use it.
     return request && request->url &&
-           (request->url->indexOf("/process/c") >= 0 || request->url->indexOf("/process/filepreview") >= 0);
+           (request->url->indexOf("/process/c") >= 0 || request->url->indexOf("/process/filepreview") >= 0) &&
+           leadsToPlatform(*request);
 }
 
 }  // namespace Utils

@@ -66,14 +66,24 @@ void putApp(JsonObject& report) {
         app ? Utils::base64Encode(Utils::readTxtFile(newString(description))) : String::nullString());
 }
 
+/// The settings file as text, without what must not leave the device.
+JRef<String*> settingsToShow() {
+    PropertyList settings = PropertyList::readDictionary(Utils::rootPath() + "/data/sys/kestsetting.plist");
+    if (!settings) return String::nullString();
+    const PropertyList::Dictionary all = settings.entries();
+    for (const auto& [key, value] : all) {
+        const JRef<String*> name = newString(key)->toLowerCase();
+        if (name->indexOf("password") >= 0 || name->indexOf("secret") >= 0) settings.remove(key);
+    }
+    return newString(settings.toXml());
+}
+
 void putClient(JsonObject& report) {
     Global& global = *Global::getGlobal();
     const JRef<OaSetInfo*> server = global.getOaSetInfo();
     put(report, "clientid", server->clientid_);
     put(report, "clientversion", global.getVersion());
-    put(report, "clientsetting",
-        Utils::base64Encode(
-            Utils::readTxtFile(newString(Utils::rootPath() + "/data/sys/kestsetting.plist"))));
+    put(report, "clientsetting", Utils::base64Encode(settingsToShow()));
     put(report, "clientip", server->ip_);
     put(report, "feature", global.getServerFeature());
     put(report, "bcsurl", server->bcsurl_);
@@ -128,7 +138,7 @@ void upLoadInfo(const JRef<String*>& appId) {
         NSFileManager::documentsFolder() + "/quorvelagentdb/" + appId->str() + ".txt";
     ConnectDelegate::UsageStart start;
     start.appId = appId;
-    start.server = newString("http://" + server->uaaurl_->str());
+    start.server = newString((server->usessl_ ? "https://" : "http://") + server->uaaurl_->str());
     start.version = app ? app->version : String::nullString();
     start.enterprise = server->ec_;
     start.lastStart = newString(std::string(NSFileManager::readFile(lastStart).view()));

@@ -175,4 +175,10 @@ TEST_F(Answers, areScrambledWhenTheServerAsksForIt) {
     }
     EXPECT_EQ(server.requests().back().field("url"), "a.xhtml");
     EXPECT_NE(server.requests().back()["session-keepcookie"], "");
+    // The same machine by another name is somebody else's server.
+    ask(RequestUrl, [&](HttpReqEvent& event) {
+        event.urlGiven = true;
+        event.givenUrl = newString("http://localhost:" + std::to_string(server.port()) + "/process/c");
+    });
+    EXPECT_EQ(server.requests().back()["session-keepcookie"], "");
 }

@@ -1,6 +1,8 @@
 // Every request as the server gets it: its address, headers and body, byte for byte.
 #include "ConnectedClient.h"
+#include "conn/Reports.h"
 #include "event/SubmitFormEvent.h"
+#include "os/JsonObject.h"
 
 namespace {
 
@@ -134,6 +136,18 @@ TEST_F(Requests, goToThePlatformServerThatIsAnnounced) {
     settings->serverKind_ = ServerKindPlain;
     EXPECT_EQ(http.getHTTPRequestURL(RequestStoreApps, false)->toString()->str(),
               "http://platform:81/process/c");
+}
+
+TEST_F(Requests, reportTheSettingsWithoutTheirSecrets) {
+    const PropertyList settings = PropertyList::dictionary(
+        {{"name", "Ann"}, {"VPN password", "hidden"}, {"tencentweibo_secretkey", "hidden"}});
+    write("data/sys/kestsetting.plist", settings.toXml());
+    JsonObject whole;
+    ASSERT_TRUE(whole.parse(Utils::getErrorlog(0, newString("it \"broke\""))));
+    const auto report = whole.getJsonObject("apperrorlog");
+    const std::string told = Utils::base64Decode(report->getStr("clientsetting"))->str();
+    EXPECT_NE(told.find("Ann"), std::string::npos);
+    EXPECT_EQ(told.find("hidden"), std::string::npos);
 }
 
 TEST_F(Requests, withoutAServerAddressAskForOne) {
