@@ -1,5 +1,6 @@
 #include "Classes/app/LaunchArguments.h"
 
+#include "conn/DeviceActions.h"
 #include "os/utils/Wipe.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
@@ -40,6 +41,7 @@ const char* LaunchArguments::help() {
            "  --lang zh|en\n"
            "  --font test             every character 10 wide, lines 20 high\n"
            "  --server http://HOST:PORT\n"
+           "  --access yes|no         whether apps may use camera and position, without asking\n"
            "  --zoom N                size of the window: 1 shows a point as a pixel\n"
            "  kest://open/APP/PAGE?x=1  opens a page of an installed app\n";
 }
@@ -72,6 +74,9 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         } else if (name == "--server") {
             result.server = value;
             isRight = isServer(value);
+        } else if (name == "--access") {
+            result.access = value == "yes";
+            isRight = *result.access || value == "no";
         } else if (name == "--zoom") {
             result.zoom = std::atof(value.c_str());
             isRight = result.zoom > 0;
@@ -92,5 +97,6 @@ void LaunchArguments::apply() const {
     if (!documents.empty()) NSFileManager::setDocumentsFolder(documents);
     if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);
     if (testFont) UIFont::useTestFont(true);
+    if (access) Utils::setDeviceAccess(*access);
     if (!server.empty()) storeServer(server);
 }

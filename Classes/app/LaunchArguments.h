@@ -13,9 +13,10 @@ struct LaunchArguments {
     std::string server;     // http://HOST:PORT
     std::string language;   // "zh" or "en"
     bool tablet = false;
-    bool testFont = false;     // every character 10 wide, lines 20 high
-    double zoom = 0;           // of the window; 0 lets the screen decide
-    std::optional<NSURL> url;  // an address to open, as another program would hand it over
+    bool testFont = false;       // every character 10 wide, lines 20 high
+    std::optional<bool> access;  // of apps to camera and position; none: the user is asked
+    double zoom = 0;             // of the window; 0 lets the screen decide
+    std::optional<NSURL> url;    // an address to open, as another program would hand it over
 
     /// None, with a reason, for what can't be understood; without one when only the help is asked for.
     static std::optional<LaunchArguments> parse(int argc, char** argv, std::string& error);

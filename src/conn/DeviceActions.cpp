@@ -2,11 +2,16 @@
 
 #include "event/Alerts.h"
 #include "os/net/Address.h"
-#include "os/utils/Text.h"
+#include "os/utils/Apps.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSString.h"
+#include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIApplication.h"
+#include "platform/dialogs/UIAlertView.h"
 
 namespace {
+
+std::optional<bool> answerForAll;  // to what apps ask of the device
 
 UIApplication& application() {
     return UIApplication::sharedApplication();
@@ -79,11 +84,27 @@ bool canOpenUrlWithUrlStr(JRef<String*>& address) {
 
 void closeMainApp() {
     application().setIdleTimerDisabled(false);
-    exit(0);
+    exit(1);
 }
 
-bool isDeviceAccessDo(int, const JRef<String*>&) {
-    return true;
+bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
+    if (answerForAll) return *answerForAll;
+    const std::string kind = accessType == AccessCamera ? "camera" : "position";
+    const std::string key = "access." + kind + "." + cText(appId);
+    NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
+    if (const PropertyList known = kept.objectForKey(key)) return known.boolean();
+    const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
+    const std::string question =
+        NSLocalizedString(accessType == AccessCamera ? "access.camera" : "access.position");
+    const bool granted =
+        UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
+                                {NSLocalizedString("access.refuse"), NSLocalizedString("access.grant")}) == 1;
+    kept.setObject(granted, key);
+    return granted;
+}
+
+void setDeviceAccess(bool granted) {
+    answerForAll = granted;
 }
 
 JRef<String*> GetDeviceId() {

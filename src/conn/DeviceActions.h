@@ -22,8 +22,13 @@ bool browser(const JRef<String*>& address);
 bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 /// Whether some program takes the address. "name" and "name:" are completed to "name://" in place.
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
+/// Ends the process at once, with status 1: that is the client's normal end.
 [[noreturn]] void closeMainApp();
-bool isDeviceAccessDo(int accessType, const JRef<String*>& text);
+/// Whether an app may use the position or the camera. The user is asked once for each app and kind, while the
+/// client runs on, and the answer is kept.
+bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);
+/// The answer for all apps of this run, where nobody sits before the screen.
+void setDeviceAccess(bool granted);
 JRef<String*> GetDeviceId();
 
 }  // namespace Utils

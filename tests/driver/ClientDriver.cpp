@@ -1,6 +1,7 @@
 #include "driver/ClientDriver.h"
 
 #include "Classes/app/kestAppDelegate.h"
+#include "conn/DeviceActions.h"
 #include "driver/ScreenViews.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
@@ -84,6 +85,7 @@ void touch(UITouchPhase phase, CGPoint at) {
 ClientDriver::ClientDriver(const LaunchArguments& arguments) {
     QtLoopHost::install();
     loop().useManualClock();
+    Utils::setDeviceAccess(true);  // nobody is there to be asked
     arguments.apply();
     OtherPrograms::shared().setBackend(std::make_shared<RecordingPrograms>());
     UIApplication& application = UIApplication::sharedApplication();
