@@ -1,6 +1,7 @@
 // Who the device is to the server, and the session with it.
 #include <random>
 
+#include "os/DateTime.h"
 #include "os/DeploymentKeys.h"
 #include "os/FBEncryptorAES.h"
 #include "os/Global.h"
@@ -76,8 +77,8 @@ const char* Global::getSecretKey() const {
 }
 
 JRef<ByteStream*> Global::getSessionKeepCookieValue() {
-    const std::string time = NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(NSDate::date());
-    const std::string cipher = rsa_->publibEncrypt("type=1|value=" + sessionToken_ + "|timestamp=" + time);
+    const std::string cipher =
+        rsa_->publibEncrypt("type=1|value=" + sessionToken_ + "|timestamp=" + DateTime().toString()->str());
     return new ByteStream(Utils::base64Encode(cipher.data(), static_cast<int>(cipher.size())));
 }
 

@@ -8,6 +8,7 @@
 
 #include "os/ByteBuffer.h"
 #include "os/ByteStream.h"
+#include "os/Numbers.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
@@ -230,5 +231,5 @@ long String::parseToLong(long defaultValue) const {
 float String::parseToFloat(float defaultValue) const {
     const bool number = !text_.empty() && std::all_of(text_.begin(), text_.end(),
                                                       [](char c) { return isDigit(c) || c == '.'; });
-    return number ? static_cast<float>(std::strtod(c_str(), nullptr)) : defaultValue;
+    return number ? static_cast<float>(readDouble(text_)) : defaultValue;
 }

@@ -6,7 +6,13 @@
 #include "platform/loop/NSDate.h"
 
 namespace {
-constexpr char StampPattern[] = "yyyy-MM-dd HH:mm:ss:SSS";
+/// For stamps of that length, which tells how much they hold: date, time, milliseconds. Their digits are the
+/// same in every language.
+NSDateFormatter stampFormatter(size_t length) {
+    NSDateFormatter formatter(std::string("yyyy-MM-dd HH:mm:ss:SSS", length));
+    formatter.setLocale("en_US");
+    return formatter;
+}
 
 /// Whether the text has the form of the pattern, in which "0" stands for any digit.
 bool hasForm(std::string_view text, std::string_view pattern) {
@@ -69,15 +75,12 @@ JRef<String*> Utils::convertDateTimeFormat(const JRef<String*>& value, const JRe
 }
 
 JRef<String*> Utils::gettimestring() {
-    return newString(NSDateFormatter(StampPattern).stringFromDate(NSDate::date()));
+    return newString(stampFormatter(23).stringFromDate(NSDate::date()));
 }
 
 int64_t Utils::gettimeTimeInterval(const JRef<String*>& stamp) {
     const std::string text = cText(stamp);
-    // The stamp's length tells how much of the pattern it fills: date, time, milliseconds.
     if (text.size() != 10 && text.size() != 19 && text.size() != 23) return 0;
-    NSDateFormatter formatter(std::string(StampPattern, text.size()));
-    formatter.setLocale("en_US");
-    const std::optional<NSDate> date = formatter.dateFromString(text);
+    const std::optional<NSDate> date = stampFormatter(text.size()).dateFromString(text);
     return date ? static_cast<int64_t>(date->timeIntervalSince1970()) : 0;
 }

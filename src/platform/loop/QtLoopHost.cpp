@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QTimer>
+#include <clocale>
 #include <cmath>
 
 #include "platform/web/WebSchemes.h"
@@ -26,6 +27,8 @@ QtLoopHost::QtLoopHost() {
         WebSchemes::registerSchemes();
         application = std::make_unique<QApplication>(argc, argv);
         application->setQuitOnLastWindowClosed(false);
+        // It follows the desktop's language in all; but pages, scripts and settings write 0.5 with a point.
+        std::setlocale(LC_NUMERIC, "C");
     }
     d_ = std::make_unique<Private>();
     d_->application = std::move(application);
