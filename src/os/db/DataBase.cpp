@@ -38,10 +38,11 @@ std::string filePath(const JRef<String*>& path, const JRef<String*>& appId, cons
     if (!isEmpty(folder)) {
         const bool joined = folder->endsWith("/") || name.starts_with("/");
         const JRef<String*> link = newString(folder->str() + (joined ? "" : "/") + name);
-        return Utils::allowedPath(Utils::getAbsolutionPathByappid(link, newString(cText(appId)))->str());
+        return Utils::allowedPath(Utils::getAbsolutionPathByappid(link, newString(cText(appId)))->str(),
+                                  /*forWriting=*/true);
     }
     if (name.find(Utils::rootPath()) == std::string::npos) name = "/data/db/" + name;
-    return Utils::allowedPath(Utils::getSysFilePath(newString(name))->str());
+    return Utils::allowedPath(Utils::getSysFilePath(newString(name))->str(), /*forWriting=*/true);
 }
 
 /// Encrypted files come in two forms. In the older one the first page is enciphered as a whole, so that the
@@ -63,7 +64,8 @@ constexpr int PageSizes[] = {4096, 1024, 2048, 8192, 16384, 32768, 512};  // the
 int authorize(void*, int action, const char* file, const char*, const char*, const char*) {
     if (action != SQLITE_ATTACH) return SQLITE_OK;
     const bool inMemory = file && (*file == 0 || std::strcmp(file, ":memory:") == 0);
-    return inMemory || (file && *file == '/' && !Utils::allowedPath(file).empty()) ? SQLITE_OK : SQLITE_DENY;
+    return inMemory || (file && *file == '/' && !Utils::allowedPath(file, true).empty()) ? SQLITE_OK
+                                                                                         : SQLITE_DENY;
 }
 
 struct Binder {

@@ -47,7 +47,7 @@ std::string followed(const std::string& path) {
 
 /// The storage root is asked for with every file.
 const std::string& followedRoot() {
-    static std::string asked, real;
+    thread_local std::string asked, real;
     const std::string root = Utils::rootPath();
     if (asked != root || real.empty()) {
         real = followed(root);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <random>
 
 #include "os/Numbers.h"
 #include "platform/base/Ascii.h"
@@ -103,9 +104,7 @@ double Utils::strToDouble(const JRef<String*>& text, double defaultValue) {
 
 int Utils::hexToInt32(const JRef<String*>& text) {
     unsigned value = 0;
-    for (const char c : text ? text->str() : std::string()) {
-        value = value * 16 + std::max(hexValue(c), 0);
-    }
+    for (const char* c = cText(text); *c; ++c) value = value * 16 + std::max(hexValue(*c), 0);
     return static_cast<int>(value);
 }
 
@@ -116,8 +115,8 @@ JRef<String*> Utils::parseFileSizeToString(int64_t size) {
 }
 
 int Utils::random(int from, int to) {
-    const auto [low, high] = std::minmax(from, to);
-    return static_cast<int>(low + std::rand() % (int64_t(high) - low + 1));
+    static std::mt19937 generator{std::random_device{}()};
+    return std::uniform_int_distribution(std::min(from, to), std::max(from, to))(generator);
 }
 
 int Utils::compareVersion(JRef<String*>& a, JRef<String*>& b) {

@@ -282,10 +282,13 @@ bool vantroZipArchive::addToZip(const std::string& path) {
     if (!d_->writing) return false;
     std::error_code error;
     if (!fs::is_directory(path, error)) return d_->addFile(path, fs::path(path).filename());
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path, error)) {
-        const bool archiveItself = entry.path() == d_->unfinished || entry.path() == d_->target;
-        if (entry.is_symlink() || !entry.is_regular_file() || archiveItself) continue;
-        if (!d_->addFile(entry.path(), entry.path().lexically_relative(path))) return false;
+    // Steps with an error code: the folder may change meanwhile, and an exception would end the client.
+    fs::recursive_directory_iterator entry(path, error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+        const fs::path& file = entry->path();
+        if (file == d_->unfinished || file == d_->target) continue;
+        if (!fs::is_regular_file(entry->symlink_status(error))) continue;
+        if (!d_->addFile(file, file.lexically_relative(path))) return false;
     }
     return !error;
 }
