@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "platform/base/Unicode.h"
+
 namespace {
 
 /// Calls with each character of a range of UTF-16 units, its width in whole pixels and the index behind it,
 /// until the call answers false. The second half of a pair has no width of its own.
 template <class Visit>
 void forEachCharacter(std::u16string_view text, size_t first, size_t end, const UIFont& font, Visit visit) {
+    text = text.substr(0, end);
     for (size_t i = first; i < end;) {
-        char32_t character = text[i++];
-        if (character >= 0xD800 && character < 0xDC00 && i < end && (text[i] & 0xFC00) == 0xDC00) {
-            character = 0x10000 + ((character - 0xD800) << 10) + (text[i++] - 0xDC00);
-        }
+        const char32_t character = nextCharacter(text, i);
         if (!visit(character, static_cast<int>(font.widthOfCharacter(character)), i)) return;
     }
 }

@@ -7,6 +7,7 @@
 #include "os/image/Bitmap.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
@@ -29,11 +30,8 @@ CGRect onPixels(const RectExt& rect, int lineWidth) {
 /// Whole characters, from UTF-16 units, without line feeds.
 void readCharacters(std::u32string& to, std::u16string_view text) {
     to.clear();
-    for (size_t i = 0; i < text.size(); ++i) {
-        char32_t character = text[i];
-        if (character >= 0xD800 && character < 0xDC00 && i + 1 < text.size()) {
-            character = 0x10000 + ((character - 0xD800) << 10) + (text[++i] - 0xDC00);
-        }
+    for (size_t i = 0; i < text.size();) {
+        const char32_t character = nextCharacter(text, i);
         if (character != '\n') to += character;
     }
 }

@@ -177,24 +177,28 @@ ParseEventType XmlParser::readText(char stop, std::string_view& into) {
     return blank ? EventBlankText : EventText;
 }
 
-bool XmlParser::decodeReference(std::string_view name) {
+char32_t XmlParser::referredCharacter(std::string_view name) {
     if (!name.starts_with('#')) {
         for (const auto& [known, character] : NamedReferences) {
-            if (name == known) return decoded_ += character, true;
+            if (name == known) return character;
         }
-        return false;
+        return 0;
     }
-    name.remove_prefix(1);
-    const bool hexadecimal = name.starts_with('x');
-    if (hexadecimal) name.remove_prefix(1);
+    const bool hexadecimal = name.starts_with("#x");
+    name.remove_prefix(hexadecimal ? 2 : 1);
+    const char* end = name.data() + name.size();
     unsigned number = 0;
-    const auto [end, error] =
-        std::from_chars(name.data(), name.data() + name.size(), number, hexadecimal ? 16 : 10);
-    if (error != std::errc() || end != name.data() + name.size()) return false;
-    const bool lineFeed = number == '\n' && !hexadecimal;
-    if ((number < 32 && !lineFeed) || number > 0x10FFFF || (number >= 0xD800 && number < 0xE000))
-        return false;
-    appendUtf8(decoded_, number);
+    const auto [after, error] = std::from_chars(name.data(), end, number, hexadecimal ? 16 : 10);
+    const bool isCharacter = number <= 0x10FFFF && (number < 0xD800 || number >= 0xE000);
+    return error == std::errc() && after == end && isCharacter ? number : 0;
+}
+
+/// Of the control characters only a line feed in decimal is taken.
+bool XmlParser::decodeReference(std::string_view name) {
+    const char32_t character = referredCharacter(name);
+    const bool lineFeed = character == '\n' && !name.starts_with("#x");
+    if (character < 32 && !lineFeed) return false;
+    appendUtf8(decoded_, character);
     return true;
 }
 

@@ -34,6 +34,9 @@ class XmlParser {
         std::string_view value;  // references decoded
     };
 
+    /// The character that a reference names, given without its "&" and ";"; 0 when it names none.
+    static char32_t referredCharacter(std::string_view name);
+
     explicit XmlParser(const JRef<String*>& text);
     XmlParser(const XmlParser&) = delete;
 

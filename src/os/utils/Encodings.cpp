@@ -3,37 +3,26 @@
 #include <openssl/evp.h>
 
 #include <algorithm>
-#include <charconv>
 
 #include "os/Base64.h"
 #include "os/FBEncryptorAES.h"
+#include "os/XmlParser.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSString.h"
 
 namespace {
-/// What stands at the "&" of a text: the character's number and the bytes up to and including the ";". 0 when
-/// it is no reference.
+/// The reference that begins at the "&" of a text: its character, 0 for none, and its bytes with the ";".
 struct Reference {
-    unsigned code = 0;
+    char32_t character = 0;
     size_t length = 1;
 };
 
 Reference referenceAt(std::string_view text) {
-    static constexpr std::pair<std::string_view, unsigned> named[] = {
-        {"&quot;", '"'}, {"&amp;", '&'}, {"&apos;", '\''}, {"&lt;", '<'}, {"&gt;", '>'}, {"&nbsp;", ' '}};
-    for (const auto& [name, code] : named) {
-        if (text.starts_with(name)) return {code, name.size()};
-    }
-    if (!text.starts_with("&#")) return {};
-    const bool hexadecimal = text.starts_with("&#x");
-    const char* digits = text.data() + (hexadecimal ? 3 : 2);
-    const char* end = text.data() + text.size();
-    unsigned code = 0;
-    const auto [after, error] = std::from_chars(digits, end, code, hexadecimal ? 16 : 10);
-    const bool character = error == std::errc() && code <= 0x10FFFF && (code < 0xD800 || code >= 0xE000);
-    if (!character || code == 0 || after == end || *after != ';') return {};
-    return {code, static_cast<size_t>(after + 1 - text.data())};
+    constexpr size_t Longest = 32;  // with any number of leading zeros that somebody may write
+    const size_t end = text.substr(0, Longest).find(';');
+    if (end == text.npos) return {};
+    return {XmlParser::referredCharacter(text.substr(1, end - 1)), end + 1};
 }
 }  // namespace
 
@@ -84,8 +73,8 @@ JRef<String*> Utils::escapexml(const JRef<String*>& text) {
                 escaped += "&gt;";
                 break;
             case '&': {
-                const unsigned code = referenceAt(all.substr(i)).code;
-                escaped += code == '&' || code == ' ' ? "&" : "&amp;";
+                const char32_t character = referenceAt(all.substr(i)).character;
+                escaped += character == '&' || character == ' ' ? "&" : "&amp;";
                 break;
             }
             default:
@@ -101,8 +90,8 @@ JRef<String*> Utils::unescapeXml(const JRef<String*>& text) {
     std::string plain;
     for (size_t i = 0; i < all.size(); ++i) {
         const Reference reference = all[i] == '&' ? referenceAt(all.substr(i)) : Reference();
-        if (reference.code) {
-            appendUtf8(plain, reference.code);
+        if (reference.character) {
+            appendUtf8(plain, reference.character);
             i += reference.length - 1;
         } else {
             plain += all[i] == '\t' ? ' ' : all[i];

@@ -65,14 +65,7 @@ std::u16string utf16FromUtf8(std::string_view text) {
 std::string utf8FromUtf16(std::u16string_view text) {
     std::string result;
     result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        char32_t c = text[i];
-        if (c >= 0xD800 && c < 0xDC00 && i + 1 < text.size() && text[i + 1] >= 0xDC00 &&
-            text[i + 1] < 0xE000) {
-            c = 0x10000 + ((c - 0xD800) << 10) + (text[++i] - 0xDC00);
-        }
-        appendUtf8(result, c);
-    }
+    for (size_t i = 0; i < text.size();) appendUtf8(result, nextCharacter(text, i));
     return result;
 }
 

@@ -8,6 +8,13 @@
 bool isValidUtf8(std::string_view text);
 /// Empty when the bytes are not valid UTF-8.
 std::u16string utf16FromUtf8(std::string_view text);
+/// The character at a position of a text, which moves behind it. Half a pair stands for itself.
+inline char32_t nextCharacter(std::u16string_view text, size_t& position) {
+    const char32_t first = text[position++];
+    const bool isPair =
+        (first & 0xFC00) == 0xD800 && position < text.size() && (text[position] & 0xFC00) == 0xDC00;
+    return isPair ? 0x10000 + ((first & 0x3FF) << 10) + (text[position++] & 0x3FF) : first;
+}
 /// Lone surrogates become U+FFFD.
 std::string utf8FromUtf16(std::u16string_view text);
 /// Appends one character; a number that is no character becomes U+FFFD.
