@@ -1,6 +1,7 @@
 #include "conn/DeviceActions.h"
 
 #include "event/Alerts.h"
+#include "os/Texts.h"
 #include "os/net/Address.h"
 #include "os/utils/Apps.h"
 #include "platform/device/NSBundle.h"
@@ -50,10 +51,8 @@ bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, boo
     const auto given = [](const JRef<String*>& text) {
         return text && !text->equals("undefined") ? text->str() : std::string();
     };
-    std::string to = given(recipients);
-    if (!separator.empty())
-        for (size_t at = 0; (at = to.find(separator, at)) != std::string::npos; ++at)
-            to.replace(at, separator.size(), ",");
+    const std::string to =
+        separator.empty() ? given(recipients) : replaced(given(recipients), separator, ",");
     const std::string text = given(body);
     const auto url = NSURL::URLWithString("sms:" + NSString::addPercentEscapes(to, NSString::Utf8, {}, ",") +
                                           (text.empty() ? "" : "?body=" + NSString::addPercentEscapes(text)));

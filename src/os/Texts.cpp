@@ -13,3 +13,10 @@ std::string textOf(const Object* object) {
     const auto* stream = dynamic_cast<const ByteStream*>(object);
     return stream ? std::string(stream->c_str(), stream->getLength()) : std::string();
 }
+
+std::string replaced(std::string text, std::string_view find, std::string_view with) {
+    for (size_t at = 0; (at = text.find(find, at)) != text.npos; at += with.size()) {
+        text.replace(at, find.size(), with);
+    }
+    return text;
+}

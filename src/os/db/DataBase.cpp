@@ -8,7 +8,7 @@
 #include <set>
 
 #include "os/Logger.h"
-#include "os/Numbers.h"
+#include "os/Texts.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -25,15 +25,9 @@ struct Finalizer {
 };
 using Statement = std::unique_ptr<sqlite3_stmt, Finalizer>;
 
-void replaceAll(std::string& text, std::string_view find, std::string_view with) {
-    for (size_t at = 0; (at = text.find(find, at)) != std::string::npos;) text.replace(at, find.size(), with);
-}
-
 /// The file that a path means, or empty when it may not be opened.
 std::string filePath(const JRef<String*>& path, const JRef<String*>& appId, const JRef<String*>& folder) {
-    std::string name = cText(path);
-    replaceAll(name, "sys:", "");
-    replaceAll(name, "//", "/");
+    std::string name = replaced(replaced(cText(path), "sys:", ""), "//", "/");
     if (name.empty()) return {};
     if (!isEmpty(folder)) {
         const bool joined = folder->endsWith("/") || name.starts_with("/");

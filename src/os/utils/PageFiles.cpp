@@ -3,6 +3,7 @@
 
 #include "os/Global.h"
 #include "os/HashMap.h"
+#include "os/Texts.h"
 #include "os/utils/Files.h"
 
 namespace {
@@ -63,8 +64,7 @@ JRef<String*> Utils::readHtmlFile(const JRef<String*>& path, const HashMap& valu
 
 void Utils::getPageParameter(JRef<String*>& address, HashMap& parameters) {
     if (!address || address->indexOf('?') < 0) return;
-    string text = address->str();
-    for (size_t at = 0; (at = text.find("&amp;", at)) != string::npos;) text.replace(at++, 5, "&");
+    const string text = replaced(address->str(), "&amp;", "&");
     const size_t question = text.rfind('?');
     address = newString(text.substr(0, question));
     for (size_t start = question + 1; start < text.size();) {

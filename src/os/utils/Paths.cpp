@@ -1,5 +1,7 @@
 #include "os/utils/Paths.h"
 
+#include "os/Texts.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
@@ -10,30 +12,16 @@ string textOf(const JRef<String*>& text) {
     return text ? text->str() : string();
 }
 
-bool startsWith(const string& text, std::string_view prefix) {
-    return text.compare(0, prefix.size(), prefix) == 0;
+bool startsIgnoringCase(std::string_view text, std::string_view prefix) {
+    return equalsIgnoringCase(text.substr(0, prefix.size()), prefix);
 }
 
-string lowerCase(string text) {
-    for (char& c : text) {
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    }
-    return text;
-}
-
-/// Every occurrence, from left to right.
-string replaced(string text, std::string_view find, std::string_view with) {
-    for (size_t at = 0; (at = text.find(find, at)) != string::npos; at += with.size()) {
-        text.replace(at, find.size(), with);
-    }
-    return text;
-}
 string withSlashes(const string& text) {
     return replaced(text, "\\", "/");
 }
 
 bool isServerAddress(const string& text) {
-    return startsWith(text, "http:") || startsWith(text, "https:");
+    return text.starts_with("http:") || text.starts_with("https:");
 }
 
 /// A path only when it may be reached.
@@ -44,8 +32,7 @@ JRef<String*> gated(const string& path) {
 bool isAbsolute(const string& link) {
     if (link.empty()) return false;
     if (link[0] == '/') return !Utils::allowedName(link).empty();
-    const string start = lowerCase(link.substr(0, 7));
-    return start == "http://" || (link[0] == 's' && start == "script:");
+    return startsIgnoringCase(link, "http://") || (link[0] == 's' && startsIgnoringCase(link, "script:"));
 }
 
 string merged(const string& base, string link) {
@@ -53,20 +40,20 @@ string merged(const string& base, string link) {
     if (isAbsolute(link)) return link;
     string start = base;
     if (start.empty() || start.back() != '/') start += '/';
-    if (!startsWith(start, "http:") && start.ends_with("//")) start = replaced(start, "//", "/");
-    if (startsWith(link, "../")) {
+    if (!isServerAddress(start) && start.ends_with("//")) start = replaced(start, "//", "/");
+    if (link.starts_with("../")) {
         start.pop_back();
         // More steps up than there are folders end at the first one, or at the server's root.
         const size_t first = isServerAddress(start) ? start.find('/', start.find("://") + 3) : 1;
-        while (startsWith(link, "../")) {
+        while (link.starts_with("../")) {
             link.erase(0, 3);
             const size_t slash = start.rfind('/');
             if (slash != string::npos && slash >= first) start.resize(slash);
         }
         return start + "/" + link;
     }
-    if (startsWith(link, "./")) return start + link.substr(2);
-    if (startsWith(link, "/") || startsWith(link, ".")) return start + link.substr(1);
+    if (link.starts_with("./")) return start + link.substr(2);
+    if (link.starts_with("/") || link.starts_with(".")) return start + link.substr(1);
     return start + link;
 }
 
@@ -77,7 +64,7 @@ bool isCall(const string& link) {
 }
 /// Whose backslashes belong to the script.
 bool isScript(const string& link) {
-    if (startsWith(lowerCase(link.substr(0, 11)), "javascript:")) return true;
+    if (startsIgnoringCase(link, "javascript:")) return true;
     return isCall(link) && link[0] != '/' && link[0] != '\\' && link.find(':') > link.find('(', 1);
 }
 
@@ -86,7 +73,7 @@ bool isKept(const string& link) {
     for (const char* scheme :
          {"http:", "https:", "script:", "sendsms:", "tel:", "cache@",
           "imgdata:", "browser:", "open:", "datasource://", "download@", "disk:", "ftp://", "sftp://"}) {
-        if (startsWith(link, scheme)) return true;
+        if (link.starts_with(scheme)) return true;
     }
     return false;
 }
@@ -140,9 +127,9 @@ JRef<String*> Utils::GetNativeAppIdPath(const JRef<String*>& appId) {
 
 JRef<String*> Utils::getFilePath(const JRef<String*>& path) {
     string text = replaced(withSlashes(textOf(path)), "//", "/");
-    if (startsWith(text, "./")) text.erase(0, 2);
+    if (text.starts_with("./")) text.erase(0, 2);
     // Already whole: below the root, in the bundle, or picked by the user.
-    if (startsWith(text, "/")) {
+    if (text.starts_with("/")) {
         const string whole = allowedName(text);
         if (!whole.empty()) return newString(whole);
         text.erase(0, 1);
@@ -156,7 +143,7 @@ JRef<String*> Utils::getFilePath(const char* path) {
 JRef<String*> Utils::getSysFilePath(const JRef<String*>& path) {
     if (!path) return GetRootPath();
     const string text = replaced(path->str(), "sys:", "");
-    if (startsWith(text, "/") && !allowedName(text).empty()) return gated(text);
+    if (text.starts_with("/") && !allowedName(text).empty()) return gated(text);
     return gated(merged(rootPath(), text));
 }
 JRef<String*> Utils::getSysFilePath(const char* path) {
@@ -175,20 +162,20 @@ JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* b
     if (!address) return String::nullString();
     string link = address->str();
     if (!isScript(link)) link = withSlashes(link);
-    if (isKept(link) || startsWith(link, "directurl:") || startsWith(link, "bundle:")) return newString(link);
-    if (startsWith(link, "file:")) return fileOfScheme(link);
+    if (isKept(link) || link.starts_with("directurl:") || link.starts_with("bundle:")) return newString(link);
+    if (link.starts_with("file:")) return fileOfScheme(link);
 
     const string location = base ? textOf(base->location) : string();
-    if (base && startsWith(link, "res:")) return appFile(link, textOf(base->appId));
-    if (base && startsWith(link, "/")) return fromPageRoot(link, location);
-    if (startsWith(link, "sys:")) return sysFile(link);
+    if (base && link.starts_with("res:")) return appFile(link, textOf(base->appId));
+    if (base && link.starts_with("/")) return fromPageRoot(link, location);
+    if (link.starts_with("sys:")) return sysFile(link);
     const bool onServer = isServerAddress(location);
     if (isCall(link)) {
         // The client itself names files "(1)a.png": what exists is a file, not a call.
         const string file = onServer || !base ? string() : allowedPath(merged(location, link));
         if (file.empty() || !NSFileManager::fileExistsAtPath(file)) return newString(link);
     }
-    if (startsWith(link, "theme:")) {
+    if (link.starts_with("theme:")) {
         return base ? getThemeImageAbsolutePathByAppid(base->appId, base->theme, newString(link))
                     : newString(link);
     }
@@ -199,11 +186,11 @@ JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* b
 JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, const JRef<String*>& appId) {
     if (!address) return String::nullString();
     const string link = withSlashes(address->str());
-    if (startsWith(link, rootPath() + "/apps")) return gated(link);
-    if (isKept(link) || startsWith(link, "bundle:")) return newString(link);
-    if (startsWith(link, "file:")) return fileOfScheme(link);
-    if (startsWith(link, "res:")) return appFile(link, textOf(appId));
-    if (startsWith(link, "sys:")) return sysFile(link);
+    if (link.starts_with(rootPath() + "/apps")) return gated(link);
+    if (isKept(link) || link.starts_with("bundle:")) return newString(link);
+    if (link.starts_with("file:")) return fileOfScheme(link);
+    if (link.starts_with("res:")) return appFile(link, textOf(appId));
+    if (link.starts_with("sys:")) return sysFile(link);
     return isCall(link) ? newString(link) : String::nullString();
 }
 
@@ -217,19 +204,19 @@ JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId
 JRef<String*> Utils::getAppStoreFilePath(const JRef<String*>& appId, const JRef<String*>& address) {
     string link = textOf(address);
     if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
-    if (startsWith(link, "res:")) link.erase(0, 4);
+    if (link.starts_with("res:")) link.erase(0, 4);
     if (!isSingleName(appId)) return String::nullString();
     return gated(rootPath() + "/apps/" + appId->str() + "/" + withSlashes(link));
 }
 
 JRef<String*> Utils::getRelativePath(const JRef<String*>& path) {
     const string text = textOf(path), documents = NSFileManager::documentsFolder();
-    return newString(startsWith(text, documents + "/") ? text.substr(documents.size()) : text);
+    return newString(text.starts_with(documents + "/") ? text.substr(documents.size()) : text);
 }
 
 JRef<String*> Utils::getPageLocation(const JRef<String*>& address) {
     const string text = textOf(address);
-    if (startsWith(text, "datasource://")) return String::nullString();
+    if (text.starts_with("datasource://")) return String::nullString();
     const string path = withSlashes(text);
     const size_t slash = path.rfind('/');
     if (slash == string::npos) return String::nullString();
@@ -242,7 +229,7 @@ int Utils::parseUrl(const ByteStream& url, JRef<String*>& host, int& port, bool&
     const string text(url.c_str(), static_cast<size_t>(url.getLength()));
     const size_t scheme = text.find("://");
     if (scheme != 4 && scheme != 5) return -1;
-    isHttps = lowerCase(text.substr(0, scheme)) == "https";
+    isHttps = equalsIgnoringCase(std::string_view(text).substr(0, scheme), "https");
     const size_t slash = text.find('/', scheme + 3);
     path = newString(slash == string::npos ? "/" : text.substr(slash));
     const string server = text.substr(scheme + 3, slash == string::npos ? slash : slash - scheme - 3);
