@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "Packages.h"
+#include "Texts.h"
 
 namespace standin {
 namespace {
@@ -115,6 +116,17 @@ Answer attachment(const std::string& name, const std::string& content, const Req
     return answer;
 }
 
+/// Shows what a form has sent in place of "${fields}".
+void insertFields(std::string& markup, const Headers& fields) {
+    const size_t at = markup.find("${fields}");
+    if (at == std::string::npos) return;
+    std::string list;
+    for (const auto& [name, value] : fields)
+        list += "<div class=\"row\"><div class=\"what\">" + escaped(name) + "</div><div class=\"value\">" +
+                escaped(value) + "</div></div>";
+    markup.replace(at, 9, list);
+}
+
 }  // namespace
 
 bool Platform::scrambles(const Request& request) const {
@@ -147,7 +159,7 @@ Answer Platform::answerCommand(const std::string& cmd, const Request& request) {
         if (const std::string path = root_ + "/answers/" + cmd + ending; !cmd.empty() && isFile(path))
             return text(contentType(path), readFile(path));
 
-    if (cmd == "GETAPPLIST") return appList();
+    if (cmd == "GETAPPLIST") return appList(request);
     if (cmd == "GETAPP") return app(request);
     if (cmd == "QUERYLATESTAPP") return latestApp(request);
     if (cmd == "URLREQ") return page(request);
@@ -160,7 +172,7 @@ Answer Platform::answerCommand(const std::string& cmd, const Request& request) {
     return text("text/plain", "");
 }
 
-Answer Platform::appList() const {
+Answer Platform::appList(const Request& request) const {
     std::string list;
     std::vector<std::string> names;
     std::error_code failed;
@@ -177,7 +189,8 @@ Answer Platform::appList() const {
         if (start == std::string::npos) continue;
         list += "<app size=\"" + std::to_string(size / 1024 + 1) + "KB\"" + config->second.substr(start + 4);
     }
-    return xml("<?xml version=\"1.0\" encoding=\"UTF-8\"?><applist>" + list + "</applist>");
+    return xml(prepare("list.xml",
+                       "<?xml version=\"1.0\" encoding=\"UTF-8\"?><applist>" + list + "</applist>", request));
 }
 
 std::string Platform::offeredVersion(const std::string& appId) const {
@@ -193,10 +206,13 @@ Answer Platform::app(const Request& request) {
     const std::string version = id.find('/') == std::string::npos ? offeredVersion(id) : "";
     if (version.empty()) return fault(3001, "There is no app " + id);
     const bool onlyChanges = request["gettype"] == "1" && !request.body.empty();
-    const Files files = readFolder(root_ + "/apps/" + id + "/" + version);
+    Files files = readFolder(root_ + "/apps/" + id + "/" + version);
+    for (auto& [name, content] : files) content = prepare(name, content, request);
     {
         std::lock_guard lock(mutex_);
         ++fetched_[id];
+        std::ofstream memory(memory_);
+        for (const auto& [app, times] : fetched_) memory << app << ' ' << times << '\n';
     }
     Answer answer =
         attachment(id + ".zip", onlyChanges ? difference(request.body, files) : fullPackage(files), request);
@@ -213,7 +229,8 @@ Answer Platform::latestApp(const Request& request) const {
 Answer Platform::page(const Request& request) const {
     const std::string path = pathOf(request.field("url"));
     for (const char* folder : {"/pages/", "/files/"})
-        if (isFile(root_ + folder + path)) return text(contentType(path), readFile(root_ + folder + path));
+        if (isFile(root_ + folder + path))
+            return text(contentType(path), read(root_ + folder + path, request));
     return fault(404, "There is no page " + path);
 }
 
@@ -233,20 +250,19 @@ Answer Platform::submit(const Request& request) {
         std::lock_guard lock(mutex_);
         body = uploads_[id];
     }
-    std::string list;
+    Headers sent;
     Request whole;
     whole.body = body;
     for (const auto& [key, value] : whole.fields()) {
         if (!key.starts_with('#') && !key.starts_with('@')) continue;
         const bool isContent = key.find(".data=") != std::string::npos;
-        list += "<div class=\"row\"><div class=\"what\">" + escaped(key.substr(1, key.find(".data=") - 1)) +
-                "</div><div class=\"value\">" +
-                escaped(isContent ? std::to_string(value.size()) + " bytes" : value) + "</div></div>";
+        sent.emplace_back(key.substr(1, key.find(".data=") - 1),
+                          isContent ? std::to_string(value.size()) + " bytes" : value);
     }
     const std::string path = pathOf(whole.field("url"));
-    std::string markup = isFile(root_ + "/pages/" + path) ? readFile(root_ + "/pages/" + path)
+    std::string markup = isFile(root_ + "/pages/" + path) ? read(root_ + "/pages/" + path, request)
                                                           : "<html><body>${fields}</body></html>";
-    if (const size_t at = markup.find("${fields}"); at != std::string::npos) markup.replace(at, 9, list);
+    insertFields(markup, sent);
     return text("application/uixml+xml; charset=UTF-8", markup);
 }
 
@@ -277,6 +293,7 @@ Answer Platform::ajax(const Request& request) const {
     Request direct;
     direct.method = request.field("method") == "2" ? "POST" : "GET";
     direct.body = request.field("content");
+    direct.headers = {{"Host", request["Host"]}, {"Accept-Language", request["Accept-Language"]}};
     for (const auto& [key, value] : request.fields())
         if (key.starts_with("c_")) direct.headers.emplace_back(key.substr(2), value);
     return file("/" + pathOf(request.field("url")), direct);
@@ -292,10 +309,33 @@ Answer Platform::file(const std::string& path, const Request& request) const {
                                                            ",\"headers\":{" + headers +
                                                            "},\"body\":" + quoted(request.body) + "}");
     }
-    const std::string name = pathOf(path);
-    for (const char* folder : {"/pages/", "/files/"})
-        if (isFile(root_ + folder + name)) return text(contentType(name), readFile(root_ + folder + name));
+    const std::string name = pathOf(withoutLanguage(path));
+    for (const char* folder : {"/pages/", "/files/"}) {
+        if (!isFile(root_ + folder + name)) continue;
+        std::string content = read(root_ + folder + name, request);
+        if (request.method == "POST") insertFields(content, sentFields(request));
+        return text(contentType(name), content);
+    }
     return text("text/plain", "There is nothing at " + path + "\n", 404);
+}
+
+std::string Platform::read(const std::string& path, const Request& request) const {
+    return prepare(path, readFile(path), request);
+}
+
+std::string Platform::prepare(const std::string& name, const std::string& content,
+                              const Request& request) const {
+    for (const char* ending : {".xhtml", ".js", ".json", ".xml"})
+        if (name.ends_with(ending)) return prepared(content, readFile(root_ + "/texts/zh.txt"), request);
+    return content;
+}
+
+void Platform::rememberIn(const std::string& file) {
+    std::lock_guard lock(mutex_);
+    memory_ = file;
+    std::ifstream kept(file);
+    std::string app;
+    for (size_t times; kept >> app >> times;) fetched_[app] = times;
 }
 
 void Platform::forgetClients() {

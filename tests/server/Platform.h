@@ -22,12 +22,14 @@ class Platform {
     /// A connection ended in the middle of this upload; a resumable one can go on later.
     void keepPart(const Request& request);
     void forgetClients();
+    /// Keeps what clients have fetched in this file, over restarts of the server.
+    void rememberIn(const std::string& file);
     /// The whole bytes of the resumable uploads that are complete.
     std::map<std::string, std::string> uploads() const;
 
   private:
     Answer answerCommand(const std::string& cmd, const Request& request);
-    Answer appList() const;
+    Answer appList(const Request& request) const;
     Answer app(const Request& request);
     Answer latestApp(const Request& request) const;
     Answer page(const Request& request) const;
@@ -36,6 +38,9 @@ class Platform {
     Answer submitState(const Request& request) const;
     Answer ajax(const Request& request) const;
     Answer file(const std::string& path, const Request& request) const;
+    /// A file of the folder as this client is to see it.
+    std::string read(const std::string& path, const Request& request) const;
+    std::string prepare(const std::string& name, const std::string& content, const Request& request) const;
     void store(const Request& request);
     /// The version that a client is to see: the first that it hasn't fetched, else the last.
     std::string offeredVersion(const std::string& appId) const;
@@ -47,6 +52,7 @@ class Platform {
     std::map<std::string, std::string> parts_;  // by upload id
     std::map<std::string, std::string> uploads_;
     std::map<std::string, size_t> fetched_;  // packages of an app
+    std::string memory_;                     // the file that keeps them
 };
 
 }  // namespace standin

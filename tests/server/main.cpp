@@ -10,7 +10,7 @@
 
 int main(int argc, char** argv) {
     int port = 8001;
-    std::string root = ".", log;
+    std::string root = ".", log, memory;
     for (int i = 1; i < argc; ++i) {
         const bool hasValue = i + 1 < argc;
         if (hasValue && !strcmp(argv[i], "--port")) {
@@ -19,8 +19,11 @@ int main(int argc, char** argv) {
             root = argv[++i];
         } else if (hasValue && !strcmp(argv[i], "--log")) {
             log = argv[++i];
+        } else if (hasValue && !strcmp(argv[i], "--memory")) {
+            memory = argv[++i];
         } else {
-            fprintf(stderr, "usage: %s [--port NUMBER] [--root FOLDER] [--log FILE]\n", argv[0]);
+            fprintf(stderr, "usage: %s [--port NUMBER] [--root FOLDER] [--log FILE] [--memory FILE]\n",
+                    argv[0]);
             return 2;
         }
     }
@@ -33,6 +36,7 @@ int main(int argc, char** argv) {
     try {
         standin::StandInServer server(root, port);
         server.setLog(log);
+        if (!memory.empty()) server.platform().rememberIn(memory);
         printf("serving %s at %s\n", root.c_str(), server.address().c_str());
         fflush(stdout);
         int signal;
