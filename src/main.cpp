@@ -30,7 +30,7 @@ int main(int argc, char** argv) {
 
     const std::string title = NSLocalizedString("core.windowtitle");
     DeviceWindow window(title);
-    if (arguments->zoom > 0) window.setZoom(arguments->zoom);
+    arguments->zoom > 0 ? window.setZoom(arguments->zoom) : window.fitZoom();
     window.setOnShake([] { UIAccelerometer::sharedAccelerometer().shake(); });
     Notifications::shared().setOnBadge([&](int number) {
         window.setTitle(number > 0 ? title + " (" + std::to_string(number) + ")" : title);

@@ -6,6 +6,7 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScreen>
 #include <QTouchEvent>
 #include <cmath>
 
@@ -18,6 +19,8 @@
 namespace {
 
 constexpr double wheelStep = 40;  // points for a notch
+constexpr int zooms[] = {100, 125, 150, 200};
+constexpr double mostOfTheDesktop = 0.85;
 
 /// The picture of the screen, with the editors and web pages that lie on it.
 class Stage : public QWidget {
@@ -121,7 +124,7 @@ class DeviceWindow::Widget : public QMainWindow {
             if (onShake) onShake();
         });
         QMenu* const zoom = menuBar()->addMenu(text("device.zoom"));
-        for (const int percent : {100, 125, 150, 200})
+        for (const int percent : zooms)
             zoom->addAction(QString("%1 %").arg(percent), this,
                             [this, percent] { stage_->setZoom(percent / 100.0); });
         stage_->setZoom(1);
@@ -176,6 +179,15 @@ void DeviceWindow::setTitle(const std::string& title) {
 }
 void DeviceWindow::setZoom(double zoom) {
     widget_->stage_->setZoom(zoom);
+}
+void DeviceWindow::fitZoom() {
+    const QSize desktop = widget_->screen()->availableSize() * mostOfTheDesktop;
+    const CGSize device = Display::main().size();
+    const double longSide = std::max(device.width, device.height);
+    int fitting = zooms[0];
+    for (const int percent : zooms)
+        if (longSide * percent / 100 <= std::min(desktop.width(), desktop.height())) fitting = percent;
+    setZoom(fitting / 100.0);
 }
 void DeviceWindow::setOnShake(std::function<void()> shake) {
     widget_->onShake = std::move(shake);
