@@ -124,20 +124,27 @@ JRef<ImageData*> ImageManager::getImageDataInfo(const JRef<String*>& url) {
 
 void ImageManager::insertDataBase(const NSData& data, const JRef<String*>& url) {
     if (!data || isEmpty(url) || getImageDataInfo(url)) return;
-    deleteDataByCount(MostPictures - 1);
     const JRef<String*> folder = cacheFolder();
     NSFileManager::createFolder(folder->str());
     const JRef<String*> file = newString(folder->str() + "/" + Utils::md5(url)->c_str() + ".data");
     if (!Utils::writeTxtFile(file, data)) return;
+    // In one: the disk is waited for at the end of each transaction, and pictures come while the user
+    // scrolls.
+    database()->beginTransaction();
+    forgetOldest(MostPictures - 1);
     database()->executeUpdate("insert into ImgInfoCacheTab(url,cachefilename,updatetime) values(?,?,?);",
                               {url, file, DateTime::getCurrentTimeSeconds()});
+    database()->commitTransaction();
+}
+
+void ImageManager::forgetOldest(int kept) {
+    const JRef<ArrayList*> records = getAllCacheDatas();
+    for (int i = 0; i < records->length() - std::max(kept, 0); ++i) forget(records->at<ImageData*>(i));
 }
 
 void ImageManager::deleteDataByCount(int count) {
-    const JRef<ArrayList*> records = getAllCacheDatas();
-    if (records->length() <= count) return;
     database()->beginTransaction();
-    for (int i = 0; i < records->length() - std::max(count, 0); ++i) forget(records->at<ImageData*>(i));
+    forgetOldest(count);
     database()->commitTransaction();
 }
 

@@ -53,6 +53,7 @@ class ImageManager : public Object {
     ~ImageManager() override;
     DataBase* database();
     void forget(const JRef<ImageData*>& record);
+    void forgetOldest(int kept);
 
     ArrayList images_;
     JRef<DataBase*> database_;
