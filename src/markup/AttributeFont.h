@@ -15,8 +15,8 @@ class AttributeFont : public Object {
     static constexpr uint8_t DefaultSize = 14;
     static constexpr uint8_t NoAlign = 255;
 
-    /// A copy whose list of tags is its own. Height, class, landscape id are the element's own matter: the
-    /// height, class and id texts start anew.
+    /// For the state inside one more tag: the list of tags is the copy's own, and the texts of height, class
+    /// and id, which only mean the tag that they stand on, start anew.
     JRef<AttributeFont*> clone() const;
 
     uint8_t style = 0;  // StyleFlags

@@ -3,6 +3,7 @@
 #include "os/Font.h"
 #include "os/Logger.h"
 #include "os/VantroRsa.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
@@ -24,23 +25,6 @@ bool isTablet() {
 }
 std::string pageDataFile() {
     return Utils::getSysFilePath("sys:data/sys/pagedataday.plist")->str();
-}
-
-/// Names of the icons that a theme gives to kinds of files in the download list.
-const char* iconKey(const std::string& extension) {
-    static const std::map<std::string, const char*> keys = {
-        {"doc", "doc_icon"},    {"docx", "doc_icon"},   {"txt", "txt_icon"},   {"jpg", "pic_icon"},
-        {"jpeg", "pic_icon"},   {"bmp", "pic_icon"},    {"tif", "pic_icon"},   {"png", "pic_icon"},
-        {"gif", "pic_icon"},    {"pdf", "pdf_icon"},    {"xls", "xls_icon"},   {"xlsx", "xls_icon"},
-        {"rar", "zip_icon"},    {"zip", "zip_icon"},    {"mp3", "audio_icon"}, {"wav", "audio_icon"},
-        {"wave", "audio_icon"}, {"ape", "audio_icon"},  {"amr", "audio_icon"}, {"aac", "audio_icon"},
-        {"mid", "audio_icon"},  {"mp4", "video_icon"},  {"avi", "video_icon"}, {"rmvb", "video_icon"},
-        {"rm", "video_icon"},   {"mkv", "video_icon"},  {"mpg", "video_icon"}, {"3gp", "video_icon"},
-        {"vob", "video_icon"},  {"mpeg", "video_icon"}, {"mov", "video_icon"}, {"flv", "video_icon"},
-        {"ppt", "ppt_icon"},    {"pptx", "ppt_icon"},
-    };
-    const auto found = keys.find(extension);
-    return found == keys.end() ? "other_icon" : found->second;
 }
 
 }  // namespace
@@ -186,7 +170,9 @@ JRef<String*> Global::getDownloadDicValueWithKey(const std::string& key) const {
 }
 
 JRef<String*> Global::getDownloadDicFilePathWithExt(const std::string& extension) const {
-    return extension.empty() ? nullptr : getDownloadDicValueWithKey(iconKey(extension));
+    if (extension.empty()) return nullptr;
+    const std::string kind(Utils::getFileKind(extension));
+    return getDownloadDicValueWithKey((kind.empty() ? "other" : kind) + "_icon");
 }
 
 int Global::getDlgId() {

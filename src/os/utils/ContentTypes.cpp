@@ -45,7 +45,27 @@ constexpr std::pair<std::string_view, const char*> ContentTypes[] = {
     {"3gp", "video/3gpp"},
     {"exe", "application/octet-stream"},
 };
+
+constexpr std::pair<std::string_view, std::string_view> Kinds[] = {
+    {"doc", " doc docx "},
+    {"txt", " txt "},
+    {"pdf", " pdf "},
+    {"xls", " xls xlsx "},
+    {"ppt", " ppt pptx "},
+    {"pic", " jpg jpeg bmp tif png gif "},
+    {"audio", " mp3 wav wave ape amr aac mid "},
+    {"video", " mp4 avi rmvb rm mkv mpg 3gp vob mpeg mov flv "},
+    {"zip", " rar zip "},
+};
 }  // namespace
+
+std::string_view Utils::getFileKind(std::string_view extension) {
+    const std::string word = " " + std::string(extension) + " ";
+    for (const auto& [kind, extensions] : Kinds) {
+        if (extensions.find(word) != extensions.npos) return kind;
+    }
+    return {};
+}
 
 JRef<String*> Utils::getContentTypeByFileName(const JRef<String*>& fileName) {
     const JRef<String*> extension = getFileExtByString(fileName);

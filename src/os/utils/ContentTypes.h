@@ -1,12 +1,17 @@
-// The content type that a file is uploaded under.
+// What kind of file a name's extension tells.
 #pragma once
+
+#include <string_view>
 
 #include "os/JRef.h"
 #include "os/String.h"
 
 namespace Utils {
 
-/// By the name's extension; "unkown" for all that are not in the table.
+/// For icons, by the extension in lower case: "doc", "txt", "pdf", "xls", "ppt", "pic", "audio", "video" or
+/// "zip"; empty for others.
+std::string_view getFileKind(std::string_view extension);
+/// The type that a file is uploaded under; "unkown" for all that are not in the table.
 JRef<String*> getContentTypeByFileName(const JRef<String*>& fileName);
 
 }  // namespace Utils

@@ -1,10 +1,10 @@
 #include "os/utils/Images.h"
 
 #include <cmath>
-#include <map>
 
 #include "os/Graphics.h"
 #include "os/Logger.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/utils/Text.h"
 #include "platform/graphics/CGContext.h"
@@ -78,24 +78,12 @@ bool Utils::saveImageToPath(const std::shared_ptr<UIImage>& image, const std::st
 
 JRef<String*> Utils::getIcoName(const char* extension, bool) {
     if (!extension) return newString("bundle:other.png");
-    static const std::map<std::string, const char*> names = {
-        {"folder", "common_dir"}, {"dir", "common_dir"},    {"up", "filebrowser_up"},
-        {"doc", "common_doc"},    {"docx", "common_doc"},   {"txt", "common_txt"},
-        {"jpg", "common_pic"},    {"jpeg", "common_pic"},   {"bmp", "common_pic"},
-        {"tif", "common_pic"},    {"png", "common_pic"},    {"gif", "common_pic"},
-        {"xls", "common_excel"},  {"xlsx", "common_excel"}, {"ppt", "common_ppt"},
-        {"pptx", "common_ppt"},   {"pdf", "common_pdf"},    {"mp3", "common_audio"},
-        {"wav", "common_audio"},  {"wave", "common_audio"}, {"ape", "common_audio"},
-        {"amr", "common_audio"},  {"aac", "common_audio"},  {"mid", "common_audio"},
-        {"mp4", "common_video"},  {"avi", "common_video"},  {"rmvb", "common_video"},
-        {"rm", "common_video"},   {"mkv", "common_video"},  {"mpg", "common_video"},
-        {"3gp", "common_video"},  {"vob", "common_video"},  {"mpeg", "common_video"},
-        {"mov", "common_video"},  {"flv", "common_video"},  {"rar", "common_zip"},
-        {"zip", "common_zip"},
-    };
-    const auto found = names.find(newString(extension)->toLowerCase()->str());
-    return newString(std::string("bundle:") + (found == names.end() ? "common_unkown" : found->second) +
-                     ".png");
+    const std::string name = newString(extension)->toLowerCase()->str();
+    if (name == "up") return newString("bundle:filebrowser_up.png");
+    std::string kind(getFileKind(name));
+    if (kind == "xls") kind = "excel";
+    if (kind.empty()) kind = name == "folder" || name == "dir" ? "dir" : "unkown";
+    return newString("bundle:common_" + kind + ".png");
 }
 
 void Utils::processOverLayImage(const JRef<String*>& text, JRef<String*>& normal, JRef<String*>& selected,
