@@ -1,7 +1,5 @@
 #include "support/ShownPage.h"
 
-#include <gtest/gtest.h>
-
 #include <fstream>
 #include <sstream>
 
@@ -53,6 +51,10 @@ void ShownPage::tap(int x, int y) {
     const CGPoint point{double(x), double(y)};
     Display::main().touch(UITouchPhase::Began, point);
     Display::main().touch(UITouchPhase::Ended, point);
+}
+
+std::string ShownPage::openedScript() {
+    return std::exchange(page_->errorFunctionText, newString(""))->str();
 }
 
 uint32_t ShownPage::colorAt(int x, int y) {

@@ -2,11 +2,14 @@
 // pictures out.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <memory>
 #include <string>
 
 #include "html/HtmlPage.h"
 #include "html/view/View.h"
+#include "platform/graphics/UIFont.h"
 #include "platform/views/UIWindow.h"
 
 class ShownPage {
@@ -25,6 +28,8 @@ class ShownPage {
     void draw();
     /// A finger goes down and up at a point of the screen.
     void tap(int x, int y);
+    /// The script of the link that was opened since the last call; empty when none was.
+    std::string openedScript();
     /// The colour of a point of the screen, 0xAARRGGBB.
     uint32_t colorAt(int x, int y);
     /// Writes the screen as a PNG file.
@@ -33,4 +38,11 @@ class ShownPage {
   private:
     JRef<HtmlPage*> page_;
     std::shared_ptr<UIWindow> window_;
+};
+
+/// Tests that tell where texts end: each character is 10 wide, each line 20 high.
+class PageTest : public testing::Test {
+  protected:
+    static void SetUpTestSuite() { UIFont::useTestFont(true); }
+    static void TearDownTestSuite() { UIFont::useTestFont(false); }
 };

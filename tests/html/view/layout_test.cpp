@@ -1,16 +1,12 @@
 // Markup in, frames out. Every character is 10 wide and every line 20 high; the page is 320 x 480.
 #include <gtest/gtest.h>
 
-#include "platform/graphics/UIFont.h"
 #include "support/ShownPage.h"
 
 namespace {
 
-class Layout : public testing::Test {
+class Layout : public PageTest {
   protected:
-    static void SetUpTestSuite() { UIFont::useTestFont(true); }
-    static void TearDownTestSuite() { UIFont::useTestFont(false); }
-
     static std::string page(const std::string& sheet, const std::string& body,
                             const std::string& around = "") {
         return "<html><head><title show='false'/><style>" + sheet + "</style></head>" + around +

@@ -3,15 +3,12 @@
 
 #include "html/view/BodyView.h"
 #include "html/view/DivView.h"
-#include "platform/graphics/UIFont.h"
 #include "support/ShownPage.h"
 
 namespace {
 
-class InnerHtml : public testing::Test {
+class InnerHtml : public PageTest {
   protected:
-    static void SetUpTestSuite() { UIFont::useTestFont(true); }
-    static void TearDownTestSuite() { UIFont::useTestFont(false); }
     ShownPage shown{
         "<html><head><title show='false'/></head><body id='body'><div id='a'>x <b id='b'>y</b></div><div "
         "id='c'>z</div>"

@@ -3,18 +3,14 @@
 
 #include "event/ScrollPageEvent.h"
 #include "html/view/BlockView.h"
-#include "platform/graphics/UIFont.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
 #include "support/ShownPage.h"
 
 namespace {
 
-class Touch : public testing::Test {
+class Touch : public PageTest {
   protected:
-    static void SetUpTestSuite() { UIFont::useTestFont(true); }
-    static void TearDownTestSuite() { UIFont::useTestFont(false); }
-
     static std::string page(const std::string& sheet, const std::string& body) {
         return "<html><head><title show='false'/><style>" + sheet + "</style></head><body id='body'>" + body +
                "</body></html>";
@@ -23,7 +19,7 @@ class Touch : public testing::Test {
     static std::string link(const std::string& mark) { return " href=\"javascript:void('" + mark + "')\""; }
     /// The mark of the link that was opened since the last call.
     static std::string opened(ShownPage& shown) {
-        const std::string script = std::exchange(shown.page().errorFunctionText, newString(""))->str();
+        const std::string script = shown.openedScript();
         const size_t start = script.find('\''), end = script.rfind('\'');
         return start == end ? "" : script.substr(start + 1, end - start - 1);
     }
