@@ -78,6 +78,10 @@ class ConnectDelegate {
     virtual void completeImageFetch(const JRef<String*>& /*key*/, const NSData&) {}
     /// Empties the app's own database.
     virtual void createSysDataBase(const JRef<String*>& /*appId*/) {}
+    /// Remembers how the server writes an app id that is known in lower case only.
+    virtual void setOriginAppid(const JRef<String*>& /*appId*/) {}
+    /// The full address of a download that a store answer names.
+    virtual std::string getDownAddrWithInfoAddr(const std::string& address) { return address; }
     /// The installed apps of the native store, as NApplicationInfo.
     virtual JRef<ArrayList*> installedNativeApps() { return new ArrayList(); }
 };

@@ -9,6 +9,8 @@
 #include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
+#include "platform/services/Composers.h"
+#include "platform/views/UIWindow.h"
 
 namespace {
 
@@ -43,7 +45,7 @@ bool makeCall(const JRef<String*>& number, UIView*) {
 
 bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, bool,
                  const std::string& separator) {
-    if (!canOpen("sms:")) {
+    if (!MFMessageComposeViewController::canSendText()) {
         showAlertTexts(AlertPlain, "common.tip", "common.messagefail");
         return true;
     }
@@ -51,12 +53,23 @@ bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, boo
     const auto given = [](const JRef<String*>& text) {
         return text && !text->equals("undefined") ? text->str() : std::string();
     };
-    const std::string to =
-        separator.empty() ? given(recipients) : replaced(given(recipients), separator, ",");
-    const std::string text = given(body);
-    const auto url = NSURL::URLWithString("sms:" + NSString::addPercentEscapes(to, NSString::Utf8, {}, ",") +
-                                          (text.empty() ? "" : "?body=" + NSString::addPercentEscapes(text)));
-    if (url) application().openURL(*url);
+    std::vector<std::string> numbers;
+    std::string rest = given(recipients);
+    for (size_t end; !separator.empty() && (end = rest.find(separator)) != std::string::npos;) {
+        numbers.push_back(rest.substr(0, end));
+        rest.erase(0, end + separator.size());
+    }
+    if (!rest.empty() || !numbers.empty()) numbers.push_back(rest);
+
+    const auto window = application().keyWindow();
+    if (!window || !window->rootViewController()) return true;
+    const auto composer = std::make_shared<MFMessageComposeViewController>();
+    composer->setRecipients(numbers);
+    composer->setBody(given(body));
+    composer->setFinished([shown = std::weak_ptr(composer)](ComposeResult) {
+        if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(true);
+    });
+    window->rootViewController()->topmostPresentedViewController()->presentViewController(composer, true);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "conn/RequestOwners.h"
 #include "html/HtmlPage.h"
 #include "html/view/View.h"
+#include "kestclient/AccountGlobal.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/services/OtherPrograms.h"
 #include "view/WinManagerModule.h"
@@ -38,6 +39,16 @@ WeakRef<HtmlPage> ConnectScreens::activePage() {
 
 void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {
     view->setNSImageBody(picture, true, String::nullString(), false);
+}
+
+// ---- Apps of the native store
+
+void ConnectScreens::setOriginAppid(const JRef<String*>& appId) {
+    AccountGlobal::getAccountGlobal()->setOriginAppid(appId);
+}
+
+std::string ConnectScreens::getDownAddrWithInfoAddr(const std::string& address) {
+    return AccountGlobal::getAccountGlobal()->getDownAddrWithInfoAddr(address);
 }
 
 // ---- Screens

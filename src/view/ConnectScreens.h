@@ -19,4 +19,6 @@ class ConnectScreens : public ConnectDelegate {
     void popTopScreen() override;
 
     void setNSImageBody(View* view, const NSData& picture) override;
+    void setOriginAppid(const JRef<String*>& appId) override;
+    std::string getDownAddrWithInfoAddr(const std::string& address) override;
 };

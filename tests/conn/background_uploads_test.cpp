@@ -16,8 +16,8 @@ class BackgroundUploads : public ConnectedClient, public BackgroundJobs {
         outcome = std::to_string(status->result) + " " + status->resultText->str();
     }
     std::string run(const std::string& more = "") {
-        const std::string json = "{\"url\":\"" + server.address() + "/upload\",\"queryUrl\":\"" + server.address() +
-                                 "/query\",\"jobName\":\"Trip\"" + more +
+        const std::string json = "{\"url\":\"" + server.address() + "/upload\",\"queryUrl\":\"" +
+                                 server.address() + "/query\",\"jobName\":\"Trip\"" + more +
                                  ",\"data\":[{\"type\":\"1\",\"name\":\"f\",\"value\":\"" + path + "\"}]}";
         const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(newString(json));
         job->requestId = 7;

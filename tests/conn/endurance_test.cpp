@@ -47,7 +47,8 @@ TEST_F(Endurance, thousandScriptRequestsGetTheirOwnAnswers) {
         AjaxManager::getInstance()->processAjaxReq(ajax.get());
         settle();
         ASSERT_EQ(ajax->info->status, 200) << i;
-        ASSERT_GE(ajax->info->responseText->indexOf(("\"body\":\"number " + std::to_string(i) + "\"").c_str()), 0);
+        ASSERT_GE(
+            ajax->info->responseText->indexOf(("\"body\":\"number " + std::to_string(i) + "\"").c_str()), 0);
         if (i == 100) before = megabytesInUse();
     }
     EXPECT_LT(megabytesInUse() - before, 100);

@@ -1,5 +1,5 @@
-// Files on their way from and to the server: downloads, app packages, forms with files. Whatever happens on the
-// way, a file appears under its final name only when it is whole.
+// Files on their way from and to the server: downloads, app packages, forms with files. Whatever happens on
+// the way, a file appears under its final name only when it is whole.
 #include "ConnectedClient.h"
 #include "conn/RequestOwners.h"
 #include "event/SubmitFormEvent.h"
@@ -86,11 +86,12 @@ TEST_F(Transfers, ofDownloadsArriveWholeOrNotAtAll) {
 
     download([&](HttpReqEvent& event) {
         const std::string path = file("data/downloadcache/normal/" + part.substr(0, part.size() - 1));
-        event.params->put("range", ("bytes=" + std::to_string(read("data/downloadcache/normal/" +
-                                                                   part.substr(0, part.size() - 1))
-                                                                  .size()) +
-                                    "-")
-                                       .c_str());
+        event.params->put(
+            "range",
+            ("bytes=" +
+             std::to_string(read("data/downloadcache/normal/" + part.substr(0, part.size() - 1)).size()) +
+             "-")
+                .c_str());
         event.params->put("tempfilepath", path.c_str());
     });
     EXPECT_EQ(read("data/download/big.bin") == content, true);
@@ -110,8 +111,8 @@ TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
 
     for (const char* name : {"../../sys/mine.txt", "/etc/x", "..", ""}) {
         standin::Rule rule;
-        rule.headers = {{"Content-Disposition", "attachment;filename=" +
-                                                    Utils::base64Encode(newString(name))->str()}};
+        rule.headers = {
+            {"Content-Disposition", "attachment;filename=" + Utils::base64Encode(newString(name))->str()}};
         server.addRule(rule);
         download([](HttpReqEvent&) {});
     }

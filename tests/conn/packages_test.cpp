@@ -25,26 +25,34 @@ class Packages : public StorageRoot {
 const std::string config = "<app><appid>Notes</appid></app>";
 const std::string other = "<app><appid>mail</appid></app>";
 
-std::string diff(const std::string& changes) { return "<diff>" + changes + "</diff>"; }
+std::string diff(const std::string& changes) {
+    return "<diff>" + changes + "</diff>";
+}
 
 }  // namespace
 
 TEST_F(Packages, replaceTheFilesTheyHold) {
     ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a/b.txt", "1"}, {"old.txt", "x"}})));
     ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a/b.txt", "2"}, {"a/c.txt", "3"}})));
-    EXPECT_EQ(installed(), (Files{{"a/b.txt", "2"}, {"a/c.txt", "3"}, {"config.xml", config}, {"old.txt", "x"}}));
+    EXPECT_EQ(installed(),
+              (Files{{"a/b.txt", "2"}, {"a/c.txt", "3"}, {"config.xml", config}, {"old.txt", "x"}}));
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/install")));
 }
 
 TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
-    ASSERT_TRUE(install(standin::zip(
-        {{"config.xml", config}, {"a/old.txt", "1"}, {"b/keep.txt", "2"}, {"gone.txt", "3"}, {"MANIFEST.data", "1"}})));
-    const std::string changes =
-        diff("<add filetype=\"file\">/a/new.txt</add><add filetype=\"folder\">/b</add>"
-             "<delete filetype=\"folder\">/a</delete><delete filetype=\"file\">/gone.txt</delete>"
-             "<delete filetype=\"file\">/never.txt</delete><add filetype=\"file\">/missing.txt</add>");
-    ASSERT_TRUE(install(
-        standin::zip({{"diff.xml", changes}, {"a/new.txt", "4"}, {"b/more.txt", "5"}, {"MANIFEST.data", "2"}}), true));
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config},
+                                      {"a/old.txt", "1"},
+                                      {"b/keep.txt", "2"},
+                                      {"gone.txt", "3"},
+                                      {"MANIFEST.data", "1"}})));
+    const std::string changes = diff(
+        "<add filetype=\"file\">/a/new.txt</add><add filetype=\"folder\">/b</add>"
+        "<delete filetype=\"folder\">/a</delete><delete filetype=\"file\">/gone.txt</delete>"
+        "<delete filetype=\"file\">/never.txt</delete><add filetype=\"file\">/missing.txt</add>");
+    ASSERT_TRUE(
+        install(standin::zip(
+                    {{"diff.xml", changes}, {"a/new.txt", "4"}, {"b/more.txt", "5"}, {"MANIFEST.data", "2"}}),
+                true));
     EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"},
                                   {"a/new.txt", "4"},
                                   {"b/keep.txt", "2"},
@@ -72,8 +80,8 @@ TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {
         {"no list of changes", standin::zip({{"a.txt", "1"}}), true},
         {"a list of something else", standin::zip({{"diff.xml", "<html/>"}}), true},
         {"changes to another app", standin::zip({{"diff.xml", diff("")}, {"config.xml", other}}), true},
-        {"deletes outside", standin::zip({{"diff.xml", diff("<delete filetype=\"file\">/../mail/config.xml</delete>")}}),
-         true},
+        {"deletes outside",
+         standin::zip({{"diff.xml", diff("<delete filetype=\"file\">/../mail/config.xml</delete>")}}), true},
         {"deletes everything", standin::zip({{"diff.xml", diff("<delete>/.</delete>")}}), true},
         {"adds outside",
          standin::zip({{"diff.xml", diff("<add filetype=\"file\">/../mail/x</add>")}, {"x", "evil"}}), true},

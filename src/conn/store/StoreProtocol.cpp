@@ -1,7 +1,6 @@
 #include "conn/store/StoreProtocol.h"
 
 #include "conn/ConnectDelegate.h"
-#include "os/Global.h"
 #include "os/JsonArray.h"
 #include "os/ResMng.h"
 #include "platform/device/UIDevice.h"
@@ -78,12 +77,8 @@ void read(const JsonNode& entry, const char* key, int& into) {
     into = newString(text(entry, key))->parseToInt(0);
 }
 
-/// Addresses without a scheme lie on the platform's server.
 JRef<String*> downloadAddress(const std::string& address) {
-    if (address.empty() || address.starts_with("http")) return newString(address);
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
-    return newString("http://" + server->bcshost_->str() + ":" + std::to_string(server->bcsport_) +
-                     "/clientdownload?" + address);
+    return newString(ConnectDelegate::current()->getDownAddrWithInfoAddr(address));
 }
 
 JRef<NApplicationInfo*> readApp(const JsonNode& entry) {
@@ -108,6 +103,7 @@ JRef<NApplicationInfo*> readApp(const JsonNode& entry) {
 
 JRef<NApplicationInfo*> readStoreApp(const JsonNode& entry) {
     const JRef<NApplicationInfo*> app = readApp(entry);
+    ConnectDelegate::current()->setOriginAppid(app->serverAppId);
     read(entry, "briefdescription", app->briefDescription);
     app->downloadUrl = downloadAddress(app->downloadUrl->str());
     app->artworkUrl = downloadAddress(app->artworkUrl->str());
