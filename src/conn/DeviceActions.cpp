@@ -115,7 +115,7 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     return granted;
 }
 
-void setDeviceAccess(bool granted) {
+void setDeviceAccess(std::optional<bool> granted) {
     answerForAll = granted;
 }
 

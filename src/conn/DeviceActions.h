@@ -1,6 +1,7 @@
 // Work that is handed to the device: calls, messages, addresses for other programs.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "os/String.h"
@@ -27,8 +28,8 @@ bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Whether an app may use the position or the camera. The user is asked once for each app and kind, while the
 /// client runs on, and the answer is kept.
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);
-/// The answer for all apps of this run, where nobody sits before the screen.
-void setDeviceAccess(bool granted);
+/// The answer for all apps of this run, where nobody sits before the screen; none: the user is asked.
+void setDeviceAccess(std::optional<bool> granted);
 JRef<String*> GetDeviceId();
 
 }  // namespace Utils

@@ -1,0 +1,19 @@
+#include "conn/DeviceActions.h"
+#include "platform/loop/RunLoop.h"
+#include "support/RunningClient.h"
+
+class DeviceAccess : public RunningClient {};
+
+TEST_F(DeviceAccess, isAskedOnceForEachAppAndKind) {
+    install("notes", {{"index", "<body>Notes</body>"}});
+    start();
+    Utils::setDeviceAccess(std::nullopt);
+    const auto ask = [&](int kind, const char* answer) {
+        if (answer) RunLoop::main().post([this, answer] { tap(answer); });
+        return Utils::isDeviceAccessDo(kind, newString("notes"));
+    };
+    EXPECT_TRUE(ask(AccessCamera, "Allow"));
+    EXPECT_TRUE(ask(AccessCamera, nullptr));
+    EXPECT_FALSE(ask(AccessPosition, "Don’t allow"));
+    EXPECT_FALSE(ask(AccessPosition, nullptr));
+}
