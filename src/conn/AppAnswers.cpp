@@ -5,11 +5,8 @@
 #include "conn/RequestOwners.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
-#if __has_include("logic/LogicManagerModule.h")
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
-#define HAS_APP_MANAGER
-#endif
 #include "os/DomParser.h"
 #include "os/Global.h"
 #include "os/Logger.h"
@@ -37,12 +34,8 @@ void markAsDemo(const JRef<String*>& appId) {
 void HttpReqInfo::processGetAppListResponse() {
     KEST_LOG(LogDebug, "Process the [GETAPPLIST] response!");
     decodeResponse();
-#ifdef HAS_APP_MANAGER
-    LogicManagerModule* logic = LogicManagerModule::instance();
-    if (!logic) return;
-    logic->srvManager().processSrvMngListRsp(responseText, pageUrl, formView, backgroundDownload);
-    logic->srvManager().setPageId(appId);
-#endif
+    if (LogicManagerModule* logic = LogicManagerModule::instance())
+        logic->srvManager().processSrvMngListRsp(responseText, formView);
 }
 
 void HttpReqInfo::processDemoCentreResponse() {
@@ -51,10 +44,8 @@ void HttpReqInfo::processDemoCentreResponse() {
     global.setIsDirectLoadApp(false);
     global.getOaSetInfo()->ec_ = String::nullString();
     global.saveSetting();
-#ifdef HAS_APP_MANAGER
     if (LogicManagerModule* logic = LogicManagerModule::instance())
         logic->srvManager().processRemoveScript(newString(DemoApp));
-#endif
     ConnectDelegate::current()->popTopScreen();
 }
 
@@ -94,6 +85,7 @@ bool HttpReqInfo::processAppZipArchive() {
 }
 
 void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
+    isInstalled = installed;
     ConnectDelegate& downloads = *ConnectDelegate::current();
     downloads.deleteRecord(downloads.getUUidString(getAppUrl(), "1"));
     Utils::deleteFile(package.file.c_str());

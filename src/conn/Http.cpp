@@ -113,6 +113,12 @@ void Http::removeInfoByRequestID(int requestId) {
     std::erase_if(pendingRequests_, [&](auto& request) { return request->requestId == requestId; });
 }
 
+bool Http::isWriting(const std::string& path) const {
+    return std::any_of(pendingRequests_.begin(), pendingRequests_.end(), [&path](const auto& request) {
+        return request->filePath->toString()->str() == path;
+    });
+}
+
 // ---- Another server
 
 void Http::resetNetworkInfo(bool background) {

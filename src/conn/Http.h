@@ -29,6 +29,8 @@ class Http {
     void addInfoToRequestList(const JRef<HttpReqInfo*>& request);
     JRef<HttpReqInfo*> getInfoByRequestID(int requestId);
     void removeInfoByRequestID(int requestId);
+    /// Whether an answer is being written into this file.
+    bool isWriting(const std::string& path) const;
 
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();

@@ -15,6 +15,10 @@ enum HttpProgressKind {
     ProgressFailed = 6,
     ProgressFileData = 7,  // data of a file
     ProgressCaption = 8,   // only the caption changes
+    ProgressConnectingText = 10,  // these three show their text for a moment
+    ProgressMessage = 12,
+    ProgressSuccess = 14,
+    ProgressInterrupted = 11,  // closes the dialog as well
     ProgressDownloadStarted = 13,
     ProgressQuietStarted = 16
 };

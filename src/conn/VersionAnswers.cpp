@@ -9,11 +9,6 @@
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
-#if __has_include("logic/LogicManagerModule.h")
-#include "logic/LogicManagerModule.h"
-#include "logic/SrvManager.h"
-#define HAS_APP_MANAGER
-#endif
 #include "os/DomParser.h"
 #include "os/Global.h"
 #include "os/Logger.h"
@@ -244,8 +239,4 @@ void HttpReqInfo::processQueryLatestAppResponse() {
     else
         events.postEvent(ModuleWindows,
                          new ServerMsgEvent(AlertPlain, resource("common.tip"), message, command));
-#ifdef HAS_APP_MANAGER
-    if (LogicManagerModule* logic = LogicManagerModule::instance())
-        logic->srvManager().setUpdateByHomeview(true);
-#endif
 }

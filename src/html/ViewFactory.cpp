@@ -3,6 +3,7 @@
 #include "html/view/BRView.h"
 #include "html/view/BaseView.h"
 #include "html/view/BodyView.h"
+#include "html/view/CheckBoxView.h"
 #include "html/view/CollapseView.h"
 #include "html/view/DialogSetView.h"
 #include "html/view/DialogView.h"
@@ -10,10 +11,12 @@
 #include "html/view/FixView.h"
 #include "html/view/FixsetContainer.h"
 #include "html/view/FooterView.h"
+#include "html/view/FormView.h"
 #include "html/view/HRuleView.h"
 #include "html/view/HeaderView.h"
 #include "html/view/HlayoutView.h"
 #include "html/view/ImgView.h"
+#include "html/view/InputTextView.h"
 #include "html/view/LabelView.h"
 #include "html/view/LeftContainerView.h"
 #include "html/view/ListTextView.h"
@@ -28,6 +31,7 @@
 #include "html/view/RightContainerView.h"
 #include "html/view/TitleBarView.h"
 #include "html/view/TitleView.h"
+#include "html/view/TransmissionView.h"
 #include "html/view/VlayoutView.h"
 #include "markup/Element.h"
 
@@ -80,9 +84,14 @@ const Row Rows[] = {
     {TagBr, make<BRView>},
     {TagOl, make<OlView>},
     {TagLi, make<LiView>},
+    {TagForm, make<FormView>},
+    {TagInput, make<CheckBoxView>, "checkbox"},
+    {TagInput, make<InputTextView>, "text"},
+    {TagInput, make<InputTextView>, "password"},
     {TagUl, make<UlView>},
     {TagNetconnect, make<NetConnentView>},
     {TagPosfix, make<PosfixView>},
+    {TagTrans, make<TransmissionView>},
 };
 
 /// The "type" of tags that have a default for it.

@@ -2,20 +2,15 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "kestclient/KestClientMain.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
 #include "os/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Archives.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
-
-#if __has_include("logic/SrvManager.h")
-#include "logic/SrvManager.h"
-#else
-struct SrvManager {
-    int processRemoveScript(const JRef<String*>&) { return 0; }
-};
-#endif
+#include "view/DownLoadManager.h"
 
 namespace {
 
@@ -53,8 +48,8 @@ void KestClientMain::openApp(const std::string& appId, const std::string& parame
 }
 
 bool KestClientMain::removeApp(const std::string& appId) {
-    SrvManager manager;
-    return Utils::isSingleName(appId) && manager.processRemoveScript(newString(appId)) == 1;
+    LogicManagerModule* logic = LogicManagerModule::instance();
+    return logic && logic->srvManager().processRemoveScript(newString(appId)) == 1;
 }
 
 bool KestClientMain::upadateApp(const std::string& appId, int mode, const std::string& package) {
@@ -149,6 +144,28 @@ std::vector<VantroAppInfo> KestClientMain::getVantroAppInfos() {
         info.iconSelectedLogo = text(app.selectedLogo);
         info.isLand = app.orientation != AppPortrait;
         infos.push_back(std::move(info));
+    }
+    return infos;
+}
+
+std::vector<VantroDownloadInfo> KestClientMain::getDownloadInfos() {
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    downloads.loadData();
+    std::vector<VantroDownloadInfo> infos;
+    for (const ArrayList* list : {&downloads.downloading(), &downloads.downloaded()}) {
+        for (int i = 0; i < list->length(); i++) {
+            const DownLoadInfo& download = *list->at<DownLoadInfo*>(i);
+            VantroDownloadInfo info;
+            info.fileName = text(download.name);
+            info.filePath = text(download.path);
+            info.url = download.url->toString()->str();
+            info.totalSize = int(download.totalSize);
+            info.downloadedSize = int(download.currentSize);
+            const auto changed = NSFileManager::modificationDate(info.filePath);
+            if (download.state == DownloadFinished && changed)
+                info.updateTime = NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(*changed);
+            infos.push_back(std::move(info));
+        }
     }
     return infos;
 }

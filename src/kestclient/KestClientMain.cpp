@@ -17,7 +17,10 @@
 #include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
-#include "view/CacheManager.h"
+#include "view/DatabaseManager.h"
+#include "view/DownLoadManager.h"
+#include "view/ProgressManager.h"
+#include "view/documentController.h"
 
 namespace {
 
@@ -83,6 +86,7 @@ void KestClientMain::OnAppInitData() {
     KEST_LOG(LogInfo, "Logger initializes successful!");
     StartUpFiles::mergeSettings();
     global_->loadBaseInfo();
+    CacheManager::getInstance()->cleanStaleData();
     resMng_ = std::make_unique<ResMng>();
     eventManager_->init();
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
@@ -96,11 +100,15 @@ void KestClientMain::OnAppFreeData() {
         queue.events.clear();
     }
     BackgroundTask::releaseBackgroundTaskInstance();
+    ProgressManager::releaseInstance();
     // Windows and their pages go first: what they hold still calls the singletons.
     eventManager_.reset();
     AjaxManager::releaseInstance();
     DirectHttp::releaseDirectHttpInstance();
+    documentController::releaseInstance();
+    DownLoadManager::releaseInstance();
     CacheManager::releaseInstance();
+    DatabaseManager::releaseInstance();
     CallBackManager::releaseInstance();
     Http::releaseInstance();
     SkinManager::releaseInstance();

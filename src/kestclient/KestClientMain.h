@@ -42,8 +42,8 @@ class KestClientMain {
     VantroRegisterInfo getRegister();
     void setRegister(const VantroRegisterInfo& registration);
     std::vector<VantroAppInfo> getVantroAppInfos();
-    /// Empty: there is no download manager yet.
-    std::vector<VantroDownloadInfo> getDownloadInfos() { return {}; }
+    /// The unfinished downloads, then the downloaded files.
+    std::vector<VantroDownloadInfo> getDownloadInfos();
     bool clearDownload() { return true; }  // what was downloaded stays
 
   private:

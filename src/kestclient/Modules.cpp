@@ -2,22 +2,12 @@
 #include "conn/ConnectModule.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
+#include "logic/LogicManagerModule.h"
 #include "os/Logger.h"
 #include "public/PluginComponent/PluginManager.h"
 #include "view/ConnectScreens.h"
 #include "view/PushManagerModule.h"
 #include "view/WinManagerModule.h"
-
-#if __has_include("logic/LogicManagerModule.h")
-#include "logic/LogicManagerModule.h"
-#else
-/// Until the commands are there nothing answers them.
-class LogicManagerModule : public Module {
-  public:
-    int getModuleId() override { return ModuleLogic; }
-    int handleEvent(EventObj&) override { return 0; }
-};
-#endif
 
 void EventManager::init() {
     ConnectScreens::install();

@@ -16,6 +16,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "platform/services/AuthHelper.h"
+#include "view/DownLoadManager.h"
 #include "view/HomeDesktop.h"
 #include "view/Screens.h"
 #include "view/WinManagerModule.h"
@@ -149,7 +150,16 @@ int WinManagerModule::handleScrollPageEvent(ScrollPageEvent& event) {
     return page ? page->handleScrollPageEvent(event) : 0;
 }
 
-int WinManagerModule::doDownLoadScript(const JRef<String*>&) {
-    if (sysPage(SysPageDownloads)) Utils::showAlertTexts(AlertPlain, "common.tip", "core.nodownloads");
+int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
+    if (!sysPage(SysPageDownloads)) return 1;
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    const JRef<ByteStream*> line = command->toByteStream();
+    const JRef<String*> number = Utils::getAttribute(line, "?id")->toString();
+    if (command->startsWith("dlmng.removetask")) downloads.processRemoveFileAndTask(number);
+    if (command->startsWith("dlmng.removefileandtask"))
+        downloads.processRemoveFileAndTask(number, Utils::getAttribute(line, "&tabName")->toString());
+    if (command->startsWith("dlmng.openfile")) downloads.processOpenFile(number);
+    if (command->startsWith("dlmng.save"))
+        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.nofolders");
     return 1;
 }

@@ -6,12 +6,15 @@
 #include "html/ViewRoles.h"
 #include "html/js/JsCallBack.h"
 #include "html/view/NetConnentView.h"
+#include "html/view/TransmissionView.h"
 #include "markup/HtmlIds.h"
 #include "os/Global.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/BaseViewController.h"
+#include "view/DownLoadManager.h"
 #include "view/KestNavigationControllerViewController.h"
 #include "view/PushManagerModule.h"
+#include "view/ScreenUtils.h"
 #include "view/WinManagerModule.h"
 
 namespace {
@@ -74,12 +77,58 @@ void WinManagerModule::createNCPage() {
     page->loadFromXhtml(newString(NetConnectMarkup), false);
 }
 
+void WinManagerModule::showSysPage(SysPage place) {
+    SysPagePlace& one = sysPages_[static_cast<size_t>(place)];
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    const auto screen = std::dynamic_pointer_cast<BaseViewController>(top);
+    if (!one.page || !screen) return;
+    one.shown = true;
+    one.page->setHostWindow(screen.get());
+    one.page->layout(true);
+    screen->view()->addSubview(one.page->getSysView());
+    one.page->invalidate();
+}
+
 void WinManagerModule::createDLPage() {
-    // Downloads are kept by a manager that isn't there yet, so the list is empty.
-    JRef<HtmlPage*> page = new HtmlPage();
-    sysPages_[SysPageDownloads].page = page;
-    page->loadFromXhtml(String::nullString(), false);
+    sysPages_[SysPageDownloads].page = new HtmlPage();
+    reloadDLPage();
+}
+
+void WinManagerModule::reloadDLPage() {
+    const JRef<HtmlPage*> page = sysPage(SysPageDownloads);
+    if (!page) return;
+    page->loadFromXhtml(DownLoadManager::getInstance()->reWriteXml(), false);
+    if (const JRef<Window*> window = getActiveWindow()) page->appId = window->appId;
     page->onLoad();
+    if (isSysPageShown(SysPageDownloads)) showSysPage(SysPageDownloads);
+}
+
+void WinManagerModule::showDownloads() {
+    if (isShowingDownloads()) return;
+    if (downloadScreen_) {
+        const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+        return Utils::presentViewController(top, downloadScreen_, true);
+    }
+    if (sysPage(SysPageDownloads))
+        reloadDLPage();
+    else
+        createDLPage();
+    showSysPage(SysPageDownloads);
+}
+
+bool WinManagerModule::isShowingDownloads() const {
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    return (downloadScreen_ && top == downloadScreen_) || isSysPageShown(SysPageDownloads);
+}
+
+void WinManagerModule::showProgressOf(const DownLoadInfo& download) {
+    if (!isSysPageShown(SysPageDownloads)) return;
+    const JRef<View*> row =
+        sysPage(SysPageDownloads)->getElementById(newString(std::to_string(download.number)));
+    if (auto* shown = dynamic_cast<TransmissionView*>(row.get()))
+        shown->setProgress(download.currentSize, download.totalSize);
+    else
+        reloadDLPage();  // it has just begun
 }
 
 void WinManagerModule::createPushListPage() {

@@ -1,6 +1,7 @@
 #include "view/CacheManager.h"
 
 #include "platform/loop/NSDate.h"
+#include "view/DatabaseManager.h"
 
 namespace {
 
@@ -30,11 +31,13 @@ void CacheManager::releaseInstance() {
 }
 
 CacheManager::CacheManager() {
-    if (!database_.open(newString("system.db3"), true)) return;
-    database_.executeUpdate(
-        "create table if not exists PageDataInfoTab(uid INTEGER primary key autoincrement,url nvarchar(256),"
-        "key nvarchar(100),id nvarchar(100),type nvarchar(100),value nvarchar(4000),updatetime "
-        "nvarchar(30))");
+    createTable();
+    createDownloadTable();
+    createPreviewTable();
+}
+
+DatabaseManager* CacheManager::getDatabase() const {
+    return DatabaseManager::getInstance();
 }
 
 bool CacheManager::isExist(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id) {
@@ -48,7 +51,7 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>&, const JRef<String*>& 
     SqlValues values;
     const std::string sql =
         "select url,key,id,type,value,updatetime from PageDataInfoTab" + where(key, id, values);
-    const JRef<ArrayList*> rows = database_.executeQuery(newString(sql), values);
+    const JRef<ArrayList*> rows = getDatabase()->executeQuery(newString(sql), values);
     for (int i = 0; i < rows->length() - 1; i++) {  // the last row names the columns
         ArrayList& row = *rows->at<ArrayList*>(i);
         JRef<CacheDataInfo*> info = new CacheDataInfo();
@@ -65,8 +68,9 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>&, const JRef<String*>& 
 
 bool CacheManager::insert(const JRef<CacheDataInfo*>& row) {
     return !isEmpty(row->key) &&
-           database_.executeUpdate(
-               "insert into PageDataInfoTab(url,key,id,type,value,updatetime) values(?,?,?,?,?,?);",
+           getDatabase()->executeUpdate(
+               newString(
+                   "insert into PageDataInfoTab(url,key,id,type,value,updatetime) values(?,?,?,?,?,?);"),
                {row->url, row->key, row->id, row->type, row->value, now()});
 }
 
@@ -74,11 +78,11 @@ bool CacheManager::upDate(const JRef<CacheDataInfo*>& row) {
     SqlValues values{row->value, now()};
     const std::string sql =
         "update PageDataInfoTab set value=?,updatetime=?" + where(row->key, row->id, values);
-    return database_.executeUpdate(newString(sql), values);
+    return getDatabase()->executeUpdate(newString(sql), values);
 }
 
 bool CacheManager::deleteData(const JRef<CacheDataInfo*>& row) {
     SqlValues values;
     const std::string sql = "delete from PageDataInfoTab" + where(row->key, row->id, values);
-    return database_.executeUpdate(newString(sql), values);
+    return getDatabase()->executeUpdate(newString(sql), values);
 }

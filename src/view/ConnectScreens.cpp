@@ -1,12 +1,17 @@
 #include "view/ConnectScreens.h"
 
 #include "conn/RequestOwners.h"
-#include "html/HtmlPage.h"
+#include "event/AppEvents.h"
 #include "html/view/View.h"
 #include "kestclient/AccountGlobal.h"
+#include "os/Global.h"
 #include "platform/screens/UINavigationController.h"
-#include "platform/services/OtherPrograms.h"
+#include "view/DatabaseManager.h"
+#include "view/DownLoadManager.h"
+#include "view/ProgressManager.h"
+#include "view/ScreenUtils.h"
 #include "view/WinManagerModule.h"
+#include "view/documentController.h"
 
 void ConnectScreens::install() {
     static ConnectScreens screens;
@@ -16,11 +21,11 @@ void ConnectScreens::install() {
 // ---- Pages
 
 bool ConnectScreens::isLoginPage(HtmlPage* page) {
-    return page->isLogin;
+    return page && page->isLogin;
 }
 
 bool ConnectScreens::hasScript(HtmlPage* page) {
-    return bool(page->script);
+    return page && page->script;
 }
 
 void ConnectScreens::pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) {
@@ -33,12 +38,8 @@ bool ConnectScreens::hasOpenWindows() {
 }
 
 WeakRef<HtmlPage> ConnectScreens::activePage() {
-    WinManagerModule* windows = WinManagerModule::instance();
-    return windows ? windows->getActivePage().get() : nullptr;
-}
-
-void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {
-    view->setNSImageBody(picture, true, String::nullString(), false);
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? WeakRef<HtmlPage>(windows->getActivePage().get()) : nullptr;
 }
 
 // ---- Apps of the native store
@@ -53,17 +54,106 @@ std::string ConnectScreens::getDownAddrWithInfoAddr(const std::string& address) 
 
 // ---- Screens
 
+void ConnectScreens::showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                                        const JRef<HttpReqInfo*>& request) {
+    ProgressManager::getInstance()->showProgressDialogByProgressInfo(progress, request);
+}
+
 void ConnectScreens::showNetConnectPage(const JRef<HttpResponseProgressInfo*>& progress) {
     if (WinManagerModule* windows = WinManagerModule::instance())
         windows->processHttpResponseProgressInfo(progress);
 }
 
-void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<String*>&) {
-    OtherPrograms::shared().openFile(path->str());
+void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) {
+    documentController* programs = documentController::getInstance();
+    programs->setAnotherName(cText(name));
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    if (!programs->openFileByOtherApp(cText(path), Utils::rectOfFocusedView(), screen))
+        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
 }
 
 void ConnectScreens::popTopScreen() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    if (UINavigationController* navigation = screen ? screen->navigationController() : nullptr)
+        navigation->popViewControllerAnimated(true);
+}
+
+bool ConnectScreens::tryloadDirectLoadApp() {
+    const Global& global = *Global::getGlobal();
     WinManagerModule* windows = WinManagerModule::instance();
-    const auto top = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
-    if (top && top->navigationController()) top->navigationController()->popViewControllerAnimated(true);
+    if (!windows || !global.isDerectAppLoding()) return false;
+    const JRef<String*> appId = global.getDirectLoadAppId();
+    CloseApplicationEvent close(appId);
+    windows->handleEvent(close);
+    return windows->openApp(appId, true);
+}
+
+// ---- Downloads
+
+JRef<String*> ConnectScreens::getUUidString(const JRef<String*>& key, const char* type) {
+    return DownLoadManager::getUUidString(key, type);
+}
+
+std::optional<ConnectDelegate::PartialFile> ConnectScreens::getCacheFile(const JRef<String*>& id) {
+    const JRef<DownLoadDataInfo*> part = DownLoadManager::getInstance()->getCacheFile(id, true);
+    if (!part) return {};
+    return PartialFile{part->path->str(), part->totalSize, part->downloadedSize};
+}
+
+void ConnectScreens::processDownloadCache(const JRef<HttpReqInfo*>& request) {
+    CacheManager::getInstance()->processDownloadCache(request);
+}
+
+void ConnectScreens::deleteRecord(const JRef<String*>& id) {
+    CacheManager::getInstance()->deleteRecord(CacheTableDownload, id);
+}
+
+void ConnectScreens::setTransactionInfo(const JRef<HttpReqInfo*>& request,
+                                        const JRef<HttpResponseProgressInfo*>& progress,
+                                        const JRef<String*>& url) {
+    const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->downLoadNewFile(progress->fileName, url);
+    if (!task) return;
+    // Remembered from the first bytes on: a client that is killed goes on from there in its next run.
+    if (request->firstProgress) CacheManager::getInstance()->processDownloadCache(request);
+    task->state = DownloadRunning;
+    task->isActive = true;
+    task->currentSize = progress->currentSize;
+    task->totalSize = progress->totalSize;
+    task->number = progress->requestId;
+    task->appId = request->appId;
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->showProgressOf(*task);
+}
+
+void ConnectScreens::downloadComplete(const JRef<String*>& id) {
+    DownLoadManager::getInstance()->downloadComplete(id);
+}
+
+bool ConnectScreens::isDownloadScreenShowing() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows && windows->isShowingDownloads();
+}
+
+void ConnectScreens::checkIsDownloadingAndShow(const JRef<String*>& id) {
+    DownLoadManager::getInstance()->checkIsDownloadingAndShow(id);
+}
+
+void ConnectScreens::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
+                                             const JRef<HttpResponseProgressInfo*>& progress, long) {
+    DownLoadManager::getInstance()->showOpenFileDownLoading(request, progress);
+}
+
+// ---- What takes an answer over
+
+void ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& preview) {
+    if (!preview->isReadahead) Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+}
+
+void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {
+    if (view) view->setNSImageBody(picture, true, String::nullString(), false);
+}
+
+void ConnectScreens::createSysDataBase(const JRef<String*>& appId) {
+    DatabaseManager::getInstance()->createSysDataBase(appId);
 }

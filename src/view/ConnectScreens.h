@@ -1,4 +1,4 @@
-// Connects the connection layer with what is above it: pages, screens, dialogs, downloads and previews.
+// Carries what the connection layer reports to the pages, boxes and managers of the running client.
 #pragma once
 
 #include "conn/ConnectDelegate.h"
@@ -14,11 +14,29 @@ class ConnectScreens : public ConnectDelegate {
     bool hasOpenWindows() override;
     WeakRef<HtmlPage> activePage() override;
 
+    void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                            const JRef<HttpReqInfo*>& request) override;
     void showNetConnectPage(const JRef<HttpResponseProgressInfo*>& progress) override;
     void openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) override;
     void popTopScreen() override;
+    bool tryloadDirectLoadApp() override;
 
+    JRef<String*> getUUidString(const JRef<String*>& key, const char* type) override;
+    std::optional<PartialFile> getCacheFile(const JRef<String*>& id) override;
+    void processDownloadCache(const JRef<HttpReqInfo*>& request) override;
+    void deleteRecord(const JRef<String*>& id) override;
+    void setTransactionInfo(const JRef<HttpReqInfo*>& request,
+                            const JRef<HttpResponseProgressInfo*>& progress,
+                            const JRef<String*>& url) override;
+    void downloadComplete(const JRef<String*>& id) override;
+    bool isDownloadScreenShowing() override;
+    void checkIsDownloadingAndShow(const JRef<String*>& id) override;
+    void showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
+                                 const JRef<HttpResponseProgressInfo*>& progress, long total) override;
+
+    void processPreviewResponse(const JRef<PreviewDataInfo*>& preview) override;
     void setNSImageBody(View* view, const NSData& picture) override;
     void setOriginAppid(const JRef<String*>& appId) override;
     std::string getDownAddrWithInfoAddr(const std::string& address) override;
+    void createSysDataBase(const JRef<String*>& appId) override;
 };

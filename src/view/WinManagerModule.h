@@ -14,6 +14,7 @@
 
 class AttributeLink;
 class ClosePushEvent;
+class DownLoadInfo;
 class GetImageRspEvent;
 class HomeDesktop;
 class HttpResponseProgressInfo;
@@ -64,7 +65,7 @@ class WinManagerModule : public Module {
     /// Opens an installed app at its home page. The flag goes to the desktop, which is asked for other ids.
     bool openApp(const JRef<String*>& appId, bool flag);
     int reloadApp(const JRef<String*>& appId);
-    /// Runs a command of the download list: what follows "script:".
+    /// Runs a command of the download list's page: what follows "script:".
     int doDownLoadScript(const JRef<String*>& command);
     void setHomeView(HomeDesktop* desktop) { homeView_ = desktop; }
 
@@ -77,7 +78,17 @@ class WinManagerModule : public Module {
     bool isSysPageShown(SysPage place) const { return sysPages_[place].shown; }
     void createNCPage();
     void createDLPage();
+    /// Writes the list of downloads anew where it is open.
+    void reloadDLPage();
+    /// Shows the list of downloads: the screen for it, or a page where the client has no such screen.
+    void showDownloads();
+    bool isShowingDownloads() const;
+    /// A download has come further: moves its bar on the page of downloads.
+    void showProgressOf(const DownLoadInfo& download);
     void createPushListPage();
+    /// Puts a built-in page over the screen on top.
+    void showSysPage(SysPage place);
+    void hideSysPage(SysPage place) { closeSysPage(place); }
     void createProgressPage();
     void createToastPage();
     void showToastPage();

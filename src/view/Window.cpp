@@ -147,6 +147,11 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
     entry->showMember(page.get());
 }
 
+void Window::goFirstPage() {
+    while (pages->length() > 1) dropPage(getActivePageIndex());
+    if (const JRef<HtmlPage*> first = pageAt(0)) first->onResume(true);
+}
+
 void Window::resizePageByIndex(int index) {
     const WinManagerModule* windows = WinManagerModule::instance();
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();

@@ -78,6 +78,8 @@ class Window : public Object {
     int handlePushbackEvent(onPushcallbackEvent& event);
     /// Closes the pages above the one with that id.
     void goHtmlPageById(const JRef<String*>& pageId);
+    /// Closes all pages above the app's first one.
+    void goFirstPage();
     void resizePageByIndex(int index);
     /// Ends the page below the one on top, whose place that one has taken.
     void closePageBelowTop();

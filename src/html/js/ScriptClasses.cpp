@@ -10,6 +10,7 @@
 #include "html/js/JSHashMapValue.h"
 #include "html/js/JSJsonValue.h"
 #include "html/js/JSParamerInfo.h"
+#include "html/js/JSSangforInfoValue.h"
 #include "html/js/JSSensorValue.h"
 #include "html/js/JSXMLDocumentValue.h"
 #include "html/js/JSXMLHttpRequestValue.h"
@@ -35,6 +36,7 @@ const ScriptClass* const classes[] = {
     &JSDirectDownloadValue::directDownloadClass_,
     &JSDirectFormSubmitValue::directFormSubmitClass_,
     &JSSensorValue::sensorClass_,
+    &JSSangforInfoValue::sangforInfoClass_,
     &JSCacheInfoValue::cacheInfoClass_,
     &JSParamerInfoValue::parameterInfoClass_,
 };

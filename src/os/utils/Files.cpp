@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cstring>
 
 #include "os/FileInformation.h"
 #include "os/utils/Paths.h"
@@ -16,6 +17,9 @@ using std::string;
 
 /// The file that a path from anywhere in the client means, or an empty text for none.
 string fileAt(const JRef<String*>& path, bool forWriting = false) {
+    constexpr char bundle[] = "bundle:";
+    if (path && path->startsWith(bundle) && !forWriting)
+        return NSBundle::mainBundle().pathForResource(path->str().substr(strlen(bundle))).value_or("");
     return isEmpty(path) ? string() : Utils::allowedPath(Utils::getFilePath(path)->str(), forWriting);
 }
 

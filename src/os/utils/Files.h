@@ -1,5 +1,6 @@
 // Whole files read and written, folders, and names of files. Relative paths lie below the storage root. What
-// lies outside the client's places can't be reached (see Paths.h), and an empty path is no file.
+// lies outside the client's places can't be reached (see Paths.h), and an empty path is no file. Files of the
+// bundle are read as "bundle:name".
 #pragma once
 
 #include <string>

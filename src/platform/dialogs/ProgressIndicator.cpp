@@ -5,7 +5,10 @@
 #include <utility>
 
 #include "platform/controls/UIActivityIndicatorView.h"
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UIImageView.h"
 #include "platform/controls/UILabel.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
@@ -14,6 +17,8 @@ namespace {
 constexpr double fadeTime = 0.3;
 constexpr CGFloat room = 20;
 constexpr CGFloat gap = 8;
+constexpr CGFloat leastWidth = 100;
+constexpr CGFloat buttonSide = 24;
 }  // namespace
 
 std::shared_ptr<ProgressIndicator> ProgressIndicator::showInView(const std::shared_ptr<UIView>& view,
@@ -39,6 +44,7 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
     : UIView(frame),
       box_(std::make_shared<UIView>()),
       wheel_(std::make_shared<UIActivityIndicatorView>(UIActivityIndicatorViewStyle::WhiteLarge)),
+      picture_(std::make_shared<UIImageView>()),
       label_(std::make_shared<UILabel>()),
       details_(std::make_shared<UILabel>()) {
     setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
@@ -55,6 +61,7 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
     details_->setFont(UIFont::boldSystemFontOfSize(12));
     addSubview(box_);
     box_->addSubview(wheel_);
+    box_->addSubview(picture_);
     box_->addSubview(label_);
     box_->addSubview(details_);
     wheel_->startAnimating();
@@ -69,10 +76,35 @@ void ProgressIndicator::setDetailsLabelText(const std::string& text) {
     setNeedsLayout();
 }
 
+void ProgressIndicator::setPicture(const std::string& name) {
+    const auto image = name.empty() ? nullptr : UIImage::imageNamed(name);
+    picture_->setImage(image);
+    picture_->setFrame(CGRect(CGPoint(), image ? image->size() : CGSize()));
+    wheel_->setHidden(image != nullptr);
+    setNeedsLayout();
+}
+
+void ProgressIndicator::setCancelled(std::function<void()> cancelled, Cancel way) {
+    cancelled_ = std::move(cancelled);
+    const bool wantsButton = cancelled_ && way == Cancel::ByButton;
+    if (wantsButton && !button_) {
+        button_ = std::make_shared<UIButton>();
+        button_->setBackgroundImage(UIImage::imageNamed("load_close.png"));
+        button_->setBackgroundImage(UIImage::imageNamed("load_close_click.png"), UIControlStateHighlighted);
+        button_->addTarget(
+            this, [this](UIControl&) { cancel(); }, UIControlEventTouchUpInside);
+        addSubview(button_);
+    }
+    if (button_) button_->setHidden(!wantsButton);
+    setNeedsLayout();
+}
+
 void ProgressIndicator::layoutSubviews() {
     const CGSize all = bounds().size;
     const CGSize available{std::max(80.0, all.width - 4 * room), 0};
-    CGFloat width = wheel_->frame().size.width, height = wheel_->frame().size.height;
+    const auto& sign = picture_->image() ? static_cast<const std::shared_ptr<UIView>&>(picture_) : wheel_;
+    CGFloat width = std::max(leastWidth - 2 * room, sign->frame().size.width);
+    CGFloat height = sign->frame().size.height;
     for (const auto& label : {label_, details_}) {
         const CGSize size = label->sizeThatFits(available);
         label->setFrame({0, room + height + gap, size.width, size.height});
@@ -82,12 +114,16 @@ void ProgressIndicator::layoutSubviews() {
     const CGSize size{width + 2 * room, height + 2 * room};
     box_->setFrame({std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2),
                     size.width, size.height});
-    wheel_->setFrame({(size.width - wheel_->frame().size.width) / 2, room, wheel_->frame().size.width,
-                      wheel_->frame().size.height});
+    sign->setFrame({std::floor((size.width - sign->frame().size.width) / 2), room, sign->frame().size.width,
+                    sign->frame().size.height});
     for (const auto& label : {label_, details_}) {
         const CGRect frame = label->frame();
         label->setFrame({room, frame.origin.y, width, frame.size.height});
     }
+    const CGRect box = box_->frame();
+    if (button_)
+        button_->setFrame(
+            {box.origin.x + box.size.width - buttonSide - 4, box.origin.y + 4, buttonSide, buttonSide});
 }
 
 void ProgressIndicator::show(bool animated) {
@@ -121,8 +157,11 @@ void ProgressIndicator::showWhileExecuting(std::function<void()> task, std::func
 }
 
 void ProgressIndicator::touchesEnded(const UITouchSet& touches, UIEvent&) {
-    if (cancelled_ && box_->frame().contains(touches.front()->locationInView(this))) {
-        const auto self = shared_from_this();
-        std::exchange(cancelled_, nullptr)();
-    }
+    const bool byTap = !button_ || button_->isHidden();
+    if (byTap && box_->frame().contains(touches.front()->locationInView(this))) cancel();
+}
+
+void ProgressIndicator::cancel() {
+    const auto self = shared_from_this();
+    if (const auto cancelled = std::exchange(cancelled_, nullptr)) cancelled();
 }

@@ -1,4 +1,4 @@
-// A dark box with a turning wheel over a view that waits, with a label, details and a way to cancel.
+// A dark box over a view that waits: a turning wheel or a picture, a label, details and a way to cancel.
 #pragma once
 
 #include <functional>
@@ -8,6 +8,8 @@
 #include "platform/views/UIView.h"
 
 class UIActivityIndicatorView;
+class UIButton;
+class UIImageView;
 class UILabel;
 
 class ProgressIndicator : public UIView {
@@ -22,8 +24,12 @@ class ProgressIndicator : public UIView {
 
     void setLabelText(const std::string& text);
     void setDetailsLabelText(const std::string& text);
-    /// Called when the user taps the box; none: it can't be cancelled.
-    void setCancelled(std::function<void()> cancelled) { cancelled_ = std::move(cancelled); }
+    /// A picture of the bundle in place of the wheel; empty: the wheel.
+    void setPicture(const std::string& name);
+    /// How the user ends the wait.
+    enum class Cancel { ByTap, ByButton };  // a tap on the box, or a button in its corner
+    /// Called once, when the user does; none: it can't be cancelled.
+    void setCancelled(std::function<void()> cancelled, Cancel way = Cancel::ByTap);
     /// Called once the box is gone.
     void setHiddenCallback(std::function<void()> hidden) { hiddenCallback_ = std::move(hidden); }
     void show(bool animated);
@@ -36,8 +42,12 @@ class ProgressIndicator : public UIView {
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
+    void cancel();
+
     std::shared_ptr<UIView> box_;
     std::shared_ptr<UIActivityIndicatorView> wheel_;
+    std::shared_ptr<UIImageView> picture_;
     std::shared_ptr<UILabel> label_, details_;
+    std::shared_ptr<UIButton> button_;  // made when it is first wanted
     std::function<void()> cancelled_, hiddenCallback_;
 };

@@ -1,0 +1,179 @@
+#include "logic/CommandTable.h"
+
+#include "conn/DeviceActions.h"
+#include "kestclient/KestClientMain.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/Global.h"
+#include "os/LinkerHashMap.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "view/AppActions.h"
+#include "view/ProgressManager.h"
+#include "view/WinManagerModule.h"
+
+namespace {
+
+using Logic = LogicManagerModule;
+using Event = ExecuteScriptEvent;
+using Text = JRef<String*>;
+
+Text behind(const Text& text, const char* mark) {
+    const int at = text->indexOf(mark);
+    return at < 0 ? newString("") : text->substring(at + static_cast<int>(strlen(mark)));
+}
+
+void openApplication(const Text& text) {
+    const int open = text->indexOf('(');
+    Text id = text->substring(open + 1);
+    const int close = id->indexOf(')');
+    if (close >= 0) id = id->substring(0, close);
+    Utils::openApp(id->toLowerCase());
+}
+
+}  // namespace
+
+const Command* Command::find(const String& text) {
+    // Order matters: "closepushlistpage" is a command of its own and must come before "closepush".
+    static const Command commands[] = {
+    // Windows, apps, leaving, settings
+    {Command::Whole, "close", [](Logic& m, Event& e, Text&) { m.doClose(e); }},
+    {Command::Whole, "exit", [](Logic& m, Event& e, Text&) { m.doExit(e); }},
+    {Command::Whole, "savefile", [](Logic& m, Event& e, Text&) { m.doSaveFile(e); }},
+    {Command::Whole, "application.update.show", [](Logic&, Event&, Text&) {}},
+    {Command::Whole, "cancelsavefile", [](Logic& m, Event& e, Text&) { m.doCancelSaveFile(e); }},
+    {Command::Begins, "goappstore",
+     [](Logic&, Event&, Text& text) { Utils::browser(text->substring(10)); }},
+    {Command::Whole, "announce", [](Logic& m, Event& e, Text&) { m.doShowAnnounce(e); }},
+    {Command::Whole, "exit_", [](Logic& m, Event& e, Text&) { m.doExitNoAsk(e); }},
+    {Command::Whole, "gosetting", [](Logic& m, Event&, Text&) { m.doSetting(); }},
+    {Command::Whole, "gouserdefinesetting", [](Logic& m, Event& e, Text&) { m.openUserDefinedSetting(e); }},
+    {Command::Whole, "savesetting", [](Logic& m, Event& e, Text&) { m.doSaveSetting(e); }},
+    {Command::Whole, "savesettingadvanced", [](Logic& m, Event& e, Text&) { m.saveAdvancedInfo(e); }},
+    {Command::Whole, "gohelp", [](Logic& m, Event&, Text&) { m.doHelp(); }},
+    {Command::Whole, "goabout", [](Logic& m, Event&, Text&) { m.doAbout(); }},
+    {Command::Whole, "loadapplist", [](Logic& m, Event&, Text&) { m.doLoadAppList(); }},
+    {Command::Whole, "sendsms", [](Logic& m, Event& e, Text&) { m.doSms(e); }},
+    {Command::Whole, "tel", [](Logic& m, Event& e, Text&) { m.doMakeCall(e); }},
+    {Command::Whole, "gohome", [](Logic& m, Event& e, Text&) { m.doGoHome(e); }},
+    {Command::Whole, "enterdemo", [](Logic& m, Event&, Text&) { m.enterDemo(); }},
+    {Command::Whole, "closepushlistpage", [](Logic& m, Event&, Text&) { m.doClosePushListPage(); }},
+    {Command::Whole, "goswitchapp", [](Logic& m, Event& e, Text&) { m.doApplicationSwitching(e); }},
+    {Command::Whole, "goapphome", [](Logic& m, Event& e, Text&) { m.goAppHome(e); }},
+    {Command::Whole, "godownload", [](Logic&, Event&, Text&) { WinManagerModule::instance()->showDownloads(); }},
+    {Command::Whole, "closedlmanager", [](Logic& m, Event&, Text&) { m.doCloseDownLoadManager(); }},
+    {Command::Whole, "saveuserinfo", [](Logic& m, Event& e, Text&) { m.doSaveUserInfo(e); }},
+    {Command::Whole, "loaddirectapp", [](Logic& m, Event& e, Text&) { m.doLoadDirectApp(e); }},
+    {Command::Whole, "reloadapp", [](Logic& m, Event& e, Text&) { m.doReloadApp(e); }},
+    {Command::Whole, "exitapp", [](Logic& m, Event& e, Text&) { m.doExitApp(e); }},
+    {Command::Whole, "exitallapp", [](Logic& m, Event& e, Text&) { m.doExitAllApp(e); }},
+    {Command::Begins, "openapplication", [](Logic&, Event&, Text& text) { openApplication(text); }},
+    {Command::Whole, "refresh", [](Logic& m, Event& e, Text&) { m.doRefresh(e); }},
+
+    // App management. A confirmed question brings the id of the app that it asked about.
+    {Command::Named, "dosetup", [](Logic& m, Event&, Text& text) { m.setupApp(text); }},
+    {Command::Named, "doupdate", [](Logic& m, Event&, Text& text) { m.setupApp(text); }},
+    {Command::Begins, "doupdatenoask",
+     [](Logic& m, Event&, Text& text) {
+         m.currentAppId_ = Utils::getMiddleString(text, "?id=", "&version=", "");
+         m.srvManager().processSetupScript(m.currentAppId_, {}, false);
+     }},
+    {Command::Named, "doremove",
+     [](Logic& m, Event&, Text& text) {
+         m.takeAppId(text);
+         ProgressManager::getInstance()->showUninstallDialog();
+     }},
+    {Command::Named, "doremoveapp",
+     [](Logic& m, Event&, Text& text) {
+         m.takeAppId(text);
+         m.srvManager().processRemoveScript(m.currentAppId_);
+     }},
+    {Command::Whole, "menusetting", [](Logic&, Event&, Text&) {}},
+    {Command::Whole, "enter", [](Logic&, Event&, Text&) {}},
+    {Command::Begins, "record", [](Logic& m, Event& e, Text&) { m.doRecord(e); }},
+    {Command::Whole, "goregister", [](Logic& m, Event&, Text&) { m.doRegister(); }},
+    {Command::Begins, "closesrv", [](Logic& m, Event&, Text&) { m.doCloseSrv(); }},
+
+    // Versions, downloads, caches
+    {Command::Whole, "application.getclientversion",
+     [](Logic& m, Event&, Text&) { m.doGetClientVersion(false, false); }},
+    {Command::Begins, "gokestupdate",
+     [](Logic& m, Event&, Text& text) {
+         const bool infoOnly = text->equalsIgnoreCase("gokestupdate_getversioninfoonly");
+         m.doGetClientVersion(infoOnly || !text->equalsIgnoreCase("gokestupdate"), infoOnly);
+     }},
+    {Command::Begins, "getclientpackge",
+     [](Logic& m, Event&, Text& text) { m.doDownloadClientPackge(behind(text, "?url=")); }},
+    {Command::Begins, "downloadfile",
+     [](Logic& m, Event& e, Text& text) { m.doDownLoadFileScript(text, e.appId, e.callbackRecord); }},
+    {Command::Begins, "download.",
+     [](Logic& m, Event& e, Text& text) { m.doDownLoadFile(text, e.postParam); }},
+    {Command::Begins, "download_background.",
+     [](Logic& m, Event&, Text& text) { m.doDownLoadFile(text, nullptr, true); }},
+    {Command::Begins, "preview", [](Logic& m, Event&, Text& text) { m.doPreviewFile(text); }},
+    {Command::Begins, "downloadandopenfile",
+     [](Logic& m, Event&, Text& text) { m.doDownloadOpenFile(text); }},
+    {Command::Whole, "clearallcache", [](Logic& m, Event&, Text&) { m.doClearAllCache(); }},
+    {Command::Whole, "clearallcacheandclosepage",
+     [](Logic& m, Event&, Text&) {
+         m.doClearAllCache();
+         if (auto* windows = WinManagerModule::instance()) windows->closepreviewpage();
+     }},
+
+    // The list of the server's apps
+    {Command::Whole, "srvmng.list", [](Logic& m, Event& e, Text&) { m.srvManager().processSrvMngList(e); }},
+    {Command::Begins, "srvmng.setupimmediate",
+     [](Logic& m, Event& e, Text& text) {
+         m.currentAppId_ = Utils::getAppIdFromScriptParam(text);
+         m.srvManager().processSetupScript(m.currentAppId_, e.callbackRecord, false);
+     }},
+    {Command::Begins, "srvmng.setup",
+     [](Logic& m, Event&, Text& text) {
+         const bool native = Global::getGlobal()->isInNativeView();
+         m.askAboutApp(text, native ? "common.askcontext4" : "common.askcontext2", "script:dosetup");
+     }},
+    {Command::Begins, "srvmng.sync",
+     [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.synctip", "script:dosetup"); }},
+    {Command::Begins, "srvmng.update",
+     [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.askcontext1", "script:dosetup"); }},
+    {Command::Begins, "srvmng.open",
+     [](Logic& m, Event&, Text& text) {
+         m.currentAppId_ = Utils::getAppIdFromScriptParam(text);
+         m.srvManager().handleOpenAppInfo(m.currentAppId_);
+     }},
+    {Command::Begins, "srvmng.removeimmediate",
+     [](Logic& m, Event& e, Text& text) {
+         m.currentAppId_ = Utils::getAppIdFromScriptParam(text);
+         m.doRemoveImmediate(e.callbackRecord);
+     }},
+    {Command::Begins, "srvmng.remove",
+     [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.askcontext3", "script:doremove"); }},
+    {Command::Begins, "srvmng", [](Logic&, Event&, Text&) {}},
+
+    // Push messages
+    {Command::Begins, "ifornoclearpushmsg", [](Logic& m, Event&, Text&) { m.doClearPushMsg(); }},
+    {Command::Begins, "closepush", [](Logic& m, Event&, Text& text) { m.doClosePush(text); }},
+    {Command::Begins, "openpushpage", [](Logic& m, Event&, Text& text) { m.doOpenPushPage(text); }},
+    {Command::Begins, "clearpushmsg", [](Logic& m, Event& e, Text&) { m.doPush(PushClearMessages, e); }},
+    {Command::Whole, "subscribe", [](Logic& m, Event& e, Text&) { m.doPush(PushSubscribe, e); }},
+    {Command::Whole, "showpushlist", [](Logic& m, Event& e, Text&) { m.doPush(PushShowList, e); }},
+};
+    for (const Command& command : commands)
+        if (command.fits(text)) return &command;
+    return nullptr;
+}
+
+bool Command::fits(const String& text) const {
+    switch (match) {
+        case Whole:
+            return text.equalsIgnoreCase(name);
+        case Named: {
+            const int arguments = text.indexOf("?id=");
+            return (arguments < 0 ? newString(text.str()) : text.substring(0, arguments))
+                ->equalsIgnoreCase(name);
+        }
+        case Begins:
+            return text.startsWith(name);
+    }
+    return false;
+}

@@ -1,0 +1,151 @@
+#include "logic/LogicManagerModule.h"
+
+#include "conn/ConnentURLEvent.h"
+#include "conn/DeviceActions.h"
+#include "conn/HttpRspEvent.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/EventTypeId.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
+#include "event/SmartReqEvent.h"
+#include "html/HtmlPage.h"
+#include "kestclient/KestClientMain.h"
+#include "logic/CommandTable.h"
+#include "logic/SrvManager.h"
+#include "os/AppDataInfo.h"
+#include "os/FileInformation.h"
+#include "os/Global.h"
+#include "os/HashMap.h"
+#include "os/Logger.h"
+#include "os/ResMng.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/UIApplication.h"
+#include "view/ProgressManager.h"
+
+LogicManagerModule* LogicManagerModule::instance() {
+    KestClientMain* client = KestClientMain::running();
+    EventManager* events = client ? client->eventManager() : nullptr;
+    return events ? static_cast<LogicManagerModule*>(events->getModule(ModuleLogic)) : nullptr;
+}
+
+LogicManagerModule::LogicManagerModule() : srvManager_(new SrvManager()) {}
+LogicManagerModule::~LogicManagerModule() = default;
+
+int LogicManagerModule::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventInit:
+            UIApplication::sharedApplication().setIdleTimerDisabled(false);
+            break;
+        case EventExecuteScript:
+            processExecuteScriptEvent(static_cast<ExecuteScriptEvent&>(event));
+            break;
+        case EventHttpRsp:
+            handleHttpRspEvent(static_cast<HttpRspEvent&>(event));
+            break;
+        case EventSmartReq:
+            processSmartReq(static_cast<SmartReqEvent&>(event));
+            break;
+        default:
+            break;
+    }
+    return 0;
+}
+
+void LogicManagerModule::processExecuteScriptEvent(ExecuteScriptEvent& event) {
+    const JRef<String*> lower = event.command->toLowerCase();
+    if (!lower->startsWith("script:")) {
+        if (lower->startsWith("tel"))
+            doMakeCall(event);
+        else if (lower->startsWith("sendsms"))
+            doSms(event);
+        else if (lower->startsWith("browser"))
+            doBrowser(event);
+        else if (lower->startsWith("open"))
+            doOpen(event);
+        return;
+    }
+    if (lower->startsWith("script:popmenu(")) {
+        popMenu(lower);
+        return;
+    }
+    JRef<String*> text = event.command->substring(7);
+    if (const Command* command = Command::find(*text)) {
+        // The name alone: arguments hold addresses and values that don't belong into the log.
+        KEST_LOG(LogDebug, "param=====%s", command->name);
+        command->run(*this, event, text);
+    }
+}
+
+void LogicManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
+    if (event.status != 200 || event.filePath->getLength() == 0 || !Utils::isSingleName(event.tagText))
+        return;
+    const std::string target = "sys:data/startupimg/" + event.tagText->str() + ".png";
+    Utils::createFolder("./data/startupimg");
+    FileInformation file(event.filePath->toString(), false);
+    file.moveTo(Utils::getAbsolutionPath(target.c_str(), nullptr));
+}
+
+void LogicManagerModule::processSmartReq(SmartReqEvent& event) {
+    auto* request = new HttpReqEvent(event.appId, RequestUrl);
+    request->background = true;
+    request->params = event.params;
+    request->page = event.page;
+    aSend(ModuleConnect, request);
+}
+
+JRef<AppDataInfo*> LogicManagerModule::getAppInfo(const JRef<String*>& appId) const {
+    return srvManager_->serverApp(appId);
+}
+
+void LogicManagerModule::takeAppId(const JRef<String*>& command) {
+    if (command->indexOf("?id=") >= 0) currentAppId_ = Utils::getAppIdFromScriptParam(command);
+}
+
+void LogicManagerModule::setupApp(const JRef<String*>& command) {
+    takeAppId(command);
+    srvManager_->processSetupScript(currentAppId_, {}, false);
+}
+
+void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* messageKey,
+                                     const char* confirmingCommand) {
+    const JRef<String*> appId = Utils::getAppIdFromScriptParam(command);
+    if (!Utils::isSingleName(appId)) return;
+    currentAppId_ = appId;
+    // The confirming command names the app itself: another question may come before this one's answer.
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), ResMng::getResVal(messageKey),
+                     newString(confirmingCommand + ("?id=" + appId->str())));
+}
+
+void LogicManagerModule::doRemoveImmediate(const WeakRef<Object>& callbackRecord) {
+    auto* caller = dynamic_cast<AppListCaller*>(callbackRecord.get());
+    if (!caller) return;
+    srvManager_->setRemoveCallback(callbackRecord);
+    if (caller->isRemoveAppShowProgress())
+        ProgressManager::getInstance()->showUninstallDialog();
+    else
+        srvManager_->processRemoveScript(currentAppId_);
+}
+
+// ---- Pages
+
+void LogicManagerModule::openPageText(const JRef<String*>& markup, const JRef<String*>& basePath,
+                                      const JRef<String*>& appId) {
+    auto* event = new OpenPageEvent();
+    event->isNewPage = true;
+    event->content = markup;
+    event->basePath = basePath;
+    event->appId = appId ? appId : Global::getGlobal()->getCurrentAppId();
+    aSend(ModuleWindows, event);
+}
+
+void LogicManagerModule::openBundlePage(const char* name, const HashMap& values,
+                                        const JRef<String*>& basePath) {
+    const JRef<String*> page = Utils::processHtmlFile(ResMng::getXmlVal(name, "xhtml"), values);
+    if (isEmpty(page))
+        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+    else
+        openPageText(page, basePath);
+}

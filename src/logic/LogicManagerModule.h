@@ -1,0 +1,127 @@
+// Module 1: runs the "script:" commands with which pages, scripts and screens steer the client: windows and
+// apps, leaving, settings, registration, downloads, previews, push messages and app management.
+//
+// LogicManagerModule.cpp takes events and finds the command, CommandTable.cpp lists them all; the commands
+// themselves stand in AppCommands.cpp, DownloadCommands.cpp, PushCommands.cpp, SettingPages.cpp and
+// Registration.cpp. Commands answer through alerts and pages, never through a result.
+#pragma once
+
+#include "conn/ExecuteScriptEvent.h"
+#include "event/Module.h"
+#include "event/PushEvent.h"
+#include "os/String.h"
+#include "os/net/OaSetInfo.h"
+
+class AppDataInfo;
+class HashMap;
+class HttpRspEvent;
+class LinkerHashMap;
+class SmartReqEvent;
+class SrvManager;
+
+class LogicManagerModule : public Module {
+  public:
+    /// The module of the running client, or none before its modules are made.
+    static LogicManagerModule* instance();
+
+    LogicManagerModule();
+    ~LogicManagerModule() override;
+
+    int getModuleId() override { return ModuleLogic; }
+    int handleEvent(EventObj& event) override;
+    void processExecuteScriptEvent(ExecuteScriptEvent& event);
+    /// Keeps the start-up picture that the version query has fetched.
+    void handleHttpRspEvent(HttpRspEvent& event);
+    void processSmartReq(SmartReqEvent& event);
+
+    /// The server's record of an app, or none.
+    JRef<AppDataInfo*> getAppInfo(const JRef<String*>& appId) const;
+    SrvManager& srvManager() const { return *srvManager_; }
+    /// The app that the last app-management command named; confirmed questions act on it.
+    const JRef<String*>& currentAppId() const { return currentAppId_; }
+
+    // ---- Windows, apps, leaving.
+    void doClose(ExecuteScriptEvent& event);
+    void doExit(ExecuteScriptEvent& event);
+    void doExitNoAsk(ExecuteScriptEvent& event);
+    void doSaveFile(ExecuteScriptEvent& event);
+    void doCancelSaveFile(ExecuteScriptEvent& event);
+    void doShowAnnounce(ExecuteScriptEvent& event);
+    void doLoadAppList();
+    void doSms(ExecuteScriptEvent& event);
+    void doMakeCall(ExecuteScriptEvent& event);
+    void doGoHome(ExecuteScriptEvent& event);
+    void doClosePushListPage();
+    void doApplicationSwitching(ExecuteScriptEvent& event);
+    void goAppHome(ExecuteScriptEvent& event);
+    void doCloseDownLoadManager();
+    void doLoadDirectApp(ExecuteScriptEvent& event);
+    void doReloadApp(ExecuteScriptEvent& event);
+    void doExitApp(ExecuteScriptEvent& event);
+    void doExitAllApp(ExecuteScriptEvent& event);
+    void doRefresh(ExecuteScriptEvent& event);
+    void doRecord(ExecuteScriptEvent& event);
+    void doCloseSrv();
+    void doBrowser(ExecuteScriptEvent& event);
+    void doOpen(ExecuteScriptEvent& event);
+
+    // ---- Downloads, previews, caches, push messages. Texts are what follows "script:".
+    void doDownLoadFile(const JRef<String*>& command, const JRef<LinkerHashMap*>& parameters,
+                        bool background = false);
+    void doDownloadOpenFile(const JRef<String*>& command);
+    void doDownLoadFileScript(const JRef<String*>& command, const JRef<String*>& appId,
+                              const WeakRef<Object>& callbackRecord);
+    void doPreviewFile(const JRef<String*>& command);
+    void doGetClientVersion(bool background, bool versionInfoOnly);
+    void doDownloadClientPackge(const JRef<String*>& url);
+    void doClearAllCache();
+    void doRemoveImmediate(const WeakRef<Object>& callbackRecord);
+    void doClearPushMsg();
+    void doClosePush(const JRef<String*>& command);
+    void doOpenPushPage(const JRef<String*>& command);
+    void doPush(PushEventKind kind, ExecuteScriptEvent& event);
+
+    // ---- Settings, about, help, registration, demo centre.
+    void doSetting();
+    void openUserDefinedSetting(ExecuteScriptEvent& event);
+    void doSaveSetting(ExecuteScriptEvent& event);
+    void saveAdvancedInfo(ExecuteScriptEvent& event);
+    void doHelp();
+    void doAbout();
+    void doRegister();
+    void doSaveUserInfo(ExecuteScriptEvent& event);
+    int enterDemo();
+
+    /// Forgets the addresses that the server has announced.
+    static void changeConnect();
+    /// Starts over with the server after its settings have changed; with the tip the user is told first.
+    static void resetNetworkInfo(bool showTip, const JRef<String*>& message);
+    /// False when that setting is in force already.
+    static bool switchDemocenterAndBaseclient(NetWorkSettingType type);
+    /// Asks the server for the latest client, or only for what there is to know about it.
+    static void resetnetworkCallBackTimeProc(bool background = true, bool versionInfoOnly = false);
+
+  private:
+    friend struct Command;
+
+    void popMenu(const JRef<String*>& command);
+    void processDownloadRequest(const JRef<String*>& command, bool openAfterwards, bool background,
+                                const JRef<LinkerHashMap*>& parameters);
+    /// The app of a command's "?id=", which confirmed questions carry; else the one named before.
+    void takeAppId(const JRef<String*>& command);
+    void setupApp(const JRef<String*>& command);
+    /// Asks about the app of a "?id=" command; OK runs the confirming command for that very app.
+    void askAboutApp(const JRef<String*>& command, const char* messageKey, const char* confirmingCommand);
+    /// Opens markup as a page of the current app, or of the app given.
+    void openPageText(const JRef<String*>& markup, const JRef<String*>& basePath = nullptr,
+                      const JRef<String*>& appId = nullptr);
+    /// A page of the bundle with its marks filled; tells the user when it is missing.
+    void openBundlePage(const char* name, const HashMap& values = {},
+                        const JRef<String*>& basePath = nullptr);
+    /// A value of the page's form, empty when it isn't there.
+    static JRef<String*> postedValue(const ExecuteScriptEvent& event, const char* name);
+    void requestExitApp(const JRef<String*>& appId);
+
+    JRef<SrvManager*> srvManager_;
+    JRef<String*> currentAppId_ = String::nullString();
+};

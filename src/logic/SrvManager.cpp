@@ -1,0 +1,207 @@
+#include "logic/SrvManager.h"
+
+#include "conn/ExecuteScriptEvent.h"
+#include "conn/Faults.h"
+#include "conn/RequestOwners.h"
+#include "event/HttpReqEvent.h"
+#include "logic/LogicManagerModule.h"
+#include "os/AppDataInfo.h"
+#include "os/DomParser.h"
+#include "os/Global.h"
+#include "os/ResMng.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/UIDevice.h"
+#include "platform/loop/NSNotificationCenter.h"
+
+namespace {
+
+/// The first app of that id in any case, or none.
+AppDataInfo* find(const ArrayList& apps, const JRef<String*>& appId) {
+    for (int i = 0; i < apps.length(); ++i)
+        if (apps.at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) return apps.at<AppDataInfo*>(i);
+    return nullptr;
+}
+
+void setStatus(AppDataInfo& app, AppListStatus status) {
+    static constexpr const char* texts[] = {"common.needUpdate", "common.notsetup", "common.highversion",
+                                            "common.setuped", "common.localsetuped"};
+    app.status = status;
+    app.statusText = ResMng::getResVal(texts[status - AppNeedsUpdate]);
+}
+
+/// The installed apps by name. The client's own start page is none.
+JRef<ArrayList*> installedApps() {
+    std::vector<JRef<AppDataInfo*>> apps;
+    const JRef<ArrayList*> all = Utils::getAllAppDataInfo();
+    for (int i = 0; i < all->length(); ++i)
+        if (!all->at<AppDataInfo*>(i)->appId->equals(HomeAppId)) apps.push_back(all->at<AppDataInfo*>(i));
+    std::stable_sort(apps.begin(), apps.end(), [](const auto& one, const auto& other) {
+        return one->name->compareTo(other->name) < 0;
+    });
+    const JRef<ArrayList*> sorted = new ArrayList();
+    for (const auto& app : apps) sorted->addElement(app);
+    return sorted;
+}
+
+}  // namespace
+
+// ---- The server's list
+
+void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
+    if (event.callbackRecord.isGone()) return;
+    auto* request = new HttpReqEvent(newString(HomeAppId), RequestGetAppList);
+    if (auto* caller = dynamic_cast<AppListCaller*>(event.callbackRecord.get())) {
+        request->formView = event.callbackRecord;
+        request->background = !caller->isGetAppsShowProgress();
+    } else if (Global::getGlobal()->isInNativeView()) {
+        // A phone's list screen tells itself that it waits.
+        request->background = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+    } else {
+        // What is installed can be seen, and removed, without a server.
+        updateLocalServiceList();
+        updateSrvManagerPage(true);
+    }
+    LogicManagerModule::instance()->aSend(ModuleConnect, request);
+}
+
+void SrvManager::processSrvMngListRsp(const JRef<ByteStream*>& reply, const WeakRef<Object>& caller) {
+    serverApps.clear();
+    parseServiceAppToList(reply);
+    updateLocalServiceList();
+    if (auto* waiting = dynamic_cast<AppListCaller*>(caller.get()))
+        return waiting->onGetAppsCallBack(true, localApps);
+    if (caller.isGone()) return;
+    updateSrvManagerPage(false);
+    NSNotificationCenter::defaultCenter().postNotificationName("applisthasbeencompared");
+}
+
+void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {
+    const JRef<String*> text = reply->toString();
+    int code;
+    JRef<String*> fault, actor, detail;
+    if (Utils::isHtmlFault(text, code, fault, actor, detail)) return Utils::showHtmlFault(code, fault);
+    const JRef<DomElement*> root = DomParser::parseXmlText(text);
+    if (!root) return;
+    const JRef<ArrayList*> elements = root->selectChildNodes("app");
+    for (int i = 0; i < elements->length(); ++i) {
+        const JRef<DomElement*> element = elements->at<DomElement*>(i);
+        const JRef<AppDataInfo*> app = Utils::getAppDataInfo(element);
+        // The id becomes the name of a folder.
+        if (!Utils::isSingleName(app->appId)) continue;
+        app->serverVersion = app->version;
+        app->version = newString("");
+        app->sizeText = element->getAttribute("size");
+        serverApps.addElement(app);
+    }
+}
+
+void SrvManager::updateLocalServiceList() {
+    localApps = installedApps();
+    CheckServicesInfo();
+}
+
+/// comparedApps holds the apps in need of an update, those that aren't installed, those newer than the
+/// server's, the current ones, and those that the server doesn't know.
+void SrvManager::CheckServicesInfo() {
+    ArrayList groups[5];
+    const auto join = [&groups](AppDataInfo* app, AppListStatus status) {
+        setStatus(*app, status);
+        groups[status - AppNeedsUpdate].addElement(app);
+    };
+    for (int i = 0; i < serverApps.length(); ++i) {
+        const JRef<AppDataInfo*> offered = serverApps.at<AppDataInfo*>(i);
+        AppDataInfo* local = find(*localApps, offered->appId);
+        if (!local) {
+            join(offered.get(), AppNotInstalled);
+            localApps->insert(offered, 0);
+            continue;
+        }
+        if (isEmpty(local->version)) continue;  // nothing to compare
+        local->serverVersion = offered->serverVersion;
+        local->sizeText = offered->sizeText;
+        const int newer = Utils::compareVersion(offered->serverVersion, local->version);
+        join(local, newer > 0 ? AppNeedsUpdate : newer < 0 ? AppNewerThanServer : AppCurrent);
+    }
+    for (int i = 0; i < localApps->length(); ++i) {
+        AppDataInfo* app = localApps->at<AppDataInfo*>(i);
+        if (find(serverApps, app->appId)) continue;
+        app->serverVersion = newString("");
+        join(app, AppOnlyLocal);
+    }
+    comparedApps = new ArrayList();
+    for (const ArrayList& group : groups) comparedApps->addElements(group);
+}
+
+JRef<AppDataInfo*> SrvManager::serverApp(const JRef<String*>& appId) const {
+    return find(serverApps, appId);
+}
+
+// ---- Installing
+
+void SrvManager::processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
+                                    bool backgroundDownload) {
+    if (!Utils::isSingleName(appId) || caller.isGone()) return;
+    auto* request = new HttpReqEvent(appId, RequestGetApp);
+    if (const JRef<AppDataInfo*> app = serverApp(appId)) request->tagText = app->serverVersion;
+    request->backgroundDownload = backgroundDownload;
+    if (isIncrementUpdate(appId)) request->getType = newString("1");
+    request->formView = caller;
+    auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get());
+    if (waiting && !backgroundDownload && !waiting->isSetupAppShowProgress()) {
+        request->background = true;
+        request->showProgress = false;
+    }
+    LogicManagerModule::instance()->aSend(ModuleConnect, request);
+}
+
+bool SrvManager::isIncrementUpdate(const JRef<String*>& appId) const {
+    if (!serverApp(appId)) return false;
+    const AppDataInfo* app = find(*comparedApps, appId);
+    return app && app->status != AppNotInstalled && !isEmpty(Utils::getDifferencePath(appId));
+}
+
+// ---- For the desktop screens
+
+static std::string sizeOf(const AppDataInfo& app) {
+    if (app.sizeText) return app.sizeText->str();
+    if (app.sizeKB < 1) return "";
+    char text[32];
+    if (app.sizeKB < 1000)
+        std::snprintf(text, sizeof text, "%.1fKB", double(app.sizeKB));
+    else
+        std::snprintf(text, sizeof text, "%.1fMB", double(app.sizeKB / 1024));
+    return text;
+}
+
+PropertyList SrvManager::processLocalApplicationsInfo() {
+    PropertyList list = PropertyList::Array();
+    const JRef<ArrayList*> apps = installedApps();
+    for (int i = 0; i < apps->length(); ++i) {
+        const AppDataInfo& app = *apps->at<AppDataInfo*>(i);
+        const auto picture = [](const JRef<String*>& own, const char* other) {
+            if (!isEmpty(own) && NSFileManager::fileExistsAtPath(own->str())) return own->str();
+            return NSBundle::mainBundle().pathForResource(other, "png").value_or("");
+        };
+        const auto flag = [](bool on) { return on ? "1" : "0"; };
+        PropertyList entry;
+        entry.set("Application Name", app.name->str());
+        entry.set("Application Date", app.date->str());
+        entry.set("Application Version", app.version->str());
+        entry.set("Application Description", app.description->str());
+        entry.set("Application Size", sizeOf(app));
+        entry.set("Application ID", app.appId->str());
+        entry.set("Application Center Image", picture(app.mainIcon, "desktop_app_cell_top_default"));
+        entry.set("Application Icon", picture(app.logo, "desktop_app_tab_img"));
+        entry.set("Application Status", "2");
+        entry.set("isNetWork", flag(app.isNetWork));
+        entry.set("isGps", flag(app.isGps));
+        entry.set("isCamera", flag(app.isCamera));
+        entry.set("isCertificate", flag(app.isCertificate));
+        list.append(entry);
+    }
+    return list;
+}

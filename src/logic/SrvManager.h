@@ -1,0 +1,77 @@
+// The client's app manager: asks the server for its apps, compares them with the installed ones, installs,
+// updates and removes apps, and builds the pages that list them.
+//
+// SrvManager.cpp keeps the lists and sends the requests, AppRemoval.cpp removes apps, AppListPage.cpp and
+// AppDetailPage.cpp build the pages.
+#pragma once
+
+#include "os/ArrayList.h"
+#include "os/String.h"
+#include "platform/base/WeakRef.h"
+#include "platform/device/PropertyList.h"
+
+class AppDataInfo;
+class ByteStream;
+class ExecuteScriptEvent;
+
+/// A page's app manager object, as far as this manager calls it back.
+class AppListCaller {
+  public:
+    virtual ~AppListCaller() = default;
+    virtual bool isGetAppsShowProgress() { return false; }
+    /// AppDataInfos: the server's apps that aren't installed, then the installed ones.
+    virtual void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) = 0;
+    virtual bool isRemoveAppShowProgress() { return false; }
+    virtual void onRemoveCallBack(bool success) = 0;
+};
+
+class SrvManager : public Object {
+  public:
+    // Ids of the two pages, as their files in the bundle name them.
+    static constexpr char ListPageId[] = "srvmng";
+    static constexpr char DetailPageId[] = "appinfo";
+
+    // ---- The server's list
+    /// Asks for it. A page's app manager object hears the answer, else the list page shows it.
+    void processSrvMngList(ExecuteScriptEvent& event);
+    void processSrvMngListRsp(const JRef<ByteStream*>& reply, const WeakRef<Object>& caller);
+    /// Appends the apps of a reply to serverApps.
+    void parseServiceAppToList(const JRef<ByteStream*>& reply);
+    /// Gives every app its status and fills comparedApps.
+    void CheckServicesInfo();
+    /// Reads the installed apps again.
+    void updateLocalServiceList();
+    /// The installed apps as the desktop screens show them: a list of dictionaries.
+    static PropertyList processLocalApplicationsInfo();
+    /// The server's record of an app, or none.
+    JRef<AppDataInfo*> serverApp(const JRef<String*>& appId) const;
+
+    // ---- Installing and removing. An id that is no single folder name is refused.
+    void processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
+                            bool backgroundDownload);
+    /// Whether the server may send only what has changed.
+    bool isIncrementUpdate(const JRef<String*>& appId) const;
+    /// 1 when the app is gone.
+    int processRemoveScript(const JRef<String*>& appId);
+    /// Removes the app's folder and nothing else.
+    static int removeService(const JRef<String*>& appId);
+    static void sendRemoveServiceReq(const JRef<String*>& appId);
+    /// Hears the outcome of the next removal: an AppListCaller.
+    void setRemoveCallback(const WeakRef<Object>& caller) { removeCallback_ = caller; }
+
+    // ---- Pages
+    JRef<String*> constructorSrvListPageHtml();
+    /// Writes the list page anew where it is open, or opens it.
+    void updateSrvManagerPage(bool opens);
+    void handleOpenAppInfo(const JRef<String*>& appId);
+
+    ArrayList serverApps;                          // AppDataInfo of the latest reply
+    JRef<ArrayList*> localApps = new ArrayList();  // the installed ones, the server's others in front of them
+    JRef<ArrayList*> comparedApps = new ArrayList();  // grouped by status, see CheckServicesInfo
+
+  private:
+    void upDateAppList();
+    JRef<String*> detailPage(AppDataInfo& app);
+
+    WeakRef<Object> removeCallback_;
+};

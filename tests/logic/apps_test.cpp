@@ -1,0 +1,166 @@
+// Apps as the server offers them: compared, installed, updated, removed; and what no command may touch.
+#include "logic/LogicClient.h"
+
+#include "os/AppDataInfo.h"
+#include "view/DatabaseManager.h"
+
+namespace {
+
+std::string list(const ArrayList& apps) {
+    std::string all;
+    for (int i = 0; i < apps.length(); ++i) {
+        const AppDataInfo& app = *apps.at<AppDataInfo*>(i);
+        all += app.appId->str() + ":" + std::to_string(app.status) + " ";
+    }
+    return all;
+}
+
+std::string app(const std::string& id, const std::string& version, const std::string& more = "") {
+    return "<app size=\"12KB\"><appid>" + id + "</appid><appname>" + id + "</appname><version>" + version +
+           "</version>" + more + "</app>";
+}
+
+}  // namespace
+
+class Apps : public LogicClient {
+  public:
+    void installVersion(const std::string& id, const std::string& version) {
+        write("apps/" + id + "/config.xml",
+              "<config><appid>" + id + "</appid><appname>" + id + "</appname>" +
+                  (version.empty() ? "" : "<version>" + version + "</version>") +
+                  "<homepage src=\"res:index.xhtml\"/></config>");
+        write("apps/" + id + "/index.xhtml", "<html><body>page of " + id + "</body></html>");
+    }
+    bool isInstalled(const std::string& id) {
+        return NSFileManager::fileExistsAtPath(file("apps/" + id + "/config.xml"));
+    }
+};
+
+TEST_F(Apps, EachGetsItsStatusAndItsPlace) {
+    startConnected();
+    for (const auto& [id, version] :
+         {std::pair("old", "1.0"), {"new", "3.0"}, {"same", "2.0"}, {"own", "1.0"}, {"bare", ""}})
+        installVersion(id, version);
+    NSFileManager::removeItem(file("apps/colours@lumenwise"));
+    const std::string reply = "<list>" + app("OLD", "2.0") + app("absent", "1.0") + app("new", "2.0") +
+                              app("same", "2.0") + app("bare", "1.0") + app("second", "1.0") +
+                              app("../old", "9") + app("", "9") + "</list>";
+    SrvManager& apps = logic().srvManager();
+    apps.processSrvMngListRsp(new ByteStream(reply.c_str()), nullptr);
+    EXPECT_EQ(list(*apps.localApps), "second:2 absent:2 bare:5 new:3 old:1 own:5 same:4 ");
+    EXPECT_EQ(list(*apps.comparedApps), "old:1 absent:2 second:2 new:3 same:4 own:5 ");
+    EXPECT_FALSE(apps.isIncrementUpdate(newString("old")));
+    write("apps/old/MANIFEST.data", "x");
+    EXPECT_TRUE(apps.isIncrementUpdate(newString("old")));
+
+    // A fault is told, and leaves no app of the server.
+    apps.processSrvMngListRsp(
+        new ByteStream("<fault><faultcode>9</faultcode><faultstring>no list</faultstring></fault>"), nullptr);
+    EXPECT_NE(alert().find("no list"), std::string::npos);
+    EXPECT_EQ(list(*apps.comparedApps), "bare:5 new:5 old:5 own:5 same:5 ");
+}
+
+TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
+    startConnected();
+    installVersion("notes", "1.0");
+    installVersion("other", "1.0");
+    write("apps/loose.txt", "x");
+    const auto everything = [this] {
+        return isInstalled("notes") && isInstalled("other") && isInstalled("home_kest@lumenwise") &&
+               NSFileManager::fileExistsAtPath(file("apps/loose.txt")) &&
+               NSFileManager::fileExistsAtPath(file("data/sys"));
+    };
+    for (const char* id : {"", ".", "..", "../data", "other/..", "a\\b", "home_kest@lumenwise"}) {
+        for (const char* name : {"doremoveapp", "doremove", "srvmng.remove", "srvmng.removeimmediate",
+                                 "dosetup", "srvmng.setupimmediate", "srvmng.sync"})
+            send(std::string("script:") + name + "?id=" + id);
+        EXPECT_EQ(logic().srvManager().processRemoveScript(newString(id)), 0) << id;
+        EXPECT_TRUE(everything()) << id;
+    }
+    // Before any app was named.
+    send("script:doremoveapp");
+    send("script:doremove");
+    EXPECT_TRUE(everything());
+    EXPECT_EQ(asked("UNINSTALLAPP"), "");
+
+    // An app that is called like the client's own database doesn't take that along.
+    DatabaseManager& databases = *DatabaseManager::getInstance();
+    databases.executeUpdate(newString("create table proof(x)"));
+    installVersion("system", "1.0");
+    EXPECT_EQ(logic().srvManager().processRemoveScript(newString("system")), 1);
+    databases.createSysDataBase(newString("SYSTEM"));
+    EXPECT_TRUE(databases.isTableExit(newString("proof")));
+
+    databases.openDataBase(newString("notes"));
+    send("script:doremoveapp?id=NOTES");
+    EXPECT_FALSE(isInstalled("notes"));
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/db/notes.db3")));
+    EXPECT_TRUE(isInstalled("other"));
+    EXPECT_EQ(asked("UNINSTALLAPP"), "system notes ");
+}
+
+TEST_F(Apps, AnAnsweredQuestionMeansTheAppThatItAskedAbout) {
+    startConnected();
+    installVersion("notes", "1.0");
+    installVersion("other", "1.0");
+    send("script:srvmng.remove?id=notes");
+    const std::string first = alert();
+    send("script:srvmng.remove?id=other");
+    alert();
+    send(first.substr(first.find(" > ") + 3));
+    EXPECT_FALSE(isInstalled("notes"));
+    EXPECT_TRUE(isInstalled("other"));
+}
+
+TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
+    start();  // knows no server
+    const auto follow = [this](const std::string& link) {
+        script("open('" + link + "')");
+        settle();
+    };
+    follow("script:srvmng.list");
+    EXPECT_EQ(alert(), "Please enter the address of your server in the settings.");
+    EXPECT_NE(texts().find("Colours"), std::string::npos) << texts();  // what is installed can be seen
+    follow("script:gosetting");
+    const auto fill = [this](const std::string& id, const std::string& text) {
+        for (const ScreenView& view : screenViews())
+            if (view.id == id && view.visible) {
+                const CGPoint at = view.frame.center();
+                command("{\"do\":\"tap\",\"x\":" + std::to_string(at.x) + ",\"y\":" + std::to_string(at.y) +
+                        "}");
+            }
+        command(R"({"do":"key","name":"SelectAll"})");
+        command("{\"do\":\"type\",\"text\":\"" + text + "\"}");
+    };
+    fill("ip", "127.0.0.1");
+    fill("port", std::to_string(server.port()));
+    tap("Save");
+    settle();
+    EXPECT_EQ(read("data/sys/kestsetting.plist").find("127.0.0.1") != std::string::npos, true);
+    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+
+    follow("script:srvmng.list");
+    tap("Refresh");
+    settle();
+    EXPECT_NE(texts().find("Notes"), std::string::npos) << texts();
+    const auto agree = [&](const std::string& link, const std::string& question) {
+        follow(link);
+        EXPECT_NE(texts().find(question), std::string::npos) << texts();
+        tap("OK");
+        settle();
+    };
+    agree("script:srvmng.setup?id=notes", "Install this app?");
+    ASSERT_TRUE(isInstalled("notes")) << texts();
+    follow("script:openapplication(notes)");
+    EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes");
+    EXPECT_NE(texts().find("1.0"), std::string::npos) << texts();
+    send("script:exitallapp");
+
+    follow("script:srvmng.list");
+    agree("script:srvmng.update?id=notes", "Update this app?");
+    EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
+    follow("script:srvmng.list");
+    agree("script:srvmng.remove?id=notes", "Remove this app and its data?");
+    EXPECT_FALSE(isInstalled("notes"));
+    EXPECT_EQ(asked("UNINSTALLAPP"), "notes ");
+}

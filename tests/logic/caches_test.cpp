@@ -1,0 +1,71 @@
+// What the client drops of its caches at its start and when the user clears them.
+#include "logic/LogicClient.h"
+
+#include "os/DateTime.h"
+#include "view/DatabaseManager.h"
+#include "view/DownLoadManager.h"
+
+class Caches : public LogicClient {
+  public:
+    /// A downloaded part with its row; false when either has gone.
+    void remember(const std::string& name, int daysAgo) {
+        DownLoadDataInfo row;
+        row.id = row.url = newString(name);
+        row.downloadType = newString(DownloadType::File);
+        row.totalSize = 100;
+        row.path = newString(write("data/downloadcache/normal/" + name, "part"));
+        CacheManager::getInstance()->insertDatabase(row);
+        DateTime day;
+        day.addSeconds(-daysAgo * 86400);
+        DatabaseManager::getInstance()->executeUpdate(
+            newString("update download set updatetime=? where uuid=?"), {day.toDateString(), name});
+    }
+    bool isRemembered(const std::string& name) {
+        return DownLoadManager::getInstance()->getCacheFile(newString(name), true) &&
+               !read("data/downloadcache/normal/" + name).empty();
+    }
+};
+
+TEST_F(Caches, TheStartDropsWhatIsTooOld) {
+    start();
+    settings().savecacheDays_ = newString("3");
+    remember("young", 2);
+    remember("old", 3);
+    write("data/sys/pagedataday.plist",
+          "<plist version=\"1.0\"><dict><key>days</key><integer>1</integer></dict></plist>");
+    const std::string others = write("apps/other/config.xml", "x"), photo = write("data/camera/a.jpg", "x");
+    for (const std::string& value : {others, photo, root() + "/data/camera/../../apps/other/config.xml"})
+        DatabaseManager::getInstance()->executeUpdate(
+            newString("insert into PageDataInfoTab(key,id,type,value,updatetime) "
+                      "values('k',?,'camera',?,'2001-01-01 00:00:00')"),
+            {value, value});
+    CacheManager::getInstance()->cleanStaleData();
+    EXPECT_TRUE(isRemembered("young"));
+    EXPECT_FALSE(isRemembered("old"));
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(photo));
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(others));
+    EXPECT_TRUE(CacheManager::getInstance()->query(nullptr, newString("k"), nullptr)->isEmpty());
+    settings().savecacheDays_ = newString("0");
+    CacheManager::getInstance()->cleanStaleData();
+    EXPECT_FALSE(isRemembered("young"));
+}
+
+TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {
+    startConnected();
+    remember("young", 0);
+    write("data/download/mine.txt", "x");
+    standin::Rule slow;
+    slow.when = {{"cmd", "DOWNLOAD"}};
+    slow.pace = 2000;
+    slow.hasBody = true;
+    slow.body = std::string(2000, 'a') + "end";
+    server.addRule(slow);
+    auto* event = new ExecuteScriptEvent(
+        newString("script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt"));
+    EventManager::getInstance()->postEvent(ModuleLogic, event);
+    RunLoop::main().runWhile([&] { return DownLoadManager::getInstance()->downloading().isEmpty(); }, 5);
+    send("script:clearallcache");
+    EXPECT_FALSE(isRemembered("young"));
+    EXPECT_EQ(read("data/download/mine.txt"), "x");
+    EXPECT_EQ(read("data/download/a.txt").size() + read("data/download/handbook.txt").size(), 2003u);
+}

@@ -1,0 +1,150 @@
+// Commands of pages: how they are read, and what settings, registration, downloads and push messages do.
+#include "logic/LogicClient.h"
+
+#include "logic/CommandTable.h"
+#include "os/db/DataBase.h"
+#include "platform/services/OtherPrograms.h"
+#include "view/DownLoadManager.h"
+
+class Commands : public LogicClient {
+  public:
+    Commands() { OtherPrograms::shared().setBackend(programs); }
+    ~Commands() override { OtherPrograms::shared().setBackend(nullptr); }
+    const std::shared_ptr<RecordingPrograms> programs = std::make_shared<RecordingPrograms>();
+};
+
+TEST(CommandTable, TheFirstThatFitsRuns) {
+    const auto name = [](const char* text) {
+        const Command* command = Command::find(String(text));
+        return std::string(command ? command->name : "none");
+    };
+    const std::pair<const char*, const char*> cases[] = {
+        {"CLOSE", "close"},
+        {"closed", "none"},
+        {"exit_", "exit_"},
+        {"closepushlistpage", "closepushlistpage"},
+        {"closepush(1,2)", "closepush"},
+        {"srvmng.list", "srvmng.list"},
+        {"SRVMNG.list", "srvmng.list"},
+        {"Srvmng.setup?id=a", "none"},
+        {"srvmng.setupimmediate?id=a", "srvmng.setupimmediate"},
+        {"srvmng.setup?id=a", "srvmng.setup"},
+        {"DoRemove?id=a", "doremove"},
+        {"gokestupdate_background", "gokestupdate"},
+        {"downloadandopenfile.a.*b.*c.*d", "downloadandopenfile"},
+        {"download_background.a", "download_background."},
+        {"", "none"},
+    };
+    for (const auto& [text, expected] : cases) EXPECT_EQ(name(text), expected) << text;
+}
+
+TEST_F(Commands, PushMessagesAreDeletedByWholeNumbersOnly) {
+    start();
+    DataBase store;
+    ASSERT_TRUE(store.open(newString("pushdata.db"), true));
+    store.executeUpdate("create table pushmessage(rid, docid)");
+    for (const char* id : {"0", "7", "8"}) {
+        store.executeUpdate("insert into pushmessage values(1,?)", {id});
+        write(std::string("data/push/") + id + "/a.txt", "x");
+    }
+    const auto left = [&] {
+        std::string all;
+        const JRef<ArrayList*> rows = store.executeQuery("select docid from pushmessage");
+        for (int i = 0; i < rows->length() - 1; ++i)
+            all += rows->at<ArrayList*>(i)->at<ByteStream*>(0)->c_str();
+        for (const char* id : {"0", "7", "8"})
+            if (NSFileManager::fileExistsAtPath(file(std::string("data/push/") + id))) all += id;
+        return all;
+    };
+    for (const char* id : {"x", "docid", "7 or 1=1", "../../apps", "", "7.5"})
+        send(std::string("script:closepush(1,") + id + ")");
+    EXPECT_EQ(left(), "078078");
+    send("script:closepush(1, 7 )");
+    EXPECT_EQ(left(), "0808");
+}
+
+TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
+    startConnected();
+    const std::string port = std::to_string(server.port());
+    const auto save = [&](const std::string& ip, const std::string& ports, const std::string& ssl,
+                          const std::string& days) {
+        send("script:savesetting", {"ip", ip, "port", ports, "sslport", ssl, "savecachedays", days});
+        return alert();
+    };
+    EXPECT_EQ(save("no host", port, "1", "1"), "Please check the server's address.");
+    EXPECT_EQ(save("127.0.0.1", "", "1", "1"), "The port must be a number.");
+    EXPECT_EQ(save("127.0.0.1", port, "x", "1"), "The HTTPS port must be a number.");
+    EXPECT_EQ(save("127.0.0.1", port, "1", "some"), "The days must be a number.");
+    EXPECT_EQ(settings().savecacheDays_->str(), "3");
+    EXPECT_EQ(server.requests().size(), 0u);
+    EXPECT_EQ(save("127.0.0.1", port, "8443", "5"), "");
+    EXPECT_EQ(settings().savecacheDays_->str(), "5");
+    EXPECT_EQ(server.requests().size(), 0u);  // the same server as before
+    settings().bcshost_ = newString("announced");
+    EXPECT_EQ(save("localhost", port, "8443", ""), "");
+    EXPECT_EQ(settings().savecacheDays_->str(), "3");
+    EXPECT_EQ(settings().bcshost_->str(), "");
+    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+}
+
+TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
+    startConnected();
+    const auto save = [&](const std::string& name, const std::string& phone, const std::string& ec) {
+        send("script:saveuserinfo", {"username", name, "phone", phone, "ec", ec});
+        return alert();
+    };
+    EXPECT_EQ(save("", std::string(21, '1'), ""), "The phone number is too long.");
+    EXPECT_EQ(save("", "1.2", ""), "The phone number may hold digits only.");
+    EXPECT_EQ(save(std::string(31, 'a'), "1", ""), "The name is too long.");
+    EXPECT_EQ(save("a", "1", std::string(65, 'e')), "The enterprise code is too long.");
+    EXPECT_EQ(save("a{b", "1", ""), "The name must not hold special characters.");
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 0u);
+    EXPECT_EQ(save(std::string(30, 'a'), std::string(20, '1'), "acme"), "");
+    EXPECT_EQ(settings().ec_->str(), "acme");
+    ASSERT_EQ(server.requests("USERREGISTER").size(), 1u);
+    EXPECT_EQ(server.requests("USERREGISTER")[0]["ec"], "acme");
+}
+
+TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
+    const std::string
+        url = "http://any.host/handbook.txt",
+        whole = NSFileManager::readFile(SOURCE_FOLDER "/tests/server/demo/files/handbook.txt").view().data();
+    startConnected();
+    standin::Rule rule;
+    rule.when = {{"cmd", "DOWNLOAD"}};
+    rule.cut = 100;
+    server.addRule(rule);
+    const std::string link = "script:download.notes.*UTF-8.*handbook.txt.*" + url;
+    // The client alone says where a part lies.
+    send(link,
+         {"tempfilepath", file("apps/colours@lumenwise/config.xml"), "range", "bytes=1-", "more", "yes"});
+    ASSERT_EQ(server.requests("DOWNLOAD").size(), 1u);
+    EXPECT_EQ(server.requests("DOWNLOAD")[0]["range"], "");
+    EXPECT_NE(read("apps/colours@lumenwise/config.xml").find("colours"), std::string::npos);
+
+    startConnected();
+    ASSERT_EQ(DownLoadManager::getInstance()->downloading().length(), 1);
+    server.reset();
+    send(link);
+    ASSERT_EQ(server.requests("DOWNLOAD").size(), 1u);
+    EXPECT_EQ(server.requests("DOWNLOAD")[0]["range"], "bytes=100-");
+    EXPECT_EQ(read("data/download/handbook.txt"), whole);
+    EXPECT_EQ(DownLoadManager::getInstance()->downloading().length(), 0);
+
+    send("script:godownload");
+    EXPECT_NE(texts().find("handbook.txt"), std::string::npos) << texts();
+    tap("handbook.txt");
+    const int number = DownLoadManager::getInstance()->downloaded().at<DownLoadInfo*>(0)->number;
+    WinManagerModule::instance()->doDownLoadScript(newString("dlmng.openfile?id=" + std::to_string(number)));
+    ASSERT_EQ(programs->started.size(), 1u);
+    EXPECT_EQ(programs->started[0].back(), file("data/download/handbook.txt"));
+
+    // A file that is there is fetched again only when the user agrees.
+    server.reset();
+    send(link);
+    const std::string question = alert();
+    EXPECT_TRUE(question.starts_with("handbook.txt was downloaded before")) << question;
+    EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
+    send(question.substr(question.find(" > ") + 3));
+    EXPECT_EQ(read("data/download/(1)handbook.txt"), whole);
+}
