@@ -130,6 +130,7 @@ bool HttpReqInfo::processByRequestType(int contentTypeId) {
     };
     switch (requestType) {
         case RequestExitApp:
+        case RequestExitClient:
             postProgressEnded();
             return true;
         case RequestAjax:

@@ -153,7 +153,7 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     ASSERT_TRUE(isInstalled("notes")) << texts();
     follow("script:openapplication(notes)");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes");
-    EXPECT_NE(texts().find("1.0"), std::string::npos) << texts();
+    EXPECT_NE(texts().find("No notes yet"), std::string::npos) << texts();
     send("script:exitallapp");
 
     follow("script:srvmng.list");

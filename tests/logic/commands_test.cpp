@@ -3,15 +3,9 @@
 
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
-#include "platform/services/OtherPrograms.h"
 #include "view/DownLoadManager.h"
 
-class Commands : public LogicClient {
-  public:
-    Commands() { OtherPrograms::shared().setBackend(programs); }
-    ~Commands() override { OtherPrograms::shared().setBackend(nullptr); }
-    const std::shared_ptr<RecordingPrograms> programs = std::make_shared<RecordingPrograms>();
-};
+using Commands = LogicClient;
 
 TEST(CommandTable, TheFirstThatFitsRuns) {
     const auto name = [](const char* text) {
@@ -80,8 +74,8 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(save("127.0.0.1", port, "8443", "5"), "");
     EXPECT_EQ(settings().savecacheDays_->str(), "5");
     EXPECT_EQ(server.requests().size(), 0u);  // the same server as before
-    settings().bcshost_ = newString("announced");
-    EXPECT_EQ(save("localhost", port, "8443", ""), "");
+    settings().ip_ = settings().bcshost_ = newString("10.0.0.1");
+    EXPECT_EQ(save("127.0.0.1", port, "8443", ""), "");
     EXPECT_EQ(settings().savecacheDays_->str(), "3");
     EXPECT_EQ(settings().bcshost_->str(), "");
     EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
@@ -102,7 +96,7 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(save(std::string(30, 'a'), std::string(20, '1'), "acme"), "");
     EXPECT_EQ(settings().ec_->str(), "acme");
     ASSERT_EQ(server.requests("USERREGISTER").size(), 1u);
-    EXPECT_EQ(server.requests("USERREGISTER")[0]["ec"], "acme");
+    EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
 }
 
 TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
@@ -136,8 +130,8 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     tap("handbook.txt");
     const int number = DownLoadManager::getInstance()->downloaded().at<DownLoadInfo*>(0)->number;
     WinManagerModule::instance()->doDownLoadScript(newString("dlmng.openfile?id=" + std::to_string(number)));
-    ASSERT_EQ(programs->started.size(), 1u);
-    EXPECT_EQ(programs->started[0].back(), file("data/download/handbook.txt"));
+    const JsonNode opened = command(R"({"do":"opened"})");
+    EXPECT_EQ(opened.find("opened")->children.at(0).text, file("data/download/handbook.txt"));
 
     // A file that is there is fetched again only when the user agrees.
     server.reset();
