@@ -4,14 +4,12 @@
 #include "conn/Http.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
-#include "event/CallbackFunEvent.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/view/View.h"
 #include "html/view/native/SysblockView.h"
-#include "html/view/native/TimeManager.h"
 #include "logic/LogicManagerModule.h"
 #include "markup/Element.h"
 #include "markup/HtmlIds.h"
@@ -24,6 +22,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
+#include "platform/loop/RunLoop.h"
 #include "view/DownLoadManager.h"
 #include "view/ScreenUtils.h"
 #include "view/WinManagerModule.h"
@@ -50,7 +49,7 @@ void LogicManagerModule::doClose(ExecuteScriptEvent& event) {
     aSend(ModuleWindows, close);
 }
 
-void LogicManagerModule::doExit(ExecuteScriptEvent&) {
+void LogicManagerModule::doExit() {
     Global* global = Global::getGlobal();
     if (global->isDirectLoadApp() && global->isAppExit()) return;
     const std::string question = ResMng::getResVal("common.appclose")->str() + " " +
@@ -60,31 +59,27 @@ void LogicManagerModule::doExit(ExecuteScriptEvent&) {
                      newString("script:exit_"));
 }
 
-static void leaveNow(void*) {
-    Utils::closeMainApp();
-}
-
-void LogicManagerModule::doExitNoAsk(ExecuteScriptEvent&) {
+void LogicManagerModule::doExitNoAsk() {
     Global* global = Global::getGlobal();
     if (global->isDirectLoadApp()) global->setIsAppExit(true);
     if (!Http::getInstance()->isNetworkStart()) Utils::closeMainApp();
     windows().aSend(ModuleConnect, new HttpReqEvent(newString(HomeAppId), RequestExitClient));
     // The server gets a second to hear of it.
-    TimeManager::getInstance()->SetTimer(1.0, new CallbackFunEvent(leaveNow, nullptr), false);
+    RunLoop::main().callAfter(1.0, [] { Utils::closeMainApp(); });
 }
 
-void LogicManagerModule::doSaveFile(ExecuteScriptEvent& event) {
+void LogicManagerModule::doSaveFile() {
     DownLoadManager::getInstance()->saveFileToChosenFolder();
-    doCancelSaveFile(event);
+    doCancelSaveFile();
 }
 
-void LogicManagerModule::doCancelSaveFile(ExecuteScriptEvent&) {
+void LogicManagerModule::doCancelSaveFile() {
     aSend(ModuleWindows, new ClosePageEvent());
 }
 
 // ---- Pages built from text
 
-void LogicManagerModule::doShowAnnounce(ExecuteScriptEvent&) {
+void LogicManagerModule::doShowAnnounce() {
     openBundlePage("announce");
 }
 
@@ -114,7 +109,7 @@ void LogicManagerModule::doLoadAppList() {
     openPageText(markup, Utils::mergeUrl(Utils::GetRootPath(), file), newString(""));
 }
 
-void LogicManagerModule::doApplicationSwitching(ExecuteScriptEvent&) {
+void LogicManagerModule::doApplicationSwitching() {
     auto* event = new OpenPageEvent();
     event->isNewPage = true;
     event->sysPageIndex = 3;
@@ -135,7 +130,7 @@ void LogicManagerModule::doRecord(ExecuteScriptEvent& event) {
 
 // ---- Home, switching, built-in pages
 
-void LogicManagerModule::doGoHome(ExecuteScriptEvent&) {
+void LogicManagerModule::doGoHome() {
     auto* event = new OpenPageEvent();
     event->sysPageIndex = SysPageHome;
     aSend(ModuleWindows, event);
@@ -178,7 +173,7 @@ void LogicManagerModule::requestExitApp(const JRef<String*>& appId) {
     aSend(ModuleConnect, new HttpReqEvent(appId, RequestExitApp));
 }
 
-void LogicManagerModule::doLoadDirectApp(ExecuteScriptEvent&) {
+void LogicManagerModule::doLoadDirectApp() {
     const JRef<String*> appId = Global::getGlobal()->getDirectLoadAppId();
     CloseApplicationEvent close(appId);
     windows().handleEvent(close);
@@ -197,7 +192,7 @@ void LogicManagerModule::doExitApp(ExecuteScriptEvent& event) {
     requestExitApp(event.appId);
 }
 
-void LogicManagerModule::doExitAllApp(ExecuteScriptEvent&) {
+void LogicManagerModule::doExitAllApp() {
     ArrayList& open = windows().getWindows();
     for (int i = 0; i < open.length(); ++i) {
         const JRef<String*>& appId = open.at<Window*>(i)->appId;
@@ -212,7 +207,7 @@ void LogicManagerModule::doCloseSrv() {
     if (window && !window->pages->isEmpty()) aSend(ModuleWindows, new ReloadApplicationEvent(window->appId));
 }
 
-void LogicManagerModule::doRefresh(ExecuteScriptEvent&) {
+void LogicManagerModule::doRefresh() {
     aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage));
 }
 

@@ -113,13 +113,6 @@ std::string iconOf(const AppDataInfo& app) {
     return isThere ? text(path) : "bundle:desktop_app_cell_top_default.png";
 }
 
-/// For the page's bar; an app that isn't installed leaves the place empty.
-std::string openButton(const AppDataInfo& app) {
-    if (!app.installed) return "<div class=\"act\"></div>";
-    return "<div class=\"act\" href=\"script:openapplication(" + text(app.appId) + ")\">" +
-           textOf("pages.open") + "</div>";
-}
-
 }  // namespace
 
 JRef<String*> SrvManager::detailPage(AppDataInfo& app) {
@@ -132,7 +125,6 @@ JRef<String*> SrvManager::detailPage(AppDataInfo& app) {
         Block + buttons(app) + "</div>" + FrameEnd + "<br/>" + abilities(app) + "</body>\r\n";
     HashMap values;
     values.put("appinfo", body.c_str());
-    values.put("open", openButton(app).c_str());
     return Utils::processHtmlFile(ResMng::getXmlVal("appinfo", "xhtml"), values);
 }
 

@@ -42,24 +42,24 @@ class LogicManagerModule : public Module {
 
     // ---- Windows, apps, leaving.
     void doClose(ExecuteScriptEvent& event);
-    void doExit(ExecuteScriptEvent& event);
-    void doExitNoAsk(ExecuteScriptEvent& event);
-    void doSaveFile(ExecuteScriptEvent& event);
-    void doCancelSaveFile(ExecuteScriptEvent& event);
-    void doShowAnnounce(ExecuteScriptEvent& event);
+    void doExit();
+    void doExitNoAsk();
+    void doSaveFile();
+    void doCancelSaveFile();
+    void doShowAnnounce();
     void doLoadAppList();
     void doSms(ExecuteScriptEvent& event);
     void doMakeCall(ExecuteScriptEvent& event);
-    void doGoHome(ExecuteScriptEvent& event);
+    void doGoHome();
     void doClosePushListPage();
-    void doApplicationSwitching(ExecuteScriptEvent& event);
+    void doApplicationSwitching();
     void goAppHome(ExecuteScriptEvent& event);
     void doCloseDownLoadManager();
-    void doLoadDirectApp(ExecuteScriptEvent& event);
+    void doLoadDirectApp();
     void doReloadApp(ExecuteScriptEvent& event);
     void doExitApp(ExecuteScriptEvent& event);
-    void doExitAllApp(ExecuteScriptEvent& event);
-    void doRefresh(ExecuteScriptEvent& event);
+    void doExitAllApp();
+    void doRefresh();
     void doRecord(ExecuteScriptEvent& event);
     void doCloseSrv();
     void doBrowser(ExecuteScriptEvent& event);

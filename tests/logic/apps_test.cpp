@@ -41,7 +41,8 @@ TEST_F(Apps, EachGetsItsStatusAndItsPlace) {
     for (const auto& [id, version] :
          {std::pair("old", "1.0"), {"new", "3.0"}, {"same", "2.0"}, {"own", "1.0"}, {"bare", ""}})
         installVersion(id, version);
-    NSFileManager::removeItem(file("apps/colours@lumenwise"));
+    for (const char* shipped : {"tea@lumenwise", "postcards@lumenwise"})
+        NSFileManager::removeItem(file(std::string("apps/") + shipped));
     const std::string reply = "<list>" + app("OLD", "2.0") + app("absent", "1.0") + app("new", "2.0") +
                               app("same", "2.0") + app("bare", "1.0") + app("second", "1.0") +
                               app("../old", "9") + app("", "9") + "</list>";
@@ -120,8 +121,9 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     };
     follow("script:srvmng.list");
     EXPECT_EQ(alert(), "Please enter the address of your server in the settings.");
-    EXPECT_NE(texts().find("Colours"), std::string::npos) << texts();  // what is installed can be seen
+    EXPECT_NE(texts().find("Postcards"), std::string::npos) << texts();  // what is installed can be seen
     follow("script:gosetting");
+    const auto tapRightOfBar = [this] { command(R"({"do":"tap","x":300,"y":44})"); };
     const auto fill = [this](const std::string& id, const std::string& text) {
         for (const ScreenView& view : screenViews())
             if (view.id == id && view.visible) {
@@ -134,13 +136,13 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     };
     fill("ip", "127.0.0.1");
     fill("port", std::to_string(server.port()));
-    tap("Save");
+    tapRightOfBar();
     settle();
     EXPECT_EQ(read("data/sys/kestsetting.plist").find("127.0.0.1") != std::string::npos, true);
     EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
 
     follow("script:srvmng.list");
-    tap("Refresh");
+    tapRightOfBar();
     settle();
     EXPECT_NE(texts().find("Notes"), std::string::npos) << texts();
     const auto agree = [&](const std::string& link, const std::string& question) {

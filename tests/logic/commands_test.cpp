@@ -110,11 +110,10 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     server.addRule(rule);
     const std::string link = "script:download.notes.*UTF-8.*handbook.txt.*" + url;
     // The client alone says where a part lies.
-    send(link,
-         {"tempfilepath", file("apps/colours@lumenwise/config.xml"), "range", "bytes=1-", "more", "yes"});
+    send(link, {"tempfilepath", file("apps/tea@lumenwise/config.xml"), "range", "bytes=1-", "more", "yes"});
     ASSERT_EQ(server.requests("DOWNLOAD").size(), 1u);
     EXPECT_EQ(server.requests("DOWNLOAD")[0]["range"], "");
-    EXPECT_NE(read("apps/colours@lumenwise/config.xml").find("colours"), std::string::npos);
+    EXPECT_NE(read("apps/tea@lumenwise/config.xml").find("tea"), std::string::npos);
 
     startConnected();
     ASSERT_EQ(DownLoadManager::getInstance()->downloading().length(), 1);
