@@ -130,12 +130,20 @@ StandInServer::~StandInServer() {
     shutdown(listener_, SHUT_RDWR);
     accepter_.join();
     close(listener_);
-    {
-        std::lock_guard lock(mutex_);
-        for (int socket : sockets_) shutdown(socket, SHUT_RDWR);
+    endConnections(true);
+}
+
+void StandInServer::endConnections(bool all) {
+    for (auto connection = connections_.begin(); connection != connections_.end();) {
+        if (!all && !connection->ended) {
+            ++connection;
+            continue;
+        }
+        shutdown(connection->socket, SHUT_RDWR);
+        connection->thread.join();
+        close(connection->socket);
+        connection = connections_.erase(connection);
     }
-    for (std::thread& connection : connections_) connection.join();
-    for (int socket : sockets_) close(socket);
 }
 
 void StandInServer::accept() {
@@ -144,14 +152,14 @@ void StandInServer::accept() {
         if (socket < 0) continue;
         const int yes = 1;
         setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-        std::lock_guard lock(mutex_);
-        sockets_.push_back(socket);
-        connections_.emplace_back([this, socket] { serve(socket); });
+        endConnections(false);
+        Connection& connection = connections_.emplace_back(socket);
+        connection.thread = std::thread([this, &connection] { serve(connection); });
     }
 }
 
-// Sockets are closed with the server only: a number that is in use again would be shut down by mistake.
-void StandInServer::serve(int socket) {
+void StandInServer::serve(Connection& connection) {
+    const int socket = connection.socket;
     Reader reader(socket, stopping_);
     for (Request request; reader.readHead(request); request = {}) {
         const Rule rule = ruleFor(request);
@@ -163,6 +171,7 @@ void StandInServer::serve(int socket) {
         if (!answer(socket, request, rule)) break;
     }
     shutdown(socket, SHUT_RDWR);
+    connection.ended = true;
 }
 
 bool StandInServer::answer(int socket, const Request& request, const Rule& rule) {

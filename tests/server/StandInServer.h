@@ -4,6 +4,7 @@
 #pragma once
 
 #include <atomic>
+#include <list>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -38,7 +39,15 @@ class StandInServer {
 
   private:
     void accept();
-    void serve(int socket);
+    struct Connection {
+        explicit Connection(int socket) : socket(socket) {}
+        const int socket;
+        std::atomic<bool> ended{false};
+        std::thread thread;
+    };
+    void serve(Connection& connection);
+    /// Lets go of connections that have ended, or of all.
+    void endConnections(bool all);
     /// False when the connection is to end.
     bool answer(int socket, const Request& request, const Rule& rule);
     bool control(const Request& request, Answer& answer);
@@ -51,8 +60,7 @@ class StandInServer {
     std::atomic<bool> stopping_{false};
     std::thread accepter_;
     mutable std::mutex mutex_;
-    std::vector<std::thread> connections_;
-    std::vector<int> sockets_;
+    std::list<Connection> connections_;  // of the accepting thread, and of the destructor after it
     std::vector<Request> requests_;
     std::vector<Rule> rules_;
     std::string log_;
