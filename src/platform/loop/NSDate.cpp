@@ -77,7 +77,9 @@ struct NSDateFormatter::Private {
         if (U_FAILURE(status)) format.reset();
         if (!format) return nullptr;
         format->adoptCalendar(calendar(zone).clone());
-        format->setLenient(false);
+        // Each mark of the pattern must be there; "2014-1-1" may leave out its zeros.
+        format->setBooleanAttribute(UDAT_PARSE_PARTIAL_LITERAL_MATCH, false, status);
+        format->setBooleanAttribute(UDAT_PARSE_MULTIPLE_PATTERNS_FOR_MATCH, false, status);
         return format.get();
     }
 };
@@ -123,8 +125,14 @@ std::optional<NSDate> NSDateFormatter::dateFromString(const std::string& text) c
     if (!format) return std::nullopt;
     const auto wide = icu::UnicodeString::fromUTF8(text);
     icu::ParsePosition position;
-    const UDate date = format->parse(wide, position);
-    if (position.getErrorIndex() >= 0 || position.getIndex() == 0 || position.getIndex() < wide.length())
+    icu::GregorianCalendar fields = calendar(d_->zone);
+    fields.clear();
+    fields.setLenient(false);  // there is no 30th of February
+    format->parse(wide, fields, position);
+    UErrorCode status = U_ZERO_ERROR;
+    const UDate date = fields.getTime(status);
+    if (U_FAILURE(status) || position.getErrorIndex() >= 0 || position.getIndex() == 0 ||
+        position.getIndex() < wide.length())
         return std::nullopt;
     return NSDate(date / 1000);
 }
