@@ -108,6 +108,9 @@ std::optional<std::vector<std::string>> NSFileManager::contentsOfFolder(const st
 bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     if (!exists(from) || exists(to)) return false;
     std::error_code error;
+    // A folder copied into itself would never end.
+    const std::string target = fs::weakly_canonical(to, error).string();
+    if (target.starts_with(fs::weakly_canonical(from, error).string() + "/")) return false;
     fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
     if (!error) return true;
     fs::remove_all(to, error);  // half a copy would be taken for a whole one

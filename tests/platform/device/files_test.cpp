@@ -45,6 +45,7 @@ TEST_F(Files, CopyingAndMovingNeverReplaceAnything) {
     ASSERT_TRUE(NSFileManager::appendToFile(tree + "/in/b", "2"));
     EXPECT_TRUE(NSFileManager::copyItem(tree, copy));
     EXPECT_FALSE(NSFileManager::copyItem(tree, copy));
+    EXPECT_FALSE(NSFileManager::copyItem(tree, tree + "/in/again")) << "it would never end";
     EXPECT_FALSE(NSFileManager::moveItem(tree + "/in/b", copy + "/in/b"));
     EXPECT_TRUE(NSFileManager::moveItem(copy, folder + "/moved"));
     EXPECT_EQ(NSFileManager::readFile(folder + "/moved/in/b").view(), "12");
