@@ -22,6 +22,8 @@ void UIWindow::setWindowLevel(CGFloat level) {
 
 void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& controller) {
     if (controller == rootViewController_) return;
+    if (rootViewController_ && rootViewController_->presentedViewController())
+        rootViewController_->dismissViewControllerAnimated(false);
     const std::shared_ptr<UIViewController> old = std::exchange(rootViewController_, controller);
     if (old && old->isViewLoaded()) {
         if (shown_) old->disappear(false, false);

@@ -84,6 +84,12 @@ TEST_F(Screens, LeaveTheStatusBarFreeAndTurnWhenTheTopScreenBearsIt) {
     UIApplication::sharedApplication().setStatusBarHidden(true);
     EXPECT_EQ(a->view()->bounds().size, CGSize(480, 320));
     UIApplication::sharedApplication().setStatusBarHidden(false);
+    b->mask = UIInterfaceOrientationMaskPortrait;
+    a->presentViewController(b, false);
+    EXPECT_EQ(Display::main().size(), CGSize(320, 480))
+        << "a screen that bears only one way turns the others";
+    b->dismissViewControllerAnimated(false);
+    EXPECT_EQ(Display::main().size(), CGSize(480, 320));
 }
 
 TEST_F(Screens, AreReadFromLayoutFiles) {
