@@ -174,24 +174,40 @@ void UIScrollView::scrollRectToVisible(const CGRect& rect, bool animated) {
     if (to != contentOffset()) setContentOffset(to, animated);
 }
 
-void UIScrollView::setZoomScale(CGFloat scale, bool animated) {
-    const auto zoomed = delegate_ ? delegate_->viewForZoomingInScrollView(*this) : nullptr;
-    scale = std::clamp(scale, minimumZoom_, std::max(minimumZoom_, maximumZoom_));
-    if (!zoomed || scale == zoomScale_) return;
+// ---- Zoom
+
+std::shared_ptr<UIView> UIScrollView::zoomedView() {
+    return delegate_ ? delegate_->viewForZoomingInScrollView(*this) : nullptr;
+}
+
+void UIScrollView::zoomTo(CGFloat scale, CGPoint from, CGPoint to) {
+    const auto zoomed = zoomedView();
+    if (!zoomed) return;
     const auto self = weak_from_this().lock();
-    const CGRect seen = bounds();
-    const CGFloat factor = scale / zoomScale_;
-    const CGPoint middle = seen.center();
-    zoomScale_ = scale;
-    animateWithDuration(animated ? animationTime : 0, [&] {
-        zoomed->setTransform(CGAffineTransform::scale(scale, scale));
-        const CGSize size = zoomed->frame().size;
-        zoomed->setFrame({{}, size});
-        setContentSize(size);
-        moveTo(limited({middle.x * factor - seen.size.width / 2, middle.y * factor - seen.size.height / 2}));
-    });
+    endMotion();
+    const CGPoint corner = zoomed->frame().origin, offset = contentOffset();
+    scale = std::clamp(scale, minimumZoom_, std::max(minimumZoom_, maximumZoom_));
+    const CGFloat factor = scale / std::exchange(zoomScale_, scale);
+    zoomed->setTransform(CGAffineTransform::scale(scale, scale));
+    const CGSize size = zoomed->frame().size;
+    zoomed->setFrame({{}, size});
+    setContentSize(size);
+    moveTo(limited({(from.x - corner.x) * factor - (to.x - offset.x),
+                    (from.y - corner.y) * factor - (to.y - offset.y)}));
     if (delegate_) delegate_->scrollViewDidZoom(*this);
-    if (delegate_) delegate_->scrollViewDidEndZooming(*this, scale);
+}
+
+void UIScrollView::zoomEnded() {
+    zooming_ = false;
+    if (delegate_) delegate_->scrollViewDidEndZooming(*this, zoomScale_);
+}
+
+void UIScrollView::setZoomScale(CGFloat scale, bool animated) {
+    if (scale == zoomScale_ || !zoomedView()) return;
+    const auto self = weak_from_this().lock();
+    const CGPoint middle = bounds().center();
+    animateWithDuration(animated ? animationTime : 0, [&] { zoomTo(scale, middle, middle); });
+    zoomEnded();
 }
 
 // ---- The finger

@@ -17,8 +17,9 @@ class UIScrollViewDelegate {
     virtual void scrollViewDidEndDecelerating(UIScrollView&) {}
     /// Ends every animated change of the offset, also one that was interrupted or had no way to go.
     virtual void scrollViewDidEndScrollingAnimation(UIScrollView&) {}
-    /// The subview that two fingers scale; none: no zooming.
+    /// The subview that the user scales; none: no zooming.
     virtual std::shared_ptr<UIView> viewForZoomingInScrollView(UIScrollView&) { return {}; }
+    /// The zoomed subview lies at the content's corner: one that is smaller than the view can be moved now.
     virtual void scrollViewDidZoom(UIScrollView&) {}
     virtual void scrollViewDidEndZooming(UIScrollView&, CGFloat /*scale*/) {}
 
@@ -67,8 +68,12 @@ class UIScrollView : public UIView {
     /// The content runs on after the finger.
     bool isDecelerating() const { return decelerating_; }
 
+    /// Two fingers change it, or the wheel while Ctrl is held, about the point where they are; this call does
+    /// it about the middle.
     CGFloat zoomScale() const { return zoomScale_; }
     void setZoomScale(CGFloat scale, bool animated = false);
+    /// Two fingers are scaling the content.
+    bool isZooming() const { return zooming_; }
     CGFloat minimumZoomScale() const { return minimumZoom_; }
     void setMinimumZoomScale(CGFloat scale) { minimumZoom_ = scale; }
     CGFloat maximumZoomScale() const { return maximumZoom_; }
@@ -98,6 +103,11 @@ class UIScrollView : public UIView {
     void settle();
     bool plan(CGPoint velocity, Motion& motion) const;
     bool wheel(CGPoint way);
+    std::shared_ptr<UIView> zoomedView();
+    bool canZoom() { return maximumZoom_ > minimumZoom_ && zoomedView(); }
+    /// The content at one point of the view is seen at the other one afterwards.
+    void zoomTo(CGFloat scale, CGPoint from, CGPoint to);
+    void zoomEnded();
     CGPoint smallestOffset() const;
     CGPoint largestOffset() const;
     CGPoint limited(CGPoint offset) const;
@@ -126,4 +136,5 @@ class UIScrollView : public UIView {
     bool indicatorsShown_ : 1 = false;
     bool tracking_ : 1 = false;
     bool decelerating_ : 1 = false;
+    bool zooming_ : 1 = false;
 };

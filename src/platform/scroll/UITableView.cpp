@@ -80,7 +80,9 @@ void UITableView::setSeparatorInset(const UIEdgeInsets& inset) {
 }
 void UITableView::setSectionIndexColor(const UIColor& color) {
     indexColor_ = color;
-    setNeedsLayout();
+    if (!indexStrip_) return;
+    indexStrip_->color = color;
+    indexStrip_->setNeedsDisplay();
 }
 
 static void replaceSubview(UIView& parent, std::shared_ptr<UIView>& place,
@@ -127,6 +129,8 @@ void UITableView::measure() {
         sections.push_back(std::move(section));
     }
     sections_ = std::move(sections);
+    placeLetters(dataSource_ ? dataSource_->sectionIndexTitlesForTableView(*this)
+                             : std::vector<std::string>());
     if (footerView_) y += footerView_->frame().size.height;
     setContentSize({bounds().size.width, y});
 }
@@ -300,8 +304,12 @@ void UITableView::placeFixedViews() {
         view->setFrame({0, top, seen.size.width, height});
         if (view->superview() != this) addSubview(view);
     }
-    const auto letters =
-        dataSource_ ? dataSource_->sectionIndexTitlesForTableView(*this) : std::vector<std::string>();
+    if (!indexStrip_) return;
+    indexStrip_->setFrame({seen.right() - indexWidth, seen.origin.y, indexWidth, seen.size.height});
+    if (subviewAt(subviewCount() - 1) != indexStrip_) addSubview(indexStrip_);
+}
+
+void UITableView::placeLetters(std::vector<std::string> letters) {
     if (letters.empty()) {
         if (indexStrip_) indexStrip_->removeFromSuperview();
         indexStrip_.reset();
@@ -319,10 +327,9 @@ void UITableView::placeFixedViews() {
                 {contentOffset().x, std::min(sections_[static_cast<size_t>(section)].top, last)});
         };
     }
-    indexStrip_->letters = letters;
+    indexStrip_->letters = std::move(letters);
     indexStrip_->color = indexColor_;
-    indexStrip_->setFrame({seen.right() - indexWidth, seen.origin.y, indexWidth, seen.size.height});
-    addSubview(indexStrip_);
+    indexStrip_->setNeedsDisplay();
 }
 
 void UITableView::drawOver(const CGRect& dirty, CGContext& context) {

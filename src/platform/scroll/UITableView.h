@@ -126,6 +126,7 @@ class UITableView : public UIScrollView {
     void forRowsIn(CGFloat top, CGFloat bottom, Use use) const;
     void placeCells();
     void placeFixedViews();
+    void placeLetters(std::vector<std::string> letters);
     void finishUpdates();
     void recycle(const std::shared_ptr<UITableViewCell>& cell);
     void press(std::optional<NSIndexPath> path);

@@ -70,7 +70,13 @@ class Stage : public QWidget {
     void wheelEvent(QWheelEvent* event) override {
         const QPointF way = event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 120 * wheelStep
                                                          : QPointF(event->pixelDelta()) / zoom_;
-        Display::main().wheel(toPoints(event->position()), {-way.x(), -way.y()});
+        const bool zooms = event->modifiers() & Qt::ControlModifier;
+        later([at = toPoints(event->position()), way, zooms] {
+            if (zooms)
+                Display::main().zoom(at, std::pow(1.1, way.y() / wheelStep));
+            else
+                Display::main().wheel(at, {-way.x(), -way.y()});
+        });
     }
 
     bool event(QEvent* event) override {
@@ -90,10 +96,11 @@ class Stage : public QWidget {
   private:
     CGPoint toPoints(QPointF at) const { return {at.x() / zoom_, at.y() / zoom_}; }
 
+    /// On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
+    static void later(RunLoop::Call call) { RunLoop::main().post(std::move(call)); }
+
     void touch(UITouchPhase phase, QPointF at, int finger = 0) {
-        // On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
-        RunLoop::main().post(
-            [phase, point = toPoints(at), finger] { Display::main().touch(phase, point, finger); });
+        later([phase, point = toPoints(at), finger] { Display::main().touch(phase, point, finger); });
     }
 
     void fit() {

@@ -46,7 +46,7 @@ Display::Display() : surface_(std::make_unique<Surface>()), touches_(std::make_u
     if (held >= UIDeviceOrientationPortrait && held <= UIDeviceOrientationLandscapeRight)
         orientation_ = static_cast<UIInterfaceOrientation>(held);
     NSNotificationCenter::defaultCenter().addObserver(this, UIDeviceOrientationDidChangeNotification,
-                                                      [this](const NSNotification&) { deviceTurned(); });
+                                                      [this](const NSNotification&) { turnWithDevice(); });
 }
 
 Display::~Display() = default;
@@ -186,6 +186,11 @@ void Display::wheel(CGPoint at, CGPoint way) {
     touches_->wheel(at, way);
 }
 
+void Display::zoom(CGPoint at, CGFloat factor) {
+    drawIfNeeded();
+    touches_->zoom(at, factor);
+}
+
 bool Display::typeText(const std::string& text) {
     return EditorHost::typeText(text);
 }
@@ -200,7 +205,7 @@ void Display::setOrientation(UIDeviceOrientation orientation) {
     UIDevice::currentDevice().setOrientation(orientation);
 }
 
-void Display::deviceTurned() {
+void Display::turnWithDevice() {
     const auto held = UIDevice::currentDevice().orientation();
     if (held < UIDeviceOrientationPortrait || held > UIDeviceOrientationLandscapeRight) return;
     const auto wanted = static_cast<UIInterfaceOrientation>(held);

@@ -45,10 +45,12 @@ class Display : public Weakable {
     bool touch(UITouchPhase phase, CGPoint point, int finger = 0);
     /// The wheel, in points to scroll.
     void wheel(CGPoint at, CGPoint way);
+    /// Scales the content at the point, as two fingers do.
+    void zoom(CGPoint at, CGFloat factor);
     /// Typed text goes to the editor that has the keyboard; false when there is none.
     bool typeText(const std::string& text);
-    /// "Return", "Backspace", "Delete", "Left", "Right", "Home", "End", "Tab", "Escape", "SelectAll", "Copy",
-    /// "Paste", "Cut", "Undo".
+    /// "Return", "Backspace", "Delete", "Left", "Right", "Home", "End", "SelectAll", "Copy", "Paste",
+    /// "Cut", "Undo".
     bool pressKey(const std::string& name);
     /// Holds the device another way: windows and screens turn with it if the screen on top bears that.
     void setOrientation(UIDeviceOrientation orientation);
@@ -56,6 +58,8 @@ class Display : public Weakable {
     /// Turns windows and screens whatever the screen on top says; a new one calls it that bears only that
     /// way.
     void turnInterface(UIInterfaceOrientation orientation);
+    /// Turns as the device is held, if the screen on top bears that; a screen above it has gone.
+    void turnWithDevice();
     /// The status bar came or went: the screens below it make room.
     void statusBarChanged();
 
@@ -73,7 +77,6 @@ class Display : public Weakable {
     void schedule(double atLeast = 0);
     void layoutWindows();
     void paint(const CGRect& area);
-    void deviceTurned();
     void prepareSurface();
 
     struct Surface;

@@ -40,6 +40,7 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
     touch.timestamp_ = RunLoop::main().now();
+    if (followPinch(number, phase)) return true;
     if (phase == UITouchPhase::Moved) {
         moved(finger);
         if (const auto still = fingers_.find(number);
@@ -60,14 +61,7 @@ void TouchDispatcher::cancelAll() {
 }
 
 bool TouchDispatcher::began(CGPoint point, int number) {
-    std::shared_ptr<UIView> hit;
-    std::shared_ptr<UIWindow> window;
-    const auto windows = UIApplication::sharedApplication().windows();
-    for (size_t i = windows.size(); i-- > 0 && !hit;) {
-        window = windows[i];
-        UIEvent event({}, RunLoop::main().now());
-        hit = window->hitTest(window->convertPointFromView(point, nullptr), &event);
-    }
+    const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
 
     Finger finger;
@@ -77,7 +71,6 @@ bool TouchDispatcher::began(CGPoint point, int number) {
     touch.location_ = touch.previous_ = point;
     touch.timestamp_ = RunLoop::main().now();
     touch.view_ = hit;
-    touch.window_ = window;
     if (touch.timestamp_ - lastTapTime_ < nextTapTime &&
         std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance)
         touch.tapCount_ = lastTapCount_ + 1;
@@ -105,7 +98,55 @@ bool TouchDispatcher::began(CGPoint point, int number) {
         }
     }
     fingers_[number] = finger;
+    for (const auto& [other, taken] : fingers_)
+        if (other != number && beginPinch(other, number)) return true;
     deliver(finger);
+    return true;
+}
+
+/// Two fingers on the same content scale it, and no view gets them any more.
+bool TouchDispatcher::beginPinch(int first, int second) {
+    Finger &one = fingers_[first], &other = fingers_[second];
+    if (pinch_ || one.recognized) return false;
+    std::shared_ptr<UIScrollView> scroller;
+    for (const Watcher& watcher : other.watchers)
+        for (const Watcher& known : one.watchers)
+            if (!scroller && watcher.scroller && watcher.scroller == known.scroller &&
+                watcher.scroller->canZoom())
+                scroller = watcher.scroller;
+    if (!scroller) return false;
+    const CGPoint a = one.touch->location_, b = other.touch->location_;
+    pinch_ = Pinch{
+        scroller, {first, second}, {(a.x + b.x) / 2, (a.y + b.y) / 2}, std::hypot(b.x - a.x, b.y - a.y)};
+    scroller->zooming_ = true;
+    other.delivers = false;
+    const Finger before = one;
+    for (Finger* finger : {&one, &other}) finger->watchers.clear(), finger->dragged = nullptr;
+    one.delivers = false;
+    // Last, as what is told now may bring further touches.
+    Finger told = before;
+    if (told.dragged) told.dragged->dragEnded(RunLoop::main().now(), true);
+    takeAway(told);
+    return true;
+}
+
+bool TouchDispatcher::followPinch(int number, UITouchPhase phase) {
+    if (!pinch_ || (number != pinch_->fingers[0] && number != pinch_->fingers[1])) return false;
+    const auto scroller = pinch_->scroller;
+    if (phase != UITouchPhase::Moved) {
+        fingers_.erase(number);
+        pinch_.reset();  // the finger that is left does nothing more
+        scroller->zoomEnded();
+        return true;
+    }
+    const CGPoint a = fingers_[pinch_->fingers[0]].touch->location_,
+                  b = fingers_[pinch_->fingers[1]].touch->location_;
+    const CGPoint middle{(a.x + b.x) / 2, (a.y + b.y) / 2};
+    const CGFloat distance = std::hypot(b.x - a.x, b.y - a.y);
+    if (distance < 1 || pinch_->distance < 1) return true;
+    const CGFloat factor = distance / std::exchange(pinch_->distance, distance);
+    const CGPoint from = scroller->convertPointFromView(std::exchange(pinch_->middle, middle), nullptr);
+    scroller->zoomTo(scroller->zoomScale() * factor, from, scroller->convertPointFromView(middle, nullptr));
     return true;
 }
 
@@ -197,13 +238,28 @@ void TouchDispatcher::takeAway(Finger& finger) {
     finger.touch->phase_ = phase;
 }
 
-void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
+std::shared_ptr<UIView> TouchDispatcher::viewAt(CGPoint point) {
     const auto windows = UIApplication::sharedApplication().windows();
-    for (size_t i = windows.size(); i-- > 0;) {
-        const auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(at, nullptr), nullptr);
-        if (!hit) continue;
-        for (UIView* view = hit.get(); view; view = view->superview())
-            if (auto* scroller = dynamic_cast<UIScrollView*>(view); scroller && scroller->wheel(way)) return;
-        return;
+    UIEvent event({}, RunLoop::main().now());
+    for (size_t i = windows.size(); i-- > 0;)
+        if (auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(point, nullptr), &event))
+            return hit;
+    return nullptr;
+}
+
+void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
+    const auto hit = viewAt(at);
+    for (UIView* view = hit.get(); view; view = view->superview())
+        if (auto* scroller = dynamic_cast<UIScrollView*>(view); scroller && scroller->wheel(way)) return;
+}
+
+void TouchDispatcher::zoom(CGPoint at, CGFloat factor) {
+    const auto hit = viewAt(at);
+    for (UIView* view = hit.get(); view; view = view->superview()) {
+        auto* const scroller = dynamic_cast<UIScrollView*>(view);
+        if (!scroller || !scroller->canZoom()) continue;
+        const CGPoint place = scroller->convertPointFromView(at, nullptr);
+        scroller->zoomTo(scroller->zoomScale() * factor, place, place);
+        return scroller->zoomEnded();
     }
 }

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "platform/views/UITouch.h"
@@ -16,6 +17,8 @@ class TouchDispatcher {
     /// Answers whether a view was hit.
     bool touch(UITouchPhase phase, CGPoint point, int finger);
     void wheel(CGPoint at, CGPoint way);
+    /// Scales what lies at the point, if that can be zoomed.
+    void zoom(CGPoint at, CGFloat factor);
     /// Every finger that is down is cancelled: the screen turns.
     void cancelAll();
 
@@ -33,7 +36,16 @@ class TouchDispatcher {
         std::shared_ptr<UIGestureRecognizer> recognized;
         bool delivers = true;  // the view still gets the touch
     };
+    struct Pinch {
+        std::shared_ptr<UIScrollView> scroller;
+        int fingers[2];
+        CGPoint middle;  // between them, on the screen
+        CGFloat distance;
+    };
+    static std::shared_ptr<UIView> viewAt(CGPoint point);
     bool began(CGPoint point, int finger);
+    bool beginPinch(int first, int second);
+    bool followPinch(int finger, UITouchPhase phase);
     void moved(Finger& finger);
     void ended(Finger& finger);
     void letWatch(Finger& finger);
@@ -41,6 +53,7 @@ class TouchDispatcher {
     void takeAway(Finger& finger);
 
     std::map<int, Finger> fingers_;
+    std::optional<Pinch> pinch_;
     CGPoint lastTap_;
     double lastTapTime_ = -1e9;
     int lastTapCount_ = 0;

@@ -1,7 +1,6 @@
 #include "platform/views/UITouch.h"
 
 #include "platform/views/UIView.h"
-#include "platform/views/UIWindow.h"
 
 CGPoint UITouch::locationInView(const UIView* view) const {
     return view ? view->convertPointFromView(location_, nullptr) : location_;

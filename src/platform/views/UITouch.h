@@ -8,7 +8,6 @@
 #include "platform/base/CGGeometry.h"
 
 class UIView;
-class UIWindow;
 
 enum class UITouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
@@ -21,7 +20,6 @@ class UITouch {
     double timestamp() const { return timestamp_; }
     /// The view hit at the beginning; it gets all later phases, wherever the finger goes.
     const std::shared_ptr<UIView>& view() const { return view_; }
-    const std::shared_ptr<UIWindow>& window() const { return window_; }
     /// In the coordinates of that view; without one, on the screen.
     CGPoint locationInView(const UIView* view) const;
     CGPoint previousLocationInView(const UIView* view) const;
@@ -34,7 +32,6 @@ class UITouch {
     CGPoint location_;  // on the screen
     CGPoint previous_;
     std::shared_ptr<UIView> view_;
-    std::shared_ptr<UIWindow> window_;
 };
 
 using UITouchSet = std::vector<std::shared_ptr<UITouch>>;

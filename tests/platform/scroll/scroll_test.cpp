@@ -108,3 +108,46 @@ TEST_F(Scrolling, PagesTurnOneByOneAndTheOuterViewTakesTheOtherDirection) {
     EXPECT_EQ(pager->contentOffset(), (CGPoint{0, 0}));
     EXPECT_EQ(view->contentOffset().y, 100);
 }
+
+TEST_F(Scrolling, TwoFingersAndTheWheelZoomAboutTheirPlace) {
+    struct Zoomed : Log {
+        std::shared_ptr<UIView> picture;
+        std::shared_ptr<UIView> viewForZoomingInScrollView(UIScrollView&) override { return picture; }
+        void scrollViewDidEndZooming(UIScrollView&, CGFloat) override { words += "zoomed "; }
+    } zoomed;
+    struct Inner : UIView {
+        using UIView::UIView;
+        void touchesBegan(const UITouchSet&, UIEvent&) override { heard += "began "; }
+        void touchesCancelled(const UITouchSet&, UIEvent&) override { heard += "cancelled "; }
+        void touchesEnded(const UITouchSet&, UIEvent&) override { heard += "ended "; }
+        std::string heard;
+    };
+    const auto picture = std::make_shared<Inner>(CGRect(0, 0, 320, 400));
+    zoomed.picture = picture;
+    view->setContentSize({320, 400});
+    view->addSubview(picture);
+    view->setDelegate(&zoomed);
+    view->setMaximumZoomScale(4);
+    const auto fingers = [](UITouchPhase phase, CGPoint one, CGPoint other) {
+        Display::main().touch(phase, one, 1);
+        Display::main().touch(phase, other, 2);
+    };
+    fingers(UITouchPhase::Began, {100, 280}, {200, 280});
+    EXPECT_TRUE(view->isZooming());
+    fingers(UITouchPhase::Moved, {50, 280}, {250, 280});
+    EXPECT_NEAR(view->zoomScale(), 2, 1e-9);
+    EXPECT_EQ(view->contentSize(), (CGSize{640, 800}));
+    EXPECT_NEAR(picture->convertPointFromView({150, 280}, nullptr).x, 150, 1e-6)
+        << "it stays under the fingers";
+    EXPECT_NEAR(picture->convertPointFromView({150, 280}, nullptr).y, 200, 1e-6);
+    fingers(UITouchPhase::Ended, {50, 280}, {250, 280});
+    EXPECT_EQ(picture->heard, "began cancelled ");
+    EXPECT_EQ(zoomed.take(), "scroll zoomed ");
+
+    Display::main().zoom({150, 280}, 10);
+    EXPECT_EQ(view->zoomScale(), 4) << "not beyond the limit";
+    EXPECT_NEAR(picture->convertPointFromView({150, 280}, nullptr).y, 200, 1e-6);
+    view->setZoomScale(1);
+    EXPECT_EQ(picture->frame(), CGRect(0, 0, 320, 400));
+    EXPECT_EQ(view->contentOffset(), CGPoint());
+}
