@@ -1,10 +1,14 @@
 #include "view/ConnectScreens.h"
 
+#include "conn/ConnentURLEvent.h"
 #include "conn/RequestOwners.h"
 #include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
 #include "html/view/View.h"
 #include "kestclient/AccountGlobal.h"
 #include "os/Global.h"
+#include "platform/net/ImageLoader.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/DatabaseManager.h"
 #include "view/DownLoadManager.h"
@@ -13,9 +17,29 @@
 #include "view/WinManagerModule.h"
 #include "view/documentController.h"
 
+namespace {
+
+/// The pictures of pages lie where the pages do: behind the server, which fetches them for the device.
+/// Without a server the picture's address itself is asked.
+bool fetchImage(const std::string& address) {
+    Global& global = *Global::getGlobal();
+    if (isEmpty(global.getOaSetInfo()->ip_)) return false;
+    auto* request = new ConnentURLEvent(global.getCurrentAppId(), RequestUrl);
+    request->params->put("url", address.c_str());
+    request->params->put("appid", cText(request->appId));
+    request->pageParam = newString(address);
+    request->pageFlag = false;
+    request->imageRequest = request->background = true;
+    EventManager::getInstance()->postEvent(ModuleConnect, request);
+    return true;
+}
+
+}  // namespace
+
 void ConnectScreens::install() {
     static ConnectScreens screens;
     setCurrent(&screens);
+    ImageLoader::setFetch(fetchImage);
 }
 
 // ---- Pages
@@ -50,6 +74,10 @@ void ConnectScreens::setOriginAppid(const JRef<String*>& appId) {
 
 std::string ConnectScreens::getDownAddrWithInfoAddr(const std::string& address) {
     return AccountGlobal::getAccountGlobal()->getDownAddrWithInfoAddr(address);
+}
+
+void ConnectScreens::completeImageFetch(const JRef<String*>& key, const NSData& picture) {
+    ImageLoader::completeImageFetch(key->str(), picture);
 }
 
 // ---- Screens

@@ -39,4 +39,5 @@ class ConnectScreens : public ConnectDelegate {
     void setOriginAppid(const JRef<String*>& appId) override;
     std::string getDownAddrWithInfoAddr(const std::string& address) override;
     void createSysDataBase(const JRef<String*>& appId) override;
+    void completeImageFetch(const JRef<String*>& key, const NSData& picture) override;
 };

@@ -20,8 +20,15 @@ constexpr int64_t memoryLimit = 64 << 20;  // bytes of pixels kept in memory
 constexpr double diskDays = 7;
 constexpr int downloadsAtOnce = 4;
 constexpr int decodersAtOnce = 4;
+constexpr double longestFetch = 60;
 
 using Image = std::shared_ptr<UIImage>;
+
+/// A picture that somebody else fetches.
+struct Fetch {
+    std::string file;        // where it will be kept; empty: in memory only
+    RunLoop::CallId giveUp;  // a fetch may be dropped without a word, with all other requests
+};
 
 struct Waiting {
     RunLoop::Target target;
@@ -68,6 +75,8 @@ struct Loader {
     HttpQueue downloads;
     NSOperationQueue decoders;
     std::map<std::string, std::vector<Waiting>> waiting;  // by address: one download serves all who ask
+    std::function<bool(const std::string&)> fetch;
+    std::map<std::string, Fetch> fetched;  // by address
     Loader() {
         downloads.setMaxConcurrentOperationCount(downloadsAtOnce);
         decoders.setMaxConcurrentOperationCount(decodersAtOnce);
@@ -123,6 +132,13 @@ void decode(const std::string& address, const NSData& fresh, bool keep, const st
 }
 
 void download(const std::string& address, bool keep, const std::string& file) {
+    if (keep && loader().fetch) {
+        const auto giveUp = [address] { ImageLoader::completeImageFetch(address, {}); };
+        loader().fetched[address] = {file, RunLoop::main().callAfter(longestFetch, giveUp)};
+        if (loader().fetch(address)) return;
+        RunLoop::main().cancel(loader().fetched[address].giveUp);
+        loader().fetched.erase(address);
+    }
     const std::string from = address.substr(address.starts_with(directPrefix) ? directPrefix.size() : 0);
     auto url = NSURL::URLWithString(from);
     if (!url) url = NSURL::URLWithString(NSString::addPercentEscapes(from, NSString::Utf8, {}, "%#"));
@@ -162,12 +178,27 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
     view->setImage(placeholder);
     load(address, options, nullptr, [=, weak = std::weak_ptr(view), key = view.get()](const Image& image) {
         const auto alive = weak.lock();
-        const bool newest = wanted[key] == mine;
-        if (newest) wanted.erase(key);
+        const auto latest = wanted.find(key);
+        const bool newest = latest != wanted.end() && latest->second == mine;
+        if (newest) wanted.erase(latest);
         if (!alive) return;
         if (newest && image) alive->setImage(image);
         if (done) done(image);
     });
+}
+
+void ImageLoader::setFetch(std::function<bool(const std::string&)> fetch) {
+    loader().fetch = std::move(fetch);
+}
+
+void ImageLoader::completeImageFetch(const std::string& address, const NSData& data) {
+    const auto under = loader().fetched.find(address);
+    if (under == loader().fetched.end()) return;
+    const std::string file = under->second.file;
+    RunLoop::main().cancel(under->second.giveUp);
+    loader().fetched.erase(under);
+    if (data.length() == 0) return deliver(address, nullptr);
+    decode(address, data, true, file);
 }
 
 void ImageLoader::cleanDisk() {

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/base/NSData.h"
 #include "platform/loop/RunLoop.h"
 
 class UIImage;
@@ -17,13 +18,19 @@ namespace ImageLoader {
 /// Called exactly once on the main thread, with none when the picture can't be had; dropped with its target.
 using Done = std::function<void(const std::shared_ptr<UIImage>& image)>;
 
-/// Addresses that begin with "directurl:" are loaded without any cache.
+/// Addresses that begin with "directurl:" are loaded without any cache, always by a plain download.
 void load(const std::string& address, int options, RunLoop::Target target, Done done);
 
 /// Shows the placeholder, then the picture. A newer call for the same view wins over an older one.
 void setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
                      const std::shared_ptr<UIImage>& placeholder = nullptr, int options = ImageLoaderDefault,
                      Done done = {});
+
+/// Another way to a picture's bytes than a plain download: begins to fetch them and answers true, or false
+/// when it can't. completeImageFetch then ends it once.
+void setFetch(std::function<bool(const std::string& address)> fetch);
+/// Nil: the picture can't be had.
+void completeImageFetch(const std::string& address, const NSData& data);
 
 /// Pictures that are older than a week, all in memory, all on disk.
 void cleanDisk();

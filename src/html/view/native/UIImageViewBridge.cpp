@@ -6,20 +6,10 @@
 
 void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                                         unsigned options) {
-    if (placeholder) setImage(placeholder);
-    const unsigned load = ++loadId_;
-    ImageLoader::load(url, static_cast<int>(options), this, [this, load](const std::shared_ptr<UIImage>& image) {
-        if (load == loadId_) finished(image);
-    });
-}
-
-void UIImageViewBridge::processDirectNetImage(const std::string& source) {
-    setImageWithURL(source, nullptr, Normal);
-}
-
-void UIImageViewBridge::finished(const std::shared_ptr<UIImage>& image) {
-    const auto self = weak_from_this().lock();
-    if (image) setImage(image);
-    NetWorkImageShowFinishedEvent event(this, !image);
-    sendEvent(moduleview_, event);
+    const auto self = std::static_pointer_cast<UIImageView>(shared_from_this());
+    ImageLoader::setImageWithURL(self, url, placeholder, static_cast<int>(options),
+                                 [this](const std::shared_ptr<UIImage>& image) {
+                                     NetWorkImageShowFinishedEvent event(this, !image);
+                                     sendEvent(moduleview_, event);
+                                 });
 }

@@ -17,11 +17,9 @@ class UIImageViewBridge : public UIImageView {
     void setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                          unsigned options);
     /// "directurl:" and an address, fetched without any cache.
-    void processDirectNetImage(const std::string& source);
+    void processDirectNetImage(const std::string& source) { setImageWithURL(source); }
 
   private:
-    void finished(const std::shared_ptr<UIImage>& image);
     WeakRef<Module> moduleview_;
-    unsigned loadId_ = 0;  // answers of older loads don't count
 };
 using UIImageViewBridgeForCpp = UIImageViewBridge;
