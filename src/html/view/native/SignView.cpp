@@ -1,0 +1,12 @@
+#include "html/view/native/SignView.h"
+
+#include "html/view/native/BrowseView.h"
+
+SignView::SignView(const BrowseView& strokes) : strokes_(strokes) {
+    setUserInteractionEnabled(false);
+    setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+}
+
+void SignView::drawRect(const CGRect&, CGContext& context) {
+    strokes_.drawWithScale(context, 1);
+}
