@@ -6,12 +6,13 @@ namespace {
 constexpr int PictureTag = 1789;
 }
 
-void PagePicture::put(UIView& into, UIView& shown) {
+std::shared_ptr<UIView> PagePicture::put(UIView& into, UIView& shown) {
     remove(into);
     auto picture = std::make_shared<UIImageView>(CGRect({0, 0}, shown.bounds().size));
     picture->setImage(shown.snapshotImage());
     picture->setTag(PictureTag);
     into.insertSubview(picture, 0);
+    return picture;
 }
 
 void PagePicture::remove(UIView& screen) {

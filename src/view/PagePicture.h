@@ -9,8 +9,8 @@
 namespace PagePicture {
 
 /// Puts a picture of what the view shows now behind everything in the new screen's view, in place of an
-/// earlier one.
-void put(UIView& into, UIView& shown);
+/// earlier one. Answers the picture.
+std::shared_ptr<UIView> put(UIView& into, UIView& shown);
 void remove(UIView& screen);
 
 }  // namespace PagePicture

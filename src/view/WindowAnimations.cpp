@@ -136,7 +136,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             grow->setDelegate(end);
             view->layer()->addAnimation(grow);
         }
-        if (!floats(*page)) PagePicture::put(*controller->view(), *navController_->view());
+        if (!floats(*page)) end->oldpage = PagePicture::put(*controller->view(), *navController_->view());
         controller->view()->addSubview(view);
         navController_->pushViewController(controller, false);
         return;

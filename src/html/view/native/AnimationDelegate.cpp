@@ -5,7 +5,6 @@
 #include "html/HtmlPage.h"
 #include "html/view/TopLevelContainerView.h"
 #include "platform/scroll/UIScrollView.h"
-#include "view/BaseViewController.h"
 #include "view/WinManagerModule.h"
 #include "view/Window.h"
 
@@ -17,16 +16,10 @@ void pageHasComeIn(AnimationDelegate& end) {
     const JRef<Window*> window = end.win.get();
     const JRef<HtmlPage*> page = end.willShowPage.get();
     WinManagerModule::instance()->closeToastPage();
-    if (end.oldpage) {
-        const auto home = end.oldpagevc.get();
-        if (home && home->view()->subviewCount() > 0)
-            home->view()->addSubview(end.oldpage);
-        else
-            end.oldpage->removeFromSuperview();
-        end.oldpage.reset();
-    }
-    if (end.isNeedClosePreviousPage && window->pages->length() > 1) window->closePageBelowTop();
-    if (!page) return;
+    if (const auto old = std::exchange(end.oldpage, nullptr)) old->removeFromSuperview();
+    const int index = page ? window->getPageIndex(page.get()) : -1;
+    if (index < 0) return;  // closed meanwhile
+    if (end.isNeedClosePreviousPage) window->dropPage(index - 1);
     page->onLoad();
     page->onResume();
 }

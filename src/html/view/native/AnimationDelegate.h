@@ -1,5 +1,5 @@
-// What has to happen when the animation of a page ends: the page below is closed, views that were lent go
-// back, and the new page starts. Set the fields that the animation needs and hand it to the animation.
+// What has to happen when the animation of a page ends: the page below is closed, its picture goes, and the
+// new page starts. Set the fields that the animation needs and hand it to the animation.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,6 @@
 #include "os/JRef.h"
 #include "platform/animation/CAAnimation.h"
 
-class BaseViewController;
 class HtmlPage;
 class UIView;
 class View;
@@ -19,8 +18,7 @@ class AnimationDelegate : public CAAnimationDelegate {
     WeakRef<Window> win;
     WeakRef<HtmlPage> willShowPage;
     bool isNeedClosePreviousPage = false;
-    std::shared_ptr<UIView> oldpage;        // the old page's native view, lent to the new screen
-    WeakRef<BaseViewController> oldpagevc;  // where it goes back to
+    std::shared_ptr<UIView> oldpage;  // what was seen behind it meanwhile
 
     // A page control turns to another page.
     WeakRef<View> pageControlView;

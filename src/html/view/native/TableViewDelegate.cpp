@@ -17,9 +17,9 @@ const std::string& at(const std::vector<std::string>& list, int index) {
 
 /// A folder's title ends with the number of its files; a file's name has a dot.
 std::string withoutCount(const std::string& title) {
-    const size_t bracket = title.find('(', 1);
+    const size_t bracket = title.rfind('(');
     const bool isFile = title.find('.', 1) != std::string::npos;
-    return bracket == std::string::npos || isFile ? title : title.substr(0, bracket);
+    return bracket == std::string::npos || bracket == 0 || isFile ? title : title.substr(0, bracket);
 }
 
 std::shared_ptr<UIImage> iconFor(const std::string& title) {

@@ -6,12 +6,12 @@ TouchLabel::TouchLabel(const CGRect& frame) : UILabel(frame) {
 
 void TouchLabel::setIsReadOnly(bool readOnly) {
     setUserInteractionEnabled(!readOnly);
-    if (readOnly) setTextColor(UIColor::lightGrayColor());
+    UILabel::setTextColor(readOnly ? UIColor::lightGrayColor() : restColor_);
 }
 
 void TouchLabel::setTextColor(const UIColor& color) {
     restColor_ = color;
-    UILabel::setTextColor(color);
+    if (isUserInteractionEnabled()) UILabel::setTextColor(color);
 }
 
 void TouchLabel::touchesBegan(const UITouchSet&, UIEvent&) {

@@ -1,12 +1,15 @@
 #include "event/CallbackFunEvent.h"
 #include "event/ViewEvents.h"
+#include "html/view/native/BrowseView.h"
 #include "html/view/native/ScrollView.h"
 #include "html/view/native/SysblockView.h"
 #include "html/view/native/TableViewDelegate.h"
 #include "html/view/native/TextFieldDelegate.h"
 #include "html/view/native/TextViewDelegate.h"
 #include "html/view/native/TimeManager.h"
+#include "html/view/native/TouchLabel.h"
 #include "html/view/native/canvas.h"
+#include "platform/device/NSFileManager.h"
 #include "support/TestScreen.h"
 
 namespace {
@@ -147,7 +150,7 @@ TEST_F(NativeViews, AnAreasEditorMovesIntoAScrollViewWhileItEdits) {
 TEST_F(NativeViews, ATappedRowIsReportedWithItsTitle) {
     const auto source = std::make_shared<TableViewDelegate>();
     source->module = owner.get();
-    source->itemArray = {"Reports (12)", "a (1).pdf"};
+    source->itemArray = {"Reports (old) (12)", "a (1).pdf"};
     source->itemCount = 2;
     source->itemHeight = 40;
     const auto table = add<UITableView>({0, 100, 320, 200});
@@ -158,7 +161,7 @@ TEST_F(NativeViews, ATappedRowIsReportedWithItsTitle) {
     table->reloadData();
     tap({50, 110});
     tap({50, 150});
-    EXPECT_EQ(owner->take(), "52=Reports (12) 52=Reports  52=a (1).pdf ");
+    EXPECT_EQ(owner->take(), "52=Reports (old) (12) 52=Reports (old)  52=a (1).pdf ");
 }
 
 TEST_F(NativeViews, TimersCallTheirFunctionUntilStopped) {
@@ -175,4 +178,117 @@ TEST_F(NativeViews, TimersCallTheirFunctionUntilStopped) {
     EXPECT_FALSE(TimeManager::getInstance()->isTimerValid(timer));
     step(1);
     EXPECT_EQ(calls, 6);
+}
+
+TEST_F(NativeViews, ALinkIsOrangeWhilePressedAndGreyWhenReadOnly) {
+    struct Opened : Weakable, TouchLabelDelegate {
+        void labelDownWithHref(const std::string& href) override { links += href + " "; }
+        std::string links;
+    } opened;
+    const auto label = add<TouchLabel>({10, 100, 100, 20});
+    label->setHrefWithString("a.xhtml");
+    label->setDelegate(&opened);
+    label->setTextColor(UIColor::blueColor());
+    down({20, 110});
+    EXPECT_EQ(label->textColor(), UIColor(1, 0.533, 0));
+    up({20, 110});
+    EXPECT_EQ(label->textColor(), UIColor::blueColor());
+    label->setIsReadOnly(true);
+    tap({20, 110});
+    EXPECT_EQ(opened.links, "a.xhtml ");
+    EXPECT_EQ(label->textColor(), UIColor::lightGrayColor());
+    label->setIsReadOnly(false);
+    EXPECT_EQ(label->textColor(), UIColor::blueColor());
+}
+
+namespace {
+
+class Preview : public Weakable, public BrowseViewOwner {
+  public:
+    void canclepop() override { heard += "touch "; }
+    bool isToolBarShown() const override { return toolBar; }
+    void drawOperatBtn() override { heard += barShown ? "bar " : "no-bar "; }
+    void drawCaption() override { heard += captionShown ? "caption " : "no-caption "; }
+    bool canGetPrevPage() const override { return page > 1; }
+    bool canGetNextPage() const override { return page < 3; }
+    int doGetPrevPage() override { return --page; }
+    int doGetNextPage() override { return ++page; }
+    std::string take() { return std::exchange(heard, {}); }
+    std::string heard;
+    bool toolBar = false;
+    int page = 1;
+};
+
+class Previews : public NativeViews {
+  protected:
+    Previews() {
+        view = std::make_shared<BrowseView>(CGRect(0, 80, 320, 400),
+                                            UIImage::imageWithColor(UIColor::whiteColor(), {640, 400}));
+        window->addSubview(view);
+        view->setCtrl(&owner);
+        view->setImgFilePreviewMode(true);
+    }
+    Preview owner;
+    std::shared_ptr<BrowseView> view;
+};
+
+}  // namespace
+
+TEST_F(Previews, SwipesTurnPagesUnlessThePictureItselfCanMove) {
+    EXPECT_EQ(view->getImageViewFrame(), CGRect(0, 100, 320, 200)) << "fitted, in the middle";
+    drag({250, 200}, {160, 200});
+    EXPECT_EQ(owner.page, 1) << "less than a third";
+    drag({250, 200}, {100, 200});
+    EXPECT_EQ(owner.page, 2);
+    EXPECT_EQ(view->getPageDirection(), 1);
+    drag({100, 200}, {250, 200});
+    drag({100, 200}, {250, 200});
+    EXPECT_EQ(owner.page, 1);
+    EXPECT_EQ(view->getPageDirection(), 0) << "nothing before the first one";
+
+    view->changeScale(2);
+    EXPECT_EQ(view->getImageViewFrame(), CGRect(-160, 0, 640, 400));
+    drag({250, 200}, {50, 200}, 2);
+    step(2);
+    EXPECT_EQ(owner.page, 1) << "the finger moved the picture";
+    EXPECT_EQ(view->getImageViewFrame().origin.x, -320);
+    drag({250, 200}, {50, 200}, 2);
+    step(2);
+    EXPECT_EQ(owner.page, 2) << "from its edge on it turns";
+    EXPECT_EQ(owner.take().find("bar"), std::string::npos);
+}
+
+TEST_F(Previews, ATapShowsBarAndCaptionForAWhile) {
+    tap({100, 200});
+    EXPECT_EQ(owner.take(), "touch bar caption ");
+    step(4.9);
+    EXPECT_EQ(owner.take(), "");
+    step(0.2);
+    EXPECT_EQ(owner.take(), "no-caption ");
+    tap({100, 200});
+    step(1);
+    tap({100, 200});
+    step(10);
+    EXPECT_EQ(owner.take(), "touch no-bar caption touch bar no-caption ");
+    owner.toolBar = true;
+    tap({100, 200});
+    EXPECT_EQ(owner.take(), "touch ");
+}
+
+TEST_F(Previews, ThePenWritesOnThePictureAtAnyZoom) {
+    view->setSignMode(true);
+    view->setPenColor(UIColor::blueColor());
+    view->changeScale(2);  // the middle of the picture stays in the middle of the view
+    drag({160, 280}, {260, 280});
+    EXPECT_EQ(colorAt(200, 280), 0xFF0000FFu);
+    const std::string file = NSFileManager::temporaryFolder() + "/kest-signature.png";
+    ASSERT_TRUE(view->saveToFile(file));
+    const auto saved = UIImage::imageWithContentsOfFile(file);
+    NSFileManager::removeItem(file);
+    EXPECT_EQ(saved->size(), (CGSize{640, 400}));
+    EXPECT_EQ(saved->pixelAt(400, 200), 0xFF0000FFu) << "in the picture's own pixels";
+    EXPECT_EQ(saved->pixelAt(440, 200), 0xFFFFFFFFu);
+    view->clear(UIColor::clearColor());
+    EXPECT_EQ(colorAt(200, 280), 0xFFFFFFFFu);
+    EXPECT_EQ(owner.page, 1);
 }
