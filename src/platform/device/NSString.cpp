@@ -8,6 +8,7 @@
 #include <charconv>
 #include <climits>
 
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
@@ -37,13 +38,6 @@ size_t byteAt(std::string_view text, int units) {
 std::string_view withoutLeadingBlanks(std::string_view text) {
     const size_t start = text.find_first_not_of(" \t\n\r\f\v");
     return start == std::string_view::npos ? std::string_view() : text.substr(start);
-}
-
-int hexDigit(char c) {
-    return c >= '0' && c <= '9'   ? c - '0'
-           : c >= 'a' && c <= 'f' ? c - 'a' + 10
-           : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                  : -1;
 }
 
 }  // namespace
@@ -102,15 +96,14 @@ double doubleValue(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
     const size_t first = text.starts_with('-') ? 1 : 0;
     // The reader would take "inf" and "nan" for numbers too.
-    if (first >= text.size() || (text[first] != '.' && !(text[first] >= '0' && text[first] <= '9'))) return 0;
+    if (first >= text.size() || (text[first] != '.' && !isDigit(text[first]))) return 0;
     double value = 0;
     std::from_chars(text.data(), text.data() + text.size(), value);
     return value;
 }
 
 int compareNumerically(std::string_view a, std::string_view b) {
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    const auto takeNumber = [&](std::string_view& text) {
+    const auto takeNumber = [](std::string_view& text) {
         size_t end = 0;
         while (end < text.size() && isDigit(text[end])) ++end;
         std::string_view number = text.substr(0, end);
@@ -169,8 +162,8 @@ std::optional<std::string> removePercentEscapes(std::string_view text) {
             result += text[i];
             continue;
         }
-        const int high = i + 2 < text.size() ? hexDigit(text[i + 1]) : -1;
-        const int low = high >= 0 ? hexDigit(text[i + 2]) : -1;
+        const int high = i + 2 < text.size() ? hexValue(text[i + 1]) : -1;
+        const int low = high >= 0 ? hexValue(text[i + 2]) : -1;
         if (low < 0) return std::nullopt;
         result += char(high * 16 + low);
         i += 2;
@@ -183,7 +176,7 @@ std::string addPercentEscapes(std::string_view text, Encoding encoding, std::str
     const auto standsAsItIs = [&](char c) {
         if (leave.find(c) != std::string_view::npos) return true;
         if (also.find(c) != std::string_view::npos) return false;
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
+        return isLetter(c) || isDigit(c) ||
                std::string_view("-_.~!*'();/?:@&=+$,").find(c) != std::string_view::npos;
     };
     const std::string bytes = encoding == Utf8

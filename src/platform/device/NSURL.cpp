@@ -3,13 +3,10 @@
 #include <QUrl>
 #include <algorithm>
 
+#include "platform/base/Ascii.h"
 #include "platform/device/NSString.h"
 
 namespace {
-
-bool isHexDigit(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
-}
 
 bool canStandInAddress(std::string_view text) {
     bool fragment = false;
@@ -17,7 +14,7 @@ bool canStandInAddress(std::string_view text) {
         const char c = text[i];
         if (c <= 0x20 || c == 0x7F || std::string_view("\"<>\\^`{|}").find(c) != std::string_view::npos)
             return false;
-        if (c == '%' && !(i + 2 < text.size() && isHexDigit(text[i + 1]) && isHexDigit(text[i + 2])))
+        if (c == '%' && !(i + 2 < text.size() && hexValue(text[i + 1]) >= 0 && hexValue(text[i + 2]) >= 0))
             return false;
         if (c == '#' && std::exchange(fragment, true)) return false;
     }

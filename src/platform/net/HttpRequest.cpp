@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <condition_variable>
 
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/net/HttpQueue.h"
 #include "platform/net/HttpTransfer.h"
-
-namespace {
-bool sameName(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return tolower(x) == tolower(y); });
-}
-}  // namespace
 
 std::shared_ptr<HttpRequest> HttpRequest::requestWithURL(const NSURL& url) {
     return std::shared_ptr<HttpRequest>(new HttpRequest(url));
@@ -28,7 +22,7 @@ std::string HttpRequest::method() const {
 
 void HttpRequest::addRequestHeader(const std::string& name, const std::string& value) {
     for (auto& header : headers_)
-        if (sameName(header.first, name)) {
+        if (equalsIgnoringCase(header.first, name)) {
             header.second = value;
             return;
         }
@@ -37,7 +31,7 @@ void HttpRequest::addRequestHeader(const std::string& name, const std::string& v
 
 std::string HttpRequest::requestHeader(const std::string& name) const {
     for (const auto& header : headers_)
-        if (sameName(header.first, name)) return header.second;
+        if (equalsIgnoringCase(header.first, name)) return header.second;
     return {};
 }
 
@@ -138,7 +132,7 @@ void HttpRequest::end(HttpError error, const std::string& text) {
 std::string HttpRequest::responseHeader(const std::string& name) const {
     std::string joined;
     for (const auto& header : responseHeaders_)
-        if (sameName(header.first, name)) joined += (joined.empty() ? "" : ", ") + header.second;
+        if (equalsIgnoringCase(header.first, name)) joined += (joined.empty() ? "" : ", ") + header.second;
     return joined;
 }
 

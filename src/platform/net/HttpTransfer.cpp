@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -16,11 +17,6 @@ constexpr long mostRedirects = 10;
 
 std::mutex authorityLock;
 std::string extraAuthority;
-
-bool sameName(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return tolower(x) == tolower(y); });
-}
 
 /// A line break in a header's name or value would begin another header.
 std::string oneLine(std::string text) {
@@ -192,7 +188,7 @@ void HttpTransfer::prepareHeaders() {
     };
     for (const auto& [name, value] : request_->headers_) {
         // The body's length is what it is; another one would make the server wait or cut.
-        if (sameName(name, "Content-Length") || name.empty()) continue;
+        if (equalsIgnoringCase(name, "Content-Length") || name.empty()) continue;
         add(value.empty() ? oneLine(name) + ";" : oneLine(name + ": " + value));
     }
     add("Expect:");
@@ -230,8 +226,9 @@ void HttpTransfer::headersComplete() {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
     if (status < 200) return;  // the real answer is still to come
-    const auto location = std::find_if(received_.begin(), received_.end(),
-                                       [](const auto& header) { return sameName(header.first, "Location"); });
+    const auto location = std::find_if(received_.begin(), received_.end(), [](const auto& header) {
+        return equalsIgnoringCase(header.first, "Location");
+    });
     if (follows_ && status / 100 == 3 && location != received_.end()) {
         news([to = location->second](HttpRequest& request) {
             request.tell([&](HttpRequestDelegate& delegate) { delegate.requestWillRedirect(request, to); });
