@@ -26,7 +26,10 @@ std::string nameOf(const std::string& path) {
 
 /// The copy takes the target's place only when it is complete.
 bool copyAside(const std::string& from, const std::string& to) {
-    const std::string part = to + ".part";
+    std::string part = to + ".XXXXXX";  // a name that nobody else's file has
+    const int made = mkstemp(part.data());
+    if (made < 0) return false;
+    close(made);
     std::error_code error;
     std::filesystem::copy_file(from, part, std::filesystem::copy_options::overwrite_existing, error);
     if (!error && rename(part.c_str(), to.c_str()) == 0) return true;

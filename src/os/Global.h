@@ -264,7 +264,6 @@ class Global {
 
     // direct-load app
     bool directLoad_ = false;
-    bool addAppOnly_ = false;
     JRef<String*> directLoadAppId_;
     bool directAppLoading_ = false;
 
