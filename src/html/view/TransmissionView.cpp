@@ -25,8 +25,10 @@ constexpr int IconSide = 24;
 constexpr int SizeWidth = 50;
 constexpr int RowHeight = 50;
 constexpr int RunningRowHeight = 80;
-constexpr int MenuHeight = 100;
 constexpr int BarHeight = 10;  // pixels
+
+constexpr char MenuStyle[] =
+    "location:bottom;width:100%;height:100dp;openanimation:slideup;closeanimation:slidedown";
 
 int px(int dp) {
     return Utils::getPixelByDp(dp);
@@ -142,8 +144,7 @@ void TransmissionView::createDLedMenu() {
         button("delete", "removefileandtask?id=" + id + "&amp;tabName=downloaded", "style") +
         "</body></html>");
     menu->appId = Global::getGlobal()->getCurrentAppId();
-    menu->rect.set(0, 0, static_cast<int>(Global::getGlobal()->getCurrentScreenSize().width), px(MenuHeight));
     menu->showOverCurrent = 1;
-    menu->pageFolder = menu->style = newString("relative");
+    menu->style = newString(MenuStyle);
     EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, menu);
 }
