@@ -152,6 +152,20 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
     return window;
 }
 
+void WinManagerModule::bringToFront(const JRef<Window*>& window) {
+    const auto screen = kestViewController::getInstance()->getVantroKeyWindow();
+    const std::shared_ptr<UIViewController> own = window->getSysView();
+    if (!screen || screen->rootViewController() == own) return;
+    const JRef<Window*> before = findWindow(nullptr);
+    if (const JRef<HtmlPage*> page = before->getActivePage()) page->onStop();
+    auto& saved = Global::getGlobal()->savedRootControllers;
+    std::erase(saved, own);
+    saved.push_back(screen->rootViewController());
+    screen->setRootViewController(own);
+    windows_.remove(window);
+    windows_.addElement(window);
+}
+
 void WinManagerModule::closeCurrentWindowForNext() {
     Global* global = Global::getGlobal();
     const JRef<String*> current = global->getCurrentAppId();
@@ -169,7 +183,10 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     if (event.sysPageIndex == -1) {
         closeCurrentWindowForNext();
         JRef<Window*> window = findWindow(event.appId);
-        if (!window) window = openWindow(event.appId);
+        if (window)
+            bringToFront(window);
+        else
+            window = openWindow(event.appId);
         Global::getGlobal()->setCurrentAppId(window->appId);
         window->handleOpenPageEvent(event);
         return 0;
@@ -177,6 +194,10 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     switch (event.sysPageIndex) {
         case SysPageHome:
             Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
+            if (const JRef<Window*> home = findWindow(newString(HomeAppId))) {
+                bringToFront(home);
+                if (const JRef<HtmlPage*> page = home->getActivePage()) page->onResume(true);
+            }
             break;
         case SysPageNetConnect:
             if (!sysPage(SysPageNetConnect)) createNCPage();

@@ -137,6 +137,8 @@ class WinManagerModule : public Module {
     /// Makes the app's window and puts it on the screen.
     JRef<Window*> openWindow(const JRef<String*>& appId);
     void closeCurrentWindowForNext();
+    /// Shows an open app again; the one that was seen stays open below it.
+    void bringToFront(const JRef<Window*>& window);
 
     ArrayList windows_;
     ArrayList popPages_;
