@@ -148,7 +148,7 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
         now.ip_ = ip;
         isChanged = true;
     }
-    now.home_ = postedValue(event, "applist");
+    if (event.postParam->get("applist")) now.home_ = postedValue(event, "applist");
     now.latedate_ = DateTime().toDateString();
 
     Global& global = *Global::getGlobal();

@@ -57,6 +57,50 @@ TEST_F(Commands, PushMessagesAreDeletedByWholeNumbersOnly) {
     EXPECT_EQ(left(), "0808");
 }
 
+TEST_F(Commands, OpenAppsComeToTheFrontAgain) {
+    install("one@acme", {{"index", "<body>first</body>"}});
+    install("two@acme", {{"index", "<body>second</body>"}});
+    start();
+    const auto front = [&](const std::string& link) {
+        send(link);
+        return texts();
+    };
+    EXPECT_EQ(front("script:openapplication(one@acme)"), "first");
+    EXPECT_EQ(front("script:openapplication(two@acme)"), "second");
+    EXPECT_NE(front("script:gohome").find("Settings"), std::string::npos);
+    EXPECT_EQ(front("script:openapplication(one@acme)"), "first");
+    EXPECT_NE(front("script:exitallapp").find("Settings"), std::string::npos);
+}
+
+TEST_F(Commands, OtherProgramsGetNoFileFromOutsideTheMessage) {
+    start();
+    write("data/push/0/letter.txt", "x");
+    write("data/push/7/letter.txt", "x");
+    const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    const size_t before = opened();
+    for (const char* name : {"../7/letter.txt", "../../sys/kestsetting.plist", "letter.txt"})
+        send(std::string("open:push:") + name);
+    EXPECT_EQ(opened(), before + 1);
+}
+
+TEST_F(Commands, ScriptsReadAndChangeTheVpnSettings) {
+    install("vpn@acme", {{"index", "<body>x</body>"}});
+    start();
+    open("vpn@acme", "index");
+    const std::pair<const char*, const char*> cases[] = {
+        {"var vpn = new SangforInfo(); vpn.objName = 'x'; vpn.objName + vpn.className",
+         "sangforinfosangforinfo"},
+        {"vpn.vpnIp = 'vpn.acme.com'; vpn.vpnIp = 'no address'; vpn.vpnIp", "vpn.acme.com"},
+        {"vpn.vpnPort = 'x'; typeof vpn.vpnPort + vpn.vpnPort", "string443"},
+        {"vpn.authName = 'ann'; new SangforInfo().authName", "ann"},
+    };
+    for (const auto& [code, value] : cases) EXPECT_EQ(script(code), value) << code;
+    EXPECT_TRUE(settings().networkChanged_);
+    settings().networkChanged_ = false;
+    script("vpn.vpnIp = 'VPN.acme.com'");
+    EXPECT_FALSE(settings().networkChanged_);
+}
+
 TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     startConnected();
     const std::string port = std::to_string(server.port());
@@ -130,7 +174,7 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     const int number = DownLoadManager::getInstance()->downloaded().at<DownLoadInfo*>(0)->number;
     WinManagerModule::instance()->doDownLoadScript(newString("dlmng.openfile?id=" + std::to_string(number)));
     const JsonNode opened = command(R"({"do":"opened"})");
-    EXPECT_EQ(opened.find("opened")->children.at(0).text, file("data/download/handbook.txt"));
+    EXPECT_EQ(opened.find("opened")->children.back().text, file("data/download/handbook.txt"));
 
     // A file that is there is fetched again only when the user agrees.
     server.reset();
