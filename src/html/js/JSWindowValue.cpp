@@ -53,6 +53,8 @@ void JSWindowValue::onTimer(int id) {
     const JRef<TimeInfo*> info = timerOf(page.get(), id);
     const JRef<JScript*> script = page ? page->script : nullptr;
     if (!info || !script) return;
+    // The function of a page that has closed, or was loaded anew, ends with its scripts.
+    if (!info->code && !info->function) return removeTimer(id);
     const bool ok = info->code ? script->callFunction(info->code) : info->function.call();
     if (!ok) Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
     if (info->once && timerOf(page.get(), id) == info) removeTimer(id);

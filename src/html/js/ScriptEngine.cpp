@@ -10,13 +10,16 @@
 #include <js/SavedFrameAPI.h>
 #include <jsfriendapi.h>
 
+#include "html/HtmlPage.h"
 #include "html/js/ScriptBinder.h"
 #include "html/js/ScriptErrors.h"
 
 namespace {
 
-/// All pages together; a script that needs more gets the error alert.
-constexpr uint32_t HeapLimit = 4 * 1024 * 1024;
+/// All pages together; a script that needs more gets the error alert. Some 600,000 small objects.
+constexpr uint32_t HeapLimit = 64 * 1024 * 1024;
+/// From this size on garbage is collected while scripts run, in MiB: ordinary pages never grow beyond it.
+constexpr uint32_t FirstCollection = 4;
 /// Leaves room on the main thread's stack for what native functions need.
 constexpr size_t StackLimit = 1024 * 1024;
 
@@ -84,6 +87,10 @@ ScriptEngine::ScriptEngine() {
     context_ = JS_NewContext(HeapLimit);
     // A full heap is always cleaned before a script is told that there is no memory.
     JS_SetGCParameter(context_, JSGC_MIN_LAST_DITCH_GC_PERIOD, 0);
+    // Otherwise the last tenth would be collected anew for each few objects: a runaway script would hold the
+    // client for a minute before it fails.
+    JS_SetGCParameter(context_, JSGC_LARGE_HEAP_INCREMENTAL_LIMIT, 100);
+    JS_SetGCParameter(context_, JSGC_ALLOCATION_THRESHOLD, FirstCollection);
     JS_SetNativeStackQuota(context_, StackLimit);
     js::UseInternalJobQueues(context_);
     JS::InitSelfHostedCode(context_);
@@ -198,7 +205,13 @@ void ScriptEngine::sweep(JSTracer* tracer, void* engine) {
 
 // ---- running
 
-ScriptEngine::Run::Run(JScript& script) : script_(&script), realm_(get().context(), script.getGlobalObj()) {
+/// A page that is just being destroyed can't be kept.
+static HtmlPage* shared(HtmlPage* page) {
+    return page && page->references() > 0 ? page : nullptr;
+}
+
+ScriptEngine::Run::Run(JScript& script)
+    : page_(shared(script.getPage())), script_(&script), realm_(get().context(), script.getGlobalObj()) {
     get().depth_++;
 }
 

@@ -55,7 +55,8 @@ class ScriptEngine {
     JSObject* onlyObjectOf(Object* native);
     void setOnlyObject(Object* native, JSObject* object);
 
-    /// Everything that runs script stands inside one of these. The context's page may close meanwhile.
+    /// Everything that runs script stands inside one of these. The script may close its own page: that stays
+    /// whole until the script has ended.
     class Run {
       public:
         explicit Run(JScript& script);
@@ -64,6 +65,7 @@ class ScriptEngine {
         ~Run();
 
       private:
+        JRef<HtmlPage*> page_;
         JRef<JScript*> script_;
         JSAutoRealm realm_;
     };

@@ -171,6 +171,25 @@ TEST_F(Runtime, aPageReachesItsOpener) {
     EXPECT_EQ(WinManagerModule::instance()->getActivePage(), first);
 }
 
+TEST_F(Runtime, aPageMayCloseInTheMiddleOfItsScript) {
+    open("first", "var ended = 0; function note() { ended++ }");
+    const JRef<HtmlPage*> first = page;
+    open("second",
+         "function end() { openner.setInterval(function() {}, 100); closeTopPage();"
+         "document.title = 'gone'; openner.callFunction('note()') }");
+    JRef<JScript*> script = page->script;
+    page = nullptr;
+    script->callFunction(newString("end()"));
+    script = nullptr;
+    page = WinManagerModule::instance()->getActivePage();
+    EXPECT_EQ(page, first);
+    EXPECT_EQ(run("ended"), "1");
+    // Its function in a timer of the other page ends with it.
+    RunLoop::main().step(1);
+    EXPECT_TRUE(first->timers->isEmpty());
+    EXPECT_EQ(alertText(), "none");
+}
+
 TEST_F(Runtime, openingPages) {
     open("first", "var x;");
     write("apps/demo@kest/next.xhtml",
