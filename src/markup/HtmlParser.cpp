@@ -205,7 +205,7 @@ void TreeBuilder::addText() {
     const int tag = current_->tagId;
     if (tag == TagTextarea || tag == TagLi || tag == TagArtfont) {
         current_->attributes->setAttribute(AttrValue, trimStringBlank(text));
-        return;
+        if (tag != TagLi) return;  // a line shows its texts among its other children
     }
     if (text.empty()) return;
     if (tag == TagSheet) addSheetText();

@@ -162,7 +162,11 @@ std::shared_ptr<UIImageView> BlockView::getBackgroundClickImg(CGRect) {
 
 // Painting.
 
-void BlockView::paint(Graphics*, const RectExt&) {}
+void BlockView::paint(Graphics* graphics, const RectExt& area) {
+    if (!isPlainBlock(getTagType())) return;
+    const unsigned fill = style.getBackgroundColor(0);
+    if (fill >> 24) graphics->fillRectangle(fill, area);
+}
 
 void BlockView::paintSelfAndChildren(DrawEvent& event) {
     RectExt area = GetClientRect();

@@ -159,13 +159,17 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
     if (free > 0 && alignment == AlignCenter) shift = free / 2;
     if (free > 0 && alignment == AlignRight) shift = free;
 
-    const Alignment vertical = style.getVerticalAlign(AlignMiddle);
+    constexpr Alignment none = static_cast<Alignment>(0);
+    const Alignment wanted = style.getVerticalAlign(none);
     for (int i = first; i < first + count; ++i) {
         View& child = *children[i];
         child.rect.x += shift;
         child.rect.y += child.marginTop;
         const int room = lineHeight - sizes[i].height;
-        if (room <= 0 || child.getTagType() <= LastContainerTag) continue;
+        if (room <= 0) continue;
+        // Where the style says nothing boxes stand at the top, texts and pictures in the middle.
+        const bool isBox = child.getTagType() <= LastContainerTag;
+        const Alignment vertical = wanted ? wanted : isBox ? AlignTop : AlignMiddle;
         if (vertical == AlignMiddle) child.rect.y += room / 2;
         if (vertical == AlignBottom) child.rect.y += room;
     }

@@ -70,6 +70,7 @@ class BlockView : public View {
     /// Aligns one finished line: count children from first on, lineWidth pixels wide together.
     virtual void reline(int first, int count, const SizeList& sizes, int lineWidth);
     virtual void moveToNewPosition(RectExt to, bool redraw);
+    /// What lies under the children: the background colour of plain blocks, nothing in all others.
     virtual void paint(Graphics* graphics, const RectExt& area);
     virtual int handlePenDownEvent(PenDownEvent& event);
     virtual int handlePenUpEvent(PenUpEvent& event);

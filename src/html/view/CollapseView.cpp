@@ -3,18 +3,15 @@
 #include <algorithm>
 
 #include "event/ViewEvents.h"
-#include "html/view/TextStyle.h"
 #include "markup/AttributeSet.h"
 #include "os/Font.h"
 #include "os/Graphics.h"
-#include "os/ResMng.h"
 #include "os/utils/Sizes.h"
 
 namespace {
 constexpr int CaptionDp = 48;
 constexpr int SideDp = 12;
 constexpr int ArrowDp = 5;  // half its width
-constexpr unsigned DefaultColor = 0xFF333333;
 }  // namespace
 
 CollapseView::CollapseView(Element* of) : BlockView(of) {
@@ -66,15 +63,11 @@ int CollapseView::handlePenUpEvent(PenUpEvent& event) {
 }
 
 void CollapseView::paint(Graphics* graphics, const RectExt& area) {
-    const unsigned fill = style.getBackgroundColor(0);
-    if (fill >> 24) graphics->fillRectangle(fill, area);
-    const TextStyle& text = textStyle();
-    const unsigned color = text.color ? text.color : DefaultColor;
+    BlockView::paint(graphics, area);
+    const unsigned color = textColor();
     const int side = Utils::getPixelByDp(SideDp), height = Utils::getPixelByDp(CaptionDp);
     const int half = Utils::getPixelByDp(ArrowDp);
-    const JRef<Font*> face =
-        ResMng::getFont(0, text.fontSize > 0 ? text.fontSize : style.getFontsize(20, false));
-    graphics->drawSingleLineString(face, caption,
+    graphics->drawSingleLineString(textFont(), caption,
                                    {area.x + side, area.y, area.width - 3 * side - 2 * half, height}, color,
                                    AlignLeft, AlignMiddle);
     // Down while the block can be closed, to the right while it can be opened.

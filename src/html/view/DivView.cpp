@@ -34,7 +34,7 @@ void DivView::loadSkinStyle() {
 
 void DivView::setParent(View* newParent) {
     View::setParent(newParent);
-    DivView::onCssChangedNoRedraw();
+    onCssChangedNoRedraw();
     createChildren();
 }
 
@@ -58,7 +58,7 @@ EdgeSizes DivView::insets() const {
 
 void DivView::resetAllAttrsAndStyle(bool force) {
     BlockView::resetAllAttrsAndStyle(force);
-    DivView::onCssChangedNoRedraw();
+    onCssChangedNoRedraw();
 }
 
 // Drawing.

@@ -7,26 +7,27 @@
 #include "markup/HtmlDocument.h"
 #include "os/AttributeLink.h"
 #include "os/Font.h"
+#include "os/Global.h"
 #include "os/Graphics.h"
 #include "os/ResMng.h"
+#include "os/utils/Colours.h"
+#include "os/utils/FontSizes.h"
 #include "os/utils/Paths.h"
+#include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
 
 namespace {
-constexpr unsigned DefaultColor = 0xFF333333;
 constexpr unsigned PressedColor = 0xFFFF8800;
 constexpr int DefaultSizeDp = 20;
 
-/// The font of these properties; texts that look alike share it.
-JRef<Font*> sharedFont(int flags, int size, int lineSpacing) {
-    static std::vector<JRef<Font*>> known;
-    for (const JRef<Font*>& one : known) {
-        if (one->flags == flags && one->size == size && one->extraSpacing == lineSpacing) return one;
+/// What "size", "big" and "small" say, or 0. A bare number is no size here.
+int sizeOfTags(const AttributeFont& tags) {
+    if (!isEmpty(tags.sizeText) && !Utils::IsNumber(tags.sizeText, true)) {
+        return Utils::getFontSizeByValue(tags.sizeText, DefaultSizeDp, false);
     }
-    JRef<Font*> made = new Font(flags, size);
-    made->extraSpacing = lineSpacing;
-    known.push_back(made);
-    return made;
+    if (tags.size == AttributeFont::DefaultSize) return 0;
+    return Utils::getFontSizeByEm(double(tags.size) / AttributeFont::DefaultSize,
+                                  Global::getGlobal()->isNewApp());
 }
 
 /// The text with a line feed in place of the last blank of each line, where a line would else end within a
@@ -76,20 +77,27 @@ void LabelView::prepareFont() {
 
     // Closest first: the run's own style, what the inline tags say, then the blocks above.
     int size = text.fontSize;
-    if (tags && tags->sizeGiven && !style.contains("font-size")) size = tags->size;
+    const int tagSize = tags && !style.contains("font-size") ? sizeOfTags(*tags) : 0;
+    if (tagSize > 0) size = tagSize;
     if (size <= 0) size = style.getFontsize(DefaultSizeDp, false);
+    lineHeight_ = 0;
+    if (tags && tags->decoration & AttributeFont::Superscript) {
+        lineHeight_ = TextStyle::sharedFont(0, size, text.lineSpacing)->getHeight();
+        size = size * 2 / 3;
+    }
 
-    int flags = tags ? tags->style | tags->decoration : 0;
+    int flags = tags ? tags->style | (tags->decoration & AttributeFont::StrikeThrough) : 0;
     if (text.bold >= 0) flags |= text.bold;
     if (text.italic >= 0) flags |= text.italic;
     if (text.decoration >= 0) flags |= text.decoration;
-    const JRef<Font*> found = sharedFont(flags, size, text.lineSpacing);
+    const JRef<Font*> found = TextStyle::sharedFont(flags, size, text.lineSpacing);
     if (font != found) measuredWidth_ = -1;
     font = found;
 
     fontColor = text.color;
-    if (tags && tags->color && !isEmpty(tags->colorText) && !style.contains("color")) fontColor = tags->color;
-    if (!fontColor) fontColor = DefaultColor;
+    const unsigned tagColor = tags && !style.contains("color") ? Utils::parseColorStr(tags->colorText, 0) : 0;
+    if (tagColor) fontColor = tagColor;
+    if (!fontColor) fontColor = TextStyle::DefaultColor;
 }
 
 void LabelView::onCssChangedNoRedraw() {
@@ -110,7 +118,7 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
         int width = size->width;
         if (blankFollows_ && width < limit) width += font->measureTextWidth(u" ", 0, 1);
         rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
-        rect.height = styleHeight > SizeNotSet ? styleHeight : size->height;
+        rect.height = styleHeight > SizeNotSet ? styleHeight : std::max(size->height, lineHeight_);
         contentWidth = size->width;
         contentHeight = size->height;
     }

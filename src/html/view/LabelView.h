@@ -39,4 +39,5 @@ class LabelView : public View {
     bool blankFollows_ = false;
     unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
     int measuredWidth_ = -1;   // the width that the size was measured for
+    int lineHeight_ = 0;       // of the text around a raised one, which stands at the top of the line
 };

@@ -18,7 +18,6 @@ class LiView : public BlockView {
   public:
     explicit LiView(Element* element) : BlockView(element) {}
 
-    void setParent(View* newParent) override;
     void paint(Graphics* graphics, const RectExt& area) override;
 
   protected:

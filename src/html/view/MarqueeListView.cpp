@@ -1,18 +1,15 @@
 #include "html/view/MarqueeListView.h"
 
 #include "event/ViewEvents.h"
-#include "html/view/TextStyle.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/Font.h"
 #include "os/Graphics.h"
-#include "os/ResMng.h"
 #include "platform/loop/NSTimer.h"
 #include "platform/views/UIView.h"
 
 namespace {
 constexpr double SecondsEach = 3;
-constexpr unsigned DefaultColor = 0xFF333333;
 }  // namespace
 
 MarqueeListView::MarqueeListView(Element* of) : View(of) {
@@ -30,11 +27,8 @@ MarqueeListView::~MarqueeListView() {
 }
 
 SizeExt MarqueeListView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    const TextStyle& text = textStyle();
-    font = ResMng::getFont(0, text.fontSize > 0 ? text.fontSize : style.getFontsize(20, false));
-    fontColor = text.color ? text.color : DefaultColor;
     rect.width = styleWidth > 0 ? styleWidth : availableWidth;
-    rect.height = styleHeight > 0 ? styleHeight : font->getHeight();
+    rect.height = styleHeight > 0 ? styleHeight : textFont()->getHeight();
     return {rect.width, rect.height};
 }
 
@@ -62,7 +56,7 @@ void MarqueeListView::paint(Graphics* graphics, const RectExt& area) {
     const unsigned fill = style.getBackgroundColor(0);
     if (fill >> 24) graphics->fillRectangle(fill, area);
     if (entries_.empty()) return;
-    graphics->drawSingleLineString(font, entries_[shown_].caption, area, fontColor,
+    graphics->drawSingleLineString(textFont(), entries_[shown_].caption, area, textColor(),
                                    style.getTextAlign(AlignLeft), AlignMiddle);
 }
 

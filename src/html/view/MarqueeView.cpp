@@ -1,12 +1,10 @@
 #include "html/view/MarqueeView.h"
 
 #include "event/ViewEvents.h"
-#include "html/view/TextStyle.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/Font.h"
 #include "os/Graphics.h"
-#include "os/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/NSTimer.h"
 #include "platform/views/UIView.h"
@@ -14,7 +12,6 @@
 namespace {
 constexpr int StepPixels = 5;
 constexpr int DefaultDelay = 100;  // milliseconds
-constexpr unsigned DefaultColor = 0xFF333333;
 
 JRef<String*> textIn(const Element& element) {
     std::string text = element.getAttributes()->getAttribute_Str(AttrValue, "")->str();
@@ -46,16 +43,8 @@ MarqueeView::~MarqueeView() {
     stop();
 }
 
-void MarqueeView::setParent(View* newParent) {
-    View::setParent(newParent);
-    const TextStyle& text = textStyle();
-    const int flags = (text.bold > 0 ? text.bold : 0) | (text.italic > 0 ? text.italic : 0);
-    font = ResMng::getFont(flags, text.fontSize > 0 ? text.fontSize : style.getFontsize(20, false));
-    fontColor = text.color ? text.color : DefaultColor;
-    backgroundColor = style.getBackgroundColor(0);
-}
-
 SizeExt MarqueeView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    font = textFont();
     contentWidth = font->measureTextWidth(utf16(value), 0, static_cast<int>(utf16(value).size()));
     contentHeight = font->getHeight();
     rect.width = styleWidth > 0 ? styleWidth : availableWidth;
@@ -130,13 +119,14 @@ void MarqueeView::stop() {
 }
 
 void MarqueeView::paint(Graphics* graphics, const RectExt& area) {
-    if (backgroundColor >> 24) graphics->fillRectangle(backgroundColor, area);
+    const unsigned fill = style.getBackgroundColor(0);
+    if (fill >> 24) graphics->fillRectangle(fill, area);
     const Way to = way();
     const bool isSideways = to == Left || to == Right;
     const int x = isSideways ? position_ : 0;
     const int y = isSideways ? (area.height - contentHeight) / 2 : position_;
     graphics->drawSingleLineString(font, value, {area.x + x, area.y + y, contentWidth + 1, contentHeight},
-                                   fontColor, AlignLeft, AlignTop);
+                                   textColor(), AlignLeft, AlignTop);
 }
 
 int MarqueeView::handleEvent(EventObj& event) {

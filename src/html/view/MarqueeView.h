@@ -12,7 +12,6 @@ class MarqueeView : public View {
 
     int handleEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setParent(View* newParent) override;
     void createSysView() override;
     void removeFromSuperView() override;
 

@@ -11,14 +11,11 @@ constexpr int LineDp = 1;
 
 RContainerView::RContainerView(Element* of) : DivView(of) {}
 
-void RContainerView::setParent(View* newParent) {
-    DivView::setParent(newParent);
-    onCssChangedNoRedraw();
-}
-
 void RContainerView::onCssChangedNoRedraw() {
     DivView::onCssChangedNoRedraw();
     if (!style.contains("border-radius")) borderRadius = Utils::getPixelByDp(CornerDp);
+    if (!style.contains("border-size")) borderSize = Utils::getPixelByDp(LineDp);
+    backgroundColor = style.getBackgroundColor(0xFFFFFFFF);
 }
 
 void RContainerView::paint(Graphics* graphics, const RectExt& area) {

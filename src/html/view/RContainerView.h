@@ -7,6 +7,5 @@ class RContainerView : public DivView {
   public:
     explicit RContainerView(Element* element);
     void onCssChangedNoRedraw() override;
-    void setParent(View* newParent) override;
     void paint(Graphics* graphics, const RectExt& area) override;
 };

@@ -1,9 +1,11 @@
 #include "html/view/TextStyle.h"
 
 #include <deque>
+#include <vector>
 
 #include "html/css/CSSTable.h"
 #include "html/css/StyleData.h"
+#include "os/Font.h"
 
 namespace {
 const TextStyle* shared(const TextStyle& wanted) {
@@ -36,4 +38,15 @@ const TextStyle* TextStyle::below(const TextStyle* above, const CSSTable& style)
     own.lineSpacing = style.getLineHeight(own.lineSpacing, true);
     last = {above, shared(own), changes};
     return last.result;
+}
+
+JRef<Font*> TextStyle::sharedFont(int flags, int size, int lineSpacing) {
+    static std::vector<JRef<Font*>> known;
+    for (const JRef<Font*>& one : known) {
+        if (one->flags == flags && one->size == size && one->extraSpacing == lineSpacing) return one;
+    }
+    JRef<Font*> made = new Font(flags, size);
+    made->extraSpacing = lineSpacing;
+    known.push_back(made);
+    return made;
 }

@@ -2,7 +2,10 @@
 // above for what it doesn't set itself. Equal ones are one object, so views only keep a pointer.
 #pragma once
 
+#include "os/JRef.h"
+
 class CSSTable;
+class Font;
 
 struct TextStyle {
     int fontSize = 0;     // points; 0: not set
@@ -16,6 +19,10 @@ struct TextStyle {
     /// What reaches a view with this style below a block with that text style.
     static const TextStyle* below(const TextStyle* above, const CSSTable& style);
     static const TextStyle* none();
+
+    /// Texts that look alike share their font.
+    static JRef<Font*> sharedFont(int flags, int size, int lineSpacing);
+    static constexpr unsigned DefaultColor = 0xFF333333;
 
     /// Counts the changes of styles: what was found before the last one has to be looked up again.
     inline static unsigned changes = 1;

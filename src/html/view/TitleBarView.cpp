@@ -18,6 +18,7 @@ constexpr int SlotWidthDp = 64;
 constexpr int SlotHeightDp = 32;
 constexpr int InsetDp = 4;
 constexpr int HeightReserveDp = 12;
+constexpr int TitleDp = 24;  // about as large as the captions
 constexpr unsigned White = 0xFFFFFFFF;
 }  // namespace
 
@@ -33,7 +34,9 @@ void TitleBarView::loadSkinStyle() {
     setImageWithImageName(look.getRIcon(), right.icon, "titlebar_ok.png");
     setImageWithImageName(look.getClickLIcon(), left.clickIcon, "titlebar_back_click.png");
     setImageWithImageName(look.getClickRIcon(), right.clickIcon, "titlebar_ok_click.png");
-    titleSize_ = look.getTitleFontsize(24, false);
+    if (isEmpty(look.getLIcon())) left.ownPicture = left.icon;
+    if (isEmpty(look.getRIcon())) right.ownPicture = right.icon;
+    titleSize_ = look.getTitleFontsize(ResMng::getInstance()->getFontSize(TitleDp), true);
     left.fontSize = look.getFontsize(20, true);
     right.fontSize = look.getRightFontSize(20, true);
     left.color = look.getFontcolor(White);
@@ -92,13 +95,19 @@ SizeExt TitleBarView::setSize(int availableWidth, int, int, int styleHeight) {
 
 // Painting.
 
+JRef<ImageExt*> TitleBarView::Button::shownIcon() const {
+    if (icon == ownPicture && !isEmpty(caption)) return nullptr;
+    return isPressed && clickIcon ? clickIcon : icon;
+}
+
 void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area) {
-    const int width = Utils::getPixelByDp(SlotWidthDp), height = Utils::getPixelByDp(SlotHeightDp);
-    const int inset = Utils::getPixelByDp(InsetDp);
+    const int height = Utils::getPixelByDp(SlotHeightDp), inset = Utils::getPixelByDp(InsetDp);
     const int y = area.y + std::max(0, (area.height - height) / 2);
+    button.captionWidth = button.font->measureTextWidth(button.caption, 0, button.caption->NSLength());
+    const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth);
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
-    if (!button.icon) return;
+    if (!button.shownIcon()) return;
     int iconWidth = button.icon->getWidth(), iconHeight = button.icon->getHeight();
     if (iconWidth > width || iconHeight > height) {
         const RectExt fitted = Utils::getCenterImageRect(place, iconWidth, iconHeight);
@@ -110,17 +119,16 @@ void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area
              iconHeight};
 }
 
-void TitleBarView::paintButton(Graphics* graphics, Button& button) {
+void TitleBarView::paintButton(Graphics* graphics, const Button& button) {
     if (button.isHidden) return;
-    const JRef<ImageExt*>& shown = button.isPressed && button.clickIcon ? button.clickIcon : button.icon;
-    if (shown) graphics->drawImage(shown, button.iconRect);
+    if (const JRef<ImageExt*> icon = button.shownIcon()) graphics->drawImage(icon, button.iconRect);
     if (isEmpty(button.caption)) return;
-    const int width = button.font->measureTextWidth(button.caption, 0, button.caption->NSLength());
-    button.slot.width = std::max(button.slot.width, width);
-    const RectExt& over = button.icon ? button.iconRect : button.slot;
-    const int middle = over.x + over.width / 2;
+    // Over the middle of the icon, but within the button.
+    const RectExt& over = button.iconRect;
+    const int x = std::clamp(over.x + (over.width - button.captionWidth) / 2, button.slot.x,
+                             button.slot.x + button.slot.width - button.captionWidth);
     graphics->drawSingleLineString(button.font, button.caption,
-                                   {middle - width / 2, over.y, width + 1, over.height}, button.color,
+                                   {x, over.y, button.captionWidth + 1, over.height}, button.color,
                                    AlignCenter, AlignMiddle);
 }
 

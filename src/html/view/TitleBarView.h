@@ -12,13 +12,16 @@ class TitleBarView : public View {
         JRef<String*> caption;
         JRef<ImageExt*> icon;
         JRef<ImageExt*> clickIcon;
+        JRef<ImageExt*> ownPicture;  // the client's, for buttons without an icon: a caption replaces it
         JRef<Font*> font;
         unsigned color = 0;
         int fontSize = 0;
+        int captionWidth = 0;
         RectExt slot;      // what can be touched
         RectExt iconRect;  // where the icon was drawn last
         bool isHidden = false;
         bool isPressed = false;
+        JRef<ImageExt*> shownIcon() const;
     };
     Button left;
     Button right;
@@ -52,7 +55,7 @@ class TitleBarView : public View {
     void setPropertiesFromAttributes();
     void loadIcon(JRef<ImageExt*>& slot, const char* styleName, int attributeId);
     void placeButton(Button& button, bool isRight, const RectExt& area);
-    void paintButton(Graphics* graphics, Button& button);
+    void paintButton(Graphics* graphics, const Button& button);
     void openButton(bool isLeft);
     int titleSize_ = 0;
     JRef<Font*> titleFont_;

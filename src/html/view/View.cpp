@@ -162,7 +162,7 @@ void View::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     }
     Global::getGlobal()->setCanFormSubmitData(false);
     if (tag == TagInput || tag == TagTextarea) {
-        PenDownEvent focusing(rect.x, rect.y);
+        PenDownEvent focusing(0, 0);  // of its own native view
         handleEvent(focusing);
         if (tag == TagTextarea) redrawSelf(false);
     }

@@ -300,6 +300,9 @@ class View : public Module, public Object {
     JRef<ImageExt*> getCSSBGImage();
     /// How text in this view looks: its own text properties, else those of the blocks above.
     const TextStyle& textStyle() const;
+    /// The font and colour that follow from it, for texts that the view paints itself.
+    JRef<Font*> textFont() const;
+    unsigned textColor() const;
     JRef<Font*> getFontByStyle(const JRef<String*>& inlineStyle, unsigned& color);
     int getFontSize(const JRef<String*>& text, int defaultSize);
     static bool getAttrBoolValue(const JRef<String*>& text);

@@ -1,4 +1,6 @@
 // How a view comes to its style, and what follows when the style changes.
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinInfo.h"
@@ -150,14 +152,12 @@ void View::preferenceChanged(View*, bool, bool, bool) {
 
 void View::onStyleChanged(bool layoutChanged) {
     HtmlPage* page = getPage();
+    if (layoutChanged) setIsNeedLayout(true);
     if (page && page->GetPrefence()) {
         page->addSomeViewToRefreshViews(this);
         return;
     }
-    if (layoutChanged) {
-        setIsNeedLayout(true);
-        layoutContainerAgain();
-    }
+    if (layoutChanged) layoutContainerAgain();
     if (!isDisplayed() || isHidden()) {
         removeFromSuperView();
     } else if (page && page->nativeView) {
@@ -174,6 +174,19 @@ const TextStyle& View::textStyle() const {
         textStyleChange_ = TextStyle::changes;
     }
     return *textStyle_;
+}
+
+JRef<Font*> View::textFont() const {
+    const TextStyle& text = textStyle();
+    int flags = 0;
+    for (const int given : {text.bold, text.italic, text.decoration}) flags |= std::max(given, 0);
+    const int size = text.fontSize > 0 ? text.fontSize : style.getFontsize(20, false);
+    return TextStyle::sharedFont(flags, size, text.lineSpacing);
+}
+
+unsigned View::textColor() const {
+    const unsigned color = textStyle().color;
+    return color ? color : TextStyle::DefaultColor;
 }
 
 void View::getCSSValue() {

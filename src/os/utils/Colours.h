@@ -12,6 +12,10 @@ class UIColor;
 constexpr unsigned MAKE_RGB(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
     return (alpha & 255) << 24 | (red & 255) << 16 | (green & 255) << 8 | (blue & 255);
 }
+/// The colour with another alpha.
+constexpr unsigned MAKE_RGB_BY_COLORREF(unsigned color, unsigned alpha) {
+    return (alpha & 255) << 24 | (color & 0xFFFFFF);
+}
 UIColor toUIColor(unsigned color);
 
 namespace Utils {
