@@ -41,17 +41,23 @@ void BlockView::createChildren() {
     rows_.clear();
     const int count = element ? element->getElementCount() : 0;
     children.reserve(count);
-    LabelView* textBefore = nullptr;
     for (int i = 0; i < count; ++i) {
         const JRef<View*> child = ViewFactory::create(element->getElement(i));
         if (!child) continue;
         children.push_back(child);
         child->setParent(this);
+    }
+    separateTexts();
+}
+
+void BlockView::separateTexts() {
+    if (children.size() < 2) return;
+    LabelView* before = nullptr;
+    for (const JRef<View*>& child : children) {
         if (isEmptiedInline(*child)) continue;
-        auto* text =
-            count > 1 && child->getTagType() == TagText ? dynamic_cast<LabelView*>(child.get()) : nullptr;
-        if (text && textBefore) textBefore->setNextText(*text);
-        textBefore = text;
+        auto* text = child->getTagType() == TagText ? dynamic_cast<LabelView*>(child.get()) : nullptr;
+        if (text && before) before->setNextText(*text);
+        before = text;
     }
 }
 

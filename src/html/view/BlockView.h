@@ -95,6 +95,8 @@ class BlockView : public View {
     /// Makes the views of the element's children anew.
     void createChildren();
     void addChild(const JRef<View*>& child, bool atHead);
+    /// Texts of one line learn where the markup has a blank between them.
+    void separateTexts();
     /// After inner markup has been set or added.
     virtual void childrenChanged() {}
     /// Lays the block out again within the sizes that it was given last.

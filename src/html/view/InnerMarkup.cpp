@@ -34,6 +34,7 @@ std::vector<JRef<Element*>> parse(BlockView& block, const JRef<HtmlDocument*>& d
 }
 
 void refresh(BlockView& block) {
+    block.separateTexts();
     block.childrenChanged();
     block.clearContentSize();
     block.onStyleChanged(true);

@@ -131,7 +131,7 @@ void LabelView::setNextText(const LabelView& next) {
         !isEmpty(value) && !isEmpty(next.value) && value->str().back() > 0 && next.value->str()[0] > 0;
     const HtmlDocument* document = element->getDocument();
     blankFollows_ =
-        areLatin && document &&
+        areLatin && document && document == next.element->getDocument() &&
         hasBlankBetween(document->getText()->str(), element->endOffset - 1, next.element->startOffset + 1);
 }
 
