@@ -3,6 +3,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/BlockView.h"
+#include "html/view/LabelView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 
@@ -110,15 +111,36 @@ void BlockView::resetSize(const JRef<View*>& child) {
 void BlockView::Layout(SizeList& sizes) {
     const int width = rect.width;
     const int count = static_cast<int>(std::min(sizes.size(), children.size()));
+    const bool isLeft = textAlignment() == AlignLeft;
     int first = 0, lineWidth = 0, lineHeight = 0, y = 0, widest = 0;
+    bool isGoingOn = false;  // the line begins with the end of a text from the lines above
 
     const auto finishLine = [&](int end) {
-        for (int i = first; i < end; ++i) children[i]->rect.y = y;
+        int tallest = 0;
+        for (int i = first; i < end; ++i) tallest = std::max(tallest, sizes[i].height);
+        for (int i = first; i < end; ++i) children[i]->rect.y = y + (lineHeight - tallest) / 2;
         reline(first, end - first, sizes, lineWidth);
         widest = std::max(widest, lineWidth);
         y += lineHeight;
         first = end;
         lineWidth = lineHeight = 0;
+        isGoingOn = false;
+    };
+    // A text of several lines goes on from the text before, and the next one goes on from its end.
+    const auto goOn = [&](int i) {
+        const bool startsLine = lineWidth == 0;
+        if (!isLeft || children[i]->getTagType() != TagText || (startsLine && i + 1 == count)) return false;
+        auto* text = dynamic_cast<LabelView*>(children[i].get());
+        if (!text || (!startsLine && text->lineHeight() != lineHeight)) return false;
+        if (!text->goOnFrom(lineWidth, width)) return false;
+        finishLine(i);
+        text->rect.y = startsLine ? y : y - text->lineHeight();
+        y = text->rect.y + text->rect.height - text->lineHeight();
+        first = i + 1;
+        lineWidth = text->lastWidth();
+        lineHeight = text->lineHeight();
+        isGoingOn = true;
+        return true;
     };
 
     for (int i = 0; i < count; ++i) {
@@ -137,8 +159,15 @@ void BlockView::Layout(SizeList& sizes) {
             resetSize(children[i]);
             child.clearLayoutMarks();
             sizes[i] = outerSize(child);
-        } else if (lineWidth > 0 && sizes[i].width > width - lineWidth) {
-            finishLine(i);
+        } else if (sizes[i].width > 0) {
+            const bool isTooLong = sizes[i].width > width - lineWidth;
+            if ((isTooLong || sizes[i].width == width) && goOn(i)) continue;
+            // Nothing but texts joins the end of a text.
+            const bool isApart = isGoingOn && (child.getTagType() != TagText || sizes[i].height > lineHeight);
+            if (lineWidth > 0 && (isTooLong || isApart)) {
+                finishLine(i);
+                if (sizes[i].width == width && goOn(i)) continue;
+            }
         }
         child.rect.x = lineWidth + child.marginLeft;
         lineWidth += sizes[i].width;

@@ -91,6 +91,8 @@ class BlockView : public View {
     /// Makes the scrolling native view and, with children set, theirs. Blocks that only hold what they can
     /// paint themselves do without one until a child needs it.
     void createSysView(bool withChildren);
+    /// How finished lines are shifted: "text-align", else "align", else the attributes of these names.
+    int textAlignment() const;
     void clearContentSize();
     /// Makes the views of the element's children anew.
     void createChildren();
@@ -118,8 +120,6 @@ class BlockView : public View {
         return {child.rect.width + child.marginLeft + child.marginRight,
                 child.rect.height + child.marginTop + child.marginBottom};
     }
-    /// How finished lines are shifted: "text-align", else "align", else the attributes of these names.
-    int textAlignment() const;
     /// Whether the block always has a native view, not only when a child or scrolling needs one.
     virtual bool alwaysNeedsSysView() const;
     /// What a list puts into its native view in place of its children's.

@@ -1,7 +1,9 @@
 #include "html/view/LabelView.h"
 
 #include "event/ViewEvents.h"
+#include "html/view/BlockView.h"
 #include "html/view/TextStyle.h"
+#include "html/view/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
@@ -28,26 +30,6 @@ int sizeOfTags(const AttributeFont& tags) {
     if (tags.size == AttributeFont::DefaultSize) return 0;
     return Utils::getFontSizeByEm(double(tags.size) / AttributeFont::DefaultSize,
                                   Global::getGlobal()->isNewApp());
-}
-
-/// The text with a line feed in place of the last blank of each line, where a line would else end within a
-/// word. Fonts measure and draw by characters, which is right for Chinese only.
-JRef<String*> wrappedAtWords(Font& font, const JRef<String*>& text, int width) {
-    std::u16string wrapped(utf16(text));
-    const int length = static_cast<int>(wrapped.size());
-    for (int start = 0; start < length;) {
-        int end = font.measureTextPos(wrapped, start, width);
-        if (end >= length) break;
-        const auto isLatin = [](char16_t c) { return c > u' ' && c < 0x2E80; };
-        if (isLatin(wrapped[end - 1]) && isLatin(wrapped[end])) {
-            const size_t blank = wrapped.rfind(u' ', end - 1);
-            if (blank != std::u16string::npos && static_cast<int>(blank) > start)
-                end = static_cast<int>(blank);
-        }
-        if (wrapped[end] == u' ') wrapped[end++] = u'\n';
-        start = std::max(end, start + 1);
-    }
-    return newString(utf8FromUtf16(wrapped));
 }
 
 /// Whether white space stands between two places of a markup text, tags left out.
@@ -109,11 +91,13 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
     const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;
     if (measuredWidth_ != limit || needsLayout_) {
         measuredWidth_ = limit;
+        indent_ = lastWidth_ = 0;
         shown_ = value;
         JRef<SizeExt*> size = font->measureText(value, limit);
-        if (size->height > font->getHeight() && value->indexOf(' ') >= 0) {
-            shown_ = wrappedAtWords(*font.get(), value, limit);
-            size = font->measureText(shown_, limit);
+        if (size->height > font->getHeight()) {
+            const WrappedText lines = WrappedText::of(*font.get(), utf16(value), limit, limit);
+            shown_ = newString(utf8FromUtf16(lines.text));
+            size->height = lines.lineCount * font->getHeight();
         }
         int width = size->width;
         if (blankFollows_ && width < limit) width += font->measureTextWidth(u" ", 0, 1);
@@ -123,6 +107,36 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
         contentHeight = size->height;
     }
     return {rect.width, rect.height};
+}
+
+int LabelView::lineHeight() const {
+    return std::max(font->getHeight(), lineHeight_);
+}
+
+bool LabelView::goOnFrom(int x, int width) {
+    const bool isPlain = style.getStyleWidth(width) == SizeNotSet && style.getStyleHeight(0) == SizeNotSet &&
+                         marginLeft + marginRight + marginTop + marginBottom == 0 && lineHeight_ == 0;
+    if (!isPlain || x >= width) return false;
+    const WrappedText lines = WrappedText::of(*font.get(), utf16(value), width - x, width);
+    if (lines.lineCount < 2) return false;
+    const size_t firstEnd = x > 0 ? lines.text.find(u'\n') + 1 : 0;
+    firstLine_ = newString(utf8FromUtf16(lines.text.substr(0, firstEnd)));
+    shown_ = newString(utf8FromUtf16(lines.text.substr(firstEnd)));
+    indent_ = x;
+    lastWidth_ = lines.lastWidth;
+    if (blankFollows_) lastWidth_ += font->measureTextWidth(u" ", 0, 1);
+    measuredWidth_ = -1;  // elsewhere it is measured anew
+    rect.x = 0;
+    rect.width = width;
+    rect.height = lines.lineCount * font->getHeight();
+    return true;
+}
+
+bool LabelView::Container(int x, int y) const {
+    if (!View::Container(x, y)) return false;
+    const bool isInFirst = y < rect.y + lineHeight(), isInLast = y >= rect.y + rect.height - lineHeight();
+    return lastWidth_ == 0 ||
+           !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
 }
 
 void LabelView::setNextText(const LabelView& next) {
@@ -142,15 +156,24 @@ void LabelView::createSysView() {
 
 void LabelView::paint(Graphics* graphics, const RectExt& area) {
     prepareFont();
-    constexpr Alignment none = static_cast<Alignment>(0);
-    int horizontal = style.getTextAlign(none);
+    int horizontal = style.getTextAlign(static_cast<Alignment>(0));
     // Lines of a text that fills its block stand as the block places shorter ones.
-    if (!horizontal && parent && parent->style.data()) horizontal = parent->style.getTextAlign(none);
+    const auto* block = horizontal ? nullptr : dynamic_cast<const BlockView*>(parent);
+    if (block) horizontal = block->textAlignment();
     // Lines are only placed one by one when the text is centred on an axis; it fills its height anyway.
     const bool isLeft = !horizontal || horizontal == AlignLeft;
     const int alignment =
         (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
-    graphics->drawString(font, shown_, area, pressed ? PressedColor : fontColor, alignment);
+    const unsigned color = pressed ? PressedColor : fontColor;
+    if (indent_ == 0) {
+        graphics->drawString(font, shown_, area, color, alignment);
+        return;
+    }
+    const int line = font->getHeight();
+    graphics->drawString(font, firstLine_, {area.x + indent_, area.y, area.width - indent_, line}, color,
+                         AlignLeft | AlignTop);
+    graphics->drawString(font, shown_, {area.x, area.y + line, area.width, area.height - line}, color,
+                         AlignLeft | AlignTop);
 }
 
 // Touches.

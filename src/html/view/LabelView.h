@@ -16,6 +16,16 @@ class LabelView : public View {
     void setFocus(bool hasFocus) override;
     void onCssChangedNoRedraw() override;
 
+    bool Container(int x, int y) const override;
+    using View::Container;
+
+    // Texts go on from one another, as in a book.
+    int lineHeight() const;
+    /// Begins in the line of the text before, at x, and goes on over the whole width below. False when it
+    /// can't: nothing of it fits there, or its style gives it a place of its own.
+    bool goOnFrom(int x, int width);
+    /// Where the next text can go on, in the last line.
+    int lastWidth() const { return lastWidth_; }
     /// The next text of the line: words that a blank divides in the markup don't touch.
     void setNextText(const LabelView& next);
 
@@ -37,6 +47,9 @@ class LabelView : public View {
     void showPressed(bool isPressed);
     JRef<String*> shown_;  // the value, its lines broken between words
     bool blankFollows_ = false;
+    JRef<String*> firstLine_;  // what stands behind the text before; shown_ holds the rest then
+    int indent_ = 0;           // where it starts; 0: the text starts a line
+    int lastWidth_ = 0;        // of the last line; 0: no text goes on from this one
     unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
     int measuredWidth_ = -1;   // the width that the size was measured for
     int lineHeight_ = 0;       // of the text around a raised one, which stands at the top of the line

@@ -72,6 +72,11 @@ TEST_F(Layout, PlacesChildrenInLines) {
         {"list lines have a column for their mark", "",
          "<ol id='l'><li id='a'>one</li><li id='b'>two</li></ol>",
          "l 0 0 320 40; a 0 0 320 20; b 0 20 320 20"},
+        {"a list line keeps its texts in their order", "",
+         "<ul><li>one <b id='a'>two</b> <font id='b'>six</font></li></ul>", "a 64 0 40 20; b 104 0 30 20"},
+        {"texts go on from one another", "#a{width:100px}",
+         "<div id='a'>one <b id='b'>two three</b> <font id='c'>four</font></div>",
+         "a 0 0 100 40; b 0 0 100 40; c 60 20 40 20"},
     };
     for (const Case& c : cases) {
         ShownPage shown(page(c.sheet, c.body));

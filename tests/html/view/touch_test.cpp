@@ -26,14 +26,16 @@ class Touch : public PageTest {
 };
 
 TEST_F(Touch, ATapOpensTheNearestLink) {
-    ShownPage shown(page("div{height:40px}", "<div" + link("div") + ">text</div><div" + link("outer") +
-                                                 "><div>inner text</div></div><div" + link("div") + "><a" +
-                                                 link("a") + ">link</a></div><div>nothing</div>"));
+    ShownPage shown(
+        page("div{height:40px}", "<div" + link("div") + ">text</div><div" + link("outer") +
+                                     "><div>inner text</div></div><div" + link("div") + "><a" + link("a") +
+                                     ">link</a></div><div>nothing</div><div style='width:100px'>one <a" +
+                                     link("flowing") + ">two three</a></div>"));
     const struct {
         int x, y;
         const char* opened;
-    } taps[] = {{5, 5, "div"}, {200, 20, "div"}, {5, 45, "outer"},
-                {5, 90, "a"},  {300, 90, "div"}, {5, 130, ""}};
+    } taps[] = {{5, 5, "div"}, {200, 20, "div"}, {5, 45, "outer"},     {5, 90, "a"},        {300, 90, "div"},
+                {5, 130, ""},  {5, 165, ""},     {50, 165, "flowing"}, {5, 185, "flowing"}, {80, 185, ""}};
     for (const auto& tap : taps) {
         shown.tap(tap.x, tap.y);
         EXPECT_EQ(opened(shown), tap.opened) << "at " << tap.x << ", " << tap.y;

@@ -1,0 +1,17 @@
+// Breaks a text into lines where its language allows it. Fonts measure and draw character by character.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class Font;
+
+struct WrappedText {
+    std::u16string text;  // with a line feed where each line ends
+    int lineCount = 0;
+    int lastWidth = 0;  // of the last line, in pixels
+
+    /// The first line has a width of its own, since it may go on from another text. There are no lines when
+    /// not even a first word fits there, though it would in those below.
+    static WrappedText of(Font& font, std::u16string_view text, int firstWidth, int width);
+};
