@@ -5,6 +5,7 @@
 #include "html/js/JSContainerValues.h"
 #include "html/js/JSDisplayValues.h"
 #include "html/js/JSElementValue.h"
+#include "html/js/JSInputValues.h"
 #include "html/view/View.h"
 #include "markup/HtmlIds.h"
 
@@ -44,10 +45,18 @@ const ClassesByTag& classesByTag() {
 /// By the type attribute in lower case. Other types have no script object.
 const ClassesByType& inputClasses() {
     static const ClassesByType classes = {
-        {"text", anyElement},     {"password", anyElement}, {"autocompletetext", anyElement},
-        {"button", anyElement},   {"reset", anyElement},    {"submit", anyElement},
-        {"checkbox", anyElement}, {"radio", anyElement},    {"hidden", anyElement},
-        {"file", anyElement},     {"camera", anyElement},   {"decode", anyElement},
+        {"text", &JSInputTextValue::textClass_},
+        {"password", &JSInputTextValue::textClass_},
+        {"autocompletetext", anyElement},
+        {"button", anyElement},
+        {"reset", anyElement},
+        {"submit", anyElement},
+        {"checkbox", &JSCheckBoxValue::checkBoxClass_},
+        {"radio", anyElement},
+        {"hidden", anyElement},
+        {"file", anyElement},
+        {"camera", anyElement},
+        {"decode", anyElement},
         {"record", anyElement},
     };
     return classes;

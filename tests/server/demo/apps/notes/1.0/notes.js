@@ -1,7 +1,7 @@
-// Notes are rows of a database that belongs to this app.
+// Notes are rows of a database on the device.
 var db = new DB();
-db.open("notes.db", "");
-if (!db.isTableExist("notes")) db.execute("create table notes(text)");
+db.open("notes.db3");
+if (!db.isTableExist("notes")) db.createTable("notes", ["text text"]);
 
 function keep() {
   var field = document.getElementById("note");
@@ -12,9 +12,12 @@ function keep() {
 }
 
 function show() {
-  var notes = db.query("select text from notes order by rowid desc");
-  if (notes.length == 0) return;
-  var markup = "";
-  for (var i = 0; i < notes.length; i++) markup += "<div class='name'>" + notes[i].text + "</div>";
-  document.getElementById("notes").innerHTML = markup;
+  var notes = db.query("select text from notes order by rowid desc"), markup = "";
+  for (var i = 0; i < notes.length; i++) markup += "<div class='note'>" + asMarkup(notes[i].text) + "</div>";
+  document.getElementById("notes").innerHTML = markup || "<div class='empty'>No notes yet</div>";
+}
+
+// What people type may hold signs that mean something in markup.
+function asMarkup(text) {
+  return text.replace(/&/g, "&amp;").replace(/</g, "&lt;");
 }
