@@ -170,7 +170,9 @@ void LogicManagerModule::popMenu(const JRef<String*>& command) {
 // ---- Apps
 
 void LogicManagerModule::requestExitApp(const JRef<String*>& appId) {
-    aSend(ModuleConnect, new HttpReqEvent(appId, RequestExitApp));
+    auto* request = new HttpReqEvent(appId, RequestExitApp);
+    request->background = true;  // nobody waits for it, and without a server nothing is to be told
+    aSend(ModuleConnect, request);
 }
 
 void LogicManagerModule::doLoadDirectApp() {

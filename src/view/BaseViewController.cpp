@@ -81,7 +81,11 @@ void BaseViewController::viewWillAppear(bool) {
     }
     const int now = UIApplication::sharedApplication().statusBarOrientation();
     const CGSize size = screenSize(now);
-    if (Global::getGlobal()->getCurrentScreenSize() != size) resetSize({view()->frame().origin, size});
+    // The device may have been turned while the screen of another app was on top.
+    const HtmlPage* top = topPage();
+    const bool isPageOld = top && !top->isPopup && !top->centred && top->rect.width != size.width;
+    if (Global::getGlobal()->getCurrentScreenSize() != size || isPageOld)
+        resetSize({view()->frame().origin, size});
     isShow_ = true;
 }
 
