@@ -1,0 +1,197 @@
+// The first day with the client, as a new user has it: the shipped apps, the apps and pages of a server, a
+// server that goes away and comes back, and a client that is killed in the middle of its work.
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+
+#include "platform/device/DeviceRecord.h"
+#include "server/StandInServer.h"
+#include "support/RunningClient.h"
+
+namespace {
+constexpr const char* Served = SOURCE_FOLDER "/tests/server/demo";
+}
+
+class FirstJourney : public RunningClient {
+  public:
+    FirstJourney() : server(std::make_unique<standin::StandInServer>(Served)) {}
+
+    void startConnected(const std::string& language = "en") {
+        LaunchArguments options;
+        options.server = server->address();
+        options.language = language;
+        start(options);
+        settle();
+    }
+    void settle() {
+        command(R"({"do":"settle","ms":20000})");
+        wait(1000);
+        command(R"({"do":"settle","ms":20000})");
+    }
+    /// Taps one thing after the other, each with time for what it starts.
+    void go(std::initializer_list<const char*> texts) {
+        for (const char* text : texts) {
+            tap(text);
+            if (HasFatalFailure()) return;
+            settle();
+        }
+    }
+    void touch(int x, int y) {
+        command("{\"do\":\"tap\",\"x\":" + std::to_string(x) + ",\"y\":" + std::to_string(y) + "}");
+        settle();
+    }
+    void back() { touch(20, 46); }
+    void turn(const char* to) {
+        command(std::string("{\"do\":\"rotate\",\"to\":\"") + to + "\"}");
+        settle();
+    }
+    enum Button { Install, Remove };
+    /// Opens the strip below an app in the list, touches a button there and agrees.
+    void choose(const char* app, Button button) {
+        go({"Get more apps", app});
+        const CGRect row = frameOf(app);
+        touch(button == Install ? 60 : 165, static_cast<int>(row.origin.y) + 76);
+        go({"OK"});
+    }
+    static CGRect frameOf(const std::string& text) {
+        CGRect frame;
+        for (const ScreenView& view : screenViews())
+            if (view.visible && view.text == text) frame = view.frame;
+        return frame;
+    }
+    void expect(const std::string& text) {
+        EXPECT_NE(texts().find(text), std::string::npos) << text << " is missing: " << texts();
+    }
+    void expectNot(const std::string& text) { EXPECT_EQ(texts().find(text), std::string::npos) << texts(); }
+
+    /// Runs a client in a process of its own and kills it as soon as there is a part of a file in the folder.
+    void killWithPartIn(const std::string& folder, const std::function<void()>& work) {
+        const pid_t child = fork();
+        if (child == 0) {
+            startConnected();
+            work();
+            _exit(1);  // it should not have come so far
+        }
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        const auto hasPart = [&] {
+            for (const std::string& name :
+                 NSFileManager::contentsOfFolder(file(folder)).value_or(std::vector<std::string>()))
+                if (NSFileManager::fileSize(file(folder) + "/" + name).value_or(0) > 0) return true;
+            return false;
+        };
+        while (!hasPart() && std::chrono::steady_clock::now() < end) usleep(2000);
+        kill(child, SIGKILL);
+        int status = 0;
+        waitpid(child, &status, 0);
+        EXPECT_TRUE(hasPart()) << folder;
+        EXPECT_TRUE(WIFSIGNALED(status));
+    }
+    void slowDown(const char* cmd, int bytesASecond) {
+        standin::Rule rule;
+        rule.when = {{"cmd", cmd}};
+        rule.pace = bytesASecond;
+        server->addRule(rule);
+    }
+
+    static std::string served(const std::string& name) {
+        return std::string(NSFileManager::readFile(std::string(Served) + "/files/" + name).view());
+    }
+
+    std::unique_ptr<standin::StandInServer> server;
+};
+
+// Comes first: it needs a process in which no client has run.
+TEST_F(FirstJourney, whatWasWholeIsWholeAfterTheClientWasKilled) {
+    slowDown("GETAPP", 2000);
+    killWithPartIn("data/downloadcache/app", [this] { choose("Weather", Install); });
+    slowDown("DOWNLOAD", 200);
+    killWithPartIn("data/downloadcache/normal",
+                   [this] { script("open('download@http://demo/recipes.txt')"); });
+    server->reset();
+
+    startConnected();
+    expectNot("Weather");
+    go({"Postcards", "An evening at sea"});
+    expect("The wind has dropped");
+    back();
+    back();
+    choose("Weather", Install);
+    go({"Weather"});
+    expect("Always sunny");
+    script("open('download@http://demo/recipes.txt')");
+    settle();
+    EXPECT_EQ(read("data/download/recipes.txt"), served("recipes.txt"));
+    const std::string range = server->requests("DOWNLOAD").back()["range"];
+    EXPECT_TRUE(range.starts_with("bytes=") && range != "bytes=0-") << range;
+}
+
+TEST_F(FirstJourney, aNewUsersFirstDay) {
+    startConnected("zh");
+    expect("明信片 | 泡茶");
+    startConnected();
+    expect("Postcards | Tea");
+
+    go({"Postcards", "An evening at sea"});
+    expect("The wind has dropped");
+    go({"Did you know?"});
+    expect("A sailing boat can go faster");
+    go({"OK", "Send this card", "OK"});
+    expect("It is on its way.");
+    go({"OK"});
+    turn("landscape");
+    EXPECT_GT(frameOf("Send this card").origin.x, 240) << "the words stand beside the picture";
+    go({"On to the next place"});
+    expect("Up in the mountains");
+    back();
+    back();
+    turn("portrait");
+    touch(300, 46);  // the other theme
+    EXPECT_NE(script("new File('theme:colours.css').getFilePath()").find("/night/"), std::string::npos);
+    back();
+
+    go({"Tea", "Just a taste", "Start"});
+    wait(10000);
+    go({"OK"});
+    expect("1 | cups today");
+    back();
+
+    choose("Weather", Install);
+    go({"Weather"});
+    expect("Always sunny");
+    back();
+    choose("Weather", Install);  // by now the server has the next version
+    go({"Weather"});
+    expect("Sun and clouds");
+
+    const int port = server->port();
+    server.reset();
+    touch(300, 46);  // fetches the weather again
+    expect("The weather can't be fetched.");
+    go({"OK"});
+    server = std::make_unique<standin::StandInServer>(Served, port);
+    touch(300, 46);
+    expect("Sun and clouds");
+    back();
+
+    choose("Canteen", Install);
+    go({"Canteen", "Order lunch", "Garden salad", "Order"});
+    expect("Dish | salad | Table | 7 | Picture | ");
+    back();
+    standin::Rule broken;
+    broken.when = {{"cmd", "DOWNLOAD"}};
+    broken.cut = 100;
+    broken.times = 1;
+    server->addRule(broken);
+    go({"The recipe book"});
+    startConnected();
+    go({"Canteen", "The recipe book"});
+    EXPECT_EQ(server->requests("DOWNLOAD").back()["range"], "bytes=100-");
+    EXPECT_EQ(read("data/download/recipes.txt"), served("recipes.txt"));
+    startConnected();
+
+    choose("Weather", Remove);
+    expectNot("Weather");
+    expect("Canteen | Postcards | Tea");
+}
