@@ -38,7 +38,11 @@ bool moveOver(const std::string& from, const std::string& to) {
 void HttpReqInfo::processPageResponse() {
     if (imageRequest) return processImageResponse(false);
     const JRef<String*> text = decodeResponse();
-    if (isEmpty(text)) return Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+    if (isEmpty(text)) {
+        // The server was only told of a removal: nobody waits for a page.
+        if (requestType == RequestUninstallApp) return;
+        return Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+    }
     if (processFaultResponse()) return;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);

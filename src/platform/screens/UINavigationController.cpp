@@ -215,5 +215,6 @@ void UINavigationController::disappear(bool animated, bool done) {
 }
 void UINavigationController::rotate(UIInterfaceOrientation orientation, double duration, bool done) {
     UIViewController::rotate(orientation, duration, done);
+    if (done) placeScreen();  // a screen that took its new size early has grown twice
     if (const auto top = shown_) top->rotate(orientation, duration, done);
 }
