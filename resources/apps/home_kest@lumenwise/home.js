@@ -18,7 +18,7 @@ function tile(folder) {
   var id = config ? text(config, "appid") : "";
   if (!id || id == "home_kest@lumenwise") return "";
   var icon = config.getElementsByName("icon")[0];
-  var picture = icon ? icon.getAttribute("logo").replace("res:", "res:{" + id + "}") : "bundle:other.png";
+  var picture = icon ? icon.getAttribute("logo").replace("res:", "res:{" + id + "}") : "bundle:desktop_app_tab_img.png";
   return "<div class='app' href='script:openapplication(" + id + ")'>" +
          "<img class='icon' src='" + picture + "'/>" +
          "<div class='name'>" + text(config, "appname") + "</div></div>";
