@@ -1,24 +1,22 @@
-// The box that tells that the client waits for a server.
+// The element that tells that the client waits for a server. It has no place on its page: a box over the
+// whole window speaks for it.
 #pragma once
 
 #include "html/view/View.h"
 
 class HttpResponseProgressInfo;
-class UIActivityIndicatorView;
+class ProgressIndicator;
 
 class NetConnentView : public View {
   public:
-    explicit NetConnentView(Element* element);
+    using View::View;
+    ~NetConnentView() override;
 
-    int handleEvent(EventObj& event) override;
-    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void createSysView() override;
     /// Shows the box, hides it or changes its caption, as the report says.
     void processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info);
 
   private:
-    void paint(Graphics* graphics, const RectExt& area);
-    void setShown(bool isShown);
-    JRef<String*> caption_;
-    std::shared_ptr<UIActivityIndicatorView> wheel_;
+    void show(const std::string& caption);
+    void hide();
+    std::shared_ptr<ProgressIndicator> box_;  // while it is there
 };
