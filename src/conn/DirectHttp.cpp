@@ -12,6 +12,7 @@
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/ProgressIndicator.h"
+#include "platform/loop/NSThread.h"
 #include "platform/views/UIWindow.h"
 
 namespace {
@@ -40,7 +41,6 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     ~ScriptTransfer() override {
         if (indicator) indicator->hide(false);
         NSFileManager::removeItem(part);
-        NSFileManager::removeItem(part + ".form");
     }
 
     void requestStarted(HttpRequest& request) override {
@@ -72,6 +72,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     bool showsProgress = false;
     long received = 0;
     std::string body;
+    std::shared_ptr<UploadFile> form;  // what is sent, when it carries files
     std::shared_ptr<ProgressIndicator> indicator;
 };
 
@@ -104,7 +105,8 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
                                                              : int(request.error());
         event.body = new ByteStream(request.errorText().c_str());
     } else if (transfer.type != RequestDirectDownload) {
-        event.body = new ByteStream(transfer.body.data(), 0, int(transfer.body.size()));
+        const std::string text = request.inItsEncoding(transfer.body).value_or(transfer.body);
+        event.body = new ByteStream(text.data(), 0, int(text.size()));
     } else if (transfer.received > 0) {
         const std::string file = Utils::rootPath() + "/data/download/" + downloadName(request);
         NSFileManager::createFolder(Utils::rootPath() + "/data/download");
@@ -156,8 +158,10 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
             request->appendPostData({event.body->c_str(), size_t(event.body->getLength())});
         } else if (param(event, "Content-Type").starts_with("multipart/")) {
             // The header names the boundary, so the body is made here, with that very one.
-            if (writeMultipartBody(*event.storeParams, transfer->part + ".form"))
-                request->setPostBodyFilePath(transfer->part + ".form");
+            transfer->form = std::make_shared<UploadFile>("direct_" + std::to_string(lastNumber), false);
+            addMultipart(*transfer->form, *event.storeParams);
+            // When it can't be written, no file is there and the request fails.
+            request->setPostBodyFilePath(transfer->form->path());
         } else {
             request->setPostFormat(HttpRequest::UrlEncoded);
             for (int i = 0; i < event.storeParams->length(); ++i) {
@@ -169,7 +173,13 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     request->setStreamsResponse(true);
     request->setDelegate(transfer.get());
     request->setCompletion(this, [transfer](HttpRequest& ended) { answerScript(ended, *transfer); });
-    queue_.addRequest(request);
+    if (!transfer->form) return queue_.addRequest(request);
+    NSThread::detachNewThread([request, form = transfer->form, self = WeakRef<DirectHttp>(this)] {
+        form->write();
+        RunLoop::main().post([request, self] {
+            if (self) self->queue_.addRequest(request);
+        });
+    });
 }
 
 void DirectHttp::addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>& request, CallBack done) {

@@ -56,10 +56,10 @@ void HttpReqInfo::processFormSubmitRequest() {
     upload = std::make_shared<UploadFile>(isResumable ? uploadId(*form) : "form_" + std::to_string(requestId),
                                           isResumable);
     for (int i = 0; i < formHeaders->size(); ++i)
-        upload->add(BodyFields::escapedKey(formHeaders->keyAt(i)), formHeaders->valueAt(i), false);
+        upload->addEntry(BodyFields::escapedKey(formHeaders->keyAt(i)), formHeaders->valueAt(i), false);
     for (int i = 0; i < formFields->size(); ++i) {
         const std::string key = BodyFields::escapedKey(formFields->keyAt(i));
-        upload->add(key, formFields->valueAt(i), BodyFields::isFile(key));
+        upload->addEntry(key, formFields->valueAt(i), BodyFields::isFile(key));
     }
     if (isResumable) {
         headers->put("formsubmitid", uploadId(*form).c_str());
@@ -112,9 +112,10 @@ void HttpReqInfo::processFormSubmitStateResponse() {
 }
 
 int HttpReqInfo::processFormCallBack() {
+    // The server has all of it, whether or not the form is still there to hear of it.
+    if (statusCode == 200 && upload) upload->remove();
     auto* form = dynamic_cast<SubmittingForm*>(formView.get());
     if (!form) return 0;
-    if (statusCode == 200 && upload) upload->remove();
 
     int status = statusCode;
     JRef<ByteStream*> answer = new ByteStream();

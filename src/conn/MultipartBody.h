@@ -1,10 +1,9 @@
-// The body of a form that carries files, written to a file of its own: forms can be larger than the memory.
+// The body of a form as web servers know it, for forms that carry files.
 #pragma once
 
-#include <string>
-
+#include "conn/UploadFile.h"
 #include "os/ArrayList.h"
 
-/// Writes the fields (DirectFormSubmitInfo), divided by DirectFormSubmitInfo::Boundary; false when the file
-/// can't be written. A file that isn't there is sent as its path.
-bool writeMultipartBody(const ArrayList& fields, const std::string& path);
+/// Adds the fields (DirectFormSubmitInfo), divided by DirectFormSubmitInfo::Boundary. A file that isn't there
+/// is sent as its path.
+void addMultipart(UploadFile& body, const ArrayList& fields);

@@ -138,7 +138,7 @@ void upLoadInfo(const JRef<String*>& appId) {
         NSFileManager::documentsFolder() + "/quorvelagentdb/" + appId->str() + ".txt";
     ConnectDelegate::UsageStart start;
     start.appId = appId;
-    start.server = newString((server->usessl_ ? "https://" : "http://") + server->uaaurl_->str());
+    start.server = newString("http://" + server->uaaurl_->str());
     start.version = app ? app->version : String::nullString();
     start.enterprise = server->ec_;
     start.lastStart = newString(std::string(NSFileManager::readFile(lastStart).view()));

@@ -53,9 +53,15 @@ UploadFile::~UploadFile() {
     if (!isKept_) remove();
 }
 
-void UploadFile::add(const std::string& key, const JRef<ByteStream*>& value, bool isFile) {
+void UploadFile::addFile(const std::string& path) {
+    pieces_.push_back({Utils::allowedPath(path), true});
+}
+
+void UploadFile::addEntry(const std::string& key, const JRef<ByteStream*>& value, bool isFile) {
     const std::string text(value ? std::string(value->c_str(), value->getLength()) : std::string());
-    entries.push_back({key, isFile ? Utils::allowedPath(text) : text, isFile});
+    addText(key + ":");
+    isFile ? addFile(text) : addText(text);
+    addText(std::string(1, '\0'));
 }
 
 long UploadFile::size() const {
@@ -64,9 +70,8 @@ long UploadFile::size() const {
 
 bool UploadFile::isCurrent() const {
     const auto written = NSFileManager::modificationDate(path_);
-    return written && std::none_of(entries.begin(), entries.end(), [&](const Entry& entry) {
-               const auto changed =
-                   entry.isFile ? NSFileManager::modificationDate(entry.value) : std::nullopt;
+    return written && std::none_of(pieces_.begin(), pieces_.end(), [&](const Piece& piece) {
+               const auto changed = piece.isFile ? NSFileManager::modificationDate(piece.text) : std::nullopt;
                return changed && *changed > *written;
            });
 }
@@ -77,11 +82,9 @@ bool UploadFile::write() {
     isNew_ = true;
     NSFileManager::createFolder(path_.substr(0, path_.rfind('/')));
     return writeWhole(path_, [this](FILE* file) {
-        return std::all_of(entries.begin(), entries.end(), [file](const Entry& entry) {
-            const bool isThere = entry.isFile && NSFileManager::fileExistsAtPath(entry.value);
-            return put(file, entry.key + ":") &&
-                   (isThere ? copy(file, entry.value) : entry.isFile || put(file, entry.value)) &&
-                   put(file, std::string(1, '\0'));
+        return std::all_of(pieces_.begin(), pieces_.end(), [file](const Piece& piece) {
+            if (!piece.isFile) return put(file, piece.text);
+            return !NSFileManager::fileExistsAtPath(piece.text) || copy(file, piece.text);
         });
     });
 }

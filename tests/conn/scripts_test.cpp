@@ -111,7 +111,8 @@ TEST_F(Scripts, submitFormsWithTheBoundaryThatTheyAnnounce) {
     const standin::Request got = server.requests().back();
     const std::string line = "--" + got["Content-Type"].substr(got["Content-Type"].find("boundary=") + 9);
     EXPECT_EQ(got.body, line + "\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\n1&2\r\n" + line +
-                            "\r\nContent-Disposition: form-data; name=\"f%22\"; filename=\"a.png\"\r\n"
+                            "\r\nContent-Disposition: form-data; name=\"f%22\"; filename=\"" + path +
+                            "\"\r\n"
                             "Content-Type: image/png\r\n\r\nPNG\r\n" +
                             line + "--\r\n");
 }

@@ -12,6 +12,7 @@
 #include "os/utils/Dates.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/notices/Notifications.h"
 
@@ -140,8 +141,10 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
                                      job->requestHeaders->valueAt(i)->toString()->str());
     for (int i = 0; i < job->dataList->length(); ++i) {
         const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
-        upload->file.add(cText(field.name), field.value->toByteStream(),
-                         field.type == DirectFormSubmitInfo::File);
+        // A file that has gone is sent as its path.
+        const bool isFile = field.type == DirectFormSubmitInfo::File &&
+                            NSFileManager::fileExistsAtPath(Utils::allowedPath(field.value->str()));
+        upload->file.addEntry(cText(field.name), field.value->toByteStream(), isFile);
     }
     preparing_[upload->requestId] = job;
     NSThread::detachNewThread([upload, self = WeakRef<BackgroundTask>(this)] {
