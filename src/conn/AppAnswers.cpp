@@ -3,6 +3,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/ExecuteScriptEvent.h"
 #include "conn/RequestOwners.h"
+#include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "logic/LogicManagerModule.h"
@@ -12,7 +13,9 @@
 #include "os/Logger.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
+#include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 
 namespace {
@@ -52,15 +55,28 @@ void HttpReqInfo::processDemoCentreResponse() {
 void HttpReqInfo::processGetAppResponse() {
     KEST_LOG(LogDebug, "Process the [GETAPP] response!");
     auto* caller = dynamic_cast<AppInstallCaller*>(formView.get());
-    if (!saveToFile || !Utils::isFileExist(filePath->toString())) {
+    if (!hasPackage()) {
         KEST_LOG(LogWarn, "Fail to download the app [%s]", cText(fileName));
         if (caller) processJSAppMagerSetupCallBack(false);
+        if (!background) Utils::showAlertTexts(AlertError, "common.tip", "logic.installfailed");
     } else if (!hadCaller || (caller && caller->isSetupAppShowProgress())) {
         postProgressMsgToNcView(
             new HttpResponseProgressInfo(ProgressUnpack));  // whose dialog installs the app
-    } else if (caller) {
-        processAppZipArchive();
+    } else {
+        if (progressShown) postProgressEnded();
+        if (!caller) return;  // gone
+        // References are counted on the main thread: the worker gets the bare pointer.
+        std::function<void()> letGo = [self = JRef<HttpReqInfo*>(this)] {};
+        NSThread::detachNewThread([this, letGo = std::move(letGo)]() mutable {
+            processAppZipArchive();
+            RunLoop::main().post(std::move(letGo));
+        });
     }
+}
+
+bool HttpReqInfo::hasPackage() const {
+    return requestType == RequestGetApp && saveToFile &&
+           NSFileManager::fileExistsAtPath(filePath->toString()->str());
 }
 
 bool HttpReqInfo::processAppZipArchive() {
@@ -90,29 +106,28 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
     downloads.deleteRecord(downloads.getUUidString(getAppUrl(), "1"));
     Utils::deleteFile(package.file.c_str());
     if (!installed) KEST_LOG(LogError, "The package of the app [%s] can't be installed", cText(appId));
-    if (package.isNative) return;
-    if (installed) {
+    if (installed && !package.isNative) {
         downloads.createSysDataBase(appId);
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)
             events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
     }
-    processJSAppMagerSetupCallBack(installed);
-}
-
-void HttpReqInfo::tellInstallFailed() {
-    if (requestType != RequestGetApp) return;
-    if (auto* caller = dynamic_cast<AppInstallCaller*>(formView.get())) caller->onSetupCallBack(false, appId);
+    if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
 }
 
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
     Global& global = *Global::getGlobal();
+    if (success && global.getNetWorkSetingType() == NetWorkSettingDemoCentre) markAsDemo(appId);
+    if (ConnectDelegate::current()->tryloadDirectLoadApp())
+        global.setIsDerectAppLoding(false);
+    else
+        tellInstaller(success);
+}
+
+void HttpReqInfo::tellInstaller(bool success) {
+    if (requestType != RequestGetApp) return;
     const WeakRef<Object> asked = std::exchange(formView, nullptr);
-    if (requestType == RequestGetApp) {
-        if (success && global.getNetWorkSetingType() == NetWorkSettingDemoCentre) markAsDemo(appId);
-        if (ConnectDelegate::current()->tryloadDirectLoadApp()) return global.setIsDerectAppLoding(false);
-    }
     auto* caller = dynamic_cast<AppInstallCaller*>(asked.get());
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     if (caller && (!backgroundDownload || isTablet)) caller->onSetupCallBack(success, appId);

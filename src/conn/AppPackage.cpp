@@ -55,7 +55,7 @@ bool AppPackage::install() const {
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
-    if (good && wasInstalled) good = linkTree(appFolder, next);
+    good = good && (wasInstalled ? linkTree(appFolder, next) : !onlyChanges);
     if (good) good = onlyChanges ? applyChanges(unpacked, next) : moveInto(unpacked, next);
     if (good) {
         NSFileManager::createFolder(appFolder.substr(0, appFolder.rfind('/')));

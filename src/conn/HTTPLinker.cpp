@@ -86,7 +86,9 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 
     const std::optional<NSURL> url = webAddress(record->url);
-    if (!url) {
+    // A form that couldn't be written would arrive empty, and the server would take that for the form.
+    const bool isWritten = !record->upload || record->uploadPath->getLength() > 0;
+    if (!url || !isWritten) {
         RunLoop::main().callAfter(0, this, [this, record] { fail(record); });
         return;
     }
@@ -167,15 +169,12 @@ void HTTPLinker::requestReceivedResponseHeaders(HttpRequest& request) {
     record->scramblePosition = 0;
 }
 
-void HTTPLinker::chooseResponseFile(const HttpRequest& request, HttpReqInfo& record) {
+void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     const int status = request.responseStatusCode();
     chooseFileName(request, record);
     // The body of a refusal is no part of the file.
     if (status != 200 && status != 206) record.saveToFile = false;
-    if (record.isResume) {
-        if (record.saveToFile) continueFile(request, record);
-        return;
-    }
+    if (record.isResume) return continueFile(request, record);
 
     record.contentLength = long(request.contentLength());
     std::string path = Utils::rootPath() + "/data/";
@@ -215,17 +214,23 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
     if (record.contentType.getLength() == 0) record.saveToFile = false;
 }
 
-/// The file holds a part already. A server that can't go on sends all of it again, and the file begins anew.
-void HTTPLinker::continueFile(const HttpRequest& request, HttpReqInfo& record) {
+/// The file holds a part already. A server that can't go on sends all of it again, and the file begins anew;
+/// one whose file has changed since has nothing that fits, and the next try begins anew.
+void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
     const std::string path = record.filePath->toString()->str();
-    const long held = long(NSFileManager::fileSize(path).value_or(0)), rest = long(request.contentLength());
-    const bool isRest =
-        request.responseStatusCode() == 206 || !request.responseHeader("Content-Range").empty();
-    if (!isRest && rest > 0 && rest == record.contentLength) {
+    const long held = long(NSFileManager::fileSize(path).value_or(0)), length = long(request.contentLength());
+    const int status = request.responseStatusCode();
+    const bool isRest = status == 206 || !request.responseHeader("Content-Range").empty();
+    const bool fits = length <= 0 || record.contentLength <= 0 || held + length == record.contentLength;
+    if (status == 416 || (isRest && !fits)) {
         NSFileManager::removeItem(path);
-        return;
+        request.cancel();
+    } else if (record.saveToFile && !fits) {
+        NSFileManager::removeItem(path);
+        record.contentLength = length;
+    } else if (record.saveToFile && length > 0) {
+        record.contentLength = held + length;
     }
-    if (rest > 0) record.contentLength = held + rest;
 }
 
 void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view bytes) {

@@ -38,9 +38,9 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void let4RequestsRun();
     void readKeepCookie(const HttpRequest& request);
     void keepCookies(const HttpRequest& request);
-    void chooseResponseFile(const HttpRequest& request, HttpReqInfo& record);
+    void chooseResponseFile(HttpRequest& request, HttpReqInfo& record);
     void chooseFileName(const HttpRequest& request, HttpReqInfo& record);
-    void continueFile(const HttpRequest& request, HttpReqInfo& record);
+    void continueFile(HttpRequest& request, HttpReqInfo& record);
     void reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize);
     /// Tells whoever waits that nothing came.
     void fail(const JRef<HttpReqInfo*>& record);

@@ -56,13 +56,14 @@ void Http::processHTTPRequestURL(const JRef<HttpReqInfo*>& request) {
 
 JRef<ByteStream*> Http::getHTTPRequestURL(int requestType, bool useOwnServer) {
     const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
+    // A server may announce the platform for HTTP only; HTTPS then stays with itself.
+    const int announcedPort = https_ ? server->bcssslport_ : server->bcsport_;
     const bool useAnnounced =
-        !isEmpty(server->bcshost_) &&
+        !isEmpty(server->bcshost_) && announcedPort > 0 &&
         (isStoreRequest(requestType) || (!useOwnServer && server->serverKind_ != ServerKindPlain));
     std::string url = https_ ? "https://" : "http://";
     url += useAnnounced ? cText(server->bcshost_) : ip_;
-    url += ":" + std::to_string(useAnnounced ? (https_ ? server->bcssslport_ : server->bcsport_)
-                                             : (https_ ? sslPort_ : port_));
+    url += ":" + std::to_string(useAnnounced ? announcedPort : https_ ? sslPort_ : port_);
     url += requestType == RequestPreview || requestType == RequestSignature ? "/process/filepreview"
                                                                             : "/process/c";
     return new ByteStream(url.c_str());
@@ -114,9 +115,8 @@ void Http::removeInfoByRequestID(int requestId) {
 }
 
 bool Http::isWriting(const std::string& path) const {
-    return std::any_of(pendingRequests_.begin(), pendingRequests_.end(), [&path](const auto& request) {
-        return request->filePath->toString()->str() == path;
-    });
+    return std::any_of(pendingRequests_.begin(), pendingRequests_.end(),
+                       [&path](const auto& request) { return request->filePath->toString()->str() == path; });
 }
 
 // ---- Another server

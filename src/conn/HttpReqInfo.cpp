@@ -109,7 +109,7 @@ void HttpReqInfo::processHttpRequest() {
     }
 }
 
-JRef<String*> HttpReqInfo::getAppUrl(const JRef<String*>&) {
+JRef<String*> HttpReqInfo::getAppUrl() const {
     const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     return newString(server->ip_->str() + "_" + std::to_string(server->port_) + "_" + cText(appId) + "_" +
                      cText(tagText));

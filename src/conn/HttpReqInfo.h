@@ -137,7 +137,7 @@ class HttpReqInfo : public Object {
     void postProgressEnded();
 
     /// The key under which a package's download is remembered: server, port, app and version.
-    JRef<String*> getAppUrl(const JRef<String*>& appId = nullptr);
+    JRef<String*> getAppUrl() const;
     void processDownloadCache();
     /// Tells the script that asked for a download; false when no function was called.
     bool processJSDownloadFileCallBack(bool success, const JRef<String*>& path);
@@ -204,8 +204,10 @@ class HttpReqInfo : public Object {
     void processGetclinetimageResponse();
     void processGetAppListResponse();
     void processGetAppResponse();
-    /// No package came: whoever wanted the app hears of it.
-    void tellInstallFailed();
+    /// The package of an app has come and lies in its file.
+    bool hasPackage() const;
+    /// Whoever asked for the app hears of it, once.
+    void tellInstaller(bool success);
     void installEnded(const AppPackage& package, bool installed);
     void processFormSubmitStateResponse();
     void sendFileToView(const std::string& path);

@@ -13,8 +13,8 @@ enum HttpProgressKind {
     ProgressUnpack = 4,       // an app package has arrived and is to be unpacked
     ProgressEnded = 5,        // closes the dialog
     ProgressFailed = 6,
-    ProgressFileData = 7,  // data of a file
-    ProgressCaption = 8,   // only the caption changes
+    ProgressFileData = 7,         // data of a file
+    ProgressCaption = 8,          // only the caption changes
     ProgressConnectingText = 10,  // these three show their text for a moment
     ProgressMessage = 12,
     ProgressSuccess = 14,

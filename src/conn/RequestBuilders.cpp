@@ -126,6 +126,12 @@ void HttpReqInfo::processDownloadRequest() {
             headers->put("range", range);
             filePath = new ByteStream(path.c_str());
             isResume = true;
+            // By the size of the whole file the answer shows whether it is the rest.
+            ConnectDelegate& downloads = *ConnectDelegate::current();
+            const JRef<String*> url = newString(textOr(param("url"), ""));
+            if (const auto known =
+                    downloads.getCacheFile(downloads.getUUidString(url, openAfterDownload ? "2" : "0")))
+                contentLength = known->size;
         }
     }
     saveToFile = true;

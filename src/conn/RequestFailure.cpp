@@ -29,7 +29,7 @@ void HttpReqInfo::processFailure() {
         case RequestDownload:
             processDownloadCache();
             showFailed();
-            tellInstallFailed();
+            tellInstaller(false);
             if (quietProgress && processJSDownloadFileCallBack(false, String::nullString())) return;
             break;
         case RequestAjax:

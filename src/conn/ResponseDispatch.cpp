@@ -102,6 +102,9 @@ void HttpReqInfo::processWithoutContentType() {
         case RequestGetAppList:
             processGetAppListResponse();
             break;
+        case RequestGetApp:
+            processGetAppResponse();
+            break;
         case RequestAjax:
             return processAjaxResponse();
         case RequestQueryLatestApp:
@@ -168,6 +171,7 @@ bool HttpReqInfo::processByRequestType(int contentTypeId) {
 }
 
 void HttpReqInfo::processByContentType(int contentTypeId) {
+    const bool isPackage = contentTypeId == ContentTypeBinary && hasPackage();
     switch (contentTypeId) {
         case ContentTypePng:
         case ContentTypeJpeg:
@@ -188,7 +192,6 @@ void HttpReqInfo::processByContentType(int contentTypeId) {
             if (processFaultResponse()) {
                 if (imageRequest) processImageResponse(false);
                 processJSDownloadFileCallBack(false, nullptr);
-                tellInstallFailed();
             } else {
                 processXmlByRequestType();
             }
@@ -205,7 +208,9 @@ void HttpReqInfo::processByContentType(int contentTypeId) {
             break;
     }
     processStoreResponse();
-    if (progressShown && requestType != RequestGetApp) postProgressEnded();
+    if (isPackage) return;  // the box goes on with its unpacking
+    tellInstaller(false);
+    if (progressShown) postProgressEnded();
 }
 
 void HttpReqInfo::processXmlByRequestType() {

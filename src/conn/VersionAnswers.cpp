@@ -65,6 +65,7 @@ void takePlatformServer(OaSetInfo& server, const JRef<DomElement*>& root) {
     server.bcssslurl_ = childText(root, "bcssslurl");
     server.pnsurl_ = childText(root, "pnsurl");
     server.pnssslurl_ = childText(root, "pnssslurl");
+    server.bcshost_ = String::nullString();
     server.bcsport_ = server.bcssslport_ = -1;
     server.newPushType_ = false;
 

@@ -68,6 +68,14 @@ class Transfers : public ConnectedClient {
         for (const auto& [name, content] : standin::readFolder(file(folder))) names += name + " ";
         return names;
     }
+    int box = -1;  // kind of the last report to the progress box
+
+  protected:
+    void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                            const JRef<HttpReqInfo*>& request) override {
+        box = progress->kind;
+        ConnectDelegate::showProgressDialog(progress, request);
+    }
 };
 
 }  // namespace
@@ -98,6 +106,39 @@ TEST_F(Transfers, ofDownloadsArriveWholeOrNotAtAll) {
     EXPECT_NE(server.requests().back()["range"], "");
     download([](HttpReqEvent&) {});
     EXPECT_EQ(filesIn("data/download"), "(1)big.bin big.bin ");
+}
+
+// The part of an earlier download is worth something only while the server's file is the same.
+TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
+    const std::string old = noise(3000), changed = "new" + noise(4000);
+    const std::string part = file("data/downloadcache/normal/part.data");
+    const auto goOn = [&](const std::string& served, const standin::Rule& rule) {
+        NSFileManager::removeItem(file("data/download"));
+        serve("files/big.bin", served);
+        write("data/downloadcache/normal/part.data", old.substr(0, 1000));
+        partialFiles[ConnectDelegate::getUUidString(newString("http://x/big.bin"), "0")->str()] = {part, 3000,
+                                                                                                   1000};
+        server.reset();
+        server.addRule(rule);
+        download([&](HttpReqEvent& event) {
+            event.params->put("range", "bytes=1000-");
+            event.params->put("tempfilepath", part.c_str());
+        });
+        return read("data/download/big.bin");
+    };
+    standin::Rule rest, whole, tooShort;
+    rest.headers = {{"Content-Range", ""}};  // a plain 200 with the rest, as older servers send it
+    whole.headers = rest.headers;
+    whole.hasBody = true;
+    whole.body = changed;
+    tooShort.status = 416;
+    EXPECT_TRUE(goOn(old, {}) == old);
+    EXPECT_TRUE(goOn(old, rest) == old);
+    EXPECT_TRUE(goOn(changed, whole) == changed);
+    for (const standin::Rule& rule : {standin::Rule(), tooShort}) {
+        EXPECT_EQ(goOn(changed, rule), "");
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(part));  // the next try begins anew
+    }
 }
 
 TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
@@ -155,6 +196,15 @@ TEST_F(Transfers, ofFormsCarryEveryByte) {
     EXPECT_EQ(server.requests("FORMSUBMIT").at(1).field("@f.data=0"), "");
 }
 
+// An empty body would pass for the form.
+TEST_F(Transfers, ofFormsThatCantBePutTogetherNeverStart) {
+    write("data/formsubmit", "no folder");
+    const JRef<Form*> form = new Form();
+    submit(*form, write("data/tmp/f.bin", "1"), 1);
+    EXPECT_EQ(form->statuses, std::vector{404});
+    EXPECT_TRUE(server.requests("FORMSUBMIT").empty());
+}
+
 TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
     const std::string content = noise(500000);
     const std::string path = write("data/tmp/f.bin", content);
@@ -199,4 +249,29 @@ TEST_F(Transfers, ofAppsInstallThemAndThenOnlyWhatChanged) {
     EXPECT_EQ(read("apps/notes/same.txt").size(), 5000u);
     EXPECT_EQ(server.requests("GETAPP").back()["gettype"], "1");
     EXPECT_EQ(filesIn("data/downloadcache"), "");
+}
+
+// Whoever waits for an app hears that it doesn't come, and no box stays over the screen.
+TEST_F(Transfers, ofAppsThatBringNoPackageAreTold) {
+    serve("apps/notes/1.0/config.xml", "<app><appid>notes</appid><version>1.0</version></app>");
+    const struct {
+        standin::Headers headers;
+        const char *body, *told;
+    } cases[] = {
+        {{{"Content-Disposition", ""}}, "package", "alert The app could not be installed.; "},
+        {{{"Content-Type", ""}}, "package", "alert The app could not be installed.; "},
+        {{{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
+         "<fault><faultcode>3</faultcode><faultstring>No</faultstring></fault>",
+         "alert No Error code:3; "},
+    };
+    for (const auto& each : cases) {
+        standin::Rule rule;
+        rule.headers = each.headers;
+        rule.hasBody = true;
+        rule.body = each.body;
+        server.addRule(rule);
+        ask(RequestGetApp, [](HttpReqEvent& event) { event.background = false; });
+        EXPECT_EQ(happened(), each.told);
+        EXPECT_EQ(box, ProgressEnded);
+    }
 }
