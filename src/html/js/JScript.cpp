@@ -9,7 +9,6 @@
 #include "html/js/JSWindowValue.h"
 #include "html/js/ScriptBinder.h"
 #include "html/js/ScriptEngine.h"
-#include "html/js/ScriptErrors.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
     realm_->window = new JSWindowValue(page);
@@ -57,7 +56,7 @@ static bool evaluate(JScript& script, const JRef<String*>& text, const char* sou
 }
 
 int JScript::parseScript(const JRef<String*>& text) {
-    return evaluate(*this, text, PageSource, nullptr);
+    return evaluate(*this, text, ScriptEngine::sourceOf(*this).c_str(), nullptr);
 }
 
 int JScript::callFunction(const JRef<String*>& handler) {

@@ -41,9 +41,10 @@ void findPlace(JSContext* context, JS::HandleObject stack, ScriptError& error) {
         }
         const auto result = JS::GetSavedFrameSource(context, nullptr, frame, &text);
         uint32_t line = 0;
-        if (read(context, result, text) == PageSource &&
-            JS::GetSavedFrameLine(context, nullptr, frame, &line) == JS::SavedFrameResult::Ok) {
+        const JScript* owner = ScriptEngine::scriptOfSource(read(context, result, text));
+        if (owner && JS::GetSavedFrameLine(context, nullptr, frame, &line) == JS::SavedFrameResult::Ok) {
             error.line = static_cast<int>(line) - 1;
+            error.page = owner->getPage();
             return;
         }
         if (JS::GetSavedFrameParent(context, nullptr, frame, &parent) != JS::SavedFrameResult::Ok) return;
@@ -66,7 +67,7 @@ ScriptError takeError(JSContext* context) {
     const JSErrorReport* report = builder.report();
     if (exception.stack()) findPlace(context, exception.stack(), error);
     // An error of the grammar has no frames of its own.
-    if (error.line < 0 && report->filename && std::string_view(report->filename) == PageSource) {
+    if (error.line < 0 && report->filename && ScriptEngine::scriptOfSource(report->filename)) {
         error.line = static_cast<int>(report->lineno) - 1;
     }
     JS_ClearPendingException(context);
@@ -146,6 +147,17 @@ void ScriptEngine::releaseNatives() {
 JScript* ScriptEngine::scriptOf(JSObject* object) {
     JSObject* global = JS::GetNonCCWObjectGlobal(object);
     return JS::GetMaybePtrFromReservedSlot<JScript>(global, ScriptBinder::ScriptSlot);
+}
+
+std::string ScriptEngine::sourceOf(const JScript& script) {
+    return "page " + std::to_string(reinterpret_cast<uintptr_t>(&script));
+}
+
+JScript* ScriptEngine::scriptOfSource(std::string_view source) {
+    // Each context keeps at least its own global object.
+    for (const auto* held = get().held_; held; held = held->next)
+        if (held->script && sourceOf(*held->script) == source) return held->script;
+    return nullptr;
 }
 
 // ---- objects that native code keeps

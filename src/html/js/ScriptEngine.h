@@ -41,6 +41,11 @@ class ScriptEngine {
     void collectGarbage();
     /// The context of the page that an object belongs to; null when that page has gone.
     static JScript* scriptOf(JSObject* object);
+    /// The name under which the engine knows a page's joined scripts. Handler texts have another one, so that
+    /// their lines aren't taken for lines of the page.
+    static std::string sourceOf(const JScript& script);
+    /// The context whose joined scripts have that name, or null.
+    static JScript* scriptOfSource(std::string_view source);
     /// Keeps an object for native code; empty for null.
     static ScriptObject hold(JSObject* object);
 

@@ -4,7 +4,8 @@
 #include "html/HtmlPage.h"
 #include "os/ResMng.h"
 
-void showScriptError(HtmlPage* page, const ScriptError& error) {
+void showScriptError(HtmlPage* running, const ScriptError& error) {
+    HtmlPage* page = error.page ? error.page : running;
     std::string text = error.message + "!\r\n";
     if (page) {
         const JRef<String*> before = page->errorFunctionText;

@@ -6,14 +6,12 @@
 
 class HtmlPage;
 
-/// The name under which the engine knows the page's joined scripts. Handler texts have another one, so that
-/// their lines aren't taken for lines of the page.
-inline constexpr const char PageSource[] = "page";
-
 struct ScriptError {
     std::string message;
-    std::string function;  // innermost; empty outside of functions
-    int line = -1;         // of the page's joined scripts, from 0; -1: the error lies elsewhere
+    std::string function;      // innermost; empty outside of functions
+    int line = -1;             // of a page's joined scripts, from 0; -1: the error lies elsewhere
+    HtmlPage* page = nullptr;  // whose scripts those are: not always the page that runs
 };
 
+/// The page is the one whose script runs.
 void showScriptError(HtmlPage* page, const ScriptError& error);

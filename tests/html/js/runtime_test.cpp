@@ -162,6 +162,9 @@ TEST_F(Runtime, aPageReachesItsOpener) {
     ScriptValue mark;
     first->script->callFunction(newString("tell()"), mark);
     EXPECT_EQ(mark.text(), "first!,timer");
+    // An error in a call to another page lies where it was made.
+    page->script->parseScript(newString("\n\n\n\nopenner.callFunction('missing()');"));
+    EXPECT_NE(alertText().find("/second.xhtml|Line: 5|"), std::string::npos) << alertText();
     run("(setStringSession('s', 1), setArraySession('a', [1, null]))");
     EXPECT_EQ(run("getStringSession('s') + getArraySession('a') + getStringSession('x') + "
                   "getArraySession('x').length"),
