@@ -104,5 +104,8 @@ int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptV
 }
 
 ScriptObject JScript::globalFunction(const JRef<String*>& name) {
-    return isEmpty(name) ? ScriptObject() : realm_->global.function(name->c_str());
+    if (isEmpty(name) || !realm_->global) return {};
+    if (const ScriptObject function = realm_->global.function(name->c_str())) return function;
+    // What "const" and "let" declare is no property of the global object.
+    return ScriptEngine::hold(JS_GlobalLexicalEnvironment(getGlobalObj())).function(name->c_str());
 }

@@ -89,7 +89,7 @@ TEST_F(Runtime, aPageThatNeedsTooMuchMemoryGetsAnAlert) {
 TEST_F(Runtime, callTexts) {
     load("",
          "function show() { return arguments.length + [].join.call(arguments, '|') + typeof arguments[0] }"
-         "var o = {f: function(x) { return x }};");
+         "var o = {f: function(x) { return x }}; const fixed = function(x) { return 'const' + x };");
     const struct {
         const char* text;
         const char* result;
@@ -99,6 +99,7 @@ TEST_F(Runtime, callTexts) {
         {"show(\"a\", 1)", "2a|1string"},
         {"show('it''s')", "1it  sstring"},
         {"o.f('member')", "member"},
+        {"fixed(1)", "const1"},
         {"show('1.5') + ''", "11.5string"},
     };
     for (const auto& [text, result] : cases) {
