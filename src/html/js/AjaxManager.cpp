@@ -72,10 +72,12 @@ void send(HttpReqEvent* event) {
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
 
-/// A request that never got a status.
-int statusOr404(int status) {
-    if (status != -1) return status;
-    return Utils::getConnectionType() == ConnectionNone ? 403 : 404;
+void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
+    info.status = answer.status;
+    // The request never got a status.
+    if (info.status == -1) info.status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
+    info.responseText = answer.body->toString();
+    info.responseBody = answer.body;
 }
 
 }  // namespace
@@ -224,10 +226,7 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
 void AjaxManager::processAjaxRsp(HttpRspEvent& event) {
     const JRef<AjaxSession*> session = getSessionById(event.refId);
     if (!session || !session->valueInfo) return;
-    AjaxValueInfo& info = *session->valueInfo;
-    info.status = statusOr404(event.status);
-    info.responseText = event.body->toString();
-    info.responseBody = event.body;
+    take(*session->valueInfo, event);
     callBack(session->valueInfo);
     deleteWebRequestHolder(event.refId);
 }
@@ -236,9 +235,7 @@ void AjaxManager::processDirectHttpResponse(HttpRspEvent& event) {
     const JRef<AjaxSession*> session = getSessionById(event.refId);
     if (!session || !session->valueInfo) return;
     AjaxValueInfo& info = *session->valueInfo;
-    info.status = statusOr404(event.status);
-    info.responseText = event.body->toString();
-    info.responseBody = event.body;
+    take(info, event);
     if (event.status == 200 && event.requestType == RequestDirectDownload && !isEmpty(event.savedPath)) {
         // The script's path was resolved for its page, which keeps it inside the client's places. The file
         // takes it over whole or not at all.

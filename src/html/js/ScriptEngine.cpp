@@ -118,6 +118,7 @@ void ScriptEngine::shutDown() {
 JSObject* ScriptEngine::makeGlobal(JScript& script) {
     JS::RealmOptions options;
     options.creationOptions().setExistingCompartment(anchor_);
+    options.creationOptions().setToSourceEnabled(true);  // older page scripts write objects so
     const JS::RootedObject global(context_, JS_NewGlobalObject(context_, &ScriptBinder::globalClass(),
                                                                nullptr, JS::FireOnNewGlobalHook, options));
     if (!global) {

@@ -136,5 +136,8 @@ std::vector<ScriptMethod> windowDataMethods() {
         {"getPushParameters", 0, getPushParameters},
         {"getNativeParameter", 1, getNativeParameter},
         {"getNativeParameters", 1, getNativeParameters},
+        // The client's own conversions, by the names that page scripts know.
+        {"vantroJsonToString", 1, [](ScriptCall& call) { return call[0].json(); }},
+        {"vantroStringToJson", 1, [](ScriptCall& call) { return ScriptJson{call[0].text()->str()}; }},
     };
 }

@@ -59,6 +59,9 @@ TEST_F(Objects, json) {
         {"a.toString().indexOf('late')", "-1"},
         {"parsed.get('t') + child.get('b') + parsed.toString().indexOf('c')", "x\ny7-1"},
         {"parsed.getchildObject('no')", "null"},
+        {"vantroJsonToString({a: [1, '\"']}) + vantroStringToJson('{\"a\": 7}').a + vantroStringToJson('no')",
+         "{\"a\":[1,\"\\\"\"]}7undefined"},
+        {"({a: [1, 'x']}).toSource()", "({a:[1, \"x\"]})"},
         {"a.put('no json')", "false"},
         {"new Json().parse('no json')", "false"},
     });
