@@ -27,6 +27,7 @@
 #include "platform/views/UIWindow.h"
 #include "view/AppActions.h"
 #include "view/KestNavigationControllerViewController.h"
+#include "view/ProgressManager.h"
 #include "view/Screens.h"
 #include "view/WinManagerModule.h"
 #include "view/kestViewController.h"
@@ -289,7 +290,7 @@ void kestAppDelegate::openpushpage() {
 
 void kestAppDelegate::startWipe(double after) {
     Global::getGlobal()->isWipeStarted = true;
-    RunLoop::main().callAfter(after, this, [] { Utils::showToast(ResMng::getResVal("core.wiping"), 3); });
+    RunLoop::main().callAfter(after, this, [] { ProgressManager::getInstance()->showBombTip(); });
     RunLoop::main().callAfter(after + 1, this, [this] { wipe(); });
 }
 

@@ -50,13 +50,6 @@ void removeEntries(const std::string& folder, Condition condition) {
 
 }  // namespace
 
-JRef<ArrayList*> CacheManager::getAllCachFolder() {
-    const JRef<ArrayList*> folders = new ArrayList();
-    for (const char* folder : Folders)
-        folders->addElement(new ByteStream((Utils::rootPath() + folder).c_str()));
-    return folders;
-}
-
 bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days) {
     if (days == -1) days = cacheDays();
     if (days == 0) return true;

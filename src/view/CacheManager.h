@@ -81,8 +81,6 @@ class CacheManager : public Object {
     void cleanStaleData();
     /// Drops everything but the saved values.
     void cleanData();
-    /// The folders whose files are caches, as ByteStreams.
-    static JRef<ArrayList*> getAllCachFolder();
     /// Whether so many days have passed since the time; -1 asks for the days of the settings, and with 0
     /// everything is old. A text that is no time never is.
     static bool isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days);

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "conn/Http.h"
 #include "event/EventManager.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
@@ -51,13 +52,18 @@ std::string ProgressManager::getUpdatingValue(double current, double total) {
 void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponseProgressInfo*>& progress,
                                                        const JRef<HttpReqInfo*>& request) {
     const bool ends = progress->kind == ProgressEnded || progress->kind == ProgressInterrupted;
-    // A request ends its own box only; an interrupt names the one that it has ended.
-    if (ends && request && box_ && request->requestId != requestId_ && request->refId != requestId_) return;
+    // An interrupt names the request that it has ended.
+    const bool isOwn = !request || request->requestId == requestId_ || request->refId == requestId_;
+    // A box goes with its own request, unless that one was dropped without a word.
+    if (ends && !isOwn && Http::getInstance()->getInfoByRequestID(requestId_)) return;
+    if (progress->kind == ProgressFileData) {
+        if (isOwn) remove();  // the list of downloads tells of it from now on
+        return;
+    }
     requestId_ = request ? request->requestId : progress->requestId;
     request_ = request;
     kind_ = progress->kind;
     isBlocking_ = false;
-    fromObject_ = nullptr;
 
     const std::string text = progress->text->str();
     switch (progress->kind) {
@@ -161,12 +167,6 @@ void ProgressManager::cancelled() {
             return remove();  // the download itself goes on
         default:
             return;
-    }
-    if (ProgressCancelListener* listener = fromObject_.get()) {
-        fromObject_ = nullptr;
-        kind_ = ProgressInterrupted;
-        remove();
-        return listener->doCancel();
     }
     // The box stays until the connection layer has ended the request.
     auto* event = new HttpReqEvent(Global::getGlobal()->getCurrentAppId(), RequestInterrupt);

@@ -13,15 +13,6 @@
 class ProgressIndicator;
 class UIView;
 
-/// Who wants to hear that the user has cancelled the box.
-class ProgressCancelListener {
-  public:
-    virtual void doCancel() = 0;
-
-  protected:
-    ~ProgressCancelListener() = default;
-};
-
 class ProgressManager : public Weakable {
   public:
     static ProgressManager* getInstance();
@@ -65,8 +56,6 @@ class ProgressManager : public Weakable {
     void setTimeOutTime(int milliseconds) { timeOut_ = milliseconds / 1000; }
     int getTimeOutTime() const { return timeOut_ * 1000; }
     void setTimeOutCallBackFun(const ScriptFunction& function) { onTimeoutCallback_ = function; }
-    /// It hears of the next cancel, in place of the connection layer.
-    void setFromObject(const WeakRef<ProgressCancelListener>& object) { fromObject_ = object; }
 
     static std::string getUpdatingValue(double current, double total);
 
@@ -92,7 +81,6 @@ class ProgressManager : public Weakable {
     int requestId_ = 0;
     JRef<HttpReqInfo*> request_;
     bool isBlocking_ = false;
-    WeakRef<ProgressCancelListener> fromObject_;
     int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;
     RunLoop::CallId hideCall_ = 0;

@@ -1,6 +1,7 @@
 // The box that follows a request: whose it is, when it goes, and what cancelling does.
 #include "view/ProgressManager.h"
 
+#include "conn/Http.h"
 #include "event/EventManager.h"
 #include "support/RunningClient.h"
 
@@ -12,6 +13,7 @@ class ProgressBox : public RunningClient {
         made->requestId = id;
         made->requestType = type;
         made->refId = about;
+        if (type == 0) Http::getInstance()->addInfoToRequestList(made);
         return made;
     }
     static void report(const JRef<HttpReqInfo*>& request, int kind, long done = 0, long total = 0) {
@@ -34,12 +36,18 @@ TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
     EXPECT_NE(texts().find("100.00 ％"), std::string::npos);
     ProgressManager::getInstance()->hiddenProgressDialog();
     report(other, ProgressEnded);
+    report(other, ProgressFileData, 1, 2);
     EXPECT_TRUE(isThere());
     report(mine, ProgressEnded);
     EXPECT_FALSE(isThere());
 
     report(mine, ProgressStarted);
     report(request(9, RequestInterrupt, 5), ProgressEnded);
+    EXPECT_FALSE(isThere());
+    // A request that was dropped can't end its box: the next one does.
+    report(mine, ProgressStarted);
+    Http::getInstance()->removeInfoByRequestID(5);
+    report(other, ProgressEnded);
     EXPECT_FALSE(isThere());
     report(mine, ProgressFailed);
     EXPECT_NE(texts().find("The server doesn't answer."), std::string::npos) << texts();
