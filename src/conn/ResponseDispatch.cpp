@@ -134,6 +134,7 @@ bool HttpReqInfo::processByRequestType(int contentTypeId) {
     switch (requestType) {
         case RequestExitApp:
         case RequestExitClient:
+        case RequestUninstallApp:
             postProgressEnded();
             return true;
         case RequestAjax:

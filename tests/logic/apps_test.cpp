@@ -165,4 +165,5 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     agree("script:srvmng.remove?id=notes", "Remove this app and its data?");
     EXPECT_FALSE(isInstalled("notes"));
     EXPECT_EQ(asked("UNINSTALLAPP"), "notes ");
+    EXPECT_EQ(alert(), "");  // the server's empty answer is no page
 }
