@@ -184,6 +184,8 @@ class HttpReqInfo : public Object {
     void processDemoCentreResponse();
     void processRegisterResponse(bool secondTry);
     void processWithoutContentType();
+    void tellWaiting();
+    void tellNothingCame() const;
     bool processByRequestType(int contentTypeId);
     void processByContentType(int contentTypeId);
     void processXmlByRequestType();

@@ -119,10 +119,17 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
 
 // ---- Files
 
+/// The answer has nothing of what the user waits for.
+void HttpReqInfo::tellNothingCame() const {
+    if (!progressShown || quietProgress) return;
+    Utils::showAlertTexts(AlertError, "common.tip",
+                          requestType == RequestDownload ? "connection.nofile" : "http.readurlfail");
+}
+
 void HttpReqInfo::processBinaryResponse() {
     const std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) {
-        processJSDownloadFileCallBack(false, nullptr);
+        tellNothingCame();
         return;
     }
     ConnectDelegate& screens = *ConnectDelegate::current();
@@ -181,5 +188,6 @@ void HttpReqInfo::sendFileToView(const std::string& path) {
 bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*>& path) {
     auto* caller = quietProgress ? dynamic_cast<DownloadCaller*>(formView.get()) : nullptr;
     if (!caller) return false;
+    formView = nullptr;  // hears of it once
     return caller->downloadFinished(success && !isEmpty(path), path ? path : String::nullString());
 }

@@ -119,9 +119,16 @@ void HttpReqInfo::processWithoutContentType() {
         case RequestErrorLogUpload:
             deleteCrashLog();
             break;
+        case RequestUrl:
+        case RequestDownload:
+        case RequestPreview:
+        case RequestSignature:
+            tellNothingCame();
+            break;
         default:
             break;
     }
+    tellWaiting();
     postProgressEnded();
 }
 
@@ -192,7 +199,6 @@ void HttpReqInfo::processByContentType(int contentTypeId) {
         case ContentTypeXml:
             if (processFaultResponse()) {
                 if (imageRequest) processImageResponse(false);
-                processJSDownloadFileCallBack(false, nullptr);
             } else {
                 processXmlByRequestType();
             }
@@ -210,8 +216,14 @@ void HttpReqInfo::processByContentType(int contentTypeId) {
     }
     processStoreResponse();
     if (isPackage) return;  // the box goes on with its unpacking
-    tellInstaller(false);
+    tellWaiting();
     if (progressShown) postProgressEnded();
+}
+
+/// Whoever still waits for an app or a file hears that none has come.
+void HttpReqInfo::tellWaiting() {
+    tellInstaller(false);
+    processJSDownloadFileCallBack(false, nullptr);
 }
 
 void HttpReqInfo::processXmlByRequestType() {

@@ -43,6 +43,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, Page, "<html/>", "page <html/>; "},
         {RequestUrl, "TEXT/XML", "<html/>", "page <html/>; "},
         {RequestUrl, "", "<html/>", ""},
+        {RequestUrl, "", "<html/>", "alert The page could not be read.; ", inForeground},
         {RequestUrl, "text/html", "", "alert The page could not be read.; "},
         {RequestUrl, "text/xml", Fault, ""},
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ", inForeground},

@@ -176,10 +176,15 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     EXPECT_EQ(run("sys:data/mine/a.txt"), "done " + file("data/mine/a.txt"));
     EXPECT_EQ(read("data/mine/a.txt"), "new");
     EXPECT_EQ(run("sys:../../../../tmp/evil"), "done " + file("data/download/big.bin"));
-    standin::Rule gone;
+    standin::Rule gone, nameless, unknown;
     gone.status = 404;
-    server.addRule(gone);
-    EXPECT_EQ(run(""), "failed ");
+    nameless.headers = {{"Content-Type", ""}};
+    unknown.headers = {{"Content-Type", "application/json"}, {"Content-Disposition", ""}};
+    for (const standin::Rule& rule : {gone, nameless, unknown}) {
+        server.addRule(rule);
+        script->outcome = "";
+        EXPECT_EQ(run(""), "failed ");
+    }
 }
 
 TEST_F(Transfers, ofFormsCarryEveryByte) {
