@@ -10,6 +10,18 @@ class DirectFormSubmitInfo : public Object {
     enum Type { Value = 0, File = 1 };
     /// Every multipart body of the client is divided by it.
     static constexpr const char* Boundary = "--------------------7d62bf9066c";
+    /// The Content-Type of a form with or without files.
+    static std::string contentType(bool hasFile) {
+        return hasFile ? std::string("multipart/form-data;boundary=") + Boundary
+                       : "application/x-www-form-urlencoded;charset=utf-8";
+    }
+    /// What a script's own request sends when the script doesn't say.
+    static constexpr std::pair<const char*, const char*> DefaultHeaders[] = {
+        {"Accept", "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8"},
+        {"Accept-Language", "zh-cn"},
+        {"Accept-Encoding", "gzip"},
+        {"Accept-Charset", "utf-8"},
+        {"Connection", "Keep-Alive"}};
 
     JRef<String*> name = new String();
     JRef<String*> value = new String();  // a file's path

@@ -45,6 +45,10 @@ bool leadsToPlatform(const HttpReqInfo& request) {
 
 }  // namespace
 
+Fault::Fault(const JRef<String*>& answer) {
+    found = Utils::isHtmlFault(answer, code, text, actor, detail);
+}
+
 namespace Utils {
 
 bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,

@@ -6,6 +6,14 @@
 
 class HttpReqInfo;
 
+/// An answer, taken apart when it is a fault document.
+struct Fault {
+    explicit Fault(const JRef<String*>& answer);
+    bool found;
+    int code = -1;
+    JRef<String*> text, actor, detail;
+};
+
 namespace Utils {
 
 /// Whether the text is a fault document; sets the others to its parts, else to -1 and empty texts.

@@ -177,6 +177,7 @@ class HttpReqInfo : public Object {
     void resumePackage();
     void askToUpdateAgain();
     JRef<ByteStream*> param(const char* name) const;
+    void appendFileName();
 
     // Answers.
     void processExpandResponse();

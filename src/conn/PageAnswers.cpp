@@ -14,15 +14,6 @@
 
 namespace {
 
-struct Fault {
-    bool found;
-    int code = -1;
-    JRef<String*> text, actor, detail;
-    explicit Fault(const JRef<String*>& answer) {
-        found = Utils::isHtmlFault(answer, code, text, actor, detail);
-    }
-};
-
 std::string pathOf(const JRef<ByteStream*>& path) {
     return path->toString()->str();
 }

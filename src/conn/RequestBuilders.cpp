@@ -39,6 +39,14 @@ JRef<ByteStream*> HttpReqInfo::param(const char* name) const {
     return params->get(name);
 }
 
+/// What the file or page is to be called, when the asker says.
+void HttpReqInfo::appendFileName() {
+    const JRef<ByteStream*> name = param("filename");
+    if (isBlank(name)) return;
+    append(*body, "filename", name);
+    fileName = name->toString();
+}
+
 void HttpReqInfo::processGetAppListRequest() {
     headers->put("pagesize", pageSize);
     headers->put("pagenumber", pageNumber);
@@ -95,20 +103,14 @@ void HttpReqInfo::processURLReqRequest() {
     append(*body, "url", targetUrl);
     append(*body, "charset", textOr(param("charset"), DefaultCharset));
     append(*body, "method", "1");
-    if (const JRef<ByteStream*> name = param("filename"); !isBlank(name)) {
-        append(*body, "filename", name);
-        fileName = name->toString();
-    }
+    appendFileName();
     postAsForm = true;
 }
 
 void HttpReqInfo::processDownloadRequest() {
     headers->put("appid", cText(appId));
     append(*body, "url", param("url"));
-    if (const JRef<ByteStream*> name = param("filename"); !isBlank(name)) {
-        append(*body, "filename", name);
-        fileName = name->toString();
-    }
+    appendFileName();
     append(*body, "charset", textOr(param("charset"), DefaultCharset));
     for (int i = 0; i < params->size(); ++i) {
         const ByteStream& name = *params->keyAt(i);
@@ -196,10 +198,7 @@ void HttpReqInfo::processPreViewRequest() {
         append(*body, "method", "1");
         append(*body, "charset", textOr(param("charset"), DefaultCharset));
     }
-    if (const JRef<ByteStream*> name = param("filename"); !isBlank(name)) {
-        append(*body, "filename", name);
-        fileName = name->toString();
-    }
+    appendFileName();
     postAsForm = true;
 }
 

@@ -41,10 +41,8 @@ void HttpReqInfo::processAjaxInterrupt() {
 // ---- Previews
 
 void HttpReqInfo::processPreViewResponse() {
-    int code;
-    JRef<String*> text, actor, detail;
-    if (Utils::isHtmlFault(decodeResponse()->trim(), code, text, actor, detail)) {
-        if (!background) Utils::showHtmlFault(code, text);
+    if (const Fault fault(decodeResponse()->trim()); fault.found) {
+        if (!background) Utils::showHtmlFault(fault.code, fault.text);
         return;
     }
     const JRef<PreviewDataInfo*> preview = previewData();
@@ -57,12 +55,10 @@ void HttpReqInfo::processPreViewResponse() {
 }
 
 void HttpReqInfo::processSignatureSubmitResponse() {
-    int code;
-    JRef<String*> text, actor, detail;
-    const bool isFault = Utils::isHtmlFault(decodeResponse()->trim(), code, text, actor, detail);
+    const Fault fault(decodeResponse()->trim());
     if (background) return;
     postProgressEnded();
-    if (isFault) Utils::showHtmlFault(code, text);
+    if (fault.found) Utils::showHtmlFault(fault.code, fault.text);
 }
 
 // ---- Push
@@ -96,23 +92,22 @@ void askAgentForIdentity() {
 }  // namespace
 
 int HttpReqInfo::processFaultResponse() {
-    int code;
-    JRef<String*> text, actor, detail;
-    if (!Utils::isHtmlFault(decodeResponse(), code, text, actor, detail)) return 0;
+    const Fault fault(decodeResponse());
+    if (!fault.found) return 0;
     AuthenticationManager& authentication = *AuthenticationManager::getInstance();
-    authentication.setResponseText(text);
-    authentication.setStatus(code);
+    authentication.setResponseText(fault.text);
+    authentication.setStatus(fault.code);
     if (authentication.isFailFunAvailable()) return 1;
 
-    const JRef<FaultAttribute*> rule = authentication.getAttributeFromCode(code);
-    if (requestType == RequestQueryLatestClient && code == UnknownDevice &&
+    const JRef<FaultAttribute*> rule = authentication.getAttributeFromCode(fault.code);
+    if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
         !Global::getGlobal()->isIdentityFromOtherApp) {
         askAgentForIdentity();
         return 1;
     }
-    if (requestType == RequestUserRegister && (code == 101 || code == 1011)) return 1;
+    if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return 1;
     if (requestType == RequestQueryLatestClient || requestType == RequestGetAppList)
-        Utils::showHtmlFault(code, text, rule);
-    if (!background || requestType == RequestAjax) Utils::showHtmlFault(code, text, rule, appId);
+        Utils::showHtmlFault(fault.code, fault.text, rule);
+    if (!background || requestType == RequestAjax) Utils::showHtmlFault(fault.code, fault.text, rule, appId);
     return 1;
 }

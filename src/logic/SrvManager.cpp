@@ -81,9 +81,7 @@ void SrvManager::processSrvMngListRsp(const JRef<ByteStream*>& reply, const Weak
 
 void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {
     const JRef<String*> text = reply->toString();
-    int code;
-    JRef<String*> fault, actor, detail;
-    if (Utils::isHtmlFault(text, code, fault, actor, detail)) return Utils::showHtmlFault(code, fault);
+    if (const Fault fault(text); fault.found) return Utils::showHtmlFault(fault.code, fault.text);
     const JRef<DomElement*> root = DomParser::parseXmlText(text);
     if (!root) return;
     const JRef<ArrayList*> elements = root->selectChildNodes("app");

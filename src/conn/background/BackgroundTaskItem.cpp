@@ -10,13 +10,6 @@
 
 namespace {
 
-constexpr std::pair<const char*, const char*> defaultHeaders[] = {
-    {"Accept", "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8"},
-    {"Accept-Language", "zh-cn"},
-    {"Accept-Encoding", "gzip"},
-    {"Accept-Charset", "utf-8"},
-    {"Connection", "Keep-Alive"}};
-
 bool isNamed(const JsonNode& member, const char* name) {
     return strcasecmp(member.label.c_str(), name) == 0;
 }
@@ -67,11 +60,8 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
             for (const JsonNode& header : member.children)
                 headers.put(header.label.c_str(), textOf(header).c_str());
     }
-    headers.put("Content-Type",
-                hasFile
-                    ? (std::string("multipart/form-data;boundary=") + DirectFormSubmitInfo::Boundary).c_str()
-                    : "application/x-www-form-urlencoded;charset=utf-8");
-    for (const auto& [name, value] : defaultHeaders)
+    headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());
+    for (const auto& [name, value] : DirectFormSubmitInfo::DefaultHeaders)
         if (const JRef<ByteStream*> given = headers.get(name); !given || given->getLength() == 0)
             headers.put(name, value);
     job->formSubmitId = job->getSubmitFormId();

@@ -28,14 +28,6 @@ AjaxManager* instance = nullptr;
 
 constexpr char FormType[] = "application/x-www-form-urlencoded";
 
-/// What a direct request sends when the script doesn't say.
-constexpr std::pair<const char*, const char*> defaultHeaders[] = {
-    {"Accept", "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8"},
-    {"Accept-Language", "zh-cn"},
-    {"Accept-Encoding", "gzip"},
-    {"Accept-Charset", "utf-8"},
-    {"Connection", "Keep-Alive"}};
-
 /// Puts the script's headers under their names with a prefix; answers the Content-Type, which a POST sets
 /// last.
 std::string putHeaders(LinkerHashMap& params, HashMap& headers, const std::string& prefix, bool isPost) {
@@ -187,14 +179,13 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
         // A form is always posted, in the shape that its fields need.
         params.remove(params.getKeyByValue("method"));
         params.put("method", "2");
-        type = hasFile ? std::string("multipart/form-data;boundary=") + DirectFormSubmitInfo::Boundary
-                       : std::string(FormType) + ";charset=utf-8";
+        type = DirectFormSubmitInfo::contentType(hasFile);
     } else {
         event->body->append(info->data);
-        if (type.empty()) type = std::string(FormType) + ";charset=utf-8";
+        if (type.empty()) type = DirectFormSubmitInfo::contentType(false);
     }
     if (info->isPost() || requestType == RequestDirectFormSubmit) params.put("Content-Type", type.c_str());
-    for (const auto& [name, text] : defaultHeaders)
+    for (const auto& [name, text] : DirectFormSubmitInfo::DefaultHeaders)
         if (isEmpty(jrefCast<String*>(info->requestHeaders->get(name)))) params.put(name, text);
     send(event);
 }
@@ -258,9 +249,7 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     if (auto* view = dynamic_cast<AjaxView*>(info->view.get()))
         return view->processAjaxResponse(info->status, info->responseText);
     if (info->callScript(requestType) || info->status == 200) return;
-    int code;
-    JRef<String*> text, actor, detail;
-    if (Utils::isHtmlFault(info->responseText, code, text, actor, detail)) Utils::showHtmlFault(code, text);
+    if (const Fault fault(info->responseText); fault.found) Utils::showHtmlFault(fault.code, fault.text);
 }
 
 void AjaxManager::processAjaxInterrupt(int sessionId) {
