@@ -107,8 +107,9 @@ void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area
     const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth);
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
-    if (!button.shownIcon()) return;
-    int iconWidth = button.icon->getWidth(), iconHeight = button.icon->getHeight();
+    const JRef<ImageExt*> icon = button.shownIcon();
+    if (!icon) return;
+    int iconWidth = icon->getWidth(), iconHeight = icon->getHeight();
     if (iconWidth > width || iconHeight > height) {
         const RectExt fitted = Utils::getCenterImageRect(place, iconWidth, iconHeight);
         iconWidth = fitted.width;
