@@ -113,8 +113,8 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
 /// The answer has nothing of what the user waits for.
 void HttpReqInfo::tellNothingCame() const {
     if (!progressShown || quietProgress) return;
-    Utils::showAlertTexts(AlertError, "common.tip",
-                          requestType == RequestDownload ? "connection.nofile" : "http.readurlfail");
+    const bool isFile = requestType == RequestDownload || requestType == RequestClientPackage;
+    Utils::showAlertTexts(AlertError, "common.tip", isFile ? "connection.nofile" : "http.readurlfail");
 }
 
 void HttpReqInfo::processBinaryResponse() {

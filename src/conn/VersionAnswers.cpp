@@ -184,9 +184,11 @@ void HttpReqInfo::processGetUpgradeClientResponse() {
     const std::string text = isEmpty(file) ? std::string() : Utils::readTxtFile(file)->str();
     static constexpr std::string_view opening = "<upgradeUrl><![CDATA[", closing = "]]></upgradeUrl>";
     const size_t start = text.find(opening), end = text.find(closing);
+    bool isOpened = false;
     if (start != std::string::npos && end != std::string::npos && end >= start + opening.size())
         if (const auto url = webAddress(text.substr(start + opening.size(), end - start - opening.size())))
-            UIApplication::sharedApplication().openURL(*url);
+            isOpened = UIApplication::sharedApplication().openURL(*url);
+    if (!isOpened) tellNothingCame();
     if (!isEmpty(file)) Utils::deleteFile(file->c_str());
 }
 

@@ -187,9 +187,8 @@ JRef<DownLoadInfo*> DownLoadManager::setDownLoadStates(const JRef<String*>& id, 
 }
 
 void DownLoadManager::downloadComplete(const JRef<String*>& id) {
-    const JRef<DownLoadInfo*> task = findDownloading(id);
-    if (!task) return;
-    downloading_.remove(task);
+    // A file whose length the server didn't tell was never in the list.
+    if (const JRef<DownLoadInfo*> task = findDownloading(id)) downloading_.remove(task);
     getCacheFile(id, false);  // forgets the part, which has left its place
     loadData();               // the file may have got another name than was planned
     reloadPage();
