@@ -24,12 +24,6 @@ constexpr char UnfinishedEnding[] = ".part";
 
 HTTPLinker* instance = nullptr;
 
-/// Answers of these go into files that a later request may continue: byte for byte, never compressed.
-bool isDownload(int requestType) {
-    return requestType == RequestGetApp || requestType == RequestDownload ||
-           requestType == RequestClientPackage;
-}
-
 /// "content-type" and "CONTENT-TYPE" become "Content-Type".
 std::string capitalized(std::string name) {
     bool first = true;
@@ -97,7 +91,8 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     request->userInfo()["reqid"] = std::to_string(record->requestId);
     request->setStreamsResponse(true);
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
-    if (isDownload(record->requestType)) request->setAllowCompressedResponse(false);
+    // The rest of a file is counted in the file's own bytes, and packages are compressed already.
+    if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);
     if (record->requestType == RequestExitClient) request->addRequestHeader("Connection", "close");
     if (!record->directRequest) addDefaultHeadersToRequest(*request);
     for (int i = 0; i < record->headers->size(); ++i) {
@@ -176,7 +171,9 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     if (status != 200 && status != 206) record.saveToFile = false;
     if (record.isResume) return continueFile(request, record);
 
-    record.contentLength = long(request.contentLength());
+    // Of a compressed file nobody knows the length, so it can't be continued either.
+    const bool isCompressed = !request.responseHeader("Content-Encoding").empty();
+    record.contentLength = isCompressed ? 0 : long(request.contentLength());
     std::string path = Utils::rootPath() + "/data/";
     if (record.requestType == RequestDownload && record.openAfterDownload)
         path += "openedcache/" + md5Of(urlParam(record)) + "." +
@@ -257,7 +254,7 @@ void HTTPLinker::reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& 
         const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(kind);
         progress->fileName = Utils::getFileShortName(record->fileName);
         progress->requestId = record->requestId;
-        progress->totalSize = record->isResume ? record->contentLength : long(request.contentLength());
+        progress->totalSize = record->contentLength;
         progress->currentSize = currentSize;
         progress->bytesRead = record->isResume ? currentSize : long(request.totalBytesRead());
         return progress;

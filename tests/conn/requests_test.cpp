@@ -34,8 +34,8 @@ TEST_F(Requests, reachTheServerAsItExpectsThem) {
          "url:http://a/?x=1&y=2|charset:GB2312|method:1|"},
         {RequestUrl, with({{"url", "&amp;first"}, {"charset", "UTF-8"}, {"filename", "a.txt"}}), "cmd=URLREQ",
          "url:&amp;first|charset:UTF-8|method:1|filename:a.txt|"},
-        {RequestDownload, with({{"url", "u"}, {"a:b", "1:2"}, {"c$d", "$"}}), "cmd=DOWNLOAD",
-         "url:u|charset:GB2312|a$colonb:1:2|c$dollard:$|"},
+        {RequestDownload, with({{"url", "u"}, {"a:b", "1:2"}, {"c$d", "$"}}),
+         "cmd=DOWNLOAD accept-encoding=gzip", "url:u|charset:GB2312|a$colonb:1:2|c$dollard:$|"},
         {RequestExitClient, nothing, "cmd=EXITCLIENT connection=close", ""},
         {RequestAjax,
          [](HttpReqEvent& event) {
