@@ -107,7 +107,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
     Utils::deleteFile(package.file.c_str());
     if (!installed) KEST_LOG(LogError, "The package of the app [%s] can't be installed", cText(appId));
     if (installed && !package.isNative) {
-        downloads.createSysDataBase(appId);
+        downloads.createSysDataBase(appId->toLowerCase());
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)

@@ -21,6 +21,7 @@ bool moveInto(const std::string& from, const std::string& to) {
         NSFileManager::createFolder(to.substr(0, to.rfind('/')));
         return rename(from.c_str(), to.c_str()) == 0;
     }
+    if (!NSFileManager::isFolder(to)) NSFileManager::removeItem(to);
     const auto names = NSFileManager::contentsOfFolder(from);
     if (!names || !NSFileManager::createFolder(to)) return false;
     return std::all_of(names->begin(), names->end(),
@@ -47,8 +48,7 @@ std::string inside(const std::string& folder, const std::string& path) {
 
 bool AppPackage::install() const {
     if (!Utils::isSingleName(appId)) return false;
-    const std::string unpacked = workFolder + "/package", next = workFolder + "/app",
-                      old = workFolder + "/old";
+    const std::string unpacked = workFolder + "/package", next = workFolder + "/app";
     NSFileManager::removeItem(workFolder);
 
     vantroZipArchive archive;
@@ -57,13 +57,12 @@ bool AppPackage::install() const {
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
     good = good && (wasInstalled ? linkTree(appFolder, next) : !onlyChanges);
     if (good) good = onlyChanges ? applyChanges(unpacked, next) : moveInto(unpacked, next);
+    // Changes may have taken the description away, and no list would show the app any more.
+    good = good && isForThisApp(next, !isNative);
     if (good) {
         NSFileManager::createFolder(appFolder.substr(0, appFolder.rfind('/')));
-        good = !wasInstalled || rename(appFolder.c_str(), old.c_str()) == 0;
-        if (good && rename(next.c_str(), appFolder.c_str()) != 0) {
-            rename(old.c_str(), appFolder.c_str());
-            good = false;
-        }
+        good = wasInstalled ? NSFileManager::exchangeItems(next, appFolder)
+                            : NSFileManager::moveItem(next, appFolder);
     }
     NSFileManager::removeItem(workFolder);
     return good;

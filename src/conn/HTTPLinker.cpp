@@ -241,6 +241,7 @@ void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view byte
     const std::string path = record->filePath->toString()->str();
     if (!NSFileManager::appendToFile(path, bytes)) {
         KEST_LOG(LogError, "An answer can't be written to its file");
+        record->foundNoRoom = true;
         request.cancel();  // ends as a failure: half a file is none
         return;
     }

@@ -12,7 +12,8 @@ constexpr int PushListAnswer = 6;  // the push module's list, which fails withou
 }  // namespace
 
 void HttpReqInfo::processFailure() {
-    const JRef<String*> message = ResMng::getResVal("dialog.box.connection.timeout");
+    const JRef<String*> message =
+        ResMng::getResVal(foundNoRoom ? "logic.noroom" : "dialog.box.connection.timeout");
     const NSData fault("<fault> <faultcode>" + std::to_string(NoConnectionFault) +
                        "</faultcode><faultstring>" + message->str() +
                        "</faultstring><faultactor></faultactor><detail></detail></fault>");

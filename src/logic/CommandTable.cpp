@@ -166,7 +166,9 @@ const Command* Command::find(const String& text) {
 bool Command::fits(const String& text) const {
     switch (match) {
         case Whole:
-            return text.equalsIgnoreCase(name);
+            // The name of the group counts as it stands.
+            return text.equalsIgnoreCase(name) &&
+                   text.startsWith("srvmng") == String(name).startsWith("srvmng");
         case Named: {
             const int arguments = text.indexOf("?id=");
             return (arguments < 0 ? newString(text.str()) : text.substring(0, arguments))

@@ -65,7 +65,7 @@ void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bo
     const JRef<String*> appId = takeField(url);
     const JRef<String*> charset = takeField(url);
     JRef<String*> fileName = takeField(url);
-    if (!openAfterwards && !isAgreed && !isEmpty(fileName) &&
+    if (!openAfterwards && !isAgreed && Utils::isSingleName(fileName) &&
         Utils::isFileExist(newString("/data/download/" + fileName->str()))) {
         const std::string question =
             fileName->str() + ResMng::getResVal("common.downloadfileareadyexist")->str();

@@ -20,6 +20,7 @@
 #include "os/Logger.h"
 #include "os/ResMng.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/UIApplication.h"
@@ -109,13 +110,24 @@ void LogicManagerModule::setupApp(const JRef<String*>& command) {
     srvManager_->processSetupScript(currentAppId_, {}, false);
 }
 
+JRef<String*> LogicManagerModule::textAbout(const char* key, const JRef<String*>& value) {
+    std::string text = ResMng::getResVal(key)->str();
+    const size_t mark = text.find("%s");
+    if (mark != std::string::npos) text.replace(mark, 2, cText(value));
+    return newString(text);
+}
+
 void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* messageKey,
                                      const char* confirmingCommand) {
     const JRef<String*> appId = Utils::getAppIdFromScriptParam(command);
     if (!Utils::isSingleName(appId)) return;
     currentAppId_ = appId;
-    // The confirming command names the app itself: another question may come before this one's answer.
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), ResMng::getResVal(messageKey),
+    JRef<AppDataInfo*> app = srvManager_->serverApp(appId);
+    if (!app) app = Utils::getAppDataInfoByAppid(appId);
+    const JRef<String*> name = app && !isEmpty(app->name) ? app->name : appId;
+    // Another question may come before this one's answer. So both the text and the confirming command name
+    // the app.
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), textAbout(messageKey, name),
                      newString(confirmingCommand + ("?id=" + appId->str())));
 }
 

@@ -40,6 +40,9 @@ class LogicManagerModule : public Module {
     /// The app that the last app-management command named; confirmed questions act on it.
     const JRef<String*>& currentAppId() const { return currentAppId_; }
 
+    /// A text of the client with the value where it has "%s".
+    static JRef<String*> textAbout(const char* key, const JRef<String*>& value);
+
     // ---- Windows, apps, leaving.
     void doClose(ExecuteScriptEvent& event);
     void doExit();

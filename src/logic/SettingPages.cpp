@@ -49,12 +49,8 @@ std::string startApps() {
     return options;
 }
 
-/// The text may have a place for the value.
 void showWrongValue(const char* key, const JRef<String*>& value) {
-    std::string message = textOf(key)->str();
-    const size_t mark = message.find("%s");
-    if (mark != std::string::npos) message.replace(mark, 2, cText(value));
-    Utils::showAlert(AlertError, textOf("common.tip"), newString(message));
+    Utils::showAlert(AlertError, textOf("common.tip"), LogicManagerModule::textAbout(key, value));
 }
 
 /// Alerts and answers false when the value is no number; points pass.
@@ -77,7 +73,7 @@ bool change(Value& stored, const Value& value) {
 }
 
 void tellSaveFailed(const char* action) {
-    Utils::showAlertTexts(AlertPlain, "common.tip", "common.tip", action);
+    Utils::showAlertTexts(AlertPlain, "common.tip", "logic.savefailed", action);
 }
 
 }  // namespace

@@ -241,12 +241,11 @@ void ProgressManager::showConnectFailDialog() {
     putTip({.text = textOf("dialog.box.connection.timeout"), .picture = Failure});
 }
 
-void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>&) {
-    const bool isConnected = Utils::getConnectionType() != ConnectionNone;
-    putTip({.text = "",
-            .picture = Failure,
-            .details = textOf(isConnected ? "dialog.box.connection.timeout" : "common.localnetworkerr"),
-            .cancel = Look::CancelsByTap});
+void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>& request) {
+    const char* reason = request && request->foundNoRoom                ? "logic.noroom"
+                         : Utils::getConnectionType() == ConnectionNone ? "common.localnetworkerr"
+                                                                        : "dialog.box.connection.timeout";
+    putTip({.text = "", .picture = Failure, .details = textOf(reason), .cancel = Look::CancelsByTap});
 }
 
 // ---- Work behind a box
@@ -279,10 +278,12 @@ void ProgressManager::installEnded(const HttpReqInfo& request) {
 void ProgressManager::showUninstallDialog() {
     kind_ = KindUninstalling;
     put({.text = textOf("dialog.box.uninstalling")});
-    // On the next turn, so that the box is seen first.
-    RunLoop::main().callAfter(0, this, [this] {
+    LogicManagerModule* logic = LogicManagerModule::instance();
+    const JRef<String*> appId = logic ? logic->currentAppId() : nullptr;
+    // On the next turn, so that the box is seen first. By then a command may have named another app.
+    RunLoop::main().callAfter(0, this, [this, appId] {
         LogicManagerModule* logic = LogicManagerModule::instance();
-        const bool removed = logic && logic->srvManager().processRemoveScript(logic->currentAppId()) == 1;
+        const bool removed = logic && logic->srvManager().processRemoveScript(appId) == 1;
         kind_ = KindUninstalling;
         if (removed)
             putTip({.text = textOf("dialog.box.successful.uninstallation"), .picture = Success});

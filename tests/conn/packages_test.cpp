@@ -36,6 +36,9 @@ TEST_F(Packages, replaceTheFilesTheyHold) {
     ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a/b.txt", "2"}, {"a/c.txt", "3"}})));
     EXPECT_EQ(installed(),
               (Files{{"a/b.txt", "2"}, {"a/c.txt", "3"}, {"config.xml", config}, {"old.txt", "x"}}));
+    // What was a file may become a folder.
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"old.txt/new.txt", "4"}})));
+    EXPECT_EQ(installed().count("old.txt/new.txt"), 1u);
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/install")));
 }
 
@@ -83,6 +86,7 @@ TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {
         {"deletes outside",
          standin::zip({{"diff.xml", diff("<delete filetype=\"file\">/../mail/config.xml</delete>")}}), true},
         {"deletes everything", standin::zip({{"diff.xml", diff("<delete>/.</delete>")}}), true},
+        {"deletes the description", standin::zip({{"diff.xml", diff("<delete>/config.xml</delete>")}}), true},
         {"adds outside",
          standin::zip({{"diff.xml", diff("<add filetype=\"file\">/../mail/x</add>")}, {"x", "evil"}}), true},
     };

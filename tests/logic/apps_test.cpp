@@ -111,6 +111,14 @@ TEST_F(Apps, AnAnsweredQuestionMeansTheAppThatItAskedAbout) {
     send(first.substr(first.find(" > ") + 3));
     EXPECT_FALSE(isInstalled("notes"));
     EXPECT_TRUE(isInstalled("other"));
+
+    // Another app is named before the box has been shown.
+    installVersion("notes", "1.0");
+    EventManager::getInstance()->postEvent(ModuleLogic,
+                                           new ExecuteScriptEvent(newString("script:doremove?id=notes")));
+    send("script:srvmng.open?id=other");
+    EXPECT_FALSE(isInstalled("notes"));
+    EXPECT_TRUE(isInstalled("other"));
 }
 
 TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
@@ -151,7 +159,7 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
         tap("OK");
         settle();
     };
-    agree("script:srvmng.setup?id=notes", "Install this app?");
+    agree("script:srvmng.setup?id=notes", "Install “Notes”?");
     ASSERT_TRUE(isInstalled("notes")) << texts();
     follow("script:openapplication(notes)");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes");
@@ -159,10 +167,10 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     send("script:exitallapp");
 
     follow("script:srvmng.list");
-    agree("script:srvmng.update?id=notes", "Update this app?");
+    agree("script:srvmng.update?id=notes", "Update “Notes”?");
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
     follow("script:srvmng.list");
-    agree("script:srvmng.remove?id=notes", "Remove this app and its data?");
+    agree("script:srvmng.remove?id=notes", "Remove “Notes” and its data?");
     EXPECT_FALSE(isInstalled("notes"));
     EXPECT_EQ(asked("UNINSTALLAPP"), "notes ");
     EXPECT_EQ(alert(), "");  // the server's empty answer is no page

@@ -123,6 +123,17 @@ bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
     return errno == EXDEV && copyItem(from, to) && removeItem(from);
 }
 
+bool NSFileManager::exchangeItems(const std::string& one, const std::string& other) {
+    if (::renameat2(AT_FDCWD, one.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE) == 0) return true;
+    if (errno != EINVAL && errno != ENOSYS) return false;
+    // The disk can't do it in one step.
+    const std::string aside = one + ".exchanged";
+    if (::rename(other.c_str(), aside.c_str()) != 0) return false;
+    if (::rename(one.c_str(), other.c_str()) == 0) return ::rename(aside.c_str(), one.c_str()) == 0;
+    ::rename(aside.c_str(), other.c_str());
+    return false;
+}
+
 bool NSFileManager::removeItem(const std::string& path) {
     std::error_code error;
     const auto removed = fs::remove_all(path, error);
