@@ -251,10 +251,16 @@ int BlockView::touchEvent(EventObj& event) {
         }
         touched_ = under.get();
     }
-    const JRef<View*> target = touched_.get();
-    if (event.typeId == EventPenUp || event.typeId == EventTouchCancel) touched_ = nullptr;
-    if (!target || target == this) return handleEvent(event);
-    if (event.typeId == EventPenUp) {
+    const JRef<View*> target = touched_ ? touched_.get() : this;
+    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched_ = nullptr;
+    if (event.typeId == EventPenLongTouch) {
+        // No pen-up follows, so what is pressed learns it now.
+        const int result = target->handleEvent(event);
+        touchCancellEvent over;
+        target->handleEvent(over);
+        return result;
+    }
+    if (event.typeId == EventPenUp && target != this) {
         const auto& pen = static_cast<PenUpEvent&>(event);
         if (viewAt({pen.x, pen.y}) != target.get()) {
             touchCancellEvent left;

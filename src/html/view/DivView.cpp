@@ -69,14 +69,10 @@ void DivView::createSysView() {
 
 JRef<ImageExt*> DivView::currentBackground() {
     if (pressed) {
-        const JRef<String*> clicked = style.getBackgroundClickImage();
-        if (!isEmpty(clicked) && !backgroundClickImage)
-            backgroundClickImage = getJImage(clicked->c_str(), false);
+        if (!backgroundClickImage) backgroundClickImage = getStyleImage(style.getBackgroundClickImage());
         if (backgroundClickImage) return backgroundClickImage;
     }
-    const JRef<String*> resting = style.getBackgroundImage();
-    if (isEmpty(resting) || resting->equals("none")) return nullptr;
-    if (!backgroundImage) backgroundImage = getJImage(resting->c_str(), false);
+    if (!backgroundImage) backgroundImage = getCSSBGImage();
     return backgroundImage;
 }
 
@@ -97,17 +93,8 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
     } else if (fill >> 24) {
         graphics->fillRectangle(fill, area);
     }
-    if (const JRef<ImageExt*> image = currentBackground()) drawBackground(graphics, image, area);
+    if (const JRef<ImageExt*> image = currentBackground()) graphics->drawImage(image, area);
     if (radius == 0 || hasSideBorders) paintBorders(graphics, area);
-}
-
-void DivView::drawBackground(Graphics* graphics, const JRef<ImageExt*>& image, const RectExt& area) {
-    if (!isPoint9) {
-        graphics->drawImage(image, area);
-        return;
-    }
-    graphics->drawImage(
-        JRef<ImageExt*>(new ImageExt(getPoint9ImageWithOriImage(image->getImage(), point9Area))), area);
 }
 
 void DivView::paintBorders(Graphics* graphics, const RectExt& area) {

@@ -18,8 +18,6 @@ class DivView : public BlockView {
     int borderRightSize = 0;
     int borderTopSize = 0;
     int borderBottomSize = 0;
-    bool isClickPoint9 = false;  // the pressed background is stretched by clickPoint9Area
-    Point9Area clickPoint9Area;
 
     int handleEvent(EventObj& event) override;
     void setParent(View* newParent) override;
@@ -57,6 +55,5 @@ class DivView : public BlockView {
 
   private:
     JRef<ImageExt*> currentBackground();
-    void drawBackground(Graphics* graphics, const JRef<ImageExt*>& image, const RectExt& area);
     void paintBorders(Graphics* graphics, const RectExt& area);
 };

@@ -31,8 +31,6 @@ void ScrollingContainerView::startPage(View& page) {
 }
 
 void ScrollingContainerView::paint(Graphics* graphics, const RectExt& area) {
-    const JRef<String*> image = style.getBackgroundImage();
-    if (isEmpty(image) || image->equals("none")) return;
-    if (!backgroundImage) backgroundImage = getJImage(image->c_str(), false);
+    if (!backgroundImage) backgroundImage = getCSSBGImage();
     if (backgroundImage) graphics->drawImage(backgroundImage, area);
 }

@@ -91,6 +91,9 @@ void TopLevelContainerView::LayoutY(int height) {
 }
 
 std::shared_ptr<UIImageView> TopLevelContainerView::getBackgroundImg(CGRect frame) {
+    // What scrolls paints its picture itself.
+    const bool isBar = getTagType() == TagHeader || getTagType() == TagFooter;
+    if (isBar && !backgroundImage) backgroundImage = getCSSBGImage();
     backgroundColor = style.getBackgroundColor(backgroundColor);
     UIColor color = toUIColor(backgroundColor);
     if (backgroundColor) color = color.colorWithAlphaComponent(style.getBackgroundOpacity(1));

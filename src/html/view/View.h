@@ -298,6 +298,8 @@ class View : public Module, public Object {
     unsigned getCSSFontColor(unsigned defaultColor);
     unsigned getCSSBGColor(unsigned defaultColor);
     JRef<ImageExt*> getCSSBGImage();
+    /// An image that the style names, stretched later as "background-fillmode" says.
+    JRef<ImageExt*> getStyleImage(const JRef<String*>& path);
     /// How text in this view looks: its own text properties, else those of the blocks above.
     const TextStyle& textStyle() const;
     /// The font and colour that follow from it, for texts that the view paints itself.

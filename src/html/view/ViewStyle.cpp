@@ -209,8 +209,14 @@ unsigned View::getCSSBGColor(unsigned defaultColor) {
 }
 
 JRef<ImageExt*> View::getCSSBGImage() {
-    const JRef<String*> path = style.getBackgroundImage();
-    return ::isEmpty(path) || path->equals("none") ? nullptr : getJImage(path->c_str(), false);
+    return getStyleImage(style.getBackgroundImage());
+}
+
+JRef<ImageExt*> View::getStyleImage(const JRef<String*>& path) {
+    const bool isNone = ::isEmpty(path) || path->equals("none");
+    const JRef<ImageExt*> image = isNone ? nullptr : getJImage(path->c_str(), false);
+    return image && isPoint9 ? new ImageExt(getPoint9ImageWithOriImage(image->getImage(), point9Area))
+                             : image;
 }
 
 JRef<Font*> View::getFontByStyle(const JRef<String*>& inlineStyle, unsigned& color) {

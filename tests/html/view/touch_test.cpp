@@ -3,6 +3,7 @@
 
 #include "event/ScrollPageEvent.h"
 #include "html/view/BlockView.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
 #include "support/ShownPage.h"
@@ -51,6 +52,11 @@ TEST_F(Touch, APressedDivShowsItUntilTheFingerLeaves) {
     Display::main().touch(UITouchPhase::Cancelled, {100, 20});
     EXPECT_EQ(shown.colorAt(100, 20), 0xFF112233u);
     EXPECT_EQ(opened(shown), "") << "a cancelled touch opens nothing";
+    RunLoop::main().useManualClock();
+    Display::main().touch(UITouchPhase::Began, {100, 20});
+    RunLoop::main().step(1);
+    EXPECT_EQ(shown.colorAt(100, 20), 0xFF112233u) << "a long touch has no end of its own";
+    Display::main().touch(UITouchPhase::Ended, {100, 20});
 }
 
 TEST_F(Touch, AScrolledBodyShowsAndTouchesItsLaterRows) {
