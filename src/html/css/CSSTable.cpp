@@ -10,20 +10,12 @@
 #include "os/utils/Sizes.h"
 
 namespace {
-const BoxStyle noBox;
-
-const BoxStyle& boxOf(const std::shared_ptr<StyleData>& data) {
-    return data ? data->box() : noBox;
-}
-
 bool equals(const JRef<String*>& text, const char* word) {
     return text && text->equalsIgnoreCase(word);
 }
 
-Alignment horizontal(const JRef<String*>& text, Alignment defaultAlignment) {
-    if (equals(text, "left")) return AlignLeft;
-    if (equals(text, "center")) return AlignCenter;
-    return equals(text, "right") ? AlignRight : defaultAlignment;
+Alignment alignmentOr(signed char alignment, Alignment defaultAlignment) {
+    return alignment ? static_cast<Alignment>(alignment) : defaultAlignment;
 }
 
 int iconAlignment(const JRef<String*>& text, int defaultAlignment) {
@@ -50,6 +42,11 @@ const char* nameOf(Alignment alignment) {
     return "";
 }
 }  // namespace
+
+const BoxStyle& CSSTable::box() const {
+    static const BoxStyle unset;
+    return data_ ? data_->box() : unset;
+}
 
 // Colours.
 
@@ -233,15 +230,15 @@ int CSSTable::getRIconHeight(int defaultSize, bool defaultInPixels, int base) co
 // Lengths of the layout.
 
 int CSSTable::getStyleWidth(int base) const {
-    return boxOf(data_).width.resolve(base, SizeNotSet);
+    return box().width.resolve(base, SizeNotSet);
 }
 
 int CSSTable::getStyleHeight(int base) const {
-    return boxOf(data_).height.resolve(base, SizeNotSet);
+    return box().height.resolve(base, SizeNotSet);
 }
 
 bool CSSTable::isHeightRelative() const {
-    return boxOf(data_).height.kind == StyleLength::Percent;
+    return box().height.kind == StyleLength::Percent;
 }
 
 int CSSTable::getStyleIntValue(const char* name, int base, int defaultSize) const {
@@ -297,63 +294,59 @@ void CSSTable::setMargin(const JRef<String*>& text) {
 }
 
 int CSSTable::getPaddingTop(int base, int defaultSize) const {
-    return boxOf(data_).padding[0].resolve(base, defaultSize);
+    return box().padding[0].resolve(base, defaultSize);
 }
 
 int CSSTable::getMarginTop(int base) const {
-    return boxOf(data_).margin[0].resolve(base, 0);
+    return box().margin[0].resolve(base, 0);
 }
 
 int CSSTable::getPaddingRight(int base, int defaultSize) const {
-    return boxOf(data_).padding[1].resolve(base, defaultSize);
+    return box().padding[1].resolve(base, defaultSize);
 }
 
 int CSSTable::getMarginRight(int base) const {
-    return boxOf(data_).margin[1].resolve(base, 0);
+    return box().margin[1].resolve(base, 0);
 }
 
 int CSSTable::getPaddingBottom(int base, int defaultSize) const {
-    return boxOf(data_).padding[2].resolve(base, defaultSize);
+    return box().padding[2].resolve(base, defaultSize);
 }
 
 int CSSTable::getMarginBottom(int base) const {
-    return boxOf(data_).margin[2].resolve(base, 0);
+    return box().margin[2].resolve(base, 0);
 }
 
 int CSSTable::getPaddingLeft(int base, int defaultSize) const {
-    return boxOf(data_).padding[3].resolve(base, defaultSize);
+    return box().padding[3].resolve(base, defaultSize);
 }
 
 int CSSTable::getMarginLeft(int base) const {
-    return boxOf(data_).margin[3].resolve(base, 0);
+    return box().margin[3].resolve(base, 0);
 }
 
 // Words.
 
 int CSSTable::getDisplay(int defaultDisplay) const {
-    const int display = boxOf(data_).display;
+    const int display = box().display;
     return display < 0 ? defaultDisplay : display;
 }
 
 int CSSTable::getVisibility(int defaultVisibility) const {
-    const int visibility = boxOf(data_).visibility;
+    const int visibility = box().visibility;
     return visibility < 0 ? defaultVisibility : visibility;
 }
 
 Alignment CSSTable::getTextAlign(Alignment defaultAlignment) const {
-    return horizontal(get("text-align"), defaultAlignment);
+    return alignmentOr(box().textAlign, defaultAlignment);
 }
 
 Alignment CSSTable::getAlign(Alignment defaultAlignment) const {
-    return horizontal(get("align"), defaultAlignment);
+    return alignmentOr(box().align, defaultAlignment);
 }
 
 Alignment CSSTable::getVerticalAlign(Alignment defaultAlignment) const {
-    JRef<String*> text = get("text-valign");
-    if (!text) text = get("vertical-align");
-    if (equals(text, "top")) return AlignTop;
-    if (equals(text, "bottom")) return AlignBottom;
-    return equals(text, "middle") ? AlignMiddle : defaultAlignment;
+    return alignmentOr(box().verticalAlign, defaultAlignment);
 }
 
 void CSSTable::setTextAlign(Alignment alignment) {

@@ -10,6 +10,8 @@
 #include "html/css/StyleMap.h"
 #include "os/Geometry.h"
 
+struct BoxStyle;
+
 /// Sides of a view in the order of getAbsoluteValue.
 enum AbsoluteDirection { DirectionLeft = 0, DirectionTop = 1, DirectionRight = 2, DirectionBottom = 3 };
 
@@ -33,6 +35,9 @@ class CSSTable : public StyleMap {
     /// Copies a property map in, replacing equal names.
     void beginCSS(const StyleMap& properties) { add(properties); }
     void addCSSTab(const CSSTable& other) { add(other); }
+
+    /// What layouts and blocks read all the time, found once for all views that share their properties.
+    const BoxStyle& box() const;
 
     // Colours.
     unsigned getColor(const char* name, unsigned defaultColor) const;

@@ -191,7 +191,7 @@ StyleMap MyStyle::match(const Element& element) const {
     Subject subject;
     subject.attributes = attributes.get();
     addTags(element, *attributes, subject.tags);
-    if (sheet_->byId.contains(text(id))) subject.id = text(id);
+    if (!sheet_->byId.empty() && sheet_->byId.contains(text(id))) subject.id = text(id);
 
     std::string& key = sheet_->key;
     key.clear();

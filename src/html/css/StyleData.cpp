@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "html/css/SkinManager.h"
+#include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
 
@@ -22,6 +23,21 @@ int visibilityOf(const JRef<String*>& text, int defaultVisibility) {
     if (isWord(text, "visible")) return VisibilityVisible;
     return isWord(text, "inherit") ? VisibilityInherit : defaultVisibility;
 }
+
+signed char horizontalOf(const JRef<String*>& text) {
+    if (isWord(text, "left")) return AlignLeft;
+    if (isWord(text, "center")) return AlignCenter;
+    return isWord(text, "right") ? AlignRight : 0;
+}
+
+signed char verticalOf(const JRef<String*>& text) {
+    if (isWord(text, "top")) return AlignTop;
+    if (isWord(text, "bottom")) return AlignBottom;
+    return isWord(text, "middle") ? AlignMiddle : 0;
+}
+
+constexpr std::string_view borderSideNames[] = {"border-top-size", "border-right-size", "border-bottom-size",
+                                                "border-left-size"};
 
 std::optional<int> readInt(std::string_view digits) {
     int number = 0;
@@ -87,15 +103,45 @@ const BoxStyle& StyleData::box() const {
     if (boxRules_ == lengthRules_) return box_;
     box_ = {};
     boxRules_ = lengthRules_;
-    for (const StyleEntry& entry : entries) {
-        if (entry.key == "width") box_.width = readStyleLength(entry.value);
-        if (entry.key == "height") box_.height = readStyleLength(entry.value);
-        if (entry.key == "display") box_.display = displayOf(entry.value, -1);
-        box_.setsText |= entry.key == "font-size" || entry.key == "color" || entry.key == "font-weight" ||
-                         entry.key == "font-style" || entry.key == "text-decoration" ||
-                         entry.key == "line-height";
-        if (entry.key == "visibility") box_.visibility = visibilityOf(entry.value, -1);
+    bool hasRadius = false;
+    for (const auto& [key, name, value] : entries) {
+        const auto pixels = [&text = value] {
+            return Utils::getPixelByData(text, SkinManager::bareNumbersAreDp(), 0, true);
+        };
+        if (key == "width") {
+            box_.width = readStyleLength(value);
+        } else if (key == "height") {
+            box_.height = readStyleLength(value);
+        } else if (key == "display") {
+            box_.display = displayOf(value, -1);
+        } else if (key == "visibility") {
+            box_.visibility = visibilityOf(value, -1);
+        } else if (key == "text-align") {
+            box_.textAlign = horizontalOf(value);
+        } else if (key == "align") {
+            box_.align = horizontalOf(value);
+        } else if (key == "background-color") {
+            box_.backgroundColor = Utils::parseColorStr(value, 0);
+        } else if (key == "border-color") {
+            box_.borderColor = Utils::parseColorStr(value, box_.borderColor);
+        } else if (key == "border-size") {
+            box_.borderSize = pixels();
+        } else if (key == "border-radius") {
+            hasRadius = true;
+            box_.borderRadius = pixels();
+        } else if (key == "background-radius") {
+            if (!hasRadius) box_.borderRadius = pixels();
+        } else if (key.starts_with("border-")) {
+            for (int side = 0; side < 4; ++side) {
+                if (key == borderSideNames[side]) box_.borderSides[side] = pixels();
+            }
+        }
+        box_.setsText |= key == "font-size" || key == "color" || key == "font-weight" ||
+                         key == "font-style" || key == "text-decoration" || key == "line-height";
     }
+    const StyleEntry* vertical = find("text-valign");
+    if (!vertical) vertical = find("vertical-align");
+    if (vertical) box_.verticalAlign = verticalOf(vertical->value);
     readSideLengths(*this, "margin", box_.margin);
     readSideLengths(*this, "padding", box_.padding);
     return box_;

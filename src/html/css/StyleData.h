@@ -21,7 +21,7 @@ struct StyleLength {
     }
 };
 
-/// The properties that every layout reads.
+/// The properties that every layout and every block reads.
 struct BoxStyle {
     StyleLength width;
     StyleLength height;
@@ -30,6 +30,15 @@ struct BoxStyle {
     signed char display = -1;  // -1: not set
     signed char visibility = -1;
     bool setsText = false;  // has a property that texts below inherit
+    // An Alignment each; 0: not set.
+    signed char textAlign = 0;
+    signed char align = 0;
+    signed char verticalAlign = 0;
+    unsigned backgroundColor = 0;
+    unsigned borderColor = 0xFFAAAAAA;
+    int borderSize = 0;
+    int borderSides[4] = {};  // top right bottom left
+    int borderRadius = 0;
 };
 
 struct StyleEntry {

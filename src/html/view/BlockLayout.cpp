@@ -111,7 +111,6 @@ void BlockView::resetSize(const JRef<View*>& child) {
 void BlockView::Layout(SizeList& sizes) {
     const int width = rect.width;
     const int count = static_cast<int>(std::min(sizes.size(), children.size()));
-    const bool isLeft = textAlignment() == AlignLeft;
     int first = 0, lineWidth = 0, lineHeight = 0, y = 0, widest = 0;
     bool isGoingOn = false;  // the line begins with the end of a text from the lines above
 
@@ -129,7 +128,8 @@ void BlockView::Layout(SizeList& sizes) {
     // A text of several lines goes on from the text before, and the next one goes on from its end.
     const auto goOn = [&](int i) {
         const bool startsLine = lineWidth == 0;
-        if (!isLeft || children[i]->getTagType() != TagText || (startsLine && i + 1 == count)) return false;
+        if (children[i]->getTagType() != TagText || (startsLine && i + 1 == count)) return false;
+        if (textAlignment() != AlignLeft) return false;
         auto* text = dynamic_cast<LabelView*>(children[i].get());
         if (!text || (!startsLine && text->lineHeight() != lineHeight)) return false;
         if (!text->goOnFrom(lineWidth, width)) return false;

@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/css/SkinInfo.h"
+#include "html/css/StyleData.h"
 #include "html/view/InnerMarkup.h"
 #include "html/view/native/SysblockView.h"
 #include "markup/AttributeSet.h"
@@ -24,8 +25,7 @@ void DivView::setPropertiesFromAttributes() {
     if (isEmpty(href)) href = getAttribute(AttrOnclick);
     target = getAttribute(AttrTarget);
     urltype = getAttribute(AttrUrltype);
-    longClickLink = getAttribute(AttrOnlongclick);
-    longClickTarget = attributes->getAttribute_Str(AttrLongtarget, "_blank");
+    readLongClick();
 }
 
 void DivView::loadSkinStyle() {
@@ -39,14 +39,15 @@ void DivView::setParent(View* newParent) {
 }
 
 void DivView::onCssChangedNoRedraw() {
-    borderColor = style.getCSSBorderColor(0xFFAAAAAA);
-    borderSize = style.getBorderSize(0, true);
-    borderLeftSize = style.getBorderSize("border-left-size", 0, true);
-    borderRightSize = style.getBorderSize("border-right-size", 0, true);
-    borderTopSize = style.getBorderSize("border-top-size", 0, true);
-    borderBottomSize = style.getBorderSize("border-bottom-size", 0, true);
-    borderRadius = style.getBorderRadius(style.getBackgroundRadius(0, true), true);
-    backgroundColor = style.getBackgroundColor(0);
+    const BoxStyle& box = style.box();
+    borderColor = box.borderColor;
+    borderSize = box.borderSize;
+    borderTopSize = box.borderSides[0];
+    borderRightSize = box.borderSides[1];
+    borderBottomSize = box.borderSides[2];
+    borderLeftSize = box.borderSides[3];
+    borderRadius = box.borderRadius;
+    backgroundColor = box.backgroundColor;
     paddingLeft = paddingTop = paddingRight = paddingBottom = 0;
     getPadding();
 }

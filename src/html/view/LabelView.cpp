@@ -115,7 +115,8 @@ int LabelView::lineHeight() const {
 
 bool LabelView::goOnFrom(int x, int width) {
     const bool isPlain = style.getStyleWidth(width) == SizeNotSet && style.getStyleHeight(0) == SizeNotSet &&
-                         marginLeft + marginRight + marginTop + marginBottom == 0 && lineHeight_ == 0;
+                         marginLeft + marginRight + marginTop + marginBottom == 0 && lineHeight_ == 0 &&
+                         !style.contains("background-color");
     if (!isPlain || x >= width) return false;
     const WrappedText lines = WrappedText::of(*font.get(), utf16(value), width - x, width);
     if (lines.lineCount < 2) return false;
@@ -164,7 +165,8 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const bool isLeft = !horizontal || horizontal == AlignLeft;
     const int alignment =
         (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
-    const unsigned color = pressed ? PressedColor : fontColor;
+    const unsigned color = pressed ? PressedColor : fontColor, fill = style.getBackgroundColor(0);
+    if (fill >> 24) graphics->fillRectangle(fill, area);
     if (indent_ == 0) {
         graphics->drawString(font, shown_, area, color, alignment);
         return;

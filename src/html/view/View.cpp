@@ -131,10 +131,15 @@ int View::getAlignment(int axis, int defaultAlignment) {
     return alignment ? alignment : defaultAlignment;
 }
 
+void View::readLongClick() {
+    longClickLink = getAttribute(AttrOnlongclick);
+    // A target without a link would be one more text for each of thousands of blocks.
+    if (!isEmpty(longClickLink)) longClickTarget = attributes->getAttribute_Str(AttrLongtarget, "_blank");
+}
+
 void View::parseBaseAttribute() {
     if (!attributes) return;
-    longClickLink = getAttribute(AttrOnlongclick);
-    longClickTarget = attributes->getAttribute_Str(AttrLongtarget, "_blank");
+    readLongClick();
     id = getAttribute(AttrId);
     name = getAttribute(AttrName);
     disabled = attributes->getAttribute_Bool(AttrDisabled, false);

@@ -324,6 +324,7 @@ class View : public Module, public Object {
     void applyPageStyle();
     /// Lays the skin of a control type under the page's style; for loadSkinStyle of containers.
     void copySkinStyle(int controlType);
+    void readLongClick();
     /// Whether the element has a "landclass" or "landstyle".
     bool hasLandscapeStyle() const;
     /// Computes the style anew, keeping what scripts have set.

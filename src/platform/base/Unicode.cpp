@@ -45,20 +45,21 @@ bool isValidUtf8(std::string_view text) {
 }
 
 std::u16string utf16FromUtf8(std::string_view text) {
-    std::u16string result;
-    result.reserve(text.size());
+    std::u16string result(text.size(), u'\0');  // no character takes more units than bytes
+    char16_t* to = result.data();
     while (!text.empty()) {
-        char32_t c;
-        const int length = decode(text, c);
+        char32_t c = static_cast<unsigned char>(text[0]);
+        const int length = c < 0x80 ? 1 : decode(text, c);
         if (!length) return {};
         if (c < 0x10000) {
-            result += static_cast<char16_t>(c);
+            *to++ = static_cast<char16_t>(c);
         } else {
-            result += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
-            result += static_cast<char16_t>(0xDC00 + ((c - 0x10000) & 0x3FF));
+            *to++ = static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
+            *to++ = static_cast<char16_t>(0xDC00 + ((c - 0x10000) & 0x3FF));
         }
         text.remove_prefix(length);
     }
+    result.resize(to - result.data());
     return result;
 }
 
