@@ -4,6 +4,7 @@
 #include "os/Texts.h"
 #include "os/net/Address.h"
 #include "os/utils/Apps.h"
+#include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSString.h"
 #include "platform/device/NSUserDefaults.h"
@@ -29,7 +30,9 @@ bool open(const JRef<String*>& address) {
     if (isEmpty(address)) return false;
     std::optional<NSURL> url = webAddress(address->str());
     if (!url) url = NSURL::URLWithString(address->str());
-    return url && application().openURL(*url);
+    // A page may show its own files, not those of the device.
+    if (!url || (url->isFileURL() && Utils::allowedPath(url->path()).empty())) return false;
+    return application().openURL(*url);
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ TEST_F(Commands, OpenAppsComeToTheFrontAgain) {
     EXPECT_NE(front("script:exitallapp").find("Settings"), std::string::npos);
 }
 
-TEST_F(Commands, OtherProgramsGetNoFileFromOutsideTheMessage) {
+TEST_F(Commands, OtherProgramsGetNoFileFromOutside) {
     start();
     write("data/push/0/letter.txt", "x");
     write("data/push/7/letter.txt", "x");
@@ -81,6 +81,8 @@ TEST_F(Commands, OtherProgramsGetNoFileFromOutsideTheMessage) {
     const size_t before = opened();
     for (const char* name : {"../7/letter.txt", "../../sys/kestsetting.plist", "letter.txt"})
         send(std::string("open:push:") + name);
+    for (const char* scheme : {"open:", "browser:", "script:goappstore"})
+        send(std::string(scheme) + "file:///etc/hosts");
     EXPECT_EQ(opened(), before + 1);
 }
 
