@@ -36,6 +36,8 @@ void TitleBarView::loadSkinStyle() {
     setImageWithImageName(look.getClickRIcon(), right.clickIcon, "titlebar_ok_click.png");
     if (isEmpty(look.getLIcon())) left.ownPicture = left.icon;
     if (isEmpty(look.getRIcon())) right.ownPicture = right.icon;
+    if (isEmpty(look.getClickLIcon())) left.ownClickPicture = left.clickIcon;
+    if (isEmpty(look.getClickRIcon())) right.ownClickPicture = right.clickIcon;
     titleSize_ = look.getTitleFontsize(ResMng::getInstance()->getFontSize(TitleDp), true);
     left.fontSize = look.getFontsize(20, true);
     right.fontSize = look.getRightFontSize(20, true);
@@ -96,8 +98,9 @@ SizeExt TitleBarView::setSize(int availableWidth, int, int, int styleHeight) {
 // Painting.
 
 JRef<ImageExt*> TitleBarView::Button::shownIcon() const {
-    if (icon == ownPicture && !isEmpty(caption)) return nullptr;
-    return isPressed && clickIcon ? clickIcon : icon;
+    const JRef<ImageExt*>& shown = isPressed && clickIcon ? clickIcon : icon;
+    const bool isOwn = shown == ownPicture || shown == ownClickPicture;
+    return isOwn && !isEmpty(caption) ? nullptr : shown;
 }
 
 void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area) {

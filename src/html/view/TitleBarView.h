@@ -12,7 +12,9 @@ class TitleBarView : public View {
         JRef<String*> caption;
         JRef<ImageExt*> icon;
         JRef<ImageExt*> clickIcon;
-        JRef<ImageExt*> ownPicture;  // the client's, for buttons without an icon: a caption replaces it
+        // The client's own, for buttons without icons: a caption replaces them.
+        JRef<ImageExt*> ownPicture;
+        JRef<ImageExt*> ownClickPicture;
         JRef<Font*> font;
         unsigned color = 0;
         int fontSize = 0;
