@@ -25,9 +25,12 @@ class FirstJourney : public RunningClient {
         start(options);
         settle();
     }
+    /// Answers lead to pages that slide in, and those may ask the server again.
     void settle() {
-        command(R"({"do":"settle","ms":20000})");
-        wait(1000);
+        for (int i = 0; i < 3; ++i) {
+            command(R"({"do":"settle","ms":20000})");
+            wait(1000);
+        }
         command(R"({"do":"settle","ms":20000})");
     }
     /// Taps one thing after the other, each with time for what it starts.
