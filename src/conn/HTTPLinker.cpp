@@ -82,6 +82,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     const std::optional<NSURL> url = webAddress(record->url);
     // A form that couldn't be written would arrive empty, and the server would take that for the form.
     const bool isWritten = !record->upload || record->uploadPath->getLength() > 0;
+    if (!isWritten) record->foundNoRoom = true;
     if (!url || !isWritten) {
         RunLoop::main().callAfter(0, this, [this, record] { fail(record); });
         return;

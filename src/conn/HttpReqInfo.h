@@ -119,7 +119,7 @@ class HttpReqInfo : public Object {
     bool progressShown = false;
     bool firstProgress = true;  // nothing was reported yet
     int transactionCount = 0;
-    bool foundNoRoom = false;  // the answer's file could not be written
+    bool foundNoRoom = false;  // the file of its body or answer could not be written
     bool isInstalled = false;  // the app package that came is in its place
 
     /// Names the request ("cmd") and builds its headers and body.
