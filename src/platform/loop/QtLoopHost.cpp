@@ -5,7 +5,6 @@
 #include <clocale>
 #include <cmath>
 
-#include "platform/web/WebSchemes.h"
 
 struct QtLoopHost::Private {
     std::unique_ptr<QApplication> application;  // only when we made it
@@ -24,7 +23,6 @@ QtLoopHost::QtLoopHost() {
         static char name[] = "kestclient";
         static char* argv[] = {name, nullptr};
         QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web views need it, set this early
-        WebSchemes::registerSchemes();
         application = std::make_unique<QApplication>(argc, argv);
         application->setQuitOnLastWindowClosed(false);
         // It follows the desktop's language in all; but pages, scripts and settings write 0.5 with a point.

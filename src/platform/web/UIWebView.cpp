@@ -1,97 +1,84 @@
 #include "platform/web/UIWebView.h"
 
-#include <unistd.h>
+#include <dlfcn.h>
 
 #include <QCoreApplication>
 #include <QMouseEvent>
-#include <QWebEngineHistory>
-#include <QWebEngineHttpRequest>
-#include <QWebEnginePage>
-#include <QWebEngineProfile>
-#include <QWebEngineSettings>
-#include <QWebEngineView>
+#include <QUrl>
+#include <QWidget>
 #include <utility>
 
 #include "platform/device/UIApplication.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/HostedWidget.h"
-#include "platform/web/CookieBridge.h"
-#include "platform/web/WebSchemes.h"
+#include "platform/web/Browser.h"
 
 namespace {
 
 constexpr double longestScript = 10;  // seconds that a script's result is waited for
 
-/// One for all web views: they share cookies and cache.
-QWebEngineProfile& sharedProfile() {
-    static QWebEngineProfile* const profile = [] {
-        // The browser's own fence doesn't work for the machine's administrator, as in containers.
-        if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-        auto* const made = new QWebEngineProfile;
-        WebSchemes::serve(*made);
-        CookieBridge::connect(*made);
-        return made;
+/// None when the browser isn't installed with the client.
+MakeBrowser* browserModule() {
+    static MakeBrowser* const make = [] {
+        void* const module = dlopen("kestbrowser.so", RTLD_NOW | RTLD_LOCAL);
+        if (!module) std::fprintf(stderr, "web pages can't be shown: %s\n", dlerror());
+        return module ? reinterpret_cast<MakeBrowser*>(dlsym(module, makeBrowserName)) : nullptr;
     }();
-    return *profile;
+    return make;
 }
 
-UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
-    switch (type) {
-        case QWebEnginePage::NavigationTypeLinkClicked:
-            return UIWebViewNavigationType::LinkClicked;
-        case QWebEnginePage::NavigationTypeFormSubmitted:
-            return UIWebViewNavigationType::FormSubmitted;
-        case QWebEnginePage::NavigationTypeBackForward:
-            return UIWebViewNavigationType::BackForward;
-        case QWebEnginePage::NavigationTypeReload:
-            return UIWebViewNavigationType::Reload;
-        default:
-            return UIWebViewNavigationType::Other;
+class Cookies : public BrowserCookies {
+  public:
+    std::vector<NSHTTPCookie> all() override { return store().cookies(); }
+    void add(const NSHTTPCookie& cookie) override {
+        store().setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
     }
-}
+    void setChangeHandler(std::function<void(const NSHTTPCookie&, bool)> handler) override {
+        store().setChangeHandler(std::move(handler));
+    }
+
+  private:
+    static NSHTTPCookieStorage& store() { return NSHTTPCookieStorage::sharedHTTPCookieStorage(); }
+};
 
 /// What a browser shows itself; all else is for other programs.
-bool isForBrowser(const QUrl& url) {
+bool isForBrowser(const std::string& url) {
     static const QStringList schemes{"http", "https",      "file",         "about", "data",
                                      "blob", "javascript", "applewebdata", ""};
-    return schemes.contains(url.scheme());
+    return schemes.contains(QUrl(QString::fromStdString(url)).scheme());
 }
 
 }  // namespace
 
-struct UIWebView::Browser {
-    class Page : public QWebEnginePage {
-      public:
-        Page(UIWebView& view, QObject* parent) : QWebEnginePage(&sharedProfile(), parent), view_(view) {}
-        bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool) override {
-            return view_.mayNavigate(url.toString(QUrl::FullyEncoded).toStdString(), kindOf(type));
-        }
-        /// Links that ask for a new window open in this one.
-        QWebEnginePage* createWindow(WebWindowType) override { return this; }
-
-      private:
-        UIWebView& view_;
-    };
-
-    explicit Browser(UIWebView& owner)
-        : view(new QWebEngineView),
-          page(new Page(owner, view)),
-          host(owner, view, [&owner] { return owner.bounds(); }) {
-        view->setPage(page);
-        view->setContextMenuPolicy(Qt::NoContextMenu);
-        page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
-        page->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
-        page->setBackgroundColor(owner.opaque_ ? Qt::white : Qt::transparent);
-    }
-    ~Browser() {
-        page->disconnect();
-        if (!markup.empty()) WebSchemes::dropMarkup(markup);
+struct UIWebView::Private : BrowserOwner {
+    explicit Private(UIWebView& web) : view(web) {
+        static Cookies cookies;
+        browser.reset(browserModule()(*this, cookies));
+        host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
+        browser->setOpaque(view.opaque_);
     }
 
-    QWebEngineView* view;
-    Page* page;
-    HostedWidget host;
-    std::string markup;  // the address of the markup that is kept for this view
+    bool mayNavigate(const std::string& url, UIWebViewNavigationType type) override {
+        return view.mayNavigate(url, type);
+    }
+    void loadStarted() override {
+        const auto self = view.shared_from_this();
+        view.loading_ = true;
+        if (view.delegate_) view.delegate_->webViewDidStartLoad(view);
+    }
+    void loadFinished(bool succeeded) override {
+        const auto self = view.shared_from_this();
+        view.loading_ = false;
+        view.fitPage();
+        view.setNeedsDisplay();
+        // The browser takes a refused navigation for a failed one.
+        if (std::exchange(view.refused_, false) && !succeeded) return;
+        view.ended(succeeded);
+    }
+
+    UIWebView& view;
+    std::unique_ptr<HostedWidget> host;  // goes after the browser, which still talks to the widget
+    std::unique_ptr<Browser> browser;
 };
 
 UIWebView::UIWebView(const CGRect& frame) : UIView(frame) {
@@ -101,84 +88,69 @@ UIWebView::UIWebView(const CGRect& frame) : UIView(frame) {
 
 UIWebView::~UIWebView() = default;
 
-UIWebView::Browser& UIWebView::browser() {
-    if (browser_) return *browser_;
-    browser_ = std::make_unique<Browser>(*this);
-    QObject::connect(browser_->page, &QWebEnginePage::loadStarted, [this] {
-        const auto self = shared_from_this();
-        loading_ = true;
-        if (delegate_) delegate_->webViewDidStartLoad(*this);
-    });
-    QObject::connect(browser_->page, &QWebEnginePage::loadFinished, [this](bool succeeded) {
-        const auto self = shared_from_this();
-        loading_ = false;
+Browser* UIWebView::browser() {
+    if (!d_ && browserModule()) {
+        d_ = std::make_unique<Private>(*this);
         fitPage();
-        setNeedsDisplay();
-        // The browser takes a refused navigation for a failed one.
-        if (!delegate_ || (std::exchange(refused_, false) && !succeeded)) return;
-        if (succeeded)
-            delegate_->webViewDidFinishLoad(*this);
-        else
-            delegate_->webViewDidFailLoad(*this, "The page could not be loaded.");
-    });
-    fitPage();
-    return *browser_;
+    }
+    return d_ ? d_->browser.get() : nullptr;
+}
+
+void UIWebView::ended(bool succeeded) {
+    if (!delegate_) return;
+    if (succeeded)
+        delegate_->webViewDidFinishLoad(*this);
+    else
+        delegate_->webViewDidFailLoad(*this, "The page could not be loaded.");
 }
 
 bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type) {
     const auto self = weak_from_this().lock();
     refused_ = delegate_ && !delegate_->webViewShouldStartLoadWithRequest(*this, url, type);
     if (refused_) return false;
-    if (isForBrowser(QUrl(QString::fromStdString(url)))) return true;
+    if (isForBrowser(url)) return true;
     refused_ = true;
     if (const auto other = NSURL::URLWithString(url)) UIApplication::sharedApplication().openURL(*other);
     return false;
 }
 
 void UIWebView::loadRequest(const NSURLRequest& request) {
-    const QUrl url = QUrl::fromUserInput(QString::fromStdString(request.url));
-    if (!isForBrowser(url)) {  // no browser is needed to dial a number
+    if (!isForBrowser(request.url))  // no browser is needed to dial a number
         mayNavigate(request.url, UIWebViewNavigationType::Other);
-        return;
-    }
-    QWebEngineHttpRequest wanted(
-        url, request.method == "POST" ? QWebEngineHttpRequest::Post : QWebEngineHttpRequest::Get);
-    for (const auto& [name, value] : request.headers)
-        wanted.setHeader(QByteArray::fromStdString(name), QByteArray::fromStdString(value));
-    if (request.method == "POST") wanted.setPostData(QByteArray::fromStdString(request.body));
-    browser().page->load(wanted);
+    else if (Browser* const shown = browser())
+        shown->load(request);
+    else
+        RunLoop::main().callAfter(0, this, [this] { ended(false); });
 }
 
 void UIWebView::loadHTMLString(const std::string& html, const std::string& baseUrl) {
-    Browser& shown = browser();
-    if (!baseUrl.empty())
-        return shown.page->setHtml(QString::fromStdString(html), QUrl(QString::fromStdString(baseUrl)));
-    if (!shown.markup.empty()) WebSchemes::dropMarkup(shown.markup);
-    shown.markup = WebSchemes::keepMarkup(html);
-    shown.page->load(QUrl(QString::fromStdString(shown.markup)));
+    if (Browser* const shown = browser())
+        shown->loadMarkup(html, baseUrl);
+    else
+        RunLoop::main().callAfter(0, this, [this] { ended(false); });
 }
 
 void UIWebView::stopLoading() {
-    if (browser_) browser_->page->triggerAction(QWebEnginePage::Stop);
+    if (d_) d_->browser->run(Browser::Stop);
 }
 void UIWebView::reload() {
-    if (browser_) browser_->page->triggerAction(QWebEnginePage::Reload);
+    if (d_) d_->browser->run(Browser::Reload);
 }
 bool UIWebView::canGoBack() const {
-    return browser_ && browser_->page->history()->canGoBack();
+    return d_ && d_->browser->canRun(Browser::Back);
 }
 bool UIWebView::canGoForward() const {
-    return browser_ && browser_->page->history()->canGoForward();
+    return d_ && d_->browser->canRun(Browser::Forward);
 }
 void UIWebView::goBack() {
-    if (browser_) browser_->page->triggerAction(QWebEnginePage::Back);
+    if (d_) d_->browser->run(Browser::Back);
 }
 void UIWebView::goForward() {
-    if (browser_) browser_->page->triggerAction(QWebEnginePage::Forward);
+    if (d_) d_->browser->run(Browser::Forward);
 }
 
 std::string UIWebView::currentUrl() const {
-    return browser_ ? browser_->page->url().toString(QUrl::FullyEncoded).toStdString() : std::string();
+    return d_ ? d_->browser->url() : std::string();
 }
 
 std::string UIWebView::stringByEvaluatingJavaScriptFromString(const std::string& script) {
@@ -188,10 +160,9 @@ std::string UIWebView::stringByEvaluatingJavaScriptFromString(const std::string&
         bool arrived = false;
     };
     const auto answer = std::make_shared<Answer>();  // it may come after the time is up
-    browser().page->runJavaScript(QString::fromStdString(script), [answer](const QVariant& result) {
-        answer->text = result.toString().toStdString();
-        answer->arrived = true;
-    });
+    Browser* const shown = browser();
+    if (!shown) return {};
+    shown->evaluate(script, [answer](const std::string& result) { *answer = {result, true}; });
     RunLoop::main().runWhile([answer] { return !answer->arrived; }, longestScript);
     return answer->text;
 }
@@ -204,17 +175,11 @@ void UIWebView::setScalesPageToFit(bool fits) {
 void UIWebView::setOpaque(bool opaque) {
     opaque_ = opaque;
     if (!opaque) setBackgroundColor(UIColor::clearColor());
-    if (browser_) browser_->page->setBackgroundColor(opaque ? Qt::white : Qt::transparent);
+    if (d_) d_->browser->setOpaque(opaque);
 }
 
 void UIWebView::fitPage() {
-    if (!browser_) return;
-    const double zoom = HostedWidget::scale();
-    double fit = 1;
-    const double width =
-        browser_->page->contentsSize().width() / std::max(0.01, browser_->view->zoomFactor() / zoom);
-    if (scalesToFit_ && width > bounds().size.width && width > 0) fit = bounds().size.width / width;
-    browser_->view->setZoomFactor(zoom * fit);
+    if (d_) d_->browser->setZoom(HostedWidget::scale(), scalesToFit_ ? bounds().size.width : 0);
 }
 
 void UIWebView::layoutSubviews() {
@@ -222,12 +187,12 @@ void UIWebView::layoutSubviews() {
 }
 
 void UIWebView::drawRect(const CGRect&, CGContext& context) {
-    if (browser_) browser_->host.draw(context);
+    if (d_) d_->host->draw(context);
 }
 
 /// Without a desktop the browser's widget gets no mouse of its own.
 void UIWebView::passOn(const UITouchSet& touches, int type) {
-    QWidget* const target = browser_ ? browser_->view->focusProxy() : nullptr;
+    QWidget* const target = d_ ? d_->browser->widget()->focusProxy() : nullptr;
     if (!target) return;
     const CGPoint at = touches.front()->locationInView(this);
     const QPointF point(at.x * HostedWidget::scale(), at.y * HostedWidget::scale());

@@ -6,6 +6,7 @@
 
 #include "platform/views/UIView.h"
 
+class Browser;
 class UIWebView;
 
 enum class UIWebViewNavigationType {
@@ -70,15 +71,17 @@ class UIWebView : public UIView {
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
-    struct Browser;  // the real one, made for the first page
-    Browser& browser();
+    struct Private;
+    /// Made for the first page; none where it isn't installed.
+    Browser* browser();
+    void ended(bool succeeded);
     /// Asks the delegate; what no browser shows goes to other programs.
     bool mayNavigate(const std::string& url, UIWebViewNavigationType type);
     void fitPage();
     void passOn(const UITouchSet& touches, int type);
 
     WeakRef<UIWebViewDelegate> delegate_;
-    std::unique_ptr<Browser> browser_;
+    std::unique_ptr<Private> d_;
     bool loading_ = false;
     bool refused_ = false;  // the last navigation didn't happen
     bool scalesToFit_ = false;

@@ -1,4 +1,4 @@
-#include "platform/web/WebSchemes.h"
+#include "platform/web/engine/WebSchemes.h"
 
 #include <QBuffer>
 #include <QUuid>

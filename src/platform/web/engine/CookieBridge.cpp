@@ -1,4 +1,4 @@
-#include "platform/web/CookieBridge.h"
+#include "platform/web/engine/CookieBridge.h"
 
 #include <QDateTime>
 #include <QNetworkCookie>
@@ -7,7 +7,7 @@
 #include <QWebEngineProfile>
 #include <algorithm>
 
-#include "platform/net/CookieStore.h"
+#include "platform/web/Browser.h"
 
 namespace {
 
@@ -41,8 +41,8 @@ QUrl addressOf(const NSHTTPCookie& cookie) {
     return QUrl(QString::fromStdString((cookie.secure ? "https://" : "http://") + host + cookie.path));
 }
 
-bool isKnown(const NSHTTPCookie& cookie) {
-    const auto known = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies();
+bool isKnown(const NSHTTPCookie& cookie, BrowserCookies& client) {
+    const auto known = client.all();
     return std::any_of(known.begin(), known.end(), [&](const NSHTTPCookie& other) {
         return other.name == cookie.name && other.value == cookie.value && other.domain == cookie.domain &&
                other.path == cookie.path;
@@ -51,19 +51,17 @@ bool isKnown(const NSHTTPCookie& cookie) {
 
 }  // namespace
 
-void CookieBridge::connect(QWebEngineProfile& profile) {
+void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
     QWebEngineCookieStore* const browser = profile.cookieStore();
-    NSHTTPCookieStorage& client = NSHTTPCookieStorage::sharedHTTPCookieStorage();
-    for (const NSHTTPCookie& cookie : client.cookies()) browser->setCookie(toQt(cookie), addressOf(cookie));
+    for (const NSHTTPCookie& cookie : client.all()) browser->setCookie(toQt(cookie), addressOf(cookie));
     client.setChangeHandler([browser](const NSHTTPCookie& cookie, bool removed) {
         if (removed)
             browser->deleteCookie(toQt(cookie), addressOf(cookie));
         else
             browser->setCookie(toQt(cookie), addressOf(cookie));
     });
-    QObject::connect(browser, &QWebEngineCookieStore::cookieAdded, [](const QNetworkCookie& added) {
+    QObject::connect(browser, &QWebEngineCookieStore::cookieAdded, [&client](const QNetworkCookie& added) {
         const NSHTTPCookie cookie = fromQt(added);
-        const auto url = NSURL::URLWithString(addressOf(cookie).toString().toStdString());
-        if (url && !isKnown(cookie)) NSHTTPCookieStorage::sharedHTTPCookieStorage().setCookie(cookie, *url);
+        if (!isKnown(cookie, client)) client.add(cookie);
     });
 }

@@ -7,7 +7,7 @@
 class QWebEngineProfile;
 
 namespace WebSchemes {
-/// Must be called before the Qt application is made.
+/// Must be called before anything else of the browser's.
 void registerSchemes();
 void serve(QWebEngineProfile& profile);
 /// Keeps the markup for as long as the view is there and answers its address.

@@ -1,0 +1,57 @@
+// Between a web view and the browser behind it. The browser's engine is larger than all the rest of the
+// client, so it is a module of its own that is loaded for the first web page, and the two sides know of each
+// other only what stands here. For sources inside src/platform/web/ only.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/net/CookieStore.h"
+#include "platform/web/UIWebView.h"
+
+class QWidget;
+
+/// The web view that a browser belongs to.
+class BrowserOwner {
+  public:
+    virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type) = 0;
+    virtual void loadStarted() = 0;
+    virtual void loadFinished(bool succeeded) = 0;
+
+  protected:
+    ~BrowserOwner() = default;
+};
+
+/// The cookies that the client's own requests use; the browser's are kept the same.
+class BrowserCookies {
+  public:
+    virtual std::vector<NSHTTPCookie> all() = 0;
+    virtual void add(const NSHTTPCookie& cookie) = 0;
+    virtual void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler) = 0;
+
+  protected:
+    ~BrowserCookies() = default;
+};
+
+class Browser {
+  public:
+    /// The widget stays until its host lets it go.
+    virtual ~Browser() = default;
+    virtual QWidget* widget() = 0;
+    virtual void load(const NSURLRequest& request) = 0;
+    /// Without a base the markup gets an address of its own.
+    virtual void loadMarkup(const std::string& html, const std::string& baseUrl) = 0;
+    enum Command { Stop, Reload, Back, Forward };
+    virtual void run(Command command) = 0;
+    virtual bool canRun(Command command) const = 0;
+    virtual std::string url() const = 0;
+    virtual void evaluate(const std::string& script, std::function<void(const std::string&)> answer) = 0;
+    virtual void setOpaque(bool opaque) = 0;
+    /// Pixels of a point; a page wider than the width, if one is given, is made smaller to fit.
+    virtual void setZoom(double zoom, double width) = 0;
+};
+
+/// What the module offers under this name.
+using MakeBrowser = Browser*(BrowserOwner&, BrowserCookies&);
+inline constexpr const char* makeBrowserName = "makeKestBrowser";
