@@ -7,6 +7,7 @@
 #include "event/HttpReqEvent.h"
 #include "event/OpenPageEvent.h"
 #include "event/PushEvent.h"
+#include "html/js/JScript.h"
 #include "kestclient/KestClientMain.h"
 #include "kestclient/UncaughtkestExceptionHandler.h"
 #include "os/Global.h"
@@ -35,6 +36,7 @@
 namespace {
 
 constexpr double SplashTime = 1.0;  // seconds
+constexpr double FirstIdleMoment = 0.2;
 constexpr double SplashCheck = 2.0;
 constexpr double LaunchPushDelay = 2.0;
 constexpr double WindowCheck = 1.0;
@@ -115,6 +117,7 @@ void kestAppDelegate::showKestApplication() {
         window_->setRootViewController(splash_);
         window_->makeKeyAndVisible();
     }
+    RunLoop::main().callAfter(FirstIdleMoment, this, [] { JScript::prepare(); });
     RunLoop::main().callAfter(SplashTime, this, [this] { changehomepage(); });
     RunLoop::main().callAfter(SplashTime, this, [this] { initProgram(); });
 }

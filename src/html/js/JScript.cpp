@@ -18,6 +18,10 @@ JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()
     realm_->global = ScriptEngine::hold(global);
 }
 
+void JScript::prepare() {
+    ScriptEngine::get();
+}
+
 JScript::~JScript() {
     if (!realm_->global) return;
     JS::SetReservedSlot(getGlobalObj(), ScriptBinder::ScriptSlot, JS::UndefinedValue());

@@ -18,6 +18,8 @@ class JScript : public Object {
     explicit JScript(HtmlPage* page);
     /// Functions that native code still keeps of this page are empty from now on.
     ~JScript() override;
+    /// Makes the script engine, which the first page would have to wait for.
+    static void prepare();
 
     /// Runs the joined text of all scripts of the page. 1 when it ran to its end (or is empty), 0 after an
     /// error.

@@ -76,9 +76,13 @@ FontFace::FontFace(int fontStyle, double size)
       leading(testFont ? TestHeight : lineHeight(size)),
       ascender(testFont ? 15 : std::round(size * Ascent)) {
     const QString latin = QStringLiteral("Liberation Sans"), chinese = QStringLiteral("Noto Sans CJK SC");
-    font_ = makeFont({latin, chinese}, style, testFont ? 12 : size);
-    raw_[Latin] = QRawFont::fromFont(font_);
-    raw_[Chinese] = QRawFont::fromFont(makeFont({chinese}, style, testFont ? TestWidth : size));
+    fonts_[Latin] = makeFont({latin, chinese}, style, testFont ? 12 : size);
+    fonts_[Chinese] = makeFont({chinese}, style, testFont ? TestWidth : size);
+}
+
+const QRawFont& FontFace::raw(Source source) const {
+    if (!raw_[source].isValid()) raw_[source] = QRawFont::fromFont(fonts_[source]);
+    return raw_[source];
 }
 
 const FontFace::Glyph& FontFace::load(char32_t character) const {
@@ -101,16 +105,16 @@ const FontFace::Glyph& FontFace::load(char32_t character) const {
     const QString text = QString::fromUcs4(&character, 1);
     glyph->source = Other;
     for (Source source : {Latin, Chinese}) {
-        const QVector<quint32> found = raw_[source].glyphIndexesForString(text);
+        const QVector<quint32> found = raw(source).glyphIndexesForString(text);
         if (found.size() != 1 || found[0] == 0) continue;
         glyph->source = source;
         glyph->index = found[0];
-        const QVector<QPointF> advances = raw_[source].advancesForGlyphIndexes(found);
+        const QVector<QPointF> advances = raw(source).advancesForGlyphIndexes(found);
         glyph->advance = static_cast<float>(advances.value(0).x());
         break;
     }
     if (glyph->source == Other)
-        glyph->advance = static_cast<float>(QFontMetricsF(font_).horizontalAdvance(text));
+        glyph->advance = static_cast<float>(QFontMetricsF(qtFont()).horizontalAdvance(text));
     glyph->width =
         testFont ? TestWidth : std::max(glyph->advance > 0.01F ? 1.0F : 0.0F, std::round(glyph->advance));
     return *glyph;
@@ -133,7 +137,7 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
     const auto flush = [&] {
         if (indexes.isEmpty()) return;
         QGlyphRun run;
-        run.setRawFont(raw_[source]);
+        run.setRawFont(raw(source));
         run.setRawData(indexes.constData(), positions.constData(), static_cast<int>(indexes.size()));
         painter.drawGlyphRun(QPointF(x, baseline), run);
         indexes.clear();
@@ -145,7 +149,7 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
         if (next.width > 0) {
             if (next.source != source) flush(), source = next.source;
             if (next.source == Other) {
-                painter.setFont(font_);
+                painter.setFont(qtFont());
                 painter.drawText(QPointF(x + at, baseline),
                                  QString::fromUcs4(&characters[static_cast<size_t>(i)], 1));
             } else {

@@ -37,7 +37,7 @@ class FontFace {
     /// between letters is the font's own, spread so that the line ends where its rounded widths say.
     double draw(QPainter& painter, std::u32string_view characters, double x, double baseline) const;
 
-    const QFont& qtFont() const { return font_; }
+    const QFont& qtFont() const { return fonts_[Latin]; }
 
   private:
     enum Source : uint8_t { Latin, Chinese, Other };
@@ -59,9 +59,10 @@ class FontFace {
         return load(character);
     }
     const Glyph& load(char32_t character) const;
+    const QRawFont& raw(Source source) const;
 
-    QFont font_;
-    QRawFont raw_[2];                                       // Latin, Chinese
+    QFont fonts_[2];                                        // Latin, Chinese
+    mutable QRawFont raw_[2];                               // opened when a text first needs them
     mutable std::array<std::unique_ptr<Page>, 512> pages_;  // the first two planes
     mutable std::unordered_map<char32_t, Glyph> rare_;
 };
