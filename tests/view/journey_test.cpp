@@ -2,6 +2,7 @@
 #include "support/RunningClient.h"
 
 #include "os/Global.h"
+#include "os/utils/Animations.h"
 #include "view/WinManagerModule.h"
 
 namespace {
@@ -66,18 +67,33 @@ TEST_F(Journey, aPageStartsWhenItsAnimationHasEnded) {
     install("notes@acme",
             {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")}, {"next", page("next", "new")}});
     start();
-    const auto openNext = [this] {
+    const struct {
+        SwitchPageAnimationOptions animation;
+        int milliseconds;
+    } cases[] = {{AnimationSlideLeft, 400}, {AnimationFade, 500}, {AnimationZoom, 600}, {0, 0}};
+    for (const auto& way : cases) {
+        WinManagerModule::instance()->setEnterPageAnimationOption(way.animation);
         open("notes@acme", "index");
         diary();
         command(R"({"do":"tap","x":10,"y":28})");
-        wait(390);
-        return diary();
-    };
-    EXPECT_EQ(openNext(), "index.onstop ");
-    wait(10);
-    EXPECT_EQ(diary(), "next.onload next.onstart ");
-    WinManagerModule::instance()->setEnterPageAnimationOption(0);
-    EXPECT_EQ(openNext(), "index.onstop next.onload next.onstart ");
+        if (way.milliseconds > 0) {
+            wait(way.milliseconds - 10);
+            EXPECT_EQ(diary(), "index.onstop ") << way.milliseconds;
+            wait(10);
+            EXPECT_EQ(diary(), "next.onload next.onstart ") << way.milliseconds;
+        } else {
+            EXPECT_EQ(diary(), "index.onstop next.onload next.onstart ");
+        }
+    }
+    WinManagerModule::instance()->setEnterPageAnimationOption(AnimationZoom);
+    open("notes@acme", "index");
+    diary();
+    command(R"({"do":"tap","x":10,"y":28})");
+    wait(100);
+    script("close()");
+    wait(1000);
+    EXPECT_EQ(diary().find("next.onload"), std::string::npos) << "closed before it came in";
+    EXPECT_EQ(texts(), "forth");
 }
 
 TEST_F(Journey, faultyAndMissingPagesAreTold) {

@@ -68,6 +68,7 @@ std::optional<std::string> NSBundle::pathForResource(const std::string& name, co
         const auto known = files_.find(file);
         return known == files_.end() ? std::nullopt : std::optional(known->second);
     }
+    if (("/" + file + "/").find("/../") != std::string::npos) return std::nullopt;  // pages name files too
     for (const std::string& folder : {extraFolder_, folder_}) {
         const std::string path = folder + "/" + file;
         if (!folder.empty() && NSFileManager::fileExistsAtPath(path)) return path;

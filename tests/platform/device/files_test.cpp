@@ -76,16 +76,18 @@ TEST_F(Files, SettingsAndTheDevicesIdStay) {
 TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     NSFileManager::createFolder(folder + "/extra/texts/en");
     NSFileManager::createFolder(folder + "/extra/texts/zh");
-    NSFileManager::createFolder(folder + "/extra/pages");
-    NSFileManager::writeFile(folder + "/extra/pages/own.xhtml", "own");
+    NSFileManager::createFolder(folder + "/extra/owned");
+    NSFileManager::writeFile(folder + "/extra/owned/own.xhtml", "own");
+    NSFileManager::writeFile(folder + "/outside", "");
     NSFileManager::writeFile(folder + "/extra/texts/en/a.strings",
                              "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n\"c\"=\"\\u4e2d\";");
     NSFileManager::writeFile(folder + "/extra/texts/zh/a.strings", "\"a.b\" = \"你好\";");
     NSBundle& bundle = NSBundle::mainBundle();
     bundle.setExtraFolder(folder + "/extra/");
-    EXPECT_EQ(bundle.pathForResource("own", "xhtml"), folder + "/extra/pages/own.xhtml");
-    EXPECT_EQ(bundle.pathForResource("pages/own", "xhtml"), folder + "/extra/pages/own.xhtml");
-    EXPECT_EQ(bundle.contentsOfFolder("pages"), std::vector<std::string>{"own.xhtml"});
+    EXPECT_EQ(bundle.pathForResource("own", "xhtml"), folder + "/extra/owned/own.xhtml");
+    EXPECT_EQ(bundle.pathForResource("owned/own", "xhtml"), folder + "/extra/owned/own.xhtml");
+    EXPECT_EQ(bundle.pathForResource("owned/../../outside"), std::nullopt);
+    EXPECT_EQ(bundle.contentsOfFolder("owned"), std::vector<std::string>{"own.xhtml"});
     const struct {
         const char *language, *key, *text;
     } cases[] = {{"en", "a.b", "Say \"hi\"\n"},
