@@ -54,7 +54,7 @@ void LogicManagerModule::doExit() {
     if (global->isDirectLoadApp() && global->isAppExit()) return;
     const std::string question = ResMng::getResVal("common.appclose")->str() + " " +
                                  NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") +
-                                 " ?";
+                                 "?";
     Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
                      newString("script:exit_"));
 }
