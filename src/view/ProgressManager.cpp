@@ -32,6 +32,19 @@ std::string textOf(const char* key) {
     return ResMng::getResVal(std::string(key));
 }
 
+/// Tells when the screen that it lies over has closed.
+class Box : public ProgressIndicator {
+  public:
+    using ProgressIndicator::ProgressIndicator;
+    std::function<void()> screenClosed;
+
+  private:
+    void didMoveToWindow() override {
+        ProgressIndicator::didMoveToWindow();
+        if (!window() && screenClosed) screenClosed();
+    }
+};
+
 }  // namespace
 
 ProgressManager* ProgressManager::getInstance() {
@@ -55,7 +68,7 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
     // An interrupt names the request that it has ended.
     const bool isOwn = !request || request->requestId == requestId_ || request->refId == requestId_;
     // A box goes with its own request, unless that one was dropped without a word.
-    if (ends && !isOwn && Http::getInstance()->getInfoByRequestID(requestId_)) return;
+    if (ends && !isOwn && (endsByItself() || Http::getInstance()->getInfoByRequestID(requestId_))) return;
     if (progress->kind == ProgressFileData) {
         if (isOwn) remove();  // the list of downloads tells of it from now on
         return;
@@ -107,13 +120,18 @@ void ProgressManager::put(const Look& look) {
     const auto host = getHostView();
     if (!host) return;
     const bool isNew = !box_;
-    if (isNew) box_ = std::make_shared<ProgressIndicator>(host->bounds());
+    if (isNew) {
+        const auto box = std::make_shared<Box>(host->bounds());
+        box->screenClosed = [this] { RunLoop::main().callAfter(0, this, [this] { followScreen(); }); };
+        box_ = box;
+    }
     if (box_->superview() != host.get()) {
         box_->removeFromSuperview();
         box_->setFrame(host->bounds());
         host->addSubview(box_);
     }
     if (isNew) box_->show(true);
+    box_->setUserInteractionEnabled(true);
     text_ = look.text;
     box_->setLabelText(look.text);
     box_->setDetailsLabelText(look.details);
@@ -126,8 +144,26 @@ void ProgressManager::put(const Look& look) {
                                                         : ProgressIndicator::Cancel::ByButton);
 }
 
+/// Tips, and the boxes before installing and removing, need no word of a request.
+bool ProgressManager::endsByItself() const {
+    return box_ && (hideCall_ || kind_ == ProgressUnpack || kind_ == KindUninstalling);
+}
+
+/// An app that has been installed or removed closes pages, and the word of it would go with them. Boxes of
+/// requests do go: their page may have dropped the request.
+void ProgressManager::followScreen() {
+    const auto host = getHostView();
+    if (!box_ || box_->window() || !host || !endsByItself()) return;
+    box_->removeFromSuperview();
+    box_->setFrame(host->bounds());
+    host->addSubview(box_);
+    box_->setUserInteractionEnabled(!hideCall_);  // the new screen is no part of it
+}
+
 void ProgressManager::putTip(const Look& look, std::function<void()> then) {
     put(look);
+    // What only tells holds nobody up.
+    if (box_) box_->setUserInteractionEnabled(look.cancel != Look::Stays);
     hideCall_ = RunLoop::main().callAfter(TipTime, this, [this, then = std::move(then)] {
         remove();
         if (then) then();

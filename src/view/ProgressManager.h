@@ -70,6 +70,8 @@ class ProgressManager : public Weakable {
     void put(const Look& look);
     /// The same for two seconds; `then` follows.
     void putTip(const Look& look, std::function<void()> then = {});
+    bool endsByItself() const;
+    void followScreen();
     void remove();
     void cancelled();
     void timeOutForHidden();

@@ -153,13 +153,15 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     tapRightOfBar();
     settle();
     EXPECT_NE(texts().find("Notes"), std::string::npos) << texts();
-    const auto agree = [&](const std::string& link, const std::string& question) {
+    const auto agree = [&](const std::string& link, const std::string& question, const std::string& done) {
         follow(link);
         EXPECT_NE(texts().find(question), std::string::npos) << texts();
         tap("OK");
+        command(R"({"do":"settle","ms":20000})");
+        EXPECT_NE(texts().find(done), std::string::npos) << texts();
         settle();
     };
-    agree("script:srvmng.setup?id=notes", "Install “Notes”?");
+    agree("script:srvmng.setup?id=notes", "Install “Notes”?", "Installed");
     ASSERT_TRUE(isInstalled("notes")) << texts();
     follow("script:openapplication(notes)");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes");
@@ -167,10 +169,10 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     send("script:exitallapp");
 
     follow("script:srvmng.list");
-    agree("script:srvmng.update?id=notes", "Update “Notes”?");
+    agree("script:srvmng.update?id=notes", "Update “Notes”?", "Installed");
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
     follow("script:srvmng.list");
-    agree("script:srvmng.remove?id=notes", "Remove “Notes” and its data?");
+    agree("script:srvmng.remove?id=notes", "Remove “Notes” and its data?", "Removed");
     EXPECT_FALSE(isInstalled("notes"));
     EXPECT_EQ(asked("UNINSTALLAPP"), "notes ");
     EXPECT_EQ(alert(), "");  // the server's empty answer is no page
