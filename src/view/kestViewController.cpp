@@ -6,6 +6,7 @@
 #include "html/view/View.h"
 #include "os/Global.h"
 #include "os/image/ImageExt.h"
+#include "os/utils/Apps.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/media/UIImagePickerController.h"
@@ -69,8 +70,9 @@ void kestViewController::firstStart() {
 void kestViewController::openStartApp() {
     if (Screens::make("HomeViewVC")) return;
     const JRef<String*> chosen = Global::getGlobal()->getDirectLoadAppId();
-    // At once, so that an address that came along opens above it.
-    WinManagerModule::instance()->openApp(isEmpty(chosen) ? newString(HomeAppId) : chosen, true);
+    // At once, so that an address that came along opens above it. A chosen app that was removed would leave
+    // an empty screen for ever.
+    WinManagerModule::instance()->openApp(Utils::isAppExist(chosen) ? chosen : newString(HomeAppId), true);
 }
 
 void kestViewController::viewWillAppear(bool) {

@@ -73,6 +73,19 @@ TEST_F(Commands, OpenAppsComeToTheFrontAgain) {
     EXPECT_NE(front("script:exitallapp").find("Settings"), std::string::npos);
 }
 
+TEST_F(Commands, AClientWhoseStartAppWasRemovedShowsItsOwnPage) {
+    install("one@acme", {{"index", "<body>first</body>"}});
+    start();
+    settings().home_ = newString("one@acme");
+    ASSERT_TRUE(Global::getGlobal()->saveSetting());
+    start();
+    EXPECT_EQ(texts(), "first");
+    send("script:doremoveapp?id=one@acme");
+    EXPECT_NE(texts().find("Settings"), std::string::npos) << texts();
+    start();
+    EXPECT_NE(texts().find("Settings"), std::string::npos) << texts();
+}
+
 TEST_F(Commands, OtherProgramsGetNoFileFromOutside) {
     start();
     write("data/push/0/letter.txt", "x");
