@@ -92,6 +92,10 @@ bool HttpReqInfo::processAppZipArchive() {
             package.isNative = global.isInNativeView();
             package.appFolder = Utils::rootPath() + (package.isNative ? "/nativeapps/" : "/apps/") + folder;
             package.workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
+            // Out of the way of another request for the same package.
+            const std::string own = package.workFolder + ".zip";
+            NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
+            if (rename(package.file.c_str(), own.c_str()) == 0) package.file = own;
             package.onlyChanges = global.isSupportAppdiffupdate() && kind && *kind == "1";
         },
         true);

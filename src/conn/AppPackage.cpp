@@ -1,5 +1,7 @@
 #include "conn/AppPackage.h"
 
+#include <mutex>
+
 #include "os/DomParser.h"
 #include "os/utils/Paths.h"
 #include "os/zip/vantroZipArchive.h"
@@ -48,6 +50,8 @@ std::string inside(const std::string& folder, const std::string& path) {
 
 bool AppPackage::install() const {
     if (!Utils::isSingleName(appId)) return false;
+    static std::mutex oneAtATime;  // a second one for the same app would copy what this one replaces
+    const std::lock_guard lock(oneAtATime);
     const std::string unpacked = workFolder + "/package", next = workFolder + "/app";
     NSFileManager::removeItem(workFolder);
 

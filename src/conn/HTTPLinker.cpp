@@ -183,8 +183,9 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
         path += "downloadcache/normal/" + md5Of(urlParam(record)) + ".data";
     else if (record.requestType == RequestGetApp)
         path += "downloadcache/app/" + md5Of(record.getAppUrl()) + ".zip";
-    else
-        path += "tmp/" + std::to_string(fileMark_++) + "_" + cText(record.fileName);
+    // Two answers in one file would damage both.
+    if (path.ends_with("/data/") || Http::getInstance()->isWriting(path, &record))
+        path = Utils::rootPath() + "/data/tmp/" + std::to_string(fileMark_++) + "_" + cText(record.fileName);
     if (record.requestType == RequestGetApp) record.fileName = record.appId;
     record.filePath = new ByteStream(path.c_str());
     if (!record.saveToFile && !record.directRequest) return;

@@ -114,9 +114,17 @@ void Http::removeInfoByRequestID(int requestId) {
     std::erase_if(pendingRequests_, [&](auto& request) { return request->requestId == requestId; });
 }
 
-bool Http::isWriting(const std::string& path) const {
-    return std::any_of(pendingRequests_.begin(), pendingRequests_.end(),
-                       [&path](const auto& request) { return request->filePath->toString()->str() == path; });
+JRef<HttpReqInfo*> Http::findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const {
+    for (const JRef<HttpReqInfo*>& request : pendingRequests_)
+        if (isMeant(*request)) return request;
+    return nullptr;
+}
+
+bool Http::isWriting(const std::string& path, const HttpReqInfo* asking) const {
+    const JRef<HttpReqInfo*> writing = findRequest([&](const HttpReqInfo& request) {
+        return &request != asking && request.filePath->toString()->str() == path;
+    });
+    return writing.get() != nullptr;
 }
 
 // ---- Another server

@@ -2,6 +2,7 @@
 // the list of those that wait for their answer.
 #pragma once
 
+#include <functional>
 #include <set>
 #include <string>
 #include <vector>
@@ -29,8 +30,10 @@ class Http {
     void addInfoToRequestList(const JRef<HttpReqInfo*>& request);
     JRef<HttpReqInfo*> getInfoByRequestID(int requestId);
     void removeInfoByRequestID(int requestId);
-    /// Whether an answer is being written into this file.
-    bool isWriting(const std::string& path) const;
+    /// The first pending request of that kind, or null.
+    JRef<HttpReqInfo*> findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const;
+    /// Whether an answer is being written into this file, by another request than the one given.
+    bool isWriting(const std::string& path, const HttpReqInfo* asking = nullptr) const;
 
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();

@@ -88,7 +88,18 @@ void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bo
 
     auto event = std::make_unique<HttpReqEvent>(appId, RequestDownload);
     event->refId = -1;
-    if (const JRef<DownLoadInfo*> task = downloads.findDownloading(id)) {
+    const JRef<DownLoadInfo*> task = downloads.findDownloading(id);
+    // Asked for again before the server has answered.
+    const JRef<HttpReqInfo*> asked = Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
+        const JRef<ByteStream*> address = request.params->get("url");
+        return request.requestType == RequestDownload && !request.quietProgress && address &&
+               request.openAfterDownload == openAfterwards && url->equals(address->c_str());
+    });
+    if (asked && !(task && task->number == asked->requestId)) {
+        asked->background = background;
+        return;
+    }
+    if (task) {
         fileName = task->name;
         if (const JRef<HttpReqInfo*> pending = Http::getInstance()->getInfoByRequestID(task->number)) {
             pending->background = background;

@@ -2,6 +2,7 @@
 
 #include "conn/ExecuteScriptEvent.h"
 #include "conn/Faults.h"
+#include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "event/HttpReqEvent.h"
 #include "logic/LogicManagerModule.h"
@@ -143,6 +144,11 @@ JRef<AppDataInfo*> SrvManager::serverApp(const JRef<String*>& appId) const {
 void SrvManager::processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
                                     bool backgroundDownload) {
     if (!Utils::isSingleName(appId) || caller.isGone()) return;
+    // It is on its way already.
+    const auto isThisApp = [&appId](const HttpReqInfo& request) {
+        return request.requestType == RequestGetApp && appId->equalsIgnoreCase(request.appId);
+    };
+    if (!caller && Http::getInstance()->findRequest(isThisApp)) return;
     auto* request = new HttpReqEvent(appId, RequestGetApp);
     if (const JRef<AppDataInfo*> app = serverApp(appId)) request->tagText = app->serverVersion;
     request->backgroundDownload = backgroundDownload;

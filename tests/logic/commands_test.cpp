@@ -201,3 +201,19 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     send(question.substr(question.find(" > ") + 3));
     EXPECT_EQ(read("data/download/(1)handbook.txt"), whole);
 }
+
+TEST_F(Commands, WhatIsOnItsWayIsNotFetchedTwice) {
+    startConnected();
+    standin::Rule late;
+    late.delay = 300;
+    server.addRule(late);
+    for (const char* link :
+         {"script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt", "script:dosetup?id=notes"}) {
+        EventManager::getInstance()->postEvent(ModuleLogic, new ExecuteScriptEvent(newString(link)));
+        wait(100);
+        send(link);
+    }
+    EXPECT_EQ(server.requests("DOWNLOAD").size(), 1u);
+    EXPECT_EQ(server.requests("GETAPP").size(), 1u);
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/download"))->size(), 1u);
+}
