@@ -223,6 +223,7 @@ void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
     const bool fits = length <= 0 || record.contentLength <= 0 || held + length == record.contentLength;
     if (status == 416 || (isRest && !fits)) {
         NSFileManager::removeItem(path);
+        record.partIsOutdated = true;
         request.cancel();
     } else if (record.saveToFile && !fits) {
         NSFileManager::removeItem(path);
@@ -320,6 +321,13 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
     KEST_LOG(LogWarn, "HTTP request failed! %s", request.errorText().c_str());
+    // The server has another version by now: nobody need hear of that.
+    if (std::exchange(record->partIsOutdated, false) && record->requestType == RequestGetApp) {
+        for (int i = record->headers->size() - 1; i >= 0; --i)
+            if (*record->headers->keyAt(i) == "range") record->headers->remove(i);
+        record->isResume = false;
+        return processHTTPRequest(record);
+    }
     fail(record);
 }
 

@@ -119,8 +119,9 @@ class HttpReqInfo : public Object {
     bool progressShown = false;
     bool firstProgress = true;  // nothing was reported yet
     int transactionCount = 0;
-    bool foundNoRoom = false;  // the file of its body or answer could not be written
-    bool isInstalled = false;  // the app package that came is in its place
+    bool foundNoRoom = false;     // the file of its body or answer could not be written
+    bool partIsOutdated = false;  // the rest of its file doesn't fit to the part that is there
+    bool isInstalled = false;     // the app package that came is in its place
 
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();

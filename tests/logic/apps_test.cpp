@@ -177,3 +177,19 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     EXPECT_EQ(asked("UNINSTALLAPP"), "notes ");
     EXPECT_EQ(alert(), "");  // the server's empty answer is no page
 }
+
+TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnWithTheServersNewVersion) {
+    startConnected();
+    standin::Rule broken;
+    broken.when = {{"cmd", "GETAPP"}};
+    broken.cut = 100;
+    broken.times = 1;
+    server.addRule(broken);
+    send("script:dosetup?id=notes");
+    EXPECT_NE(alert(), "");
+    EXPECT_FALSE(isInstalled("notes"));
+    // The server offers the next version from now on.
+    send("script:dosetup?id=notes");
+    EXPECT_EQ(alert(), "");
+    EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
+}
