@@ -3,6 +3,8 @@
 // "@name.filename" and "@name.data=SIZE" with the file's path.
 #pragma once
 
+#include <optional>
+
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
 #include "os/LinkerHashMap.h"
@@ -12,8 +14,8 @@
 class SubmitFormEvent : public EventObj {
   public:
     SubmitFormEvent() : EventObj(EventSubmitForm) {}
-    JRef<LinkerHashMap*> headers = new LinkerHashMap();
-    JRef<LinkerHashMap*> params = new LinkerHashMap();
+    JRef<LinkerHashMap*> headers = new LinkerHashMap();  // how to send it, then the values
+    JRef<LinkerHashMap*> params = new LinkerHashMap();   // the files
     int bodyLength = 0;
     JRef<String*> url;
     JRef<String*> enctype;
@@ -27,4 +29,12 @@ class SubmitFormEvent : public EventObj {
     JRef<String*> pushText = newString("");
     bool hideProgress = false;
     WeakRef<Object> formView;
+
+    /// The path in a value that stands for a file ("tempfilepath:..."); none for any other value.
+    static std::optional<std::string> fileOf(const JRef<String*>& value);
+    /// Says by url, enctype, charset and method how to send it. Comes before the values.
+    void addAddress();
+    void addValue(const std::string& name, const std::string& value);
+    void addFile(const std::string& name, const std::string& path,
+                 const std::optional<std::string>& description = {});
 };

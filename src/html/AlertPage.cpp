@@ -42,7 +42,6 @@ constexpr int LeastTitleHeight = 42;
 constexpr int ButtonHeight = 48;
 
 constexpr unsigned LineColour = MAKE_RGB(208, 208, 208, 255);
-constexpr const char* TemporaryFile = "tempfilepath:";
 
 int px(int dp) {
     return Utils::getPixelByDp(dp);
@@ -301,34 +300,27 @@ void AlertPage::executeNextActions(bool) {
     }
 }
 
-bool AlertPage::addFile(SubmitFormEvent& event, const std::string& name, const std::string& path) const {
-    if (!isTemporaryFile(path)) return false;
-    const auto size = static_cast<long>(Utils::getFileSizeAtPath(path));
-    event.params->put(("@" + name + ".filename").c_str(), cText(Utils::getFileShortName(newString(path))));
-    event.params->put(("@" + name + ".data=" + std::to_string(size)).c_str(), path.c_str());
-    return true;
-}
-
 void AlertPage::submitForm() {
     auto* event = new SubmitFormEvent();
     event->appId_ = appId;
     event->charset = charset;
     event->pageId = uniqueId;
-    JRef<String*> url;
+    event->method = method;
     for (int i = 0; i < nextActions.length(); i++) {
         const auto* action = nextActions.at<AttributeLink*>(i);
-        url = action->link;
+        event->url = action->link;
         event->target = action->target;
     }
-    if (!isEmpty(url)) event->headers->put("url", cText(url));
-    event->headers->put("enctype", "1");
-    if (!isEmpty(charset)) event->headers->put("charset", cText(charset));
-    event->headers->put("method", method->equalsIgnoreCase("post") ? "2" : "1");
+    event->addAddress();
     for (int i = 0; i < formValues->size(); i++) {
-        const std::string name = formValues->keyAt(i)->c_str(), value = formValues->valueAt(i)->c_str();
-        if (!value.starts_with(TemporaryFile)) {
-            event->headers->put(("#" + name).c_str(), value.c_str());
-        } else if (!addFile(*event, name, value.substr(std::strlen(TemporaryFile)))) {
+        const std::string name = formValues->keyAt(i)->c_str();
+        const JRef<String*> value = formValues->valueAt(i)->toString();
+        const auto path = SubmitFormEvent::fileOf(value);
+        if (!path) {
+            event->addValue(name, value->str());
+        } else if (isTemporaryFile(*path)) {
+            event->addFile(name, *path);
+        } else {
             KEST_LOG(LogWarn, "A file of the form is left out: it is no temporary file of the client");
         }
     }

@@ -8,7 +8,6 @@
 class Font;
 class JsCallBack;
 class StyledAlertView;
-class SubmitFormEvent;
 
 class AlertPage : public HtmlPage {
   public:
@@ -60,7 +59,6 @@ class AlertPage : public HtmlPage {
   private:
     void initializationRect();
     void submitForm();
-    bool addFile(SubmitFormEvent& event, const std::string& name, const std::string& path) const;
     void addLabel(const RectExt& frame, const JRef<String*>& text, const JRef<Font*>& font, unsigned colour);
     void addButton(const RectExt& frame, const char* textKey, const char* action);
     void addLine(const RectExt& frame);

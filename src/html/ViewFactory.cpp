@@ -3,6 +3,7 @@
 #include "html/view/BRView.h"
 #include "html/view/BaseView.h"
 #include "html/view/BodyView.h"
+#include "html/view/ButtonView.h"
 #include "html/view/CheckBoxView.h"
 #include "html/view/CollapseView.h"
 #include "html/view/DialogSetView.h"
@@ -14,9 +15,11 @@
 #include "html/view/FormView.h"
 #include "html/view/HRuleView.h"
 #include "html/view/HeaderView.h"
+#include "html/view/HiddenView.h"
 #include "html/view/HlayoutView.h"
 #include "html/view/ImgView.h"
 #include "html/view/InputTextView.h"
+#include "html/view/LabelForView.h"
 #include "html/view/LabelView.h"
 #include "html/view/LeftContainerView.h"
 #include "html/view/ListTextView.h"
@@ -29,6 +32,7 @@
 #include "html/view/PosfixView.h"
 #include "html/view/RContainerView.h"
 #include "html/view/RightContainerView.h"
+#include "html/view/SysButtonView.h"
 #include "html/view/TitleBarView.h"
 #include "html/view/TitleView.h"
 #include "html/view/TransmissionView.h"
@@ -42,6 +46,13 @@ using Maker = View* (*)(Element*);
 template <class V>
 View* make(Element* element) {
     return new V(element);
+}
+
+/// Inputs may ask for a button in the looks of the system.
+View* makeInputButton(Element* element) {
+    const bool isSystem =
+        element->getAttributes()->getAttribute_Str(AttrUsesystemcontrol, "")->equals("true");
+    return isSystem ? make<SysButtonView>(element) : make<ButtonView>(element);
 }
 
 struct Row {
@@ -88,6 +99,12 @@ const Row Rows[] = {
     {TagInput, make<CheckBoxView>, "checkbox"},
     {TagInput, make<InputTextView>, "text"},
     {TagInput, make<InputTextView>, "password"},
+    {TagInput, make<HiddenView>, "hidden"},
+    {TagInput, makeInputButton, "button"},
+    {TagInput, makeInputButton, "submit"},
+    {TagInput, makeInputButton, "reset"},
+    {TagButton, make<ButtonView>},
+    {TagLabel, make<LabelForView>},
     {TagUl, make<UlView>},
     {TagNetconnect, make<NetConnentView>},
     {TagPosfix, make<PosfixView>},

@@ -41,6 +41,15 @@ class FormRole {
     ~FormRole() = default;
 };
 
+/// A control that a tap on its label changes.
+class LabelledRole {
+  public:
+    virtual void labelTapped() = 0;
+
+  protected:
+    ~LabelledRole() = default;
+};
+
 /// An embedded web page, which forgets its session while another page is shown.
 class BrowserRole {
   public:

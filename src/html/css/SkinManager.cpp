@@ -57,8 +57,9 @@ struct BuiltInProperty {
 const BuiltInProperty builtInProperties[] = {
     // Without a colour these would paint black.
     {{TagBody, TagHeader, TagFooter, TagLeftcontainer, TagRightcontainer}, "background-color", "#f7f7f7"},
-    {{TagSelect, TagEselect, TagHandsign, TagHandwriting, SkinButton, SkinText, SkinAutoCompleteText,
-      SkinDecode, SkinTextArea, SkinFile, SkinCamera, SkinRecord, SkinDate, SkinTime},
+    {{SkinButton}, "padding", "12dp 16dp 12dp 16dp"},
+    {{TagSelect, TagEselect, TagHandsign, TagHandwriting, SkinText, SkinAutoCompleteText, SkinDecode,
+      SkinTextArea, SkinFile, SkinCamera, SkinRecord, SkinDate, SkinTime},
      "padding",
      "12dp 8dp 12dp 8dp"},
     {{TagTree}, "color", "#333333"},

@@ -38,6 +38,8 @@ const ClassesByTag& classesByTag() {
         {TagImg, &JSImgValue::imgClass_},
         {TagText, &JSAnchorValue::anchorClass_},
         {TagMarquee, &JSMarqueeValue::marqueeClass_},
+        {TagForm, &JSFormValue::formClass_},
+        {TagButton, &JSButtonValue::buttonClass_},
     };
     return classes;
 }
@@ -48,12 +50,12 @@ const ClassesByType& inputClasses() {
         {"text", &JSInputTextValue::textClass_},
         {"password", &JSInputTextValue::textClass_},
         {"autocompletetext", anyElement},
-        {"button", anyElement},
-        {"reset", anyElement},
-        {"submit", anyElement},
+        {"button", &JSButtonValue::buttonClass_},
+        {"reset", &JSButtonValue::buttonClass_},
+        {"submit", &JSButtonValue::buttonClass_},
         {"checkbox", &JSCheckBoxValue::checkBoxClass_},
         {"radio", anyElement},
-        {"hidden", anyElement},
+        {"hidden", &JSHiddenValue::hiddenClass_},
         {"file", anyElement},
         {"camera", anyElement},
         {"decode", anyElement},

@@ -13,3 +13,18 @@ class JSCheckBoxValue {
   public:
     static const ScriptClass checkBoxClass_;
 };
+
+class JSHiddenValue {
+  public:
+    static const ScriptClass hiddenClass_;
+};
+
+class JSButtonValue {
+  public:
+    static const ScriptClass buttonClass_;
+};
+
+class JSFormValue {
+  public:
+    static const ScriptClass formClass_;
+};

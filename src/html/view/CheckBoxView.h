@@ -1,9 +1,9 @@
 // A box to tick, with a caption beside it. A form takes its value while it is ticked.
 #pragma once
 
-#include "html/view/View.h"
+#include "html/ViewRoles.h"
 
-class CheckBoxView : public View {
+class CheckBoxView : public View, public LabelledRole {
   public:
     explicit CheckBoxView(Element* element);
 
@@ -18,6 +18,7 @@ class CheckBoxView : public View {
 
     bool getChecked() const { return checked_; }
     void setChecked(bool isChecked);
+    void labelTapped() override { setChecked(!checked_); }
 
   private:
     void paint(Graphics& graphics, const RectExt& area);

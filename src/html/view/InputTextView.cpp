@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/css/SkinManager.h"
 #include "html/view/native/TextFieldDelegate.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
@@ -42,6 +43,10 @@ InputTextView::InputTextView(Element* of) : View(of) {
 
 InputTextView::~InputTextView() {
     endEditing();
+}
+
+void InputTextView::loadSkinStyle() {
+    copySkinStyle(SkinText);
 }
 
 void InputTextView::setParent(View* newParent) {
@@ -94,8 +99,15 @@ bool InputTextView::isNeedShowFocus() {
 
 RectExt InputTextView::textArea(const RectExt& area) const {
     const int side = Utils::getPixelByDp(GapDp);
-    return {area.x + paddingLeft + side, area.y + paddingTop,
-            area.width - paddingLeft - paddingRight - 2 * side, area.height - paddingTop - paddingBottom};
+    RectExt text = {area.x + paddingLeft + side, area.y + paddingTop,
+                    area.width - paddingLeft - paddingRight - 2 * side,
+                    area.height - paddingTop - paddingBottom};
+    if (text.height < font->getHeight()) {
+        // The page made the line lower than its paddings allow.
+        text.y = area.y;
+        text.height = area.height;
+    }
+    return text;
 }
 
 void InputTextView::paint(Graphics& graphics, const RectExt& area) {

@@ -18,6 +18,7 @@ class InputTextView : public View, public StartFocusRole {
     int handleEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
+    void loadSkinStyle() override;
     void setDefaultValue() override;
     void createSysView() override;
     void removeFromSuperView() override;

@@ -152,6 +152,7 @@ void View::parseBaseAttribute() {
 // Values of forms.
 
 void View::setDefaultValue() {
+    if (!defaultValue) return;  // a text of the page, not of the user
     value = defaultValue;
     if (attributes) attributes->setAttribute(AttrValue, value);
 }
@@ -194,6 +195,8 @@ JRef<String*> View::getValue() {
 
 void View::setDisabled(bool isDisabled) {
     disabled = isDisabled;
+    const JRef<String*> text = newString(isDisabled ? "true" : "false");
+    if (attributes) attributes->setAttribute(AttrDisabled, AttributeSet::parseAttribute(AttrDisabled, text));
     redrawSelf(false);
 }
 

@@ -1,0 +1,29 @@
+#include "event/SubmitFormEvent.h"
+
+#include "os/utils/Files.h"
+
+std::optional<std::string> SubmitFormEvent::fileOf(const JRef<String*>& value) {
+    constexpr std::string_view mark = "tempfilepath:";
+    if (!value || !value->str().starts_with(mark)) return {};
+    return value->str().substr(mark.size());
+}
+
+void SubmitFormEvent::addAddress() {
+    if (!isEmpty(url)) headers->put("url", cText(url));
+    headers->put("enctype", enctype && enctype->equalsIgnoreCase("multipart/form-data") ? "2" : "1");
+    if (!isEmpty(charset)) headers->put("charset", cText(charset));
+    headers->put("method", method && method->equalsIgnoreCase("post") ? "2" : "1");
+}
+
+void SubmitFormEvent::addValue(const std::string& name, const std::string& value) {
+    headers->put(newString("#" + name), newString(value));
+}
+
+void SubmitFormEvent::addFile(const std::string& name, const std::string& path,
+                              const std::optional<std::string>& description) {
+    const JRef<String*> file = newString(path);
+    const long size = path.empty() ? 0 : static_cast<long>(Utils::getFileSizeAtPath(path));
+    params->put(newString("@" + name + ".filename"), Utils::getFileShortName(file));
+    if (description) params->put(newString("@" + name + ".description"), newString(*description));
+    params->put(newString("@" + name + ".data=" + std::to_string(size)), file);
+}
