@@ -178,8 +178,11 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     back();
 
     choose("Canteen", Install);
-    go({"Canteen", "Order lunch", "Garden salad", "Order"});
-    expect("Dish | salad | Table | 7 | Picture | ");
+    go({"Canteen", "Order lunch", "Garden salad"});
+    touch(100, static_cast<int>(frameOf("ANYTHING ELSE?").origin.y) + 50);
+    command(R"({"do":"type","text":"More & more"})");
+    go({"Order"});
+    expect("Dish | salad | Wish | More & more | Table | 7 | Picture | ");
     back();
     standin::Rule broken;
     broken.when = {{"cmd", "DOWNLOAD"}};

@@ -256,7 +256,7 @@ Answer Platform::submit(const Request& request) {
     Request whole;
     whole.body = body;
     for (const auto& [key, value] : whole.fields()) {
-        if (!key.starts_with('#') && !key.starts_with('@')) continue;
+        if ((!key.starts_with('#') && !key.starts_with('@')) || key.ends_with(".filename")) continue;
         const bool isContent = key.find(".data=") != std::string::npos;
         sent.emplace_back(key.substr(1, key.find(".data=") - 1),
                           isContent ? std::to_string(value.size()) + " bytes" : value);

@@ -93,6 +93,11 @@ void ButtonView::paintCaption(Graphics& graphics, const RectExt& area, unsigned 
     graphics.drawSingleLineString(font, value, inner, colour, style.getTextAlign(AlignCenter), AlignMiddle);
 }
 
+void ButtonView::setDisabled(bool isDisabled) {
+    View::setDisabled(isDisabled);
+    onStyleChanged(false);  // the border greys too
+}
+
 void ButtonView::setValue(const JRef<String*>& caption) {
     value = caption ? caption : String::nullString();
     attributes->setAttribute(AttrValue, value);

@@ -17,6 +17,7 @@ class ButtonView : public View {
     void loadSkinStyle() override;
     void onCssChangedNoRedraw() override;
     void createSysView() override;
+    void setDisabled(bool isDisabled) override;
     void setDefaultValue() override { setValue(defaultValue); }
     /// What stands on a button is no value of the form.
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}

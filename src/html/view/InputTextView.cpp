@@ -51,6 +51,10 @@ void InputTextView::loadSkinStyle() {
 
 void InputTextView::setParent(View* newParent) {
     View::setParent(newParent);
+    onCssChangedNoRedraw();
+}
+
+void InputTextView::onCssChangedNoRedraw() {
     getPadding();
     backgroundColor = style.getBackgroundColor(FieldColour);
     fontColor = style.getFontcolor(ValueColour);

@@ -19,6 +19,7 @@ class InputTextView : public View, public StartFocusRole {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
+    void onCssChangedNoRedraw() override;
     void setDefaultValue() override;
     void createSysView() override;
     void removeFromSuperView() override;

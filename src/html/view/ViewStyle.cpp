@@ -95,7 +95,9 @@ void View::restyle() {
 
 void View::resetAllAttrsAndStyle(bool force) {
     parseBaseAttribute();
-    if (force || hasLandscapeStyle()) restyle();
+    if (!force && !hasLandscapeStyle()) return;
+    restyle();
+    onCssChangedNoRedraw();
 }
 
 JRef<String*> View::getCssClassName() const {
