@@ -135,9 +135,9 @@ bool LabelView::goOnFrom(int x, int width) {
 
 bool LabelView::Container(int x, int y) const {
     if (!View::Container(x, y)) return false;
+    if (lastWidth_ == 0) return true;  // all lines are whole; one that was never laid out has no font either
     const bool isInFirst = y < rect.y + lineHeight(), isInLast = y >= rect.y + rect.height - lineHeight();
-    return lastWidth_ == 0 ||
-           !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
+    return !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
 }
 
 void LabelView::setNextText(const LabelView& next) {
