@@ -122,7 +122,11 @@ void ProgressManager::put(const Look& look) {
     const bool isNew = !box_;
     if (isNew) {
         const auto box = std::make_shared<Box>(host->bounds());
-        box->screenClosed = [this] { RunLoop::main().callAfter(0, this, [this] { followScreen(); }); };
+        // The box may outlast this: it fades, and screens close last when the client ends.
+        box->screenClosed = [manager = WeakRef<ProgressManager>(this)] {
+            ProgressManager* one = manager.get();
+            if (one) RunLoop::main().callAfter(0, one, [one] { one->followScreen(); });
+        };
         box_ = box;
     }
     if (box_->superview() != host.get()) {

@@ -53,6 +53,7 @@ TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
     EXPECT_NE(texts().find("The server doesn't answer."), std::string::npos) << texts();
     wait(2500);
     EXPECT_FALSE(isThere());
+    report(mine, ProgressStarted);  // the client may end with the box still there
 }
 
 TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
