@@ -3,6 +3,7 @@
 #include "event/Alerts.h"
 #include "html/js/JSDateValue.h"
 #include "os/utils/Paths.h"
+#include "view/DownLoadManager.h"
 
 /// The path that a script means. What lies outside the storage root is no path for anybody.
 static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
@@ -42,6 +43,19 @@ static bool copyTo(JSFileValue& value, ScriptCall& call) {
     return value.file->exists() && copyFolder(*value.file, to);
 }
 
+/// A downloaded file leaves the list of downloads too.
+static bool deleteFile(JSFileValue& value) {
+    const JRef<String*> path = value.file->getPath();
+    const bool isDeleted = value.file->deleteFile();
+    if (!path->startsWith((Utils::rootPath() + "/data/download/").c_str()) || value.file->exists())
+        return isDeleted;
+    ArrayList& files = DownLoadManager::getInstance()->downloaded();
+    for (int i = files.length() - 1; i >= 0; i--) {
+        if (files.at<DownLoadInfo*>(i)->path->equals(path)) files.removeAt(i);
+    }
+    return isDeleted;
+}
+
 /// The object of a folder keeps the old path.
 static bool renameTo(JSFileValue& value, ScriptCall& call) {
     const JRef<String*> to = resolve(call, call[0]);
@@ -78,7 +92,7 @@ const ScriptClass JSFileValue::fileClass_{
                 {"getParent", 0, [](JSFileValue& value) { return value.file->getParent(); }},
                 {"exists", 0, [](JSFileValue& value) { return value.file->exists(); }},
                 {"length", 0, [](JSFileValue& value) { return value.file->length(); }},
-                {"deleteFile", 0, [](JSFileValue& value) { return value.file->deleteFile(); }},
+                {"deleteFile", 0, deleteFile},
                 {"mkdir", 1, [](JSFileValue& value) { return value.file->Mkdir(); }},
                 {"mkdirs", 1, [](JSFileValue& value) { return value.file->mkdirs(); }},
                 {"createFile", 1, [](JSFileValue& value) { return value.file->createFile(); }},

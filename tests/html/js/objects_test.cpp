@@ -5,6 +5,7 @@
 #include "html/js/ScriptPage.h"
 #include "html/view/View.h"
 #include "platform/loop/NSDate.h"
+#include "view/DownLoadManager.h"
 
 struct Case {
     const char* expression;
@@ -252,6 +253,13 @@ TEST_F(Objects, files) {
          "false,false"},
     });
     EXPECT_EQ(read("data/dir/a.txt"), "text");
+
+    write("data/download/got.txt", "x");
+    DownLoadManager::releaseInstance();
+    ASSERT_EQ(DownLoadManager::getInstance()->downloaded().length(), 1);
+    EXPECT_EQ(run("new File('sys:data/download/got.txt').deleteFile()"), "true");
+    EXPECT_TRUE(DownLoadManager::getInstance()->downloaded().isEmpty());
+    DownLoadManager::releaseInstance();
 }
 
 TEST_F(Objects, requests) {
