@@ -2,6 +2,7 @@
 
 #include "os/DomParser.h"
 #include "os/Logger.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -40,8 +41,16 @@ bool isOlder(const std::string& stored, const std::string& shipped) {
     return shippedDate && (!storedDate || *storedDate < *shippedDate);
 }
 
+/// Whether this is the folder of an app that came with the client and that the user has removed.
+bool isRemovedApp(const std::string& name) {
+    return name.starts_with("apps/") && name.find('/', 5) == std::string::npos &&
+           NSFileManager::fileExistsAtPath(Utils::removalMark(name.substr(5))) &&
+           !NSFileManager::fileExistsAtPath(Utils::rootPath() + "/" + name);
+}
+
 /// A file, or all files of a folder, by its name in the bundle.
 void copyShipped(const std::string& name, const std::string& folder) {
+    if (isRemovedApp(name)) return;
     const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
     for (const std::string& one : contents) copyShipped(name + "/" + one, folder);
     if (!contents.empty()) return;

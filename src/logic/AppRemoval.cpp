@@ -6,6 +6,7 @@
 #include "logic/SrvManager.h"
 #include "os/Global.h"
 #include "os/Logger.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -58,6 +59,9 @@ int SrvManager::removeService(const JRef<String*>& id) {
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     NSFileManager::removeItem(aside);
     if (!NSFileManager::moveItem(folder, aside)) return 0;
+    const std::string mark = Utils::removalMark(id->str());
+    NSFileManager::createFolder(mark.substr(0, mark.rfind('/')));
+    NSFileManager::writeFile(mark, "");
     NSThread::detachNewThread([aside] { NSFileManager::removeItem(aside); });
     return 1;
 }

@@ -26,6 +26,8 @@ int signalOf(Deed deed) {
     return WIFSIGNALED(status) ? WTERMSIG(status) : 0;
 }
 
+void throwTorn() { throw std::runtime_error("torn"); }
+
 }  // namespace
 
 TEST_F(StorageRoot, aCrashLeavesAReport) {
@@ -48,7 +50,7 @@ TEST_F(StorageRoot, aCrashLeavesAReport) {
         EXPECT_NE(text.find(part), std::string::npos) << part << " in " << text;
     EXPECT_EQ(text.find("swordfish"), std::string::npos);
 
-    EXPECT_EQ(signalOf([]() noexcept { throw std::runtime_error("torn"); }), SIGABRT);
+    EXPECT_EQ(signalOf([]() noexcept { throwTorn(); }), SIGABRT);
     EXPECT_GT(read("sys_crash_log.txt").size(), first.size());
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("sys_crash_facts.txt")));
 

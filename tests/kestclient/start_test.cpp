@@ -64,6 +64,11 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     utime(file("apps/shipped@acme/page/a.xhtml").c_str(), &past);
     restart();
     EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
+
+    // What the user has removed stays removed.
+    EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
+    restart();
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
 }
 
 TEST_F(Start, aNewClientBringsItsSettingsAndKeepsTheUser) {

@@ -154,6 +154,10 @@ bool Utils::isAppExist(const JRef<String*>& appId) {
     return isSingleName(appId) && isFileExist(newString(getCurrentAppPath(appId) + "/config.xml"));
 }
 
+std::string Utils::removalMark(const std::string& appId) {
+    return rootPath() + "/data/sys/removedapps/" + newString(appId)->toLowerCase()->str();
+}
+
 JRef<String*> Utils::getAppPath() {
     const JRef<String*> appId = Global::getGlobal()->getCurrentAppId();
     return newString(isEmpty(appId) || *appId == HomeAppId ? rootPath() : getCurrentAppPath(appId));

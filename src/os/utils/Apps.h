@@ -35,4 +35,7 @@ void getLocalServiceList(const ByteStream& folder, ArrayList& into);
 /// Fills the description (made when missing) from the root of a config.xml or an "app" element.
 void getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInfo*>& into);
 
+/// The file that marks an app as removed by the user, so that a shipped one doesn't come back at the next start.
+std::string removalMark(const std::string& appId);
+
 }  // namespace Utils
