@@ -10,6 +10,7 @@
 #include "os/utils/Paths.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/BaseViewController.h"
+#include "view/KestNavigationControllerViewController.h"
 #include "view/Screens.h"
 #include "view/WinManagerModule.h"
 
@@ -157,6 +158,9 @@ void HtmlPage::vpncallback(bool succeeded) {
 }
 
 void HtmlPage::ensureShowWindow() {
+    // While another app stands over this one, its screens are not ours to change.
+    const std::shared_ptr<UIViewController> own = window ? window->getSysView() : nullptr;
+    if (own && own.get() != rootNavigation()) return;
     if (getHostWindow()) bringToFront(getHostWindow()->shared_from_this(), true);
 }
 

@@ -183,8 +183,10 @@ void Window::closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& clos
             picture->setFrame(end);
             if (transition) picture->setHidden(true);  // the transition shows what is below
         },
-        [page, picture, wakes, resumes](bool) {
+        [window = WeakRef<Window>(this), page, picture, wakes, resumes](bool) {
             picture->removeFromSuperview();
-            if (wakes) page->onResume(resumes);
+            const JRef<Window*> kept = window.get();
+            const bool isOpen = kept && kept->getPageIndex(page.get()) >= 0;  // not closed meanwhile
+            if (wakes && isOpen) page->onResume(resumes);
         });
 }

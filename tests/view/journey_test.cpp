@@ -96,6 +96,38 @@ TEST_F(Journey, aPageStartsWhenItsAnimationHasEnded) {
     EXPECT_EQ(texts(), "forth");
 }
 
+TEST_F(Journey, aPageThatIsClosedWhileItComesForwardStaysClosed) {
+    install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")},
+                           {"next", page("next", "<a href=\"last.xhtml\">on</a>")},
+                           {"last", page("last", "end")}});
+    start();
+    WinManagerModule::instance()->setClosePageAnimationOption(AnimationSlideRight);
+    open("notes@acme", "index");
+    tap("forth");
+    tap("on");
+    diary();
+    script("close()");
+    wait(100);
+    script("close()");
+    wait();
+    EXPECT_EQ(diary(), "last.onstop last.ondestroy next.onstop next.ondestroy index.onstart ");
+    EXPECT_EQ(texts(), "forth");
+}
+
+TEST_F(Journey, aPageThatComesForwardStaysBelowAnAppThatWasOpenedMeanwhile) {
+    install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")},
+                           {"next", page("next", "next")}});
+    install("other@acme", {{"index", "<body>other</body>"}});
+    start();
+    WinManagerModule::instance()->setClosePageAnimationOption(AnimationSlideRight);
+    open("notes@acme", "index");
+    tap("forth");
+    script("close()");
+    wait(100);
+    open("other@acme", "index");
+    EXPECT_EQ(texts(), "other");
+}
+
 TEST_F(Journey, faultyAndMissingPagesAreTold) {
     install("notes@acme",
             {{"index", "<body><a href=\"gone.xhtml\">gone</a><a href=\"bad.xhtml\">bad</a></body>"},
