@@ -41,6 +41,7 @@ constexpr int TitleIndent = 28;
 constexpr int LeastTitleHeight = 42;
 constexpr int ButtonHeight = 48;
 
+constexpr const char* OkCommand = "script:ok";
 constexpr unsigned LineColour = MAKE_RGB(208, 208, 208, 255);
 
 int px(int dp) {
@@ -200,7 +201,7 @@ void AlertPage::createAlertPageView() {
     addLabel(geometry_.title, title, titleFont_, titleColour_);
     addLabel(geometry_.message, newString(withLineEnds(message)), messageFont_, messageColour_);
     const bool isAsk = alertType == AlertAsk;
-    addButton(okFirst_ || !isAsk ? geometry_.ok : geometry_.cancel, "common.ok", "script:ok");
+    addButton(okFirst_ || !isAsk ? geometry_.ok : geometry_.cancel, "common.ok", OkCommand);
     if (isAsk) {
         addButton(okFirst_ ? geometry_.cancel : geometry_.ok, "common.cancel", "script:cancel");
         addLine({geometry_.cancel.x, geometry_.ok.y, 1, geometry_.ok.height});
@@ -263,7 +264,7 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
         alertView_->dismissAnimated(true);
     }
     if (!link || isEmpty(link->link)) return 0;
-    if (link->link->equals("script:ok")) {
+    if (link->link->equals(OkCommand)) {
         if (delegate) {
             clickedIndex_ = 1;
         } else if (callBack && callBack->okFunction) {
@@ -296,6 +297,8 @@ void AlertPage::executeNextActions(bool) {
         if (isEmpty(action->link)) continue;
         action->param = appId;
         action->link = Utils::getAbsolutionPath(action->link, this);
+        // A server's alert may name the OK button itself as what follows OK.
+        if (action->link->equals(OkCommand)) continue;
         handleLinkOpen(action, nullptr, false);
     }
 }

@@ -31,7 +31,7 @@ TEST_F(Alerts, serversAskAndTheAnswerLeadsOn) {
     EXPECT_EQ(texts(), "next");
     // Without a message there is nothing to ask.
     open("notes@acme", "index");
-    answer("", "<nextaction href=\"res:page/next.xhtml\"/>");
+    answer("", "<nextaction href=\"script:ok\"/><nextaction href=\"res:page/next.xhtml\"/>");
     EXPECT_EQ(texts(), "next");
 }
 
