@@ -109,12 +109,9 @@ void HtmlPage::setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bo
 void HtmlPage::moveTo(int shift, View*) {
     const JRef<View*> dialog = shownDialogs->at<View*>(shownDialogs->length() - 1);
     if (dialog && dialog->sysView) {
-        CGRect frame = dialog->sysView->frame();
-        if (shift != 0) {
-            frame.origin.y += shift;
-        } else {
-            frame = dialog->rect.GetCGRect();
-        }
+        // From its own place, not from where the keyboard for another field has left it.
+        CGRect frame = dialog->rect.GetCGRect();
+        frame.origin.y += shift;
         dialog->sysView->setFrame(frame);
     }
 
