@@ -32,6 +32,13 @@ std::string megabytes(double value) {
     return text.append(value).toString()->str();
 }
 
+bool isSecret(const std::string& key) {
+    const JRef<String*> name = newString(key)->toLowerCase();
+    for (const char* word : {"pass", "pwd", "token", "secret", "key"})
+        if (name->indexOf(word) >= 0) return true;
+    return false;
+}
+
 void putDevice(JsonObject& report) {
     const Global& global = *Global::getGlobal();
     const UIDevice& device = UIDevice::currentDevice();
@@ -66,16 +73,10 @@ void putApp(JsonObject& report) {
         app ? Utils::base64Encode(Utils::readTxtFile(newString(description))) : String::nullString());
 }
 
-/// The settings file as text, without what must not leave the device.
 JRef<String*> settingsToShow() {
-    PropertyList settings = PropertyList::readDictionary(Utils::rootPath() + "/data/sys/kestsetting.plist");
-    if (!settings) return String::nullString();
-    const PropertyList::Dictionary all = settings.entries();
-    for (const auto& [key, value] : all) {
-        const JRef<String*> name = newString(key)->toLowerCase();
-        if (name->indexOf("password") >= 0 || name->indexOf("secret") >= 0) settings.remove(key);
-    }
-    return newString(settings.toXml());
+    const PropertyList settings =
+        PropertyList::readDictionary(Utils::rootPath() + "/data/sys/kestsetting.plist");
+    return settings ? newString(Utils::withoutSecrets(settings).toXml()) : String::nullString();
 }
 
 void putClient(JsonObject& report) {
@@ -96,6 +97,18 @@ void putClient(JsonObject& report) {
 }  // namespace
 
 namespace Utils {
+
+PropertyList withoutSecrets(const PropertyList& settings) {
+    PropertyList result = PropertyList::dictionary();
+    for (const auto& [key, value] : settings.entries()) {
+        if (value.isDictionary()) {
+            result.set(key, withoutSecrets(value));
+        } else {
+            result.set(key, isSecret(key) && !value.text().empty() ? PropertyList("***") : value);
+        }
+    }
+    return result;
+}
 
 JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText) {
     JsonObject report, whole;

@@ -2,9 +2,12 @@
 #pragma once
 
 #include "os/String.h"
+#include "platform/device/PropertyList.h"
 
 namespace Utils {
 
+/// Settings as they may leave the device: passwords, tokens and keys are blanked.
+PropertyList withoutSecrets(const PropertyList& settings);
 /// A JSON report on the device, the client and the running app. Kind 0: a crash, with its text; 1: usage.
 JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText);
 /// Registers the user with the data of the settings in force.

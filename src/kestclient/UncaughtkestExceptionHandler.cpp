@@ -38,33 +38,13 @@ void writeFacts(const FaultReport& fault) {
     close(file);
 }
 
-bool isSecret(const std::string& key) {
-    std::string name = key;
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
-    for (const char* word : {"pass", "pwd", "token", "secret", "key"})
-        if (name.find(word) != std::string::npos) return true;
-    return false;
-}
-
-PropertyList withoutSecrets(const PropertyList& settings) {
-    PropertyList result = PropertyList::dictionary();
-    for (const auto& [key, value] : settings.entries()) {
-        if (value.isDictionary()) {
-            result.set(key, withoutSecrets(value));
-        } else {
-            result.set(key, isSecret(key) && !value.text().empty() ? PropertyList("***") : value);
-        }
-    }
-    return result;
-}
-
 std::string settingsText() {
     PropertyList settings = PropertyList::readDictionary(storageFile("data/sys/kestsetting.plist"));
     if (!settings) {
         const auto shipped = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
         if (shipped) settings = PropertyList::readDictionary(*shipped);
     }
-    return settings ? withoutSecrets(settings).toXml() : "(null)";
+    return settings ? Utils::withoutSecrets(settings).toXml() : "(null)";
 }
 
 /// The report that people read.

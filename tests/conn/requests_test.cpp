@@ -139,8 +139,10 @@ TEST_F(Requests, goToThePlatformServerThatIsAnnounced) {
 }
 
 TEST_F(Requests, reportTheSettingsWithoutTheirSecrets) {
-    const PropertyList settings = PropertyList::dictionary(
-        {{"name", "Ann"}, {"VPN password", "hidden"}, {"tencentweibo_secretkey", "hidden"}});
+    const PropertyList settings = PropertyList::dictionary({{"name", "Ann"},
+                                                            {"VPN password", "hidden"},
+                                                            {"tencentweibo_secretkey", "hidden"},
+                                                            {"push token", "hidden"}});
     write("data/sys/kestsetting.plist", settings.toXml());
     JsonObject whole;
     ASSERT_TRUE(whole.parse(Utils::getErrorlog(0, newString("it \"broke\""))));
