@@ -140,8 +140,10 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     const JRef<HtmlPage*> entry = pageAt(index);
     if (entry != top) {
-        while (index < getActivePageIndex() - 1) closePageBelowTop();
-        top->scriptsInPageBelow = false;  // so that the page that comes forward is resumed
+        while (index < getActivePageIndex() - 1) {
+            closePageBelowTop();
+            top->scriptsInPageBelow = false;  // so that the page that comes forward is resumed
+        }
         top->closePage();
     }
     entry->showMember(page.get());

@@ -313,7 +313,12 @@ void Window::onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep) 
 }
 
 void Window::showPushList() {
-    if (isDirectLoadApp(appId) && !isEmpty(pushPageSrc)) return;
+    // An app that the client opens in place of its desktop may have a page of its own for that.
+    const Global& global = *Global::getGlobal();
+    const JRef<Window*> start = global.isDirectLoadApp()
+                                    ? WinManagerModule::instance()->findWindow(global.getDirectLoadAppId())
+                                    : nullptr;
+    if (start && !isEmpty(start->pushPageSrc)) return;
     const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     const auto list = Screens::make(tablet ? "PushViewController" : "PushViewControllerForIphone");
     UINavigationController* navigation = kestViewController::getInstance()->navigationController();
