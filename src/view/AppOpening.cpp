@@ -131,16 +131,16 @@ void WinManagerModule::processShake(ShakeEvent& event) {
 void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
     EventManager* events = EventManager::getInstance();
     for (int i = windows_.length() - 1; i >= 0; i--) {
-        const JRef<Window*> window = windowAt(i);
+        JRef<Window*> window = windowAt(i);
+        const JRef<String*> appId = window->appId;
         for (int page = window->getActivePageIndex(); page >= 0 && event.pushId > 0; page--)
             if (window->pageAt(page)->carriedNumber == event.pushId) window->dropPage(page);
-        auto* request = new HttpReqEvent(window->appId, RequestExitPushProcess);
+        auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
         request->pushIdentifier = event.pushId;
         events->postEvent(ModuleConnect, request);
         if (!window->pages->isEmpty()) continue;
-        removeWindow(window);
-        const JRef<Window*> last = findWindow(nullptr);
-        if (const JRef<HtmlPage*> page = last ? last->getActivePage() : nullptr) page->onResume();
+        window = nullptr;  // hands the screen back to the app below
+        closeApplication(appId);
     }
     aSend(ModulePush, new PushEvent(PushShowList));
 }
@@ -159,7 +159,6 @@ int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
     if (command->startsWith("dlmng.removefileandtask"))
         downloads.processRemoveFileAndTask(number, Utils::getAttribute(line, "&tabName")->toString());
     if (command->startsWith("dlmng.openfile")) downloads.processOpenFile(number);
-    if (command->startsWith("dlmng.save"))
-        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.nofolders");
+    if (command->startsWith("dlmng.save")) Utils::showAlertTexts(AlertPlain, "common.tip", "logic.nofolders");
     return 1;
 }

@@ -189,6 +189,12 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             window = openWindow(event.appId);
         Global::getGlobal()->setCurrentAppId(window->appId);
         window->handleOpenPageEvent(event);
+        // An app that has nothing to show doesn't keep the screen of the one below.
+        if (window->pages->isEmpty() && windows_.length() > 1) {
+            const JRef<String*> appId = window->appId;
+            window = nullptr;
+            closeApplication(appId);
+        }
         return 0;
     }
     switch (event.sysPageIndex) {
@@ -248,7 +254,7 @@ int WinManagerModule::handleClosePage(ClosePageEvent& event) {
     } else if (const JRef<Window*> window = findWindow(event.appId)) {
         window->handleClosePageEvent(event);
         if (popPages_.isEmpty() && !window->pages->isEmpty()) global->setCurrentAppId(window->appId);
-    } else {
+    } else if (windows_.isEmpty()) {
         global->setCurrentAppId(newString(HomeAppId));
     }
     return 0;
@@ -313,7 +319,7 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
 }
 
 void WinManagerModule::refreshHomePage() {
-    if (!sysPage(SysPageHome) || !homeView_) return;
+    if (!homeView_) return;
     Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
     homeView_->reloadAppData();
 }

@@ -1,6 +1,9 @@
 // Journeys of a user through the pages of apps.
 #include "support/RunningClient.h"
 
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
 #include "os/Global.h"
 #include "os/utils/Animations.h"
 #include "view/WinManagerModule.h"
@@ -126,6 +129,31 @@ TEST_F(Journey, aPageThatComesForwardStaysBelowAnAppThatWasOpenedMeanwhile) {
     wait(100);
     open("other@acme", "index");
     EXPECT_EQ(texts(), "other");
+}
+
+TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
+    install("notes@acme", {{"index", "<body>notes</body>"}});
+    install("group@acme", {{"index", "<htmlgroup id=\"g\"></htmlgroup>"}});
+    install("news@acme", {});
+    start();
+    open("notes@acme", "index");
+    open("group@acme", "index");  // can't be shown
+    tap("OK");
+    EXPECT_EQ(texts(), "notes");
+
+    // A push message opens a page in an app of its own, and takes it away again.
+    auto* news = new OpenPageEvent();
+    news->appId = newString("news@acme");
+    news->content = newString("<html><body>news</body></html>");
+    news->isNewPage = true;
+    news->pushId = 7;
+    EventManager::getInstance()->postEvent(ModuleWindows, news);
+    wait();
+    EXPECT_EQ(texts(), "news");
+    EventManager::getInstance()->postEvent(ModuleWindows, new ClosePushEvent(7));
+    wait();
+    EXPECT_TRUE(texts().starts_with("notes")) << texts();  // below the word that no server is set
+    EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
 }
 
 TEST_F(Journey, faultyAndMissingPagesAreTold) {
