@@ -8,6 +8,7 @@
 #include "html/js/JSWindowValue.h"
 #include "html/js/JScript.h"
 #include "html/view/BlockView.h"
+#include "html/view/DialogView.h"
 #include "html/view/PageView.h"
 #include "html/view/native/SysblockView.h"
 #include "markup/Element.h"
@@ -134,6 +135,10 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     const JRef<Element*> root = parsed->getRootElement();
     if (!root) return false;
 
+    // Dialogs stand on the screen beside the page and would outlive its old views.
+    const ArrayList dialogs(*shownDialogs);
+    for (int i = dialogs.length() - 1; i >= 0; i--)
+        if (auto* dialog = dynamic_cast<DialogView*>(dialogs.at<View*>(i))) dialog->hide(false);
     if (rootView) rootView->removeView();
     rootView = nullptr;
     viewsById.clear();

@@ -118,8 +118,8 @@ TEST_F(Journey, aPageThatIsClosedWhileItComesForwardStaysClosed) {
 }
 
 TEST_F(Journey, aPageThatComesForwardStaysBelowAnAppThatWasOpenedMeanwhile) {
-    install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")},
-                           {"next", page("next", "next")}});
+    install("notes@acme",
+            {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")}, {"next", page("next", "next")}});
     install("other@acme", {{"index", "<body>other</body>"}});
     start();
     WinManagerModule::instance()->setClosePageAnimationOption(AnimationSlideRight);
@@ -154,6 +154,24 @@ TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
     wait();
     EXPECT_TRUE(texts().starts_with("notes")) << texts();  // below the word that no server is set
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
+}
+
+TEST_F(Journey, aRefreshedPageStartsWithoutItsDialogs) {
+    install("notes@acme", {{"index",
+                            "<head><title show=\"false\"/></head><body>first</body><dialogset><dialog "
+                            "id=\"d\" title=\"Sure?\" oktext=\"Yes\"><a "
+                            "href=\"script:refresh\">again</a></dialog></dialogset>"}});
+    start();
+    open("notes@acme", "index");
+    const std::string before = texts();
+    script("document.getElementById('d').show()");
+    EXPECT_EQ(texts(), before + " | Yes");
+    tap("again");
+    EXPECT_EQ(texts(), before);
+    EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->shownDialogs->isEmpty());
+    script("document.getElementById('d').show()");
+    tap("Yes");
+    EXPECT_EQ(texts(), before);
 }
 
 TEST_F(Journey, faultyAndMissingPagesAreTold) {
