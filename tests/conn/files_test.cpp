@@ -1,5 +1,8 @@
 // Files on their way from and to the server: downloads, app packages, forms with files. Whatever happens on
 // the way, a file appears under its final name only when it is whole.
+#include <chrono>
+#include <filesystem>
+
 #include "ConnectedClient.h"
 #include "conn/RequestOwners.h"
 #include "event/SubmitFormEvent.h"
@@ -237,6 +240,9 @@ TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
     submit(*form, path, content.size());
     const std::string changed = noise(500001).substr(1);
     write("data/tmp/f.bin", changed);
+    // The disk's clock ticks too slowly to tell two writes of this test apart.
+    std::filesystem::last_write_time(path,
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1));
     submit(*form, path, content.size());
     EXPECT_NE(server.platform().uploads().begin()->second.find(changed), std::string::npos);
 }
