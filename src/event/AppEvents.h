@@ -22,8 +22,10 @@ class OpenAppEvent : public EventObj {
 /// Closes an app with all its pages.
 class CloseApplicationEvent : public EventObj {
   public:
-    explicit CloseApplicationEvent(const JRef<String*>& id) : EventObj(EventCloseApplication), appId(id) {}
+    explicit CloseApplicationEvent(const JRef<String*>& id, bool onlyEmpty = false)
+        : EventObj(EventCloseApplication), appId(id), onlyWithoutPages(onlyEmpty) {}
     JRef<String*> appId;
+    bool onlyWithoutPages;  // its last page has gone; one that was opened meanwhile keeps the app
 };
 
 /// Empties an app's window and opens the app anew, with its settings and theme read again.

@@ -65,8 +65,11 @@ int WinManagerModule::handleEvent(EventObj& event) {
             if (command->startsWith("script:dlmng.")) doDownLoadScript(rest);
             return 0;
         }
-        case EventCloseApplication:
-            return closeApplication(static_cast<CloseApplicationEvent&>(event).appId);
+        case EventCloseApplication: {
+            const auto& close = static_cast<CloseApplicationEvent&>(event);
+            const JRef<Window*> window = close.onlyWithoutPages ? findWindow(close.appId) : nullptr;
+            return window && !window->pages->isEmpty() ? 0 : closeApplication(close.appId);
+        }
         case EventRefresh: {
             auto& refresh = static_cast<RefreshEvent&>(event);
             if (refresh.pageIndex == RefreshEvent::HomePage) refreshHomePage();

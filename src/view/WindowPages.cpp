@@ -296,7 +296,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
     }
 
     if (pages->isEmpty()) {
-        EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(appId));
+        EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(appId, true));
         tellServerOfExit(appId);
     } else {
         onSomePagesClosed(closed, event.keepsPageBelowAsleep);

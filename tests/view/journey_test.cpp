@@ -131,6 +131,16 @@ TEST_F(Journey, aPageThatComesForwardStaysBelowAnAppThatWasOpenedMeanwhile) {
     EXPECT_EQ(texts(), "other");
 }
 
+// A script may close the app's only page and open another one in the same breath.
+TEST_F(Journey, anAppStaysWhenAPageFollowsItsLastOne) {
+    install("notes@acme", {{"index", "<body>first</body>"}, {"next", "<body>second</body>"}});
+    start();
+    open("notes@acme", "index");
+    script("close(); open('next.xhtml')");
+    wait();
+    EXPECT_EQ(texts(), "second");
+}
+
 TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
     install("notes@acme", {{"index", "<body>notes</body>"}});
     install("group@acme", {{"index", "<htmlgroup id=\"g\"></htmlgroup>"}});
