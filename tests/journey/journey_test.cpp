@@ -69,28 +69,32 @@ class FirstJourney : public RunningClient {
     }
     void expectNot(const std::string& text) { EXPECT_EQ(texts().find(text), std::string::npos) << texts(); }
 
+    bool hasPart(const std::string& folder) const {
+        for (const std::string& name :
+             NSFileManager::contentsOfFolder(file(folder)).value_or(std::vector<std::string>()))
+            if (NSFileManager::fileSize(file(folder) + "/" + name).value_or(0) > 0) return true;
+        return false;
+    }
     /// Runs a client in a process of its own and kills it as soon as there is a part of a file in the folder.
     void killWithPartIn(const std::string& folder, const std::function<void()>& work) {
-        const pid_t child = fork();
-        if (child == 0) {
-            startConnected();
-            work();
-            settle();
-            _exit(1);  // it should not have come so far
+        // The server's threads run beside the fork. A child that was made while one of them held a lock
+        // stands still for ever, so it gets a successor.
+        for (int attempt = 0; attempt < 5 && !hasPart(folder); ++attempt) {
+            const pid_t child = fork();
+            if (child == 0) {
+                startConnected();
+                work();
+                settle();
+                _exit(1);  // it should not have come so far
+            }
+            const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(25);
+            while (!hasPart(folder) && std::chrono::steady_clock::now() < end) usleep(2000);
+            kill(child, SIGKILL);
+            int status = 0;
+            waitpid(child, &status, 0);
+            EXPECT_TRUE(WIFSIGNALED(status));
         }
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        const auto hasPart = [&] {
-            for (const std::string& name :
-                 NSFileManager::contentsOfFolder(file(folder)).value_or(std::vector<std::string>()))
-                if (NSFileManager::fileSize(file(folder) + "/" + name).value_or(0) > 0) return true;
-            return false;
-        };
-        while (!hasPart() && std::chrono::steady_clock::now() < end) usleep(2000);
-        kill(child, SIGKILL);
-        int status = 0;
-        waitpid(child, &status, 0);
-        EXPECT_TRUE(hasPart()) << folder;
-        EXPECT_TRUE(WIFSIGNALED(status));
+        EXPECT_TRUE(hasPart(folder)) << folder;
     }
     void slowDown(const char* cmd, int bytesASecond) {
         standin::Rule rule;
