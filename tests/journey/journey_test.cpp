@@ -77,8 +77,8 @@ class FirstJourney : public RunningClient {
     }
     /// Runs a client in a process of its own and kills it as soon as there is a part of a file in the folder.
     void killWithPartIn(const std::string& folder, const std::function<void()>& work) {
-        // The server's threads run beside the fork. A child that was made while one of them held a lock
-        // stands still for ever, so it gets a successor.
+        // The server's threads run beside the fork. When one of them held the lock of the address sanitizer's
+        // allocator, the child stands still for ever, so it gets a successor.
         for (int attempt = 0; attempt < 5 && !hasPart(folder); ++attempt) {
             const pid_t child = fork();
             if (child == 0) {
