@@ -1,6 +1,6 @@
 #include "Classes/Screens.h"
 
-#include "view/Screens.h"
+#include "view/screens/Screens.h"
 
 namespace {
 

@@ -18,11 +18,11 @@
 
 #include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
-#include "html/view/PageView.h"
-#include "html/view/native/SysblockView.h"
+#include "html/view/core/PageView.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlDocument.h"
 #include "markup/HtmlIds.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 

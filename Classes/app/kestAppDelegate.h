@@ -5,7 +5,7 @@
 #include <memory>
 #include <optional>
 
-#include "os/String.h"
+#include "os/base/String.h"
 #include "platform/device/UIApplication.h"
 
 class DefaultViewController;

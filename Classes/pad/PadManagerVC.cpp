@@ -1,12 +1,12 @@
 #include "Classes/pad/PadManagerVC.h"
 
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "platform/controls/UITextField.h"
 #include "platform/device/UIDevice.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/screens/UINavigationController.h"
-#include "view/Screens.h"
-#include "view/WinManagerModule.h"
+#include "view/screens/Screens.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -51,15 +51,17 @@ void PadManagerVC::viewDidLoad() {
     if (isDemoCenter_) {
         middleScreens_.push_back(Screens::make("DemoAppCenterViewController", "DemoAppCenter4PadVC"));
     } else {
-        for (const auto& [name, nib] : {std::pair(downloads, "DownloadViewControllerForIPad"),
-                                        std::pair(pushList, "PushViewControllerForIpad"),
-                                        std::pair("ParameterSettingViewController", "ParameterSetting4Pad"),
-                                        std::pair("RegisterViewControllerForIphone", "RegisterViewControllerForIpad"),
-                                        std::pair("AboubUsViewController", "AboubUsViewControllerPad")})
+        for (const auto& [name, nib] :
+             {std::pair(downloads, "DownloadViewControllerForIPad"),
+              std::pair(pushList, "PushViewControllerForIpad"),
+              std::pair("ParameterSettingViewController", "ParameterSetting4Pad"),
+              std::pair("RegisterViewControllerForIphone", "RegisterViewControllerForIpad"),
+              std::pair("AboubUsViewController", "AboubUsViewControllerPad")})
             middleScreens_.push_back(Screens::make(name, nib));
     }
     entry_ = place("PadEnterClientVC", "PadEnterClientVC", menuWidth);
-    const CGFloat height = entry_ ? entry_->view()->frame().size.height : view()->bounds().size.height - top();
+    const CGFloat height =
+        entry_ ? entry_->view()->frame().size.height : view()->bounds().size.height - top();
     middlePanel_ = addPanel({-middleWidth, top(), middleWidth, height});
     menu_ = place("PadMoreVC", isDemoCenter_ ? "PadMore4DemoVC" : "PadMoreVC", 0);
     detailPanel_ = addPanel({screenWidth, top(), detailWidth, 748});
@@ -114,12 +116,13 @@ void PadManagerVC::zheZhaoClicked() {
         field->resignFirstResponder();
         return;
     }
-    slide(middlePanel_, menuWidth - middleWidth, [self = std::static_pointer_cast<PadManagerVC>(shared_from_this())] {
-        self->selected_ = -1;
-        self->middlePanel_->setHidden(true);
-        tell(self->entry_, [](PadManagedScreen& entry) { entry.isHideZheZhaoView(true); });
-        tell(self->menu_, [](PadManagedScreen& menu) { menu.backToAppManager(); });
-    });
+    slide(middlePanel_, menuWidth - middleWidth,
+          [self = std::static_pointer_cast<PadManagerVC>(shared_from_this())] {
+              self->selected_ = -1;
+              self->middlePanel_->setHidden(true);
+              tell(self->entry_, [](PadManagedScreen& entry) { entry.isHideZheZhaoView(true); });
+              tell(self->menu_, [](PadManagedScreen& menu) { menu.backToAppManager(); });
+          });
 }
 
 void PadManagerVC::showDetailView(const Screen& screen) {

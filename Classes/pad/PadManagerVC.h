@@ -1,6 +1,6 @@
-// The tablet's management screen: a menu column, the entry screen with the installed apps, a middle panel that
-// slides in from the left with one of the phone's management screens, and a detail panel from the right. Screens
-// that the client doesn't have leave their place empty.
+// The tablet's management screen: a menu column, the entry screen with the installed apps, a middle panel
+// that slides in from the left with one of the phone's management screens, and a detail panel from the right.
+// Screens that the client doesn't have leave their place empty.
 #pragma once
 
 #include <vector>

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "conn/HttpRspEvent.h"
+#include "conn/events/HttpRspEvent.h"
 
 class AjaxSession;
 class AjaxValueInfo;

@@ -2,8 +2,8 @@
 
 #include <mutex>
 
-#include "os/DomParser.h"
 #include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSFileManager.h"
 

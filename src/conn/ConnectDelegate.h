@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "conn/HttpReqInfo.h"
+#include "conn/request/HttpReqInfo.h"
 
 class ConnectDelegate {
   public:

@@ -1,9 +1,9 @@
 #include "conn/ConnectManager.h"
 
-#include "conn/ExecuteScriptEvent.h"
 #include "conn/Http.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "event/EventManager.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 
 ForeGroundConnectManager* ForeGroundConnectManager::getInstance() {
     static ForeGroundConnectManager manager;

@@ -2,7 +2,7 @@
 // the foreground one opens the progress page, the background one shows nothing at all.
 #pragma once
 
-#include "conn/HttpReqInfo.h"
+#include "conn/request/HttpReqInfo.h"
 
 enum ConnectManagerKind { ConnectDownload = 1, ConnectBackground = 2, ConnectForeground = 3 };
 

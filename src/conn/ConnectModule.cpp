@@ -6,8 +6,8 @@
 #include "event/Alerts.h"
 #include "event/EventTypeId.h"
 #include "event/SubmitFormEvent.h"
-#include "os/Global.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "platform/services/AuthHelper.h"
 

@@ -2,8 +2,8 @@
 // server address is set and gives the request to the connection manager of its kind.
 #pragma once
 
-#include "conn/ConnentURLEvent.h"
-#include "conn/DisConnectEvent.h"
+#include "conn/events/ConnentURLEvent.h"
+#include "conn/events/DisConnectEvent.h"
 #include "event/Module.h"
 
 class SubmitFormEvent;

@@ -1,7 +1,7 @@
 #include "conn/DeviceActions.h"
 
 #include "event/Alerts.h"
-#include "os/Texts.h"
+#include "os/base/Texts.h"
 #include "os/net/Address.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 class UIView;
 

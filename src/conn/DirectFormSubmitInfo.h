@@ -1,9 +1,9 @@
 // One field of a form that a script submits itself, at once or as a background job.
 #pragma once
 
-#include "os/ByteStream.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class DirectFormSubmitInfo : public Object {
   public:

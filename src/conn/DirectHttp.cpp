@@ -3,7 +3,7 @@
 #include "conn/AjaxManager.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/DirectFormSubmitInfo.h"
-#include "conn/MultipartBody.h"
+#include "conn/request/MultipartBody.h"
 #include "os/net/Address.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"

@@ -1,14 +1,14 @@
 #include "conn/Faults.h"
 
-#include "conn/HttpReqInfo.h"
+#include "conn/request/HttpReqInfo.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
-#include "os/DomParser.h"
-#include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/net/Address.h"
 #include "os/utils/Encodings.h"
+#include "os/xml/DomParser.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "logic/AuthenticationManager.h"
-#include "os/String.h"
+#include "os/base/String.h"
 
 class HttpReqInfo;
 

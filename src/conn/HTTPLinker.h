@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "conn/HttpReqInfo.h"
+#include "conn/request/HttpReqInfo.h"
 #include "platform/net/HttpQueue.h"
 
 class HTTPLinker : public Weakable, public HttpQueueDelegate {

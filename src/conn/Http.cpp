@@ -5,8 +5,8 @@
 #include "conn/HTTPLinker.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
-#include "os/Global.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
 #include "os/utils/Paths.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "conn/HttpReqInfo.h"
+#include "conn/request/HttpReqInfo.h"
 
 class Http {
   public:

@@ -2,9 +2,9 @@
 // screens.
 #pragma once
 
-#include "os/ByteStream.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 enum HttpProgressKind {
     ProgressStarted = 1,

@@ -1,7 +1,7 @@
 // What the client tells the server about itself and its user.
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 #include "platform/device/PropertyList.h"
 
 namespace Utils {

@@ -2,9 +2,9 @@
 // connection layer finds out through these interfaces what it can be told. What is gone is told nothing.
 #pragma once
 
-#include "os/ByteStream.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 /// A form that submits itself to the server.
 class SubmittingForm {

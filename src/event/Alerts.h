@@ -1,7 +1,7 @@
 // Telling the user something, from anywhere in the engine. The window module shows it.
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
 class AlertPage;

@@ -20,7 +20,7 @@ class EventObj {
     EventObj(const EventObj&) = delete;
     EventObj& operator=(const EventObj&) = delete;
 
-    const int typeId;                // an EventTypeId
-    int sourceModule = ModuleNone;   // stamped by Module::aSend
-    int targetModule = ModuleNone;   // stamped when the event is posted
+    const int typeId;               // an EventTypeId
+    int sourceModule = ModuleNone;  // stamped by Module::aSend
+    int targetModule = ModuleNone;  // stamped when the event is posted
 };

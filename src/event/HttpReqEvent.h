@@ -5,11 +5,11 @@
 #include <memory>
 
 #include "event/EventObj.h"
-#include "os/ArrayList.h"
-#include "os/ByteStream.h"
-#include "os/HashMap.h"
-#include "os/LinkerHashMap.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/ByteStream.h"
+#include "os/base/HashMap.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
 class HtmlPage;

@@ -3,8 +3,8 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/AttributeLink.h"
-#include "os/HashMap.h"
+#include "os/base/HashMap.h"
+#include "os/global/AttributeLink.h"
 
 class OpenLinkEvent : public EventObj {
   public:

@@ -4,9 +4,9 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/ByteStream.h"
-#include "os/HashMap.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/HashMap.h"
+#include "os/base/String.h"
 #include "platform/base/NSData.h"
 #include "platform/base/WeakRef.h"
 

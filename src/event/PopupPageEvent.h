@@ -3,9 +3,9 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/Geometry.h"
-#include "os/HashMap.h"
-#include "os/String.h"
+#include "os/base/HashMap.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
 #include "platform/base/WeakRef.h"
 
 class View;

@@ -3,9 +3,9 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/ArrayList.h"
-#include "os/HashMap.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/HashMap.h"
+#include "os/base/String.h"
 
 enum PushEventKind {
     PushGetParams = 1,

@@ -3,7 +3,7 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/String.h"
+#include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
 class HtmlPage;

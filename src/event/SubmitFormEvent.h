@@ -7,8 +7,8 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/LinkerHashMap.h"
-#include "os/String.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
 class SubmitFormEvent : public EventObj {

@@ -7,8 +7,8 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
-#include "os/Geometry.h"
-#include "os/String.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
 #include "platform/base/WeakRef.h"
 
 class Graphics;
@@ -22,8 +22,7 @@ class View;
 /// A touch at a point of the native view that it happened on.
 class PenEvent : public EventObj {
   public:
-    PenEvent(int type, int px, int py, UIView* from = nullptr)
-        : EventObj(type), x(px), y(py), source(from) {}
+    PenEvent(int type, int px, int py, UIView* from = nullptr) : EventObj(type), x(px), y(py), source(from) {}
     int x;
     int y;
     UIView* source;

@@ -3,15 +3,15 @@
 
 #include "html/AlertPage.h"
 #include "html/ViewRoles.h"
-#include "html/js/JsCallBack.h"
+#include "html/js/engine/JsCallBack.h"
 #include "markup/Attribute.h"
 #include "markup/Element.h"
-#include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/screens/UIViewController.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 

@@ -14,11 +14,11 @@
 
 #include "event/Module.h"
 #include "html/ViewRegister.h"
-#include "os/ByteStream.h"
-#include "os/Geometry.h"
-#include "os/HashMap.h"
-#include "os/LinkerHashMap.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/HashMap.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
 #include "platform/base/NSData.h"
 #include "platform/base/WeakRef.h"
 

@@ -1,9 +1,9 @@
 // What the scripts of a page keep: sessions, for as long as the app in front is open, and the values of
 // controls, for good.
 #include "html/HtmlPage.h"
-#include "html/view/View.h"
-#include "view/CacheManager.h"
-#include "view/WinManagerModule.h"
+#include "html/view/core/View.h"
+#include "view/cache/CacheManager.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 // What stands above a page or above others: its dialogs, its own place when it is a pop-up, and the way it
 // moves up for the keyboard.
 #include "html/HtmlPage.h"
-#include "html/view/DialogView.h"
-#include "html/view/TitleView.h"
-#include "html/view/native/SysblockView.h"
+#include "html/view/bars/TitleView.h"
+#include "html/view/containers/DialogView.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "os/utils/Colours.h"
 #include "os/utils/PopupGeometry.h"
 #include "platform/device/UIDevice.h"
-#include "view/BaseViewController.h"
-#include "view/Screens.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/Screens.h"
 
 namespace {
 

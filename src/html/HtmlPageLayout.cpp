@@ -1,14 +1,14 @@
 // Where a page's native view stands, and how its views are laid out and redrawn again.
 #include "html/HtmlPage.h"
-#include "html/view/BlockView.h"
-#include "html/view/native/SysblockView.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
 #include "os/utils/Colours.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
 #include "platform/views/CALayer.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 void HtmlPage::layout(bool createViews) {
     // From system version 7 on the screen reaches under the status bar.

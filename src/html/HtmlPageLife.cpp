@@ -1,18 +1,18 @@
 // The life of a page: which handlers run when, who gets the focus, and which screen comes to the front.
 #include "html/HtmlPage.h"
 #include "html/ViewRoles.h"
-#include "html/js/JScript.h"
-#include "html/view/BodyView.h"
-#include "html/view/native/SysblockView.h"
+#include "html/js/engine/JScript.h"
+#include "html/view/core/BodyView.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
-#include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/screens/UINavigationController.h"
-#include "view/BaseViewController.h"
-#include "view/KestNavigationControllerViewController.h"
-#include "view/Screens.h"
-#include "view/WinManagerModule.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/KestNavigationControllerViewController.h"
+#include "view/screens/Screens.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // What happens when a link of a page is followed: its kind decides which event goes where. And the touches,
 // draws and shakes that the page's own native view reports.
-#include "conn/ConnentURLEvent.h"
-#include "conn/ExecuteScriptEvent.h"
+#include "conn/events/ConnentURLEvent.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/CallBackManager.h"
@@ -11,18 +11,18 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/ViewRoles.h"
-#include "html/js/JScript.h"
+#include "html/js/engine/JScript.h"
 #include "markup/HtmlDocument.h"
 #include "markup/HtmlIds.h"
-#include "os/Global.h"
-#include "os/Graphics.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/graphics/Graphics.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/views/UIView.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 

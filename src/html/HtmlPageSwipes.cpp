@@ -2,9 +2,9 @@
 // each direction.
 #include "event/ScrollPageEvent.h"
 #include "html/HtmlPage.h"
-#include "html/view/TopLevelContainerView.h"
+#include "html/view/core/TopLevelContainerView.h"
 #include "markup/HtmlIds.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "platform/views/UIView.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // each tag: a new kind of view is one more row there.
 #pragma once
 
-#include "os/Object.h"
+#include "os/base/Object.h"
 
 class Element;
 class View;

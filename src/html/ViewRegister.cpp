@@ -1,6 +1,6 @@
 #include "html/ViewRegister.h"
 
-#include "html/view/View.h"
+#include "html/view/core/View.h"
 
 void ViewRegister::add(const JRef<String*>& key, View* view) {
     if (!isEmpty(key)) lists_[key->str()].places.push_back(view);

@@ -6,8 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "os/ArrayList.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/String.h"
 
 class View;
 

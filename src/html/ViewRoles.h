@@ -2,7 +2,7 @@
 // from it beside View.
 #pragma once
 
-#include "html/view/View.h"
+#include "html/view/core/View.h"
 
 /// A toggle: shows or hides another view, and keeps to the rules of its group.
 class ToggleRole {

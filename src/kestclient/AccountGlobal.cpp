@@ -2,11 +2,11 @@
 
 #include <sys/stat.h>
 
-#include "os/DomParser.h"
-#include "os/FBEncryptorAES.h"
-#include "os/Global.h"
-#include "os/SecretStore.h"
+#include "os/crypto/FBEncryptorAES.h"
+#include "os/crypto/SecretStore.h"
+#include "os/global/Global.h"
 #include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"

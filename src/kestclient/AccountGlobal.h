@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "kestclient/Register.h"
-#include "os/DomElement.h"
+#include "os/xml/DomElement.h"
 #include "platform/device/PropertyList.h"
 
 class AccountGlobal {

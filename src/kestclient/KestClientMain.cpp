@@ -11,16 +11,16 @@
 #include "event/EventManager.h"
 #include "html/css/SkinManager.h"
 #include "kestclient/StartUpFiles.h"
-#include "os/Global.h"
-#include "os/Logger.h"
-#include "os/ResMng.h"
+#include "os/base/Logger.h"
 #include "os/db/DataBase.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
-#include "view/DatabaseManager.h"
-#include "view/DownLoadManager.h"
-#include "view/ProgressManager.h"
-#include "view/documentController.h"
+#include "view/cache/DatabaseManager.h"
+#include "view/download/DownLoadManager.h"
+#include "view/progress/ProgressManager.h"
+#include "view/screens/documentController.h"
 
 namespace {
 

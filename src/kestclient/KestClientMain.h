@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "kestclient/VantroRecords.h"
-#include "os/String.h"
+#include "os/base/String.h"
 
 class EventManager;
 class EventObj;

@@ -3,11 +3,11 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "logic/LogicManagerModule.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
 #include "public/PluginComponent/PluginManager.h"
-#include "view/ConnectScreens.h"
-#include "view/PushManagerModule.h"
-#include "view/WinManagerModule.h"
+#include "view/push/PushManagerModule.h"
+#include "view/window/ConnectScreens.h"
+#include "view/window/WinManagerModule.h"
 
 void EventManager::init() {
     ConnectScreens::install();

@@ -1,7 +1,7 @@
 // One registration of a user with an enterprise.
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 class Register : public Object {
   public:

@@ -1,12 +1,12 @@
 #include "kestclient/StartUpFiles.h"
 
-#include "os/DomParser.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/utils/Wipe.h"
+#include "os/xml/DomParser.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 

@@ -3,9 +3,9 @@
 #include "conn/ConnectDelegate.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
-#include "os/DomParser.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
 
 AuthenticationManager* AuthenticationManager::getInstance() {
     static AuthenticationManager manager;

@@ -5,7 +5,7 @@
 #include <functional>
 #include <vector>
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 class HtmlPage;
 

@@ -4,13 +4,13 @@
 #include "kestclient/KestClientMain.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
-#include "os/Global.h"
-#include "os/LinkerHashMap.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
-#include "view/AppActions.h"
-#include "view/ProgressManager.h"
-#include "view/WinManagerModule.h"
+#include "view/progress/ProgressManager.h"
+#include "view/window/AppActions.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 

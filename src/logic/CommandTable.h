@@ -2,7 +2,7 @@
 // begin a longer text with arguments; the first row that fits runs.
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 class ExecuteScriptEvent;
 class LogicManagerModule;

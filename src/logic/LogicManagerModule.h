@@ -2,14 +2,15 @@
 // apps, leaving, settings, registration, downloads, previews, push messages and app management.
 //
 // LogicManagerModule.cpp takes events and finds the command, CommandTable.cpp lists them all; the commands
-// themselves stand in AppCommands.cpp, DownloadCommands.cpp, PushCommands.cpp, SettingPages.cpp and
-// Registration.cpp. Commands answer through alerts and pages, never through a result.
+// themselves stand in LogicManagerModuleApps.cpp, LogicManagerModuleDownloads.cpp,
+// LogicManagerModulePush.cpp, LogicManagerModuleSettings.cpp and LogicManagerModuleRegistration.cpp. Commands
+// answer through alerts and pages, never through a result.
 #pragma once
 
-#include "conn/ExecuteScriptEvent.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "event/Module.h"
 #include "event/PushEvent.h"
-#include "os/String.h"
+#include "os/base/String.h"
 #include "os/net/OaSetInfo.h"
 
 class AppDataInfo;

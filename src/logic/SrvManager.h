@@ -1,12 +1,12 @@
 // The client's app manager: asks the server for its apps, compares them with the installed ones, installs,
 // updates and removes apps, and builds the pages that list them.
 //
-// SrvManager.cpp keeps the lists and sends the requests, AppRemoval.cpp removes apps, AppListPage.cpp and
-// AppDetailPage.cpp build the pages.
+// SrvManager.cpp keeps the lists and sends the requests, SrvManagerRemoval.cpp removes apps,
+// SrvManagerListPage.cpp and SrvManagerDetailPage.cpp build the pages.
 #pragma once
 
-#include "os/ArrayList.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 #include "platform/device/PropertyList.h"
 

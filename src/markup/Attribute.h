@@ -1,8 +1,8 @@
 // An attribute as it was written, for elements whose attributes the engine doesn't know.
 #pragma once
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class Attribute : public Object {
   public:

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 
-#include "os/ArrayList.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class AttributeFont : public Object {
   public:

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
-#include "os/Geometry.h"
-#include "os/Integer.h"
-#include "os/ResMng.h"
-#include "os/Texts.h"
+#include "os/base/Integer.h"
+#include "os/base/Texts.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Geometry.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Text.h"
 

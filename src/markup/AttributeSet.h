@@ -8,8 +8,8 @@
 
 #include "markup/AttributeFont.h"
 #include "markup/HtmlIds.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 /// A length: a number of pixels, or a percentage of what the container offers.
 class AttributeLength : public Object {

@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "markup/HtmlIds.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class HtmlConst {
   public:

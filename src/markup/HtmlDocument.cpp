@@ -2,7 +2,7 @@
 
 #include "markup/Element.h"
 #include "markup/HtmlParser.h"
-#include "os/ResMng.h"
+#include "os/global/ResMng.h"
 
 namespace {
 /// Sets the document of an element and of all below it that still name the old one.

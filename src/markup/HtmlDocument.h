@@ -1,8 +1,8 @@
 // A parsed page, or a piece of markup that a view or a script adds to one.
 #pragma once
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class Element;
 

@@ -5,21 +5,21 @@
 #include <map>
 
 #include "conn/ConnectDelegate.h"
-#include "conn/GetImageRspEvent.h"
 #include "conn/Http.h"
-#include "conn/HttpRspEvent.h"
+#include "conn/events/GetImageRspEvent.h"
+#include "conn/events/HttpRspEvent.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/AlertPage.h"
 #include "kestclient/KestClientMain.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/StorageRoot.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 class ConnectedClient : public StorageRoot, public ConnectDelegate {
   public:

@@ -7,7 +7,7 @@
 #include "conn/AjaxManager.h"
 #include "conn/RequestOwners.h"
 #include "event/SubmitFormEvent.h"
-#include "html/js/JSAjaxValue.h"
+#include "html/js/net/JSAjaxValue.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "ConnectedClient.h"
 #include "conn/Reports.h"
 #include "event/SubmitFormEvent.h"
-#include "os/JsonObject.h"
+#include "os/json/JsonObject.h"
 
 namespace {
 

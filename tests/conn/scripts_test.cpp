@@ -2,7 +2,7 @@
 #include "ConnectedClient.h"
 #include "conn/AjaxManager.h"
 #include "conn/DirectFormSubmitInfo.h"
-#include "html/js/JSAjaxValue.h"
+#include "html/js/net/JSAjaxValue.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // The native app store's lists, as its screens ask for them.
 #include "ConnectedClient.h"
-#include "conn/GetOfficeAppListResponseEvent.h"
 #include "conn/RequestOwners.h"
+#include "conn/events/GetOfficeAppListResponseEvent.h"
 #include "conn/store/StoreProtocol.h"
-#include "os/JsonNode.h"
+#include "os/json/JsonNode.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "driver/ScreenViews.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
-#include "html/js/JScript.h"
+#include "html/js/engine/JScript.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -16,7 +16,7 @@
 #include "platform/notices/UIAccelerometer.h"
 #include "platform/services/OtherPrograms.h"
 #include "platform/views/Display.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 

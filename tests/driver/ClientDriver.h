@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "Classes/app/LaunchArguments.h"
-#include "os/JsonNode.h"
+#include "os/json/JsonNode.h"
 
 class ClientDriver {
   public:

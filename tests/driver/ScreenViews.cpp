@@ -5,8 +5,8 @@
 #include <set>
 
 #include "html/HtmlPage.h"
-#include "html/view/BlockView.h"
-#include "html/view/native/SysblockView.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UILabel.h"

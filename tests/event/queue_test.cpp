@@ -5,7 +5,7 @@
 #include "event/CallBackManager.h"
 #include "event/EventManager.h"
 #include "kestclient/KestClientMain.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "platform/loop/RunLoop.h"
 #include "support/StorageRoot.h"
 

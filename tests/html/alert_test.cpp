@@ -3,7 +3,7 @@
 #include "event/SubmitFormEvent.h"
 #include "html/AlertPage.h"
 #include "support/RunningClient.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 class Alerts : public RunningClient {
   public:

@@ -9,9 +9,10 @@
 #include "platform/device/DeviceRecord.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
+#include "support/SourceFolder.h"
 
 namespace {
-constexpr const char* Served = SOURCE_FOLDER "/tests/server/demo";
+const std::string Served = sourcePath("/tests/server/demo");
 }
 
 class FirstJourney : public RunningClient {
@@ -104,7 +105,7 @@ class FirstJourney : public RunningClient {
     }
 
     static std::string served(const std::string& name) {
-        return std::string(NSFileManager::readFile(std::string(Served) + "/files/" + name).view());
+        return std::string(NSFileManager::readFile(Served + "/files/" + name).view());
     }
 
     std::unique_ptr<standin::StandInServer> server;

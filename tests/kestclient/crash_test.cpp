@@ -5,7 +5,7 @@
 #include <csignal>
 
 #include "kestclient/UncaughtkestExceptionHandler.h"
-#include "os/JsonNode.h"
+#include "os/json/JsonNode.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/PropertyList.h"
 #include "support/StorageRoot.h"
@@ -26,7 +26,9 @@ int signalOf(Deed deed) {
     return WIFSIGNALED(status) ? WTERMSIG(status) : 0;
 }
 
-void throwTorn() { throw std::runtime_error("torn"); }
+void throwTorn() {
+    throw std::runtime_error("torn");
+}
 
 }  // namespace
 

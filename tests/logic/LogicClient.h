@@ -1,21 +1,22 @@
 // The whole client beside a stand-in server: commands go in as pages send them.
 #pragma once
 
-#include "conn/ExecuteScriptEvent.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "event/EventManager.h"
 #include "html/AlertPage.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
-#include "os/Global.h"
-#include "os/LinkerHashMap.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/global/Global.h"
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
-#include "view/WinManagerModule.h"
+#include "support/SourceFolder.h"
+#include "view/window/WinManagerModule.h"
 
 class LogicClient : public RunningClient {
   public:
-    explicit LogicClient(const std::string& served = SOURCE_FOLDER "/tests/server/demo") : server(served) {}
+    explicit LogicClient(const std::string& served = sourcePath("/tests/server/demo")) : server(served) {}
 
     void startConnected() {
         LaunchArguments options;

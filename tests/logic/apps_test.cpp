@@ -1,8 +1,8 @@
 // Apps as the server offers them: compared, installed, updated, removed; and what no command may touch.
 #include "logic/LogicClient.h"
 
-#include "os/AppDataInfo.h"
-#include "view/DatabaseManager.h"
+#include "os/global/AppDataInfo.h"
+#include "view/cache/DatabaseManager.h"
 
 namespace {
 

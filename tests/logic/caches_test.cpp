@@ -1,9 +1,9 @@
 // What the client drops of its caches at its start and when the user clears them.
 #include "logic/LogicClient.h"
 
-#include "os/DateTime.h"
-#include "view/DatabaseManager.h"
-#include "view/DownLoadManager.h"
+#include "os/base/DateTime.h"
+#include "view/cache/DatabaseManager.h"
+#include "view/download/DownLoadManager.h"
 
 class Caches : public LogicClient {
   public:

@@ -3,7 +3,8 @@
 
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
-#include "view/DownLoadManager.h"
+#include "support/SourceFolder.h"
+#include "view/download/DownLoadManager.h"
 
 using Commands = LogicClient;
 
@@ -162,7 +163,7 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
 TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     const std::string
         url = "http://any.host/handbook.txt",
-        whole = NSFileManager::readFile(SOURCE_FOLDER "/tests/server/demo/files/handbook.txt").view().data();
+        whole = NSFileManager::readFile(sourcePath("/tests/server/demo/files/handbook.txt")).view().data();
     startConnected();
     standin::Rule rule;
     rule.when = {{"cmd", "DOWNLOAD"}};

@@ -4,8 +4,8 @@
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
-#include "os/AttributeLink.h"
-#include "os/ResMng.h"
+#include "os/global/AttributeLink.h"
+#include "os/global/ResMng.h"
 
 namespace {
 /// The tree as text: the tag's number, the value in quotes, the children in brackets.

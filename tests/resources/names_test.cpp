@@ -9,6 +9,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/graphics/UIImage.h"
+#include "support/SourceFolder.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ namespace fs = std::filesystem;
 std::map<std::string, std::string> find(const std::string& folder, const char* type, const char* expression) {
     std::map<std::string, std::string> found;
     const auto pattern = NSRegularExpression::create(expression);
-    for (const auto& entry : fs::recursive_directory_iterator(SOURCE_FOLDER + folder)) {
+    for (const auto& entry : fs::recursive_directory_iterator(sourcePath(folder))) {
         if (entry.path().extension() != type) continue;
         for (const auto& match : pattern->matches(NSFileManager::readFile(entry.path()).view()))
             found.emplace(match.groups[1], entry.path().filename());

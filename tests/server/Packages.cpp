@@ -39,7 +39,8 @@ Files readFolder(const std::string& folder) {
     for (const auto& entry : fs::recursive_directory_iterator(folder, failed)) {
         if (!entry.is_regular_file()) continue;
         std::ifstream in(entry.path(), std::ios::binary);
-        files[entry.path().lexically_relative(folder).string()].assign(std::istreambuf_iterator<char>(in), {});
+        files[entry.path().lexically_relative(folder).string()].assign(std::istreambuf_iterator<char>(in),
+                                                                       {});
     }
     return files;
 }

@@ -3,7 +3,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "html/view/native/SysblockView.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlDocument.h"
 #include "platform/device/UIApplication.h"
 #include "platform/graphics/UIImage.h"

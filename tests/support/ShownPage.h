@@ -8,7 +8,7 @@
 #include <string>
 
 #include "html/HtmlPage.h"
-#include "html/view/View.h"
+#include "html/view/core/View.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/views/UIWindow.h"
 

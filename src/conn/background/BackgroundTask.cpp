@@ -2,11 +2,11 @@
 
 #include <cstdio>
 
-#include "conn/UploadFile.h"
+#include "conn/request/UploadFile.h"
 #include "event/Alerts.h"
-#include "os/JsonObject.h"
-#include "os/Logger.h"
-#include "os/ResMng.h"
+#include "os/base/Logger.h"
+#include "os/global/ResMng.h"
+#include "os/json/JsonObject.h"
 #include "os/net/Address.h"
 #include "os/net/Network.h"
 #include "os/utils/Dates.h"

@@ -2,7 +2,7 @@
 
 #include <strings.h>
 
-#include "os/JsonNode.h"
+#include "os/json/JsonNode.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "conn/DirectFormSubmitInfo.h"
-#include "os/ArrayList.h"
-#include "os/LinkerHashMap.h"
+#include "os/base/ArrayList.h"
+#include "os/base/LinkerHashMap.h"
 
 class BackgroundTaskItem : public Object {
   public:

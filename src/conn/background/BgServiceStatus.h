@@ -1,8 +1,8 @@
 // How a background job stands: its row in the job store and in the list of jobs, and the uploader's message.
 #pragma once
 
-#include "os/JsonObject.h"
-#include "os/String.h"
+#include "os/base/String.h"
+#include "os/json/JsonObject.h"
 
 class BgServiceStatus : public Object {
   public:

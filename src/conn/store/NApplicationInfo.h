@@ -1,8 +1,8 @@
 // The records of the native app store: one installable app, one category of apps.
 #pragma once
 
-#include "os/ArrayList.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/String.h"
 
 class NApplicationInfo : public Object {
   public:

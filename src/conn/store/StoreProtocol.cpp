@@ -1,8 +1,8 @@
 #include "conn/store/StoreProtocol.h"
 
 #include "conn/ConnectDelegate.h"
-#include "os/JsonArray.h"
-#include "os/ResMng.h"
+#include "os/global/ResMng.h"
+#include "os/json/JsonArray.h"
 #include "platform/device/UIDevice.h"
 
 NApplicationInfo::NApplicationInfo() : stateText(ResMng::getResVal("common.notdownload")) {}

@@ -4,7 +4,7 @@
 
 #include "html/css/SkinManager.h"
 #include "html/css/StyleData.h"
-#include "os/Numbers.h"
+#include "os/base/Numbers.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"

@@ -8,7 +8,7 @@
 #pragma once
 
 #include "html/css/StyleMap.h"
-#include "os/Geometry.h"
+#include "os/graphics/Geometry.h"
 
 struct BoxStyle;
 

@@ -9,7 +9,7 @@
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
-#include "os/Integer.h"
+#include "os/base/Integer.h"
 
 namespace {
 constexpr size_t MostKeptResults = 2048;  // of texts that a page may write anew for each element

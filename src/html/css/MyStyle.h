@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "html/css/StyleMap.h"
-#include "os/Object.h"
+#include "os/base/Object.h"
 
 class Element;
 

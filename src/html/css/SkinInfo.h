@@ -5,7 +5,7 @@
 #include <string>
 
 #include "html/css/CSSTable.h"
-#include "os/Object.h"
+#include "os/base/Object.h"
 
 class SkinInfo : public Object {
   public:

@@ -3,16 +3,16 @@
 #include <string_view>
 
 #include "html/css/StyleData.h"
-#include "html/view/TextStyle.h"
-#include "html/view/View.h"
+#include "html/view/core/View.h"
+#include "html/view/text/TextStyle.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
-#include "os/DomParser.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "os/utils/Paths.h"
-#include "view/WinManagerModule.h"
-#include "view/Window.h"
+#include "os/xml/DomParser.h"
+#include "view/window/WinManagerModule.h"
+#include "view/window/Window.h"
 
 namespace {
 JRef<SkinManager*> manager;

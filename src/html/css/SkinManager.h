@@ -3,8 +3,8 @@
 
 #include "html/css/SkinInfo.h"
 #include "html/css/ThemeInfo.h"
-#include "os/JRef.h"
-#include "os/Object.h"
+#include "os/base/JRef.h"
+#include "os/base/Object.h"
 
 class String;
 class View;

@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "os/Geometry.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
 
 /// A length as it was written, to be turned into pixels when its base is known.
 struct StyleLength {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <string_view>
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 struct StyleData;
 

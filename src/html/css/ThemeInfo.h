@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "html/css/SkinInfo.h"
-#include "os/Object.h"
+#include "os/base/Object.h"
 
 class ThemeInfo : public Object {
   public:

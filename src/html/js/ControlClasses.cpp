@@ -2,11 +2,11 @@
 
 #include <unordered_map>
 
-#include "html/js/JSContainerValues.h"
-#include "html/js/JSDisplayValues.h"
-#include "html/js/JSElementValue.h"
-#include "html/js/JSInputValues.h"
-#include "html/view/View.h"
+#include "html/js/controls/containers/JSContainerValues.h"
+#include "html/js/controls/form/JSInputValues.h"
+#include "html/js/controls/text/JSDisplayValues.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/core/View.h"
 #include "markup/HtmlIds.h"
 
 namespace {

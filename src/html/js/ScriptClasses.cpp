@@ -2,18 +2,18 @@
 
 #include <unordered_map>
 
-#include "html/js/JSAjaxValue.h"
-#include "html/js/JSDateBaseValue.h"
-#include "html/js/JSDateValue.h"
-#include "html/js/JSDbValue.h"
-#include "html/js/JSFileValue.h"
-#include "html/js/JSHashMapValue.h"
-#include "html/js/JSJsonValue.h"
-#include "html/js/JSParamerInfo.h"
-#include "html/js/JSSangforInfoValue.h"
-#include "html/js/JSSensorValue.h"
-#include "html/js/JSXMLDocumentValue.h"
-#include "html/js/JSXMLHttpRequestValue.h"
+#include "html/js/data/JSDateBaseValue.h"
+#include "html/js/data/JSDateValue.h"
+#include "html/js/data/JSDbValue.h"
+#include "html/js/data/JSFileValue.h"
+#include "html/js/data/JSHashMapValue.h"
+#include "html/js/data/JSJsonValue.h"
+#include "html/js/data/JSXMLDocumentValue.h"
+#include "html/js/device/JSSangforInfoValue.h"
+#include "html/js/device/JSSensorValue.h"
+#include "html/js/net/JSAjaxValue.h"
+#include "html/js/net/JSParamerInfo.h"
+#include "html/js/net/JSXMLHttpRequestValue.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include <mutex>
 #include <set>
 
-#include "os/Logger.h"
-#include "os/Texts.h"
+#include "os/base/Logger.h"
+#include "os/base/Texts.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"

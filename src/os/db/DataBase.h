@@ -8,10 +8,10 @@
 #include <variant>
 #include <vector>
 
-#include "os/ArrayList.h"
-#include "os/ByteStream.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/ByteStream.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 struct sqlite3;
 struct sqlite3_stmt;

@@ -1,8 +1,8 @@
 // When the pattern lock has to be asked again.
 #pragma once
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 namespace Utils {
 

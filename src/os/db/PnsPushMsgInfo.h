@@ -1,8 +1,8 @@
 // One stored push message, a row of the table "pushmessage".
 #pragma once
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class PnsPushMsgInfo : public Object {
   public:

@@ -1,9 +1,9 @@
 // The stored push messages as page scripts see them: list, count, delete. The push module fills the table.
 #pragma once
 
-#include "os/ArrayList.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 #include "os/db/DataBase.h"
 #include "os/db/PnsPushMsgInfo.h"
 

@@ -1,6 +1,6 @@
 #include "os/image/Bitmap.h"
 
-#include "os/Logger.h"
+#include "os/base/Logger.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 

@@ -3,9 +3,9 @@
 
 #include <memory>
 
-#include "os/Geometry.h"
-#include "os/Graphics.h"
-#include "os/String.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
+#include "os/graphics/Graphics.h"
 
 class CGBitmapContext;
 class CGContext;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "os/ByteBuffer.h"
+#include "os/base/ByteBuffer.h"
 #include "os/image/ImageManager.h"
 #include "os/utils/Text.h"
 #include "platform/device/UIScreen.h"

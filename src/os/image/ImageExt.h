@@ -4,9 +4,9 @@
 #include <memory>
 #include <string>
 
-#include "os/ByteStream.h"
-#include "os/Geometry.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
 
 class CGContext;
 class UIImage;

@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "os/DateTime.h"
-#include "os/FileInformation.h"
-#include "os/Global.h"
+#include "os/base/DateTime.h"
 #include "os/db/DataBase.h"
+#include "os/files/FileInformation.h"
+#include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"

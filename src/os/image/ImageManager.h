@@ -5,8 +5,8 @@
 #include <memory>
 #include <string>
 
-#include "os/ArrayList.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/String.h"
 
 class DataBase;
 class UIImage;

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "os/ByteStream.h"
+#include "os/base/ByteStream.h"
 #include "platform/device/NSURL.h"
 
 /// Escapes what can't stand in an address and leaves valid escapes alone, so that "%26" in a value stays one.

@@ -1,7 +1,7 @@
 // Whether and how the device is connected.
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 enum ConnectionType { ConnectionNone = 0, ConnectionWifi = 1, ConnectionOther = 2 };
 

@@ -3,8 +3,8 @@
 // centre; a change in the record in force counts from the next request on.
 #pragma once
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 /// Which of the two settings records is in force.
 enum NetWorkSettingType { NetWorkSettingDemoCentre = 1, NetWorkSettingOwnServer = 2 };

@@ -1,7 +1,7 @@
 // Tells what a link names: a network address, a local page, a command, a script call, a download ...
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 enum LinkKind {
     LinkNetwork = 1,  // "http://" and others that are handed on whole

@@ -1,8 +1,8 @@
 // The animations that pages open and close with.
 #pragma once
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 /// The animation's number shifted left by 20 bits; 0 is none.
 using SwitchPageAnimationOptions = unsigned;

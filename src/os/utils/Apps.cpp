@@ -1,11 +1,11 @@
 #include "os/utils/Apps.h"
 
-#include "os/DomParser.h"
-#include "os/FileInformation.h"
-#include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/files/FileInformation.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
 

@@ -4,9 +4,9 @@
 
 #include <string>
 
-#include "os/AppDataInfo.h"
-#include "os/ArrayList.h"
-#include "os/ByteStream.h"
+#include "os/base/ArrayList.h"
+#include "os/base/ByteStream.h"
+#include "os/global/AppDataInfo.h"
 
 class DomElement;
 
@@ -35,7 +35,8 @@ void getLocalServiceList(const ByteStream& folder, ArrayList& into);
 /// Fills the description (made when missing) from the root of a config.xml or an "app" element.
 void getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInfo*>& into);
 
-/// The file that marks an app as removed by the user, so that a shipped one doesn't come back at the next start.
+/// The file that marks an app as removed by the user, so that a shipped one doesn't come back at the next
+/// start.
 std::string removalMark(const std::string& appId);
 
 }  // namespace Utils

@@ -1,6 +1,6 @@
 #include "os/utils/Archives.h"
 
-#include "os/Logger.h"
+#include "os/base/Logger.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"

@@ -4,8 +4,8 @@
 #include <functional>
 #include <string>
 
-#include "os/ByteStream.h"
-#include "os/JRef.h"
+#include "os/base/ByteStream.h"
+#include "os/base/JRef.h"
 
 namespace Utils {
 

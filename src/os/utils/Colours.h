@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 class UIColor;
 

@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 namespace Utils {
 

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "os/Base64.h"
-#include "os/FBEncryptorAES.h"
-#include "os/XmlParser.h"
+#include "os/crypto/Base64.h"
+#include "os/crypto/FBEncryptorAES.h"
+#include "os/xml/XmlParser.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSString.h"

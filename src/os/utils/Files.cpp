@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "os/FileInformation.h"
+#include "os/files/FileInformation.h"
 #include "os/utils/Paths.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"

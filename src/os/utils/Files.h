@@ -5,8 +5,8 @@
 
 #include <string>
 
-#include "os/ByteStream.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/String.h"
 
 class FileInformation;
 class HashMap;

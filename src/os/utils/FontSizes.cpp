@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
 

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "os/Font.h"
-#include "os/String.h"
+#include "os/base/String.h"
+#include "os/graphics/Font.h"
 
 namespace Utils {
 

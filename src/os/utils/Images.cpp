@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "os/Graphics.h"
-#include "os/Logger.h"
+#include "os/base/Logger.h"
+#include "os/graphics/Graphics.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/utils/Text.h"

@@ -1,9 +1,9 @@
 // Pages that are made from a text with marks, and the queries behind pages' addresses.
 #include <optional>
 
-#include "os/Global.h"
-#include "os/HashMap.h"
-#include "os/Texts.h"
+#include "os/base/HashMap.h"
+#include "os/base/Texts.h"
+#include "os/global/Global.h"
 #include "os/utils/Files.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "os/utils/Paths.h"
 
-#include "os/Texts.h"
+#include "os/base/Texts.h"
 #include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 

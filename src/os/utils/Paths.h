@@ -4,9 +4,9 @@
 
 #include <string>
 
-#include "os/AttributeLink.h"
-#include "os/ByteStream.h"
-#include "os/String.h"
+#include "os/base/ByteStream.h"
+#include "os/base/String.h"
+#include "os/global/AttributeLink.h"
 
 class HtmlPage;
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <functional>
 
-#include "os/ArrayList.h"
-#include "os/Global.h"
+#include "os/base/ArrayList.h"
+#include "os/global/Global.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-#include "os/Geometry.h"
-#include "os/String.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
 #include "os/utils/Animations.h"
 
 /// What a pop-up's style says. -1 means not given.

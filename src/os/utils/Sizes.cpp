@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "os/ByteStream.h"
-#include "os/Global.h"
+#include "os/base/ByteStream.h"
+#include "os/global/Global.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Text.h"
 

@@ -1,7 +1,7 @@
 // Sizes as pages write them (dp, px, per cent, em, bare numbers) to pixels of the screen.
 #pragma once
 
-#include "os/String.h"
+#include "os/base/String.h"
 
 namespace Utils {
 

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <random>
 
-#include "os/Numbers.h"
+#include "os/base/Numbers.h"
 #include "platform/base/Ascii.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/UIDevice.h"

@@ -5,10 +5,10 @@
 #include <optional>
 #include <string>
 
-#include "os/ArrayList.h"
-#include "os/ByteStream.h"
-#include "os/JRef.h"
-#include "os/String.h"
+#include "os/base/ArrayList.h"
+#include "os/base/ByteStream.h"
+#include "os/base/JRef.h"
+#include "os/base/String.h"
 
 namespace Utils {
 

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "os/SecretStore.h"
+#include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"

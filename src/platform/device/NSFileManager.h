@@ -34,7 +34,8 @@ class NSFileManager {
     /// Whole trees too. Fails when the target exists.
     static bool copyItem(const std::string& from, const std::string& to);
     static bool moveItem(const std::string& from, const std::string& to);
-    /// The two change places at once: whoever looks, or is killed meanwhile, finds either the one or the other.
+    /// The two change places at once: whoever looks, or is killed meanwhile, finds either the one or the
+    /// other.
     static bool exchangeItems(const std::string& one, const std::string& other);
     /// A file or a whole tree; false when there is nothing.
     static bool removeItem(const std::string& path);

@@ -5,7 +5,6 @@
 #include <clocale>
 #include <cmath>
 
-
 struct QtLoopHost::Private {
     std::unique_ptr<QApplication> application;  // only when we made it
     QTimer timer;                               // fires when the run loop's next call is due

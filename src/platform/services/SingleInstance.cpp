@@ -92,8 +92,9 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
     if (error || (!home && !data)) return;
     const std::string folder = (data && *data ? data : std::string(home) + "/.local/share") + "/applications";
     const std::string name = "kestclient.desktop", file = folder + "/" + name;
-    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nExec=" + quoted(program) +
-                              " %u\nMimeType=x-scheme-handler/" + scheme + ";\n";
+    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title +
+                              "\nExec=" + quoted(program) + " %u\nMimeType=x-scheme-handler/" + scheme +
+                              ";\n";
     if (NSFileManager::readFile(file).view() == entry) return;
     NSFileManager::createFolder(folder);
     if (!NSFileManager::writeFile(file, entry)) return;

@@ -1,13 +1,13 @@
 // What comes from outside: addresses that other programs open, push messages, the way to the background and
 // back.
 #include "Classes/app/kestAppDelegate.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Wipe.h"
 #include "platform/notices/Notifications.h"
 #include "support/RunningClient.h"
-#include "view/WinManagerModule.h"
+#include "view/window/WinManagerModule.h"
 
 class Outside : public RunningClient {
   public:

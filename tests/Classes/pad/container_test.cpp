@@ -1,7 +1,7 @@
 #include "Classes/pad/PadManagerVC.h"
 #include "platform/screens/UINavigationController.h"
 #include "support/TestScreen.h"
-#include "view/Screens.h"
+#include "view/screens/Screens.h"
 
 namespace {
 

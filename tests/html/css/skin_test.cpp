@@ -3,7 +3,7 @@
 
 #include "html/css/SkinManager.h"
 #include "markup/HtmlIds.h"
-#include "os/Global.h"
+#include "os/global/Global.h"
 #include "support/StorageRoot.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "html/HtmlPage.h"
-#include "html/js/JScript.h"
+#include "html/js/engine/JScript.h"
 #include "support/StorageRoot.h"
 
 class ScriptPage : public StorageRoot {

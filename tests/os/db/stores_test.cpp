@@ -1,6 +1,6 @@
 #include <unistd.h>
 
-#include "os/SecretStore.h"
+#include "os/crypto/SecretStore.h"
 #include "os/db/PatternLock.h"
 #include "os/db/PushMessages.h"
 #include "os/utils/Dates.h"

@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "os/DateTime.h"
-#include "os/Graphics.h"
+#include "os/base/DateTime.h"
+#include "os/graphics/Graphics.h"
 #include "os/image/Bitmap.h"
 #include "os/image/ImageExt.h"
 #include "os/image/ImageManager.h"

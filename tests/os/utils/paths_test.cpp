@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "os/File.h"
-#include "os/FileInformation.h"
-#include "os/HashMap.h"
+#include "os/base/HashMap.h"
+#include "os/files/File.h"
+#include "os/files/FileInformation.h"
 #include "os/utils/Files.h"
 #include "support/StorageRoot.h"
 

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "os/Global.h"
-#include "os/ResMng.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/PopupGeometry.h"
 #include "platform/device/DeviceRecord.h"

@@ -1,0 +1,253 @@
+// The headers and bodies of all requests but the forms' (HttpReqInfoForms.cpp).
+#include "conn/AjaxManager.h"
+#include "conn/ConnectDelegate.h"
+#include "conn/HTTPLinker.h"
+#include "conn/Http.h"
+#include "conn/request/BodyFields.h"
+#include "conn/store/StoreProtocol.h"
+#include "event/Alerts.h"
+#include "event/SubmitFormEvent.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+
+using BodyFields::append;
+
+namespace {
+
+constexpr char DefaultCharset[] = "GB2312";
+
+bool isBlank(const JRef<ByteStream*>& value) {
+    return !value || value->getLength() == 0;
+}
+
+std::string textOr(const JRef<ByteStream*>& value, const char* other) {
+    return isBlank(value) ? other : value->toString()->str();
+}
+
+/// "0" is "_self"; every other target opens a new page.
+signed char opensNewPage(const JRef<ByteStream*>& target) {
+    return isBlank(target) || target->charAt(0) != '0';
+}
+
+}  // namespace
+
+JRef<ByteStream*> HttpReqInfo::param(const char* name) const {
+    return params->get(name);
+}
+
+/// What the file or page is to be called, when the asker says.
+void HttpReqInfo::appendFileName() {
+    const JRef<ByteStream*> name = param("filename");
+    if (isBlank(name)) return;
+    append(*body, "filename", name);
+    fileName = name->toString();
+}
+
+void HttpReqInfo::processGetAppListRequest() {
+    headers->put("pagesize", pageSize);
+    headers->put("pagenumber", pageNumber);
+}
+
+void HttpReqInfo::processGetAppRequest() {
+    Global& global = *Global::getGlobal();
+    headers->put("appid", cText(appId));
+    if (global.isSupportAppdiffupdate()) {
+        const bool onlyChanges = getType && getType->equals("1");
+        headers->put("gettype", onlyChanges ? "1" : "0");
+        if (onlyChanges) {
+            // The server finds out from the app's own manifest what has changed.
+            body->clear();
+            body->append(Utils::readTxtFile(Utils::getDifferencePath(appId)));
+        }
+    }
+    resumePackage();
+    saveToFile = true;
+    if (!global.isInNativeView()) return;
+
+    const JRef<OaSetInfo*> server = global.getOaSetInfo();
+    headers->put("native", "1");
+    headers->put("nativeurl", cText(global.getNativeDownLoadUrl()));
+    headers->put("nativeport", server->usessl_ ? server->sslport_ : server->port_);
+    if (!isEmpty(server->ip_)) headers->put("clientconfigurl", server->ip_->c_str());
+}
+
+void HttpReqInfo::processGetUpgradeClientRequest() {
+    headers->put("appid", cText(appId));
+    resumePackage();
+    const std::string address = body->toString()->str();
+    body->clear();
+    append(*body, "url", address);
+    saveToFile = true;
+    postAsForm = true;
+}
+
+/// Goes on with the package that an earlier download has left, if there is one.
+void HttpReqInfo::resumePackage() {
+    ConnectDelegate& downloads = *ConnectDelegate::current();
+    const auto part = downloads.getCacheFile(downloads.getUUidString(getAppUrl(), "1"));
+    if (!part || part->held <= 0) return;
+    headers->put("range", ("bytes=" + std::to_string(part->held) + "-").c_str());
+    filePath = new ByteStream(part->path.c_str());
+    contentLength = part->size;
+    isResume = true;
+}
+
+void HttpReqInfo::processURLReqRequest() {
+    targetFlag = opensNewPage(param("target"));
+    headers->put("appid", cText(appId));
+    targetUrl = param("url");
+    append(*body, "url", targetUrl);
+    append(*body, "charset", textOr(param("charset"), DefaultCharset));
+    append(*body, "method", "1");
+    appendFileName();
+    postAsForm = true;
+}
+
+void HttpReqInfo::processDownloadRequest() {
+    headers->put("appid", cText(appId));
+    append(*body, "url", param("url"));
+    appendFileName();
+    append(*body, "charset", textOr(param("charset"), DefaultCharset));
+    for (int i = 0; i < params->size(); ++i) {
+        const ByteStream& name = *params->keyAt(i);
+        if (name == "appid" || name == "url" || name == "filename" || name == "charset") continue;
+        append(*body, BodyFields::escapedKey(params->keyAt(i)), params->valueAt(i));
+    }
+
+    // A part of the file is there: only the rest is asked for. The path must be one of the client's own
+    // caches, whatever the parameters say.
+    const JRef<ByteStream*> range = param("range"), part = param("tempfilepath");
+    if (!isBlank(range) && !isBlank(part)) {
+        const std::string path = Utils::normalizedPath(part->toString()->str()), root = Utils::rootPath();
+        if (path.starts_with(root + "/data/downloadcache/") ||
+            path.starts_with(root + "/data/openedcache/")) {
+            headers->put("range", range);
+            filePath = new ByteStream(path.c_str());
+            isResume = true;
+            // By the size of the whole file the answer shows whether it is the rest.
+            ConnectDelegate& downloads = *ConnectDelegate::current();
+            const JRef<String*> url = newString(textOr(param("url"), ""));
+            if (const auto known =
+                    downloads.getCacheFile(downloads.getUUidString(url, openAfterDownload ? "2" : "0")))
+                contentLength = known->size;
+        }
+    }
+    saveToFile = true;
+    postAsForm = true;
+}
+
+void HttpReqInfo::processAjaxReqRequest() {
+    headers->put("appid", cText(appId));
+    // The body holds the script's data already; this ends its entry.
+    body->appendzero(1);
+    for (int i = 0; i < params->size(); ++i)
+        append(*body, params->keyAt(i)->toString()->str(), params->valueAt(i));
+    postAsForm = true;
+}
+
+void HttpReqInfo::processQueryLatestAppRequest() {
+    headers->put("appid", cText(appId));
+    headers->put("appversion", textOr(param("version"), "").c_str());
+}
+
+void HttpReqInfo::processClosePush() {
+    headers->put("appid", cText(appId));
+    headers->put("pushidentifier", pushIdentifier);
+    headers->put("channelid", cText(channelId));
+    postAsForm = true;
+}
+
+void HttpReqInfo::processExpandRequest() {
+    processFormSubmitNormalData();
+    processFormSubmitSpecialData();
+    postAsForm = true;
+}
+
+// Signatures are previews of the same kind, without the entries of a source file.
+void HttpReqInfo::processPreViewRequest() {
+    targetFlag = opensNewPage(param("target"));
+    headers->put("appid", cText(appId));
+    targetUrl = param("url");
+    append(*body, "url", targetUrl);
+    append(*body, "md5", Utils::md5(newString(textOr(targetUrl, ""))));
+    if (requestType == RequestPreview && extra)
+        for (const char* name : {"srcfileurl", "srcfilemd5"})
+            if (const JRef<String*> value = jrefCast<String*>(extra->get(name)); !isEmpty(value))
+                append(*body, name, value->str());
+    isReadahead = bool(param("isReadahead"));
+    isReadonly = bool(param("isReadonly"));
+    append(*body, "datatype", textOr(param("datatype"), "0"));
+    pageNum = newString(textOr(param("pagenum"), "1"));
+    append(*body, "pagenum", pageNum->str());
+    const auto appendIfAny = [this](const char* name, JRef<String*>& kept) {
+        const JRef<ByteStream*> value = param(name);
+        if (!value || isEmpty(value->toString()->trim())) return;
+        kept = value->toString();
+        append(*body, name, value);
+    };
+    appendIfAny("type", previewType);
+    appendIfAny("path", previewPath);
+    if (formEvent) {
+        processFormSubmitNormalData();
+        processFormSubmitSpecialData();
+    } else {
+        append(*body, "method", "1");
+        append(*body, "charset", textOr(param("charset"), DefaultCharset));
+    }
+    appendFileName();
+    postAsForm = true;
+}
+
+void HttpReqInfo::processSignatureSubmitRequest() {
+    headers->put("appid", cText(appId));
+    targetUrl = param("url");
+    append(*body, "url", targetUrl);
+    append(*body, "md5", Utils::md5(newString(textOr(targetUrl, ""))));
+    pageNum = newString(textOr(param("pagenum"), "1"));
+    append(*body, "pagenum", pageNum->str());
+    append(*body, "@signature.filename", "signature.png");
+    body->append("@signature.data=");
+    const JRef<String*> picture = Utils::getFilePath("./data/previewcache/signature.png");
+    if (!Utils::isFileExist(picture)) return;
+    const JRef<ByteStream*> bytes = Utils::readfile(picture);
+    body->append(bytes->getLength()).append(':').append(bytes);
+}
+
+void HttpReqInfo::processNativeReqRequest(int type) {
+    body->clear();
+    body->append(BodyFactory::getBody(type, storeParams));
+    headers->put("native", "1");
+}
+
+void HttpReqInfo::processInterruptRequest() {
+    Http& http = *Http::getInstance();
+    if (const JRef<HttpReqInfo*> target = http.getInfoByRequestID(refId)) {
+        http.removeInfoByRequestID(refId);
+        HTTPLinker::getInstance()->cancel(*target);
+
+        Global& global = *Global::getGlobal();
+        if (target->requestType == RequestDownload) {
+            target->processJSDownloadFileCallBack(false, nullptr);
+        } else if (target->requestType == RequestGetApp) {
+            target->processDownloadCache();
+            if (!global.isInNativeView() && !global.getCurrentAppId()->equals(HomeAppId))
+                target->askToUpdateAgain();
+        } else if (target->requestType == RequestAjax) {
+            target->processAjaxInterrupt();
+        }
+    }
+    postProgressEnded();
+}
+
+/// The running app's update has stopped half-way: try again, or leave the app?
+void HttpReqInfo::askToUpdateAgain() {
+    const bool alone = Global::getGlobal()->isDerectAppLoding();
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"),
+                     ResMng::getResVal(alone ? "common.exitappupdate" : "common.exitappupdatein"),
+                     newString("script:doupdatenoask?id=" + std::string(cText(appId)) + "&version=0.1"),
+                     nullptr, newString(alone ? "script:exit_" : "script:exitapp"));
+}

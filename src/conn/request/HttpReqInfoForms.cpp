@@ -1,0 +1,130 @@
+// Submitted forms: their bodies, with whole files in them, and uploads that go on where they stopped. What a
+// resumable form sends is kept in a file named after its content until the server has taken all of it.
+#include "conn/RequestOwners.h"
+#include "conn/request/BodyFields.h"
+#include "conn/request/HttpReqInfo.h"
+#include "conn/request/UploadFile.h"
+#include "os/global/Global.h"
+#include "os/net/Network.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/NSThread.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+std::string uploadId(SubmittingForm& form) {
+    return Utils::md5(form.getValueForCheckFromUploadState())->toString()->str();
+}
+
+}  // namespace
+
+void HttpReqInfo::processFormSubmitNormalData() {
+    for (int i = 0; i < formHeaders->size(); ++i)
+        BodyFields::append(*body, BodyFields::escapedKey(formHeaders->keyAt(i)), formHeaders->valueAt(i));
+}
+
+void HttpReqInfo::processFormSubmitSpecialData() {
+    for (int i = 0; i < formFields->size(); ++i) {
+        const std::string key = BodyFields::escapedKey(formFields->keyAt(i));
+        JRef<ByteStream*> value = formFields->valueAt(i);
+        if (BodyFields::isFile(key)) {
+            const NSData file = NSFileManager::readFile(Utils::allowedPath(value->toString()->str()));
+            value = new ByteStream(file.bytes(), 0, int(file.length()));
+        }
+        BodyFields::append(*body, key, value);
+    }
+}
+
+void HttpReqInfo::processFormSubmitRequest() {
+    headers->put("appid", cText(appId));
+    postAsForm = true;
+    auto* form = dynamic_cast<SubmittingForm*>(formView.get());
+    const bool isResumable = form && form->getIsWithFromUploadState() == 1;
+    bool hasFile = isResumable;
+    for (int i = 0; !hasFile && i < formFields->size(); ++i)
+        hasFile = BodyFields::isFile(BodyFields::escapedKey(formFields->keyAt(i)));
+    if (!hasFile) {
+        processFormSubmitNormalData();
+        processFormSubmitSpecialData();
+        return;
+    }
+
+    upload = std::make_shared<UploadFile>(isResumable ? uploadId(*form) : "form_" + std::to_string(requestId),
+                                          isResumable);
+    for (int i = 0; i < formHeaders->size(); ++i)
+        upload->addEntry(BodyFields::escapedKey(formHeaders->keyAt(i)), formHeaders->valueAt(i), false);
+    for (int i = 0; i < formFields->size(); ++i) {
+        const std::string key = BodyFields::escapedKey(formFields->keyAt(i));
+        upload->addEntry(key, formFields->valueAt(i), BodyFields::isFile(key));
+    }
+    if (isResumable) {
+        headers->put("formsubmitid", uploadId(*form).c_str());
+        sentBefore = form->getSentLength();
+    }
+}
+
+/// Writes the form's body on a thread of its own; `done` follows on the main thread.
+void HttpReqInfo::prepareUpload(std::function<void()> done) {
+    const char* key = scrambled ? Global::getGlobal()->getSecretKey() : nullptr;
+    const std::string keyText = key ? std::string(key, 1024) : std::string();
+    const auto received = std::make_shared<long>(sentBefore);
+    const auto path = std::make_shared<std::string>();
+    NSThread::detachNewThread([file = upload, keyText, received, path, self = JRef<HttpReqInfo*>(this),
+                               done = std::move(done)]() mutable {
+        if (file->write()) {
+            // What the server has under the name of a new file is the beginning of an older one.
+            if (file->isNew() || *received < 0 || *received >= file->size()) *received = 0;
+            *path = file->from(*received, keyText);
+        }
+        RunLoop::main().post([file, received, path, self = std::move(self), done = std::move(done)] {
+            self->uploadPath = new ByteStream(path->c_str());
+            self->sentBefore = *received;
+            if (self->headers->get("formsubmitid"))
+                self->headers->put("Content-Range",
+                                   ("bytes " + std::to_string(*received) + "-" +
+                                    std::to_string(file->size() - 1) + "/" + std::to_string(file->size()))
+                                       .c_str());
+            done();
+        });
+    });
+}
+
+void HttpReqInfo::processFormSubmitStateRequest() {
+    std::string id;
+    if (auto* form = dynamic_cast<SubmittingForm*>(formView.get())) {
+        id = uploadId(*form);
+        background = form->getHideProcess();
+    }
+    headers->put("appid", cText(appId));
+    headers->put("formsubmitid", id.c_str());
+}
+
+void HttpReqInfo::processFormSubmitStateResponse() {
+    auto* form = dynamic_cast<SubmittingForm*>(formView.get());
+    if (!form) return;
+    const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
+    const JRef<DomElement*> received = root ? root->selectChildNode("receivedlength") : nullptr;
+    form->processSubmitWithSubmitState(received ? received->getText()->trim()->parseToLong(0) : 0);
+}
+
+int HttpReqInfo::processFormCallBack() {
+    // The server has all of it, whether or not the form is still there to hear of it.
+    if (statusCode == 200 && upload) upload->remove();
+    auto* form = dynamic_cast<SubmittingForm*>(formView.get());
+    if (!form) return 0;
+
+    int status = statusCode;
+    JRef<ByteStream*> answer = new ByteStream();
+    if (status == -1)
+        status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
+    else
+        answer = new ByteStream(responseData.bytes(), 0, int(responseData.length()));
+    const bool hidesProgress = form->getHideProcess();
+    if (!form->callResultFunction(status, answer)) return 0;
+    if (!hidesProgress) postProgressEnded();
+    return 1;
+}

@@ -1,0 +1,184 @@
+// Answers that become something visible: a page in the app's window, a picture for a view, a document
+// preview, a downloaded file.
+#include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
+#include "conn/RequestOwners.h"
+#include "conn/events/GetImageRspEvent.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+std::string pathOf(const JRef<ByteStream*>& path) {
+    return path->toString()->str();
+}
+
+/// Puts the file in its new place at once or not at all, over one that is there.
+bool moveOver(const std::string& from, const std::string& to) {
+    NSFileManager::createFolder(to.substr(0, to.rfind('/')));
+    return rename(from.c_str(), to.c_str()) == 0;
+}
+
+}  // namespace
+
+void HttpReqInfo::processPageResponse() {
+    if (imageRequest) return processImageResponse(false);
+    const JRef<String*> text = decodeResponse();
+    if (isEmpty(text)) {
+        // The server was only told of a removal: nobody waits for a page.
+        if (requestType == RequestUninstallApp) return;
+        return Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+    }
+    if (processFaultResponse()) return;
+    if (linkData > 0) {
+        if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
+        return;
+    }
+    auto* event = new OpenPageEvent();
+    event->content = text;
+    if (targetUrl) event->basePath = targetUrl->toString();
+    event->isNewPage = targetFlag;
+    event->appId = appId;
+    event->referrerId = pageUrl;
+    event->url = pageLocation;
+    event->pageUrl = pageLocation;
+    event->pushId = pushIdentifier;
+    event->pushText = channelId;
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+void HttpReqInfo::processXMLResponse() {
+    if (const Fault fault(decodeResponse()); fault.found) Utils::showHtmlFault(fault.code, fault.text);
+}
+
+// ---- Pictures
+
+void HttpReqInfo::processImageResponse(bool isGif) {
+    const Fault fault(responseText->toString());
+    if (fault.found && !background) return Utils::showHtmlFault(fault.code, fault.text);
+
+    if (!responseData && filePath->getLength() > 0) {
+        responseData = NSFileManager::readFile(pathOf(filePath));
+        if (!pageFlag) NSFileManager::removeItem(pathOf(filePath));
+    }
+    if (pageFlag) {
+        showProgress = false;
+        if (!targetUrl) targetUrl = new ByteStream();
+        const JRef<PreviewDataInfo*> preview = previewData();
+        preview->pageNum = newString("1");
+        preview->previewType = newString("1");
+        return ConnectDelegate::current()->processPreviewResponse(preview);
+    }
+    if (!isEmpty(pageParam))
+        return ConnectDelegate::current()->completeImageFetch(pageParam,
+                                                              fault.found ? NSData() : responseData);
+
+    auto* event = new GetImageRspEvent();
+    event->callerView = callerView;
+    event->page = page;
+    event->imageKey = pageUrl;
+    event->appId = appId;
+    event->imageData = fault.found ? NSData(std::string()) : responseData;
+    event->imageFlag = isGif;
+    if (photoId) event->photoId = photoId;
+    event->isReadahead = isReadahead;
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+/// What previews, signatures and pictures have in common for the preview manager.
+JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
+    const JRef<PreviewDataInfo*> preview = new PreviewDataInfo();
+    const auto text = [](const JRef<String*>& value) { return value ? value : String::nullString(); };
+    preview->headers = responseHeaders;
+    preview->url = targetUrl ? targetUrl->toString() : String::nullString();
+    preview->urlMd5 = Utils::md5(preview->url)->toString();
+    preview->appId = appId;
+    preview->previewPath = text(previewPath);
+    preview->targetFlag = targetFlag;
+    preview->pageData = responseData;
+    preview->pageNum = text(pageNum);
+    preview->pageUrl = pageUrl;
+    preview->isReadahead = isReadahead;
+    preview->isReadonly = isReadonly;
+    return preview;
+}
+
+// ---- Files
+
+/// The answer has nothing of what the user waits for.
+void HttpReqInfo::tellNothingCame() const {
+    if (!progressShown || quietProgress) return;
+    const bool isFile = requestType == RequestDownload || requestType == RequestClientPackage;
+    Utils::showAlertTexts(AlertError, "common.tip", isFile ? "connection.nofile" : "http.readurlfail");
+}
+
+void HttpReqInfo::processBinaryResponse() {
+    const std::string received = pathOf(filePath);
+    if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) {
+        tellNothingCame();
+        return;
+    }
+    ConnectDelegate& screens = *ConnectDelegate::current();
+    if (openAfterDownload) {
+        processDownloadCache();
+        screens.openFileByOtherApp(newString(received), fileName);
+        postProgressEnded();
+        processJSDownloadFileCallBack(true, nullptr);
+        return;
+    }
+
+    std::string target = Utils::rootPath() + "/data/download/" + Utils::getFileShortName(fileName)->str();
+    target = Utils::getFileName(newString(target))->str();
+    if (quietProgress) {
+        auto* caller = dynamic_cast<DownloadCaller*>(formView.get());
+        if (!caller) return;  // the script has gone; its file stays where it is
+        if (const JRef<String*> wanted = caller->targetPath(); !isEmpty(wanted)) {
+            // Only a place below the storage root, however the script writes it.
+            const std::string path =
+                Utils::normalizedPath(Utils::getAbsolutionPathByappid(wanted, appId)->str());
+            if (path.starts_with(Utils::rootPath() + "/") && !Utils::allowedName(path).empty()) target = path;
+        }
+    }
+    const std::string result = moveOver(received, target) ? target : received;
+
+    if (showProgress) {
+        const JRef<ByteStream*> url = params->get("url");
+        screens.downloadComplete(screens.getUUidString(url ? url->toString() : nullptr, "0"));
+    } else if (quietProgress) {
+        if (!background) postProgressEnded();
+    } else {
+        sendFileToView(result);
+    }
+    processJSDownloadFileCallBack(true, newString(result));
+}
+
+/// A view asked for the file: for its text, or for the picture in it.
+void HttpReqInfo::sendFileToView(const std::string& path) {
+    const NSData content = NSFileManager::readFile(path);
+    auto* event = new GetImageRspEvent();
+    event->callerView = callerView;
+    event->page = page;
+    event->isFileAnswer = !imageRequest;
+    event->imageKey = pageUrl;
+    event->appId = appId;
+    event->fileText = Utils::readTxtFile(newString(path))->toByteStream();
+    if (imageRequest) {
+        event->imageData = content;
+        event->imageFlag = content.length() > 10 && content.view().starts_with("GIF");
+        if (photoId) event->photoId = photoId;
+        event->isReadahead = isReadahead;
+    }
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*>& path) {
+    auto* caller = quietProgress ? dynamic_cast<DownloadCaller*>(formView.get()) : nullptr;
+    if (!caller) return false;
+    formView = nullptr;  // hears of it once
+    return caller->downloadFinished(success && !isEmpty(path), path ? path : String::nullString());
+}

@@ -1,0 +1,77 @@
+// The pictures that the client shows while it starts, as the server schedules them: a table of their times
+// and a file for each. Every answer makes both equal to the server's list.
+#include "conn/request/HttpReqInfo.h"
+#include "event/EventManager.h"
+#include "os/db/DataBase.h"
+#include "os/global/Global.h"
+#include "os/utils/Dates.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
+
+namespace {
+
+constexpr int Day = 86400;
+
+JRef<String*> childText(const JRef<DomElement*>& element, const char* name) {
+    const JRef<DomElement*> child = element->selectChildNode(name);
+    return child ? child->getText()->trim() : String::nullString();
+}
+
+void askForPicture(const JRef<String*>& id, const JRef<String*>& url) {
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
+    auto* event = new HttpReqEvent(newString(HomeAppId), RequestExpand);
+    event->background = true;
+    event->sourceModule = ModuleLogic;
+    event->directRequest = true;
+    event->directUrl->append("http://")
+        .append(server->ip_)
+        .append(":")
+        .append(server->port_)
+        .append("/")
+        .append(url);
+    event->tagText = id;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+}  // namespace
+
+void HttpReqInfo::processGetclinetimageResponse() {
+    const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
+    DataBase database;
+    if (!database.open(newString("system.db3"), true)) return;
+    database.executeUpdate(
+        "create table if not exists StartupInfoTab(id nvarchar(40) primary key,starttime integer,endtime "
+        "integer,msg nvarchar(256),url nvarchar(256),filename nvarchar(100), updatetime integer);");
+    const int64_t now = Utils::gettimeTimeInterval(Utils::gettimestring());
+
+    SqlValues ids;
+    std::string marks;
+    const JRef<ArrayList*> pictures = root && root->getName()->equalsIgnoreCase("result")
+                                          ? root->selectChildNodes("image")
+                                          : JRef<ArrayList*>(new ArrayList());
+    for (int i = 0; i < pictures->length(); ++i) {
+        const JRef<DomElement*> picture = pictures->at<DomElement*>(i);
+        const JRef<String*> id = childText(picture, "id"), url = childText(picture, "url");
+        if (!Utils::isSingleName(id)) continue;  // it names a file
+        ids.emplace_back(id);
+        marks += marks.empty() ? "?" : ",?";
+        // A day's date counts until its end. A picture that is known already is not fetched again.
+        const bool isNew = database.executeUpdate(
+            "insert into StartupInfoTab(id,starttime,endtime,msg,url,filename,updatetime) "
+            "values(?,?,?,?,?,?,?);",
+            {id, Utils::gettimeTimeInterval(childText(picture, "starttime")),
+             Utils::gettimeTimeInterval(childText(picture, "endtime")) + Day, childText(picture, "msg"), url,
+             id, now});
+        if (isNew) askForPicture(id, url);
+    }
+
+    const std::string gone = " from StartupInfoTab where id not in(" + marks + ");";
+    const JRef<ArrayList*> rows = database.executeQuery(("select filename" + gone).c_str(), ids);
+    for (int i = 0; i + 1 < rows->length(); ++i) {
+        const std::string name = rows->at<ArrayList*>(i)->at<ByteStream*>(0)->toString()->str();
+        if (Utils::isSingleName(name))
+            Utils::deleteFile((Utils::rootPath() + "/data/startupimg/" + name + ".png").c_str());
+    }
+    if (rows->length() > 1) database.executeUpdate(("delete" + gone).c_str(), ids);
+}

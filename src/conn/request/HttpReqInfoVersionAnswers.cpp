@@ -1,0 +1,245 @@
+// What the server says about newer clients and apps. The answer about the client is also the handshake with
+// the server: it names the addresses and features that count from then on.
+#include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
+#include "conn/Http.h"
+#include "conn/Reports.h"
+#include "conn/events/ExecuteScriptEvent.h"
+#include "conn/events/ServerMsgEvent.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/PushEvent.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/net/Address.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "os/xml/DomParser.h"
+#include "platform/device/UIApplication.h"
+#include "platform/device/UIDevice.h"
+
+namespace {
+
+JRef<String*> childText(const JRef<DomElement*>& element, const char* name) {
+    const JRef<DomElement*> child = element ? element->selectChildNode(name) : nullptr;
+    return child ? child->getText() : String::nullString();
+}
+
+JRef<String*> resource(const char* key) {
+    return ResMng::getResVal(key);
+}
+
+JRef<String*> headerText(const HttpReqInfo& answer, const char* name) {
+    const JRef<ByteStream*> value = answer.responseHeaders->get(name);
+    return value ? value->toString() : String::nullString();
+}
+
+void sendToOwnServer(int requestType, const JRef<String*>& appId, const JRef<String*>& body = nullptr) {
+    auto* event = new HttpReqEvent(appId, requestType);
+    event->background = true;
+    event->useOwnServer = true;
+    event->sourceModule = ModuleLogic;
+    if (body) event->body->append(body);
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+/// Host and port of an announced address; false when it is none.
+bool takeApart(const JRef<String*>& url, JRef<String*>& host, int& port, JRef<String*>& path) {
+    bool isHttps;
+    return Utils::parseUrl(*url->toByteStream(), host, port, isHttps, path) == 0;
+}
+
+void uploadCrashLog() {
+    const JRef<String*> path = newString(Utils::rootPath() + "/sys_crash_log.txt");
+    if (!Utils::isFileExist(path)) return;
+    sendToOwnServer(RequestErrorLogUpload, Global::getGlobal()->getCurrentAppId(), Utils::readTxtFile(path));
+}
+
+void takePlatformServer(OaSetInfo& server, const JRef<DomElement*>& root) {
+    server.serverKind_ = ServerKindAnnounced;
+    server.bcsurl_ = childText(root, "bcsurl");
+    server.bcssslurl_ = childText(root, "bcssslurl");
+    server.pnsurl_ = childText(root, "pnsurl");
+    server.pnssslurl_ = childText(root, "pnssslurl");
+    server.bcshost_ = String::nullString();
+    server.bcsport_ = server.bcssslport_ = -1;
+    server.newPushType_ = false;
+
+    JRef<String*> host, path;
+    int port = -1;
+    if (takeApart(server.bcsurl_, host, port, path)) {
+        server.bcshost_ = host;
+        server.bcsport_ = port;
+    }
+    if (takeApart(server.bcssslurl_, host, port, path)) server.bcssslport_ = port;
+    if (takeApart(server.pnsurl_, host, port, path)) {
+        server.pushServiceHost_ = host;
+        server.pushServicePort_ = newString(std::to_string(port));
+        server.pushServicePath_ = path;
+        server.newPushType_ = true;
+    }
+    if (takeApart(server.pnssslurl_, host, port, path)) {
+        server.pushServiceSslPort_ = newString(std::to_string(port));
+        server.newPushType_ = true;
+    }
+}
+
+void forgetPlatformServer(OaSetInfo& server) {
+    server.serverKind_ = ServerKindPlain;
+    server.bcsurl_ = server.bcssslurl_ = server.pnsurl_ = server.pnssslurl_ = server.bcshost_ =
+        String::nullString();
+    server.bcsport_ = server.bcssslport_ = -1;
+}
+
+void takeIdentity(const JRef<DomElement*>& root) {
+    const JRef<DomElement*> terminal = root->selectChildNode("terminalinfo");
+    if (!terminal) return;
+    Global& global = *Global::getGlobal();
+    if (const JRef<String*> esn = childText(terminal, "esn"); !isEmpty(esn)) global.setESN(esn);
+    if (const JRef<String*> imsi = childText(terminal, "imsi"); !isEmpty(imsi)) global.setIMSI(imsi);
+    global.savedeviceDictionary();
+}
+
+}  // namespace
+
+// ---- The client
+
+void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
+    Global& global = *Global::getGlobal();
+    if (!isEmpty(text)) {
+        const JRef<DomElement*> root = DomParser::parseXmlText(text);
+        OaSetInfo& server = *global.getOaSetInfo();
+        if (root && root->selectChildNode("clientdownloadurl"))
+            global.setClientDownLoadUrl(childText(root, "clientdownloadurl"));
+        if (!isEmpty(childText(root, "bcsurl"))) {
+            takePlatformServer(server, root);
+            EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
+            uploadCrashLog();
+            Http::getInstance()->reset();
+        } else {
+            forgetPlatformServer(server);
+            if (headerText(*this, "Interfaceversion")->equalsIgnoreCase("4.0.0")) {
+                server.serverKind_ = ServerKindVersion4;
+                server.newPushType_ = true;
+                EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
+            }
+        }
+        if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature"))
+            global.setServerFeature(features);
+        if (const JRef<String*> message = childText(root, "serveralertmsg"); !isEmpty(message))
+            Utils::showAlert(AlertAlarm, resource("common.notify"), message);
+    }
+    if (headerText(*this, "Logupload")->equals("1"))
+        sendToOwnServer(RequestNormalLogUpload, global.getCurrentAppId(),
+                        Utils::getErrorlog(1, String::nullString()));
+    sendToOwnServer(RequestStartupImages, newString(HomeAppId));
+}
+
+void HttpReqInfo::processClientUpdateRsp() {
+    KEST_LOG(LogDebug, "Process the [ClientUpdate] response!");
+    const bool versionOnly = backgroundDownload;
+    const auto tellNoUpdate = [] { Utils::showToast(resource("common.noupdate"), 2); };
+    const JRef<String*> text = decodeResponse();
+    if (isEmpty(text)) {
+        if (!background && !versionOnly) tellNoUpdate();
+        return;
+    }
+    parseQuerylatestClientRsp(text);
+
+    const JRef<DomElement*> root = DomParser::parseXmlText(text);
+    if (!root) return;
+    if (!root->selectChildNode("msg")) {
+        if (!background) tellNoUpdate();
+        return;
+    }
+    JRef<String*> running = Global::getGlobal()->getVersion();
+    JRef<String*> newest = childText(root, "latestversion");
+    if (newest->equals("null")) newest = running;
+    takeIdentity(root);
+    const JRef<String*> summary = childText(root, "msg");
+    if (summary->equals("null") && !background && !versionOnly) return tellNoUpdate();
+    if (versionOnly && UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad)
+        return ConnectDelegate::current()->processUpgradeResponse(newest, running);
+
+    if (Utils::compareVersion(running, newest) >= 0) {
+        if (!background) tellNoUpdate();
+        return;
+    }
+    std::string prompt = resource("common.edition")->str() + ":" + newest->str() + "\r\n" +
+                         resource("common.summary")->str() + ":" + summary->str() + "\r\n";
+    const bool isForced = childText(root, "force")->equals("1");
+    if (!isForced) prompt += resource("common.isupgrad")->str();
+    Utils::showAlert(isForced ? AlertPlain : AlertAsk, resource("common.upgradetip"), newString(prompt),
+                     newString("script:getclientpackge?url=" + childText(root, "url")->str()));
+}
+
+/// The description of the new client names the address at which it is installed.
+void HttpReqInfo::processGetUpgradeClientResponse() {
+    KEST_LOG(LogDebug, "Process the [GetUpgradeClient] response!");
+    const JRef<String*> file = filePath->toString();
+    const std::string text = isEmpty(file) ? std::string() : Utils::readTxtFile(file)->str();
+    static constexpr std::string_view opening = "<upgradeUrl><![CDATA[", closing = "]]></upgradeUrl>";
+    const size_t start = text.find(opening), end = text.find(closing);
+    bool isOpened = false;
+    if (start != std::string::npos && end != std::string::npos && end >= start + opening.size())
+        if (const auto url = webAddress(text.substr(start + opening.size(), end - start - opening.size())))
+            isOpened = UIApplication::sharedApplication().openURL(*url);
+    if (!isOpened) tellNothingCame();
+    if (!isEmpty(file)) Utils::deleteFile(file->c_str());
+}
+
+// ---- Apps
+
+/// The server can't be asked. An app that runs alone goes on when it can do without.
+static void tellNoConnection() {
+    Global& global = *Global::getGlobal();
+    const char* action = "script:gosetting";
+    if (global.isDirectLoadApp()) {
+        const JRef<String*> appId = global.getDirectLoadAppId();
+        const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
+        JRef<String*> page;
+        if (app && UrlUtil::parseUrl(app->homePage, page) == LinkLocal &&
+            !isEmpty(Utils::readTxtFile(app->homePage)))
+            return;
+        if (app && !isEmpty(app->defaultPage) &&
+            Utils::isFileExist(Utils::getAppStoreFilePath(appId, app->defaultPage)))
+            action = "script:gouserdefinesetting";
+        else if (isEmpty(global.getOaSetInfo()->ip_))
+            return;
+    }
+    Utils::showAlertTexts(AlertError, "common.tip", "common.connectfail", action);
+}
+
+void HttpReqInfo::processQueryLatestAppResponse() {
+    KEST_LOG(LogDebug, "Process the [QUERYLATESTAPP] response!");
+    const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
+    if (!root) return tellNoConnection();
+    const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
+    if (!app) return;
+    JRef<String*> latest = childText(root, "latestversion")->trim(), installed = app->version->trim();
+    EventManager& events = *EventManager::getInstance();
+    if (Utils::compareVersion(latest, installed) <= 0) {
+        Global::getGlobal()->setIsDerectAppLoding(false);
+        if (nextEvent) nextEvent->sourceModule = ModuleWindows;
+        if (nextEvent) events.postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
+        return;
+    }
+
+    const JRef<String*> command =
+        newString("script:doupdatenoask?id=" + appId->str() + "&version=" + latest->str());
+    JRef<String*> message = childText(root, "msg");
+    if (isEmpty(message)) message = resource("common.newinfotip");
+    const int policy = childText(root, "updatepolicy")->trim()->parseToInt(-1);
+    if (policy == 2)
+        events.postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
+    else if (policy == 3)
+        events.postEvent(ModuleWindows,
+                         new ServerMsgEvent(AlertAsk, resource("common.ask"), message, command));
+    else
+        events.postEvent(ModuleWindows,
+                         new ServerMsgEvent(AlertPlain, resource("common.tip"), message, command));
+}

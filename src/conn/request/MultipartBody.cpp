@@ -1,0 +1,43 @@
+#include "conn/request/MultipartBody.h"
+
+#include "conn/DirectFormSubmitInfo.h"
+#include "os/utils/ContentTypes.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+/// A quote or line break in a name would end it.
+std::string quoted(const std::string& name) {
+    std::string safe = "\"";
+    for (char c : name) {
+        if (c == '"')
+            safe += "%22";
+        else if (c == '\r' || c == '\n')
+            safe += ' ';
+        else
+            safe += c;
+    }
+    return safe + '"';
+}
+
+}  // namespace
+
+void addMultipart(UploadFile& body, const ArrayList& fields) {
+    const std::string boundary = std::string("--") + DirectFormSubmitInfo::Boundary;
+    for (int i = 0; i < fields.length(); ++i) {
+        const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
+        if (field.type != DirectFormSubmitInfo::Value && field.type != DirectFormSubmitInfo::File) continue;
+        const std::string value = field.value->str();
+        const bool isFile = field.type == DirectFormSubmitInfo::File &&
+                            NSFileManager::fileExistsAtPath(Utils::allowedPath(value));
+        body.addText(boundary + "\r\nContent-Disposition: form-data; name=" + quoted(field.name->str()));
+        if (isFile)
+            body.addText("; filename=" + quoted(value) +
+                         "\r\nContent-Type: " + Utils::getContentTypeByFileName(field.value)->str());
+        body.addText("\r\n\r\n");
+        isFile ? body.addFile(value) : body.addText(value);
+        body.addText("\r\n");
+    }
+    body.addText(boundary + "--\r\n");
+}

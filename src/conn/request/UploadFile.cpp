@@ -1,0 +1,113 @@
+#include "conn/request/UploadFile.h"
+
+#include <cstdio>
+#include <functional>
+
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+constexpr char Ending[] = ".data";
+
+using Change = std::function<void(std::string& bytes)>;
+
+bool put(FILE* to, const std::string& bytes) {
+    return fwrite(bytes.data(), 1, bytes.size(), to) == bytes.size();
+}
+
+bool copy(FILE* to, const std::string& path, long from = 0, const Change& change = {}) {
+    FILE* source = fopen(path.c_str(), "rb");
+    if (!source) return false;
+    fseek(source, from, SEEK_SET);
+    std::string bytes(65536, '\0');
+    bool good = true;
+    for (size_t count; good && (count = fread(bytes.data(), 1, bytes.size(), source)) > 0;) {
+        bytes.resize(count);
+        if (change) change(bytes);
+        good = put(to, bytes);
+        bytes.resize(65536);
+    }
+    good = good && !ferror(source);
+    fclose(source);
+    return good;
+}
+
+/// The file gets its name when all of it is there.
+bool writeWhole(const std::string& path, const std::function<bool(FILE*)>& write) {
+    const std::string unfinished = path + ".part";
+    FILE* file = fopen(unfinished.c_str(), "wb");
+    if (!file) return false;
+    const bool written = write(file);
+    if (fclose(file) == 0 && written && rename(unfinished.c_str(), path.c_str()) == 0) return true;
+    NSFileManager::removeItem(unfinished);
+    return false;
+}
+
+}  // namespace
+
+UploadFile::UploadFile(const std::string& name, bool isKept)
+    : path_(Utils::rootPath() + "/data/formsubmit/" + name + Ending), isKept_(isKept) {}
+
+UploadFile::~UploadFile() {
+    if (!isKept_) remove();
+}
+
+void UploadFile::addFile(const std::string& path) {
+    pieces_.push_back({Utils::allowedPath(path), true});
+}
+
+void UploadFile::addEntry(const std::string& key, const JRef<ByteStream*>& value, bool isFile) {
+    const std::string text(value ? std::string(value->c_str(), value->getLength()) : std::string());
+    addText(key + ":");
+    isFile ? addFile(text) : addText(text);
+    addText(std::string(1, '\0'));
+}
+
+long UploadFile::size() const {
+    return long(NSFileManager::fileSize(path_).value_or(0));
+}
+
+bool UploadFile::isCurrent() const {
+    const auto written = NSFileManager::modificationDate(path_);
+    return written && std::none_of(pieces_.begin(), pieces_.end(), [&](const Piece& piece) {
+               const auto changed = piece.isFile ? NSFileManager::modificationDate(piece.text) : std::nullopt;
+               return changed && *changed > *written;
+           });
+}
+
+bool UploadFile::write() {
+    if (isKept_ && isCurrent()) return true;
+    remove();
+    isNew_ = true;
+    NSFileManager::createFolder(path_.substr(0, path_.rfind('/')));
+    return writeWhole(path_, [this](FILE* file) {
+        return std::all_of(pieces_.begin(), pieces_.end(), [file](const Piece& piece) {
+            if (!piece.isFile) return put(file, piece.text);
+            return !NSFileManager::fileExistsAtPath(piece.text) || copy(file, piece.text);
+        });
+    });
+}
+
+std::string UploadFile::from(long received, const std::string& key) {
+    if (received == 0 && key.empty()) return path_;
+    const std::string name = path_.substr(0, path_.size() - strlen(Ending)) + "_offset_" +
+                             std::to_string(received) + (key.empty() ? "" : "tmp") + Ending;
+    size_t position = 0;
+    const Change scramble = [&](std::string& bytes) {
+        for (char& byte : bytes) byte = char(byte ^ key[position++ % key.size()]);
+    };
+    const bool written = writeWhole(
+        name, [&](FILE* file) { return copy(file, path_, received, key.empty() ? Change() : scramble); });
+    return written ? name : std::string();
+}
+
+void UploadFile::remove() const {
+    const std::string folder = path_.substr(0, path_.rfind('/'));
+    const std::string name =
+        path_.substr(folder.size() + 1, path_.size() - folder.size() - 1 - strlen(Ending));
+    const auto names = NSFileManager::contentsOfFolder(folder);
+    for (const std::string& each : names.value_or(std::vector<std::string>()))
+        if (each.starts_with(name + ".") || each.starts_with(name + "_offset_"))
+            NSFileManager::removeItem(folder + "/" + each);
+}

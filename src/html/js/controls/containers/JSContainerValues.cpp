@@ -1,0 +1,151 @@
+#include "html/js/controls/containers/JSContainerValues.h"
+
+#include "event/Alerts.h"
+#include "html/js/controls/containers/ScrollRequest.h"
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/containers/DialogView.h"
+#include "html/view/containers/FixView.h"
+#include "html/view/core/BodyView.h"
+#include "os/global/ResMng.h"
+
+using enum ScriptProperty::Access;
+using namespace ElementRows;
+
+namespace {
+
+using Properties = std::vector<ScriptProperty>;
+
+template <class Container>
+ScriptProperty innerHtml(int number) {
+    return {"innerHTML", number, Enumerable, [](Container& view) { return view.toinnerXml(); },
+            [](Container& view, ScriptArgument value) { view.setInnerHtml(value.text()); }};
+}
+
+/// append(markup) adds views after the container's own, append(markup, 1) before them.
+template <class Container, auto Tail, auto Head>
+bool append(Container& view, ScriptCall& call) {
+    if (call.count() == 1 || call.count() == 2) {
+        return view.appendHTML(call[0].text(), call[1].integer(0) == Head ? Head : Tail);
+    }
+    Utils::showAlert(AlertError, newString("error"), ResMng::getResVal("js.appendarguments"));
+    return false;
+}
+
+template <class Container>
+constexpr auto appendToContainer =
+    append<Container, TopLevelContainerView::appendTail, TopLevelContainerView::appendHead>;
+
+template <ScrollPageType Type>
+void scroll(BlockView& view, ScriptCall& call) {
+    const std::unique_ptr<ScrollPageEvent> event(newScrollRequest(Type, call.text(0, 1)));
+    if (event) view.handleScrollPageEvent(*event);
+}
+
+/// Header, footer and the containers at the sides.
+Properties partOfPage(const char* name) {
+    return {id(0), className(1), {"objName", 2, ReadOnly, name}, innerHtml<TopLevelContainerView>(3)};
+}
+
+const std::vector<ScriptMethod> sideMethods = {
+    {"scrollTo", 1, scroll<ScrollToPosition>},
+    {"scrollBy", 1, scroll<ScrollByAmount>},
+    {"scrollToCtrl", 1, scroll<ScrollToControl>},
+    {"append", 1, appendToContainer<TopLevelContainerView>},
+};
+
+/// A text of the dialog that is kept in a field and changed by a function.
+template <auto Field, auto Setter>
+ScriptProperty dialogText(const char* name, int number) {
+    return {name, number, Enumerable, [](DialogView& dialog) { return dialog.*Field; },
+            [](DialogView& dialog, ScriptArgument value) { (dialog.*Setter)(value.text()); }};
+}
+
+template <auto Field, auto Setter>
+ScriptProperty dialogFlag(const char* name, int number) {
+    return {name, number, Enumerable, [](DialogView& dialog) { return dialog.*Field; },
+            [](DialogView& dialog, ScriptArgument value) { (dialog.*Setter)(value.boolean(false)); }};
+}
+
+}  // namespace
+
+const ScriptClass JSDivValue::divClass_{
+    .name = "div",
+    .base = &JSElementValue::elementClass_,
+    .properties = {id(0),
+                   name(1),
+                   innerHtml<DivView>(2),
+                   className(3),
+                   {"dir", 4, Enumerable},
+                   {"lang", 5, Enumerable},
+                   {"title", 6, Enumerable},
+                   {"href", 7, Enumerable, [](DivView& div) { return div.getHref(); },
+                    [](DivView& div, ScriptArgument value) { div.setHref(value.text()); }},
+                   {"target", 8, Enumerable, [](DivView& div) { return div.getTarget(); },
+                    [](DivView& div, ScriptArgument value) { div.setTarget(value.text()); }},
+                   {"objName", 9, ReadOnly, "div"}},
+    .methods = {{"append", 2, append<DivView, DivView::appendTail, DivView::appendHead>}},
+};
+
+const ScriptClass JSBodyValue::bodyClass_{
+    .name = "body",
+    .base = &JSElementValue::elementClass_,
+    .properties = {className(0),
+                   id(1),
+                   {"title", 2, Enumerable, [](BodyView& body) { return body.title; },
+                    [](BodyView& body, ScriptArgument value) { body.title = value.text(); }},
+                   {"objName", 3, ReadOnly, "body"},
+                   innerHtml<TopLevelContainerView>(4)},
+    .methods = {{"append", 2, appendToContainer<TopLevelContainerView>}},
+};
+
+const ScriptClass JSHeaderValue::headerClass_{
+    .name = "header", .base = &JSElementValue::elementClass_, .properties = partOfPage("header")};
+
+const ScriptClass JSFooterValue::footerClass_{
+    .name = "footer", .base = &JSElementValue::elementClass_, .properties = partOfPage("footer")};
+
+const ScriptClass JSLeftContainerValue::leftContainerClass_{
+    .name = "leftcontainer",
+    .base = &JSElementValue::elementClass_,
+    .properties = partOfPage("leftcontainer"),
+    .methods = sideMethods,
+};
+
+const ScriptClass JSRightContainerValue::rightContainerClass_{
+    .name = "rightcontainer",
+    .base = &JSElementValue::elementClass_,
+    .properties = partOfPage("rightcontainer"),
+    .methods = sideMethods,
+};
+
+const ScriptClass JSFixValue::fixClass_{
+    .name = "fix",
+    .base = &JSElementValue::elementClass_,
+    .properties = {id(0), innerHtml<DivView>(1), className(2), {"objName", 3, ReadOnly, "fix"}},
+};
+
+const ScriptClass JSDialogValue::dialogClass_{
+    .name = "dialog",
+    .base = &JSElementValue::elementClass_,
+    .properties =
+        {
+            dialogFlag<&DialogView::showTitle, &DialogView::setShowTitle>("isshowtitle", 0),
+            id(1),
+            dialogText<&DialogView::title, &DialogView::setTitle>("title", 2),
+            dialogText<&DialogView::icon, &DialogView::setIcon>("icon", 3),
+            innerHtml<DivView>(4),
+            dialogFlag<&DialogView::showFooter, &DialogView::setShowFooter>("isshowfooter", 5),
+            dialogText<&DialogView::okText, &DialogView::setOkText>("oktext", 6),
+            {"okhref", 7, Enumerable, [](DialogView& dialog) { return dialog.okHref; },
+             [](DialogView& dialog, ScriptArgument value) { dialog.okHref = value.text(); }},
+            dialogText<&DialogView::okTarget, &DialogView::setOkTarget>("oktarget", 8),
+            dialogText<&DialogView::cancelText, &DialogView::setCancenText>("canceltext", 9),
+            dialogText<&DialogView::cancelHref, &DialogView::setCancelHref>("cancelhref", 10),
+            dialogText<&DialogView::cancelTarget, &DialogView::setCancelTarget>("canceltarget", 11),
+            className(12),
+            {"objName", 13, ReadOnly, "dialog"},
+        },
+    .methods = {{"show", 0, [](DialogView& dialog) { dialog.show(); }},
+                {"hide", 0, [](DialogView& dialog) { dialog.hide(true); }}},
+};

@@ -1,0 +1,67 @@
+#include "html/js/data/JSCacheValue.h"
+
+#include "html/js/net/JSParamerInfo.h"
+
+JSCacheValue::JSCacheValue(HtmlPage* page) : JSCtrlValue(page) {
+    if (database.open(newString("cacheData.db"), true)) {
+        database.executeUpdate(
+            "create table if not exists cacheData( uid integer primary key autoincrement, url nvarchar(32), "
+            "value nvarchar(32) );");
+    }
+}
+
+/// The text in a column of a result row.
+static std::string textAt(ArrayList& rows, int row, int column) {
+    return rows.at<ArrayList*>(row)->at<ByteStream*>(column)->c_str();
+}
+
+static ScriptValue getCache(JSCacheValue& cache, ScriptCall& call) {
+    const JRef<String*> key = call[0].text();
+    if (isEmpty(key)) return {};
+    const JRef<ArrayList*> rows =
+        cache.database.executeQuery("select value from cacheData where url=?", {key});
+    // The last row holds the names of the columns.
+    return rows->length() > 1 ? textAt(*rows, rows->length() - 2, 0) : "";
+}
+
+static void setCache(JSCacheValue& cache, ScriptCall& call) {
+    const JRef<String*> key = call[0].text(), value = call[1].text();
+    DataBase& database = cache.database;
+    if (!database.beginTransaction()) return;
+    const bool isStored =
+        database.executeUpdate("delete from cacheData where url=?", {key}) &&
+        database.executeUpdate("insert into cacheData(url,value) values(?,?)", {key, value});
+    if (!isStored || !database.commitTransaction()) database.executeUpdate("rollback");
+}
+
+static ScriptValue getCaches(JSCacheValue& cache, ScriptCall& call) {
+    const JRef<ArrayList*> rows = cache.database.executeQuery(
+        "select url,value from cacheData where url like '%'||?||'%'", {call[0].text()});
+    ScriptValue::List entries;
+    for (int i = 0; i + 1 < rows->length(); i++) {
+        JRef<ParamerInfo*> entry = new ParamerInfo;
+        entry->key = newString(textAt(*rows, i, 0));
+        entry->value = newString(textAt(*rows, i, 1));
+        entries.push_back(JSCacheInfoValue::cacheInfoClass_.of(entry));
+    }
+    return entries;
+}
+
+const ScriptClass JSCacheValue::cacheClass_{
+    .name = "cache",
+    .properties = {{"objName", 0, ScriptProperty::ReadOnly, "cache"}},
+    .methods = {{"getCache", 1, getCache},
+                {"setCache", 2, setCache},
+                {"remove", 1,
+                 [](JSCacheValue& cache, ScriptCall& call) {
+                     if (call.count() != 1) return false;
+                     cache.database.executeUpdate("delete from cacheData where url=?", {call[0].text()});
+                     return true;
+                 }},
+                {"clear", 1,
+                 [](JSCacheValue& cache) {
+                     cache.database.executeUpdate("delete from cacheData");
+                     return true;
+                 }},
+                {"getCaches", 1, getCaches}},
+};

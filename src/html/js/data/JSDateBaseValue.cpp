@@ -1,0 +1,57 @@
+#include "html/js/data/JSDateBaseValue.h"
+
+#include "os/base/Integer.h"
+#include "os/utils/Paths.h"
+
+static bool open(JSDateBaseValue& value, ScriptCall& call) {
+    JRef<String*> name = call[0].text();
+    const bool create = call[1].text()->equalsIgnoreCase("true");
+    // The third argument is a folder only when there is no fourth, the key.
+    if (call.count() == 3) {
+        const JRef<String*> folder = Utils::getAbsolutionPath(call[2].text(), call.page());
+        if (isEmpty(folder)) return false;
+        name = newString(folder->str() + "/" + name->str());
+    }
+    return value.database->open(name, create, call.count() == 4 ? call[3].text() : nullptr);
+}
+
+/// The names of the columns, then the rows, each an array of texts.
+static ScriptValue query(JSDateBaseValue& value, ScriptCall& call) {
+    const JRef<ArrayList*> rows = value.database->executeQuery(call[0].text());
+    ScriptValue::List result;
+    if (rows->isEmpty()) return result;
+    result.push_back(ScriptValue::texts(rows->at<ArrayList*>(rows->length() - 1)));
+    for (int i = 0; i + 1 < rows->length(); i++) {
+        result.push_back(ScriptValue::texts(rows->at<ArrayList*>(i)));
+    }
+    return result;
+}
+
+const ScriptClass JSDateBaseValue::dataBaseClass_{
+    .name = "DataBase",
+    .construct = [](ScriptCall&) { return new JSDateBaseValue; },
+    .properties = {{"objName", 0, ScriptProperty::ReadOnly, "database"}},
+    .methods = {{"db_open", 4, open},
+                {"db_executeQuery", 1, query},
+                {"db_close", 0, [](JSDateBaseValue& value) { value.database->close(); }},
+                {"db_executeUpdate", 1,
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     return value.database->executeUpdate(call[0].text());
+                 }},
+                {"db_setTimeOut", 1,
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     value.database->setTimeOut(Integer::parseInt(*call[0].text()));
+                 }},
+                {"db_isTableExist", 1,
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     return value.database->isTableExit(call[0].text());
+                 }},
+                {"db_beginTransaction", 0,
+                 [](JSDateBaseValue& value) { return value.database->beginTransaction(); }},
+                {"db_commitTransaction", 0,
+                 [](JSDateBaseValue& value) { return value.database->commitTransaction(); }},
+                {"db_rekey", 1,
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     value.database->reSetKey(call.text(0, 1));
+                 }}},
+};

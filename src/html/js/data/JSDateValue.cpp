@@ -1,0 +1,209 @@
+#include "html/js/data/JSDateValue.h"
+
+#include <cmath>
+
+#include "platform/loop/NSDate.h"
+
+namespace {
+
+/// Texts of 8, 10 and 19 bytes are a time, a date, or both; anything else is the present.
+DateTime read(ScriptArgument value) {
+    DateTime date;
+    if (!value.isString()) return date;
+    const JRef<String*> text = value.text();
+    if (text->length() == 8) date.parseTime(text);
+    if (text->length() == 10) date.parseDate(text);
+    if (text->length() == 19) date.parseDateTime(text);
+    return date;
+}
+
+/// The value cut to an int; false, and the number unchanged, when it is no number.
+bool cut(ScriptArgument value, int& number) {
+    double converted = 0;
+    if (!value.toNumber(converted) || std::isnan(converted)) return false;
+    number = static_cast<int>(std::clamp(converted, -2147483648.0, 2147483647.0));
+    return true;
+}
+
+// ---- setters
+
+struct Fields {
+    int year, month, day, hour, minute, second;
+    explicit Fields(const DateTime& date)
+        : year(date.getYear()),
+          month(date.getMonth()),
+          day(date.getDay()),
+          hour(date.getHour()),
+          minute(date.getMinute()),
+          second(date.getSecond()) {}
+};
+
+/// Scripts count months from 0; what lies outside the year becomes its first or last one.
+bool setMonthField(Fields& fields, ScriptArgument value) {
+    int month = 0;
+    if (!cut(value, month)) return false;
+    fields.month = std::clamp(month, 0, 11) + 1;
+    return true;
+}
+
+/// Takes up to so many arguments into the fields in their order. With an argument too many, or one that is no
+/// number, the date stays as it is.
+template <int atMost, int Fields::*... members>
+void setFields(JSDateValue& value, ScriptCall& call) {
+    if (call.count() < 1 || call.count() > atMost) return;
+    Fields fields(value.date);
+    int index = 0;
+    const auto take = [&](int Fields::*member) {
+        const int i = index++;
+        if (i >= call.count()) return true;
+        return member == &Fields::month ? setMonthField(fields, call[i]) : cut(call[i], fields.*member);
+    };
+    if (!(take(members) && ...)) return;
+    value.date = DateTime(fields.year, fields.month, fields.day, fields.hour, fields.minute, fields.second);
+}
+constexpr auto setYear = setFields<3, &Fields::year, &Fields::month, &Fields::day>;
+constexpr auto setMonth = setFields<2, &Fields::month, &Fields::day>;
+constexpr auto setDay = setFields<1, &Fields::day>;
+constexpr auto setHours = setFields<4, &Fields::hour, &Fields::minute, &Fields::second>;
+constexpr auto setMinutes = setFields<3, &Fields::minute, &Fields::second>;
+constexpr auto setSeconds = setFields<2, &Fields::second>;
+
+void setTime(JSDateValue& value, ScriptCall& call) {
+    double milliseconds = 0;
+    if (call.count() != 1 || !call[0].toNumber(milliseconds) || std::isnan(milliseconds)) return;
+    value.date = DateTime(1970, 1, 1, 8, 0, 0);
+    value.date.addSeconds(static_cast<int>(std::clamp(milliseconds / 1000, -2147483648.0, 2147483647.0)));
+}
+
+// ---- getters
+
+template <int (DateTime::*getter)() const>
+int field(JSDateValue& value) {
+    return (value.date.*getter)();
+}
+constexpr auto year = field<&DateTime::getYear>;
+constexpr auto day = field<&DateTime::getDay>;
+constexpr auto dayOfWeek = field<&DateTime::getDayOfWeek>;
+constexpr auto hour = field<&DateTime::getHour>;
+constexpr auto minute = field<&DateTime::getMinute>;
+constexpr auto second = field<&DateTime::getSecond>;
+int month(JSDateValue& value) {
+    return value.date.getMonth() - 1;
+}
+int none(JSDateValue&) {
+    return 0;
+}
+void nothing(JSDateValue&) {}
+
+JRef<String*> dateAndTime(JSDateValue& value) {
+    return value.date.toString();
+}
+JRef<String*> dateAlone(JSDateValue& value) {
+    return value.date.toDateString();
+}
+JRef<String*> timeAlone(JSDateValue& value) {
+    return value.date.toTimeString();
+}
+
+// ---- static functions
+
+/// Seconds, and months from 1: unlike everything else here.
+ScriptValue utc(ScriptCall& call) {
+    const auto seconds = [](const DateTime& date) { return static_cast<uint32_t>(date.getSeconds()); };
+    if (call.count() <= 1) return seconds(read(call[0]));
+    if (call.count() != 3 && call.count() != 6 && call.count() != 7) return {};
+    int fields[6] = {};
+    for (int i = 0; i < std::min(call.count(), 6); i++) {
+        if (!call[i].toInt32(fields[i])) return {};
+    }
+    return seconds(DateTime(fields[0], fields[1], fields[2], fields[3], fields[4], fields[5]));
+}
+
+double presentMilliseconds() {
+    return std::floor(NSDate::date().timeIntervalSince1970() * 1000);
+}
+
+double parse(ScriptCall& call) {
+    if (call.count() != 1 || !call[0].isString()) return presentMilliseconds();
+    const JRef<String*> text = call[0].text();
+    std::string pattern = text->indexOf('-') == 4       ? "yyyy-MM-dd"
+                          : text->lastIndexOf('-') == 5 ? "MM-dd-yyyy"
+                                                        : "MM-yyyy-dd";
+    switch (text->length()) {
+        case 8:
+            pattern = "hh:mm:ss";
+            break;
+        case 10:
+            break;
+        case 16:
+            pattern += " hh:mm";
+            break;
+        case 19:
+            pattern += " hh:mm:ss";
+            break;
+        default:
+            return presentMilliseconds();
+    }
+    const auto date = NSDateFormatter(pattern).dateFromString(text->str());
+    return date ? std::floor(date->timeIntervalSince1970() * 1000) : 0;
+}
+
+}  // namespace
+
+const ScriptClass JSDateValue::dateClass_{
+    .name = "Date",
+    .construct =
+        [](ScriptCall& call) { return new JSDateValue(call.count() == 1 ? read(call[0]) : DateTime()); },
+    .constructorArguments = 7,
+    .methods =
+        {
+            {"getTime", 0, [](JSDateValue& value) { return value.date.getSeconds() * 1000; }},
+            {"getTimezoneOffset", 0, [](JSDateValue&) { return 480; }},
+            {"getYear", 0, year},
+            {"getFullYear", 0, year},
+            {"getUTCFullYear", 0, year},
+            {"getMonth", 0, month},
+            {"getUTCMonth", 0, month},
+            {"getDate", 0, day},
+            {"getUTCDate", 0, day},
+            {"getDay", 0, dayOfWeek},
+            {"getUTCDay", 0, dayOfWeek},
+            {"getHours", 0, hour},
+            {"getUTCHours", 0, hour},
+            {"getMinutes", 0, minute},
+            {"getUTCMinutes", 0, minute},
+            {"getSeconds", 0, second},
+            {"getUTCSeconds", 0, second},
+            {"getMilliseconds", 0, none},
+            {"getUTCMilliseconds", 0, none},
+            {"setTime", 1, setTime},
+            {"setYear", 1, setYear},
+            {"setFullYear", 3, setYear},
+            {"setUTCFullYear", 3, setYear},
+            {"setMonth", 2, setMonth},
+            {"setUTCMonth", 2, setMonth},
+            {"setDate", 1, setDay},
+            {"setUTCDate", 1, setDay},
+            {"setHours", 4, setHours},
+            {"setUTCHours", 4, setHours},
+            {"setMinutes", 3, setMinutes},
+            {"setUTCMinutes", 3, setMinutes},
+            {"setSeconds", 2, setSeconds},
+            {"setUTCSeconds", 2, setSeconds},
+            {"setMilliseconds", 1, nothing},
+            {"setUTCMilliseconds", 1, nothing},
+            {"toString", 0, dateAndTime},
+            {"toUTCString", 0, dateAndTime},
+            {"toLocaleString", 0, dateAndTime},
+            {"Date", 0, dateAndTime},
+            {"toDateString", 0, dateAlone},
+            {"toLocaleDateString", 0, dateAlone},
+            {"toTimeString", 0, timeAlone},
+            {"toLocaleTimeString", 0, timeAlone},
+            {"toLocaleFormat", 1, nothing},
+            {"valueOf", 0, nothing},
+        },
+    .statics = {{"UTC", 7, utc},
+                {"parse", 1, parse},
+                {"now", 0, [](ScriptCall&) { return presentMilliseconds(); }}},
+};

@@ -1,0 +1,195 @@
+#include "html/js/data/JSDbValue.h"
+
+#include "html/HtmlPage.h"
+
+DataBase* JSDbValue::getDataBase() {
+    if (!database_) database_ = new DataBase;
+    return database_.get();
+}
+
+void JSDbValue::setDataBase(DataBase* database) {
+    database_ = database;
+    isKeptElsewhere_ = true;
+}
+
+void JSDbValue::colseDb() {
+    if (!isKeptElsewhere_) database_ = nullptr;
+}
+
+bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {
+    isKeptElsewhere_ = false;
+    database_ = new DataBase;
+    HtmlPage* page = getWindow();
+    const JRef<String*> appId = folder && page ? page->appId : nullptr;
+    // The empty key makes an encrypted file fail here, not at the first statement.
+    if (!isEmpty(path) && database_->open(path, true, String::nullString(), appId, folder)) return true;
+    database_ = nullptr;
+    return false;
+}
+
+namespace {
+
+bool openFile(JSDbValue& db, ScriptCall& call) {
+    const bool isKnown = call.count() == 1 || call.count() == 2;
+    return db.open(isKnown ? call[0].text() : nullptr, call.count() == 2 ? call[1].text() : nullptr);
+}
+
+// ---- statements. Names come from the script and stay names; values are bound.
+
+/// The script's text is the statement's own wording only when the call has the expected count of arguments.
+struct Statement {
+    std::string sql;
+    SqlValues values;
+};
+
+bool run(JSDbValue& db, const Statement& statement) {
+    return db.database() && db.database()->executeUpdate(newString(statement.sql), statement.values);
+}
+
+std::string textAt(ArrayList& texts, int index) {
+    return texts.at<ByteStream*>(index)->c_str();
+}
+
+/// "name=?" for each name, with the values bound. False when the two lists differ in length.
+bool appendPairs(Statement& statement, ScriptArgument names, ScriptArgument values, const char* separator) {
+    const JRef<ArrayList*> nameList = names.texts(), valueList = values.texts();
+    if (nameList->length() != valueList->length()) return false;
+    for (int i = 0; i < nameList->length(); i++) {
+        statement.sql += (i ? separator : "") + textAt(*nameList, i) + "=?";
+        statement.values.emplace_back(textAt(*valueList, i));
+    }
+    return true;
+}
+
+/// No conditions at all mean every row.
+bool appendWhere(Statement& statement, ScriptArgument names, ScriptArgument values) {
+    if (!names.texts()->isEmpty()) statement.sql += " where ";
+    return appendPairs(statement, names, values, " and ");
+}
+
+bool createTable(JSDbValue& db, ScriptCall& call) {
+    if (call.count() != 2) return false;
+    std::string columns;
+    const JRef<ArrayList*> definitions = call[1].texts();
+    for (int i = 0; i < definitions->length(); i++) {
+        const std::string definition = textAt(*definitions, i);
+        if (definition == "null") continue;
+        columns += (columns.empty() ? "" : ",") + definition;
+    }
+    return run(db, {"create table " + call[0].text()->str() + "(" + columns + ");", {}});
+}
+
+bool addColumn(JSDbValue& db, ScriptCall& call) {
+    if (call.count() != 3 && call.count() != 4) return false;
+    std::string sql = "alter table " + call[0].text()->str() + " add column " + call[1].text()->str() + " " +
+                      call[2].text()->str();
+    if (call.count() == 4) sql += " " + call[3].text()->str();
+    return run(db, {sql + ";", {}});
+}
+
+bool insert(JSDbValue& db, ScriptCall& call) {
+    if (call.count() != 3) return false;
+    Statement statement;
+    std::string names, marks;
+    const JRef<ArrayList*> nameList = call[1].texts(), valueList = call[2].texts();
+    for (int i = 0; i < nameList->length(); i++) names += (i ? "," : "") + textAt(*nameList, i);
+    for (int i = 0; i < valueList->length(); i++) {
+        marks += i ? ",?" : "?";
+        statement.values.emplace_back(textAt(*valueList, i));
+    }
+    statement.sql = "insert into " + call[0].text()->str() + "(" + names + ") values(" + marks + ");";
+    return run(db, statement);
+}
+
+bool update(JSDbValue& db, ScriptCall& call) {
+    if (call.count() != 5) return false;
+    Statement statement{"update " + call[0].text()->str() + " set ", {}};
+    return appendPairs(statement, call[1], call[2], ",") && appendWhere(statement, call[3], call[4]) &&
+           run(db, statement);
+}
+
+bool deleteData(JSDbValue& db, ScriptCall& call) {
+    if (call.count() != 3) return false;
+    Statement statement{"delete from " + call[0].text()->str(), {}};
+    return appendWhere(statement, call[1], call[2]) && run(db, statement);
+}
+
+/// Runs the texts in their order up to the first that fails.
+bool runAll(JSDbValue& db, ScriptCall& call) {
+    const JRef<ArrayList*> statements = call.count() == 1 ? call[0].texts() : nullptr;
+    if (!db.database() || !statements || statements->isEmpty()) return false;
+    for (int i = 0; i < statements->length(); i++) {
+        if (!run(db, {textAt(*statements, i), {}})) return false;
+    }
+    return true;
+}
+
+/// All of it or nothing.
+bool transaction(JSDbValue& db, ScriptCall& call) {
+    if (!db.database() || !db.database()->beginTransaction()) return false;
+    if (runAll(db, call) && db.database()->commitTransaction()) return true;
+    db.database()->executeUpdate("rollback");
+    return false;
+}
+
+// ---- results
+
+/// An object for each row, with a text under the name of each column.
+ScriptValue query(JSDbValue& db, ScriptCall& call) {
+    if (!db.database()) return {};
+    const JRef<ArrayList*> rows = db.database()->executeQuery(call.text(0, 1));
+    ScriptValue::List objects;
+    for (int i = 0; i + 1 < rows->length(); i++) {
+        auto* names = rows->at<ArrayList*>(rows->length() - 1);
+        auto* row = rows->at<ArrayList*>(i);
+        ScriptValue::Record object;
+        for (int column = 0; column < row->length(); column++) {
+            object.emplace_back(textAt(*names, column), textAt(*row, column));
+        }
+        objects.emplace_back(std::move(object));
+    }
+    return objects;
+}
+
+ScriptValue columns(JSDbValue& db, ScriptCall& call) {
+    if (!db.database() || call.count() != 1) return ScriptValue::List();
+    const JRef<ArrayList*> rows =
+        db.database()->executeQuery(newString("select * from " + call[0].text()->str() + ";"));
+    return ScriptValue::texts(rows->at<ArrayList*>(rows->length() - 1));
+}
+
+}  // namespace
+
+const ScriptClass JSDbValue::dbClass_{
+    .name = "DB",
+    .construct = [](ScriptCall& call) { return new JSDbValue(call.page()); },
+    .properties = {{"objName", 0, ScriptProperty::ReadOnly, "db"}},
+    .methods = {{"open", 2, openFile},
+                {"isOpen", 0, [](JSDbValue& db) { return bool(db.database()); }},
+                {"close", 0,
+                 [](JSDbValue& db) {
+                     db.colseDb();
+                     return true;
+                 }},
+                {"createTable", 2, createTable},
+                {"dropTable", 1,
+                 [](JSDbValue& db, ScriptCall& call) {
+                     return run(db, {"drop table " + call.text(0, 1)->str() + ";", {}});
+                 }},
+                {"isTableExist", 1,
+                 [](JSDbValue& db, ScriptCall& call) {
+                     return db.database() && db.database()->isTableExit(call.text(0, 1));
+                 }},
+                {"getTableCols", 1, columns},
+                {"addCol", 4, addColumn},
+                {"query", 1, query},
+                {"execute", 1,
+                 [](JSDbValue& db, ScriptCall& call) {
+                     return run(db, {call.text(0, 1)->str(), {}});
+                 }},
+                {"executes", 1, runAll},
+                {"transaction", 1, transaction},
+                {"insert", 3, insert},
+                {"update", 5, update},
+                {"deleteData", 3, deleteData}},
+};

@@ -1,0 +1,27 @@
+// "DB" for page scripts: a local database whose tables and rows are handled without writing SQL.
+#pragma once
+
+#include "html/js/dom/JSCtrlValue.h"
+#include "html/js/engine/ScriptClass.h"
+#include "os/db/DataBase.h"
+
+class JSDbValue : public JSCtrlValue {
+  public:
+    /// Closed at first.
+    explicit JSDbValue(HtmlPage* page = nullptr) : JSCtrlValue(page) {}
+
+    /// The database, an unopened one when there is none yet.
+    DataBase* getDataBase();
+    /// Takes an open database that somebody else keeps: close() leaves that one open.
+    void setDataBase(DataBase* database);
+    void colseDb();
+    bool open(const JRef<String*>& path, const JRef<String*>& folder);
+    /// Null while it is closed.
+    const JRef<DataBase*>& database() const { return database_; }
+
+    static const ScriptClass dbClass_;
+
+  private:
+    JRef<DataBase*> database_;
+    bool isKeptElsewhere_ = false;
+};

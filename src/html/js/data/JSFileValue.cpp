@@ -1,0 +1,110 @@
+#include "html/js/data/JSFileValue.h"
+
+#include "event/Alerts.h"
+#include "html/js/data/JSDateValue.h"
+#include "os/utils/Paths.h"
+#include "view/download/DownLoadManager.h"
+
+/// The path that a script means. What lies outside the storage root is no path for anybody.
+static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
+    const JRef<String*> text = link.text();
+    return text->startsWith("file:") ? text->substring(5) : Utils::getAbsolutionPath(text, call.page());
+}
+
+static JSFileValue* construct(ScriptCall& call) {
+    if (call.count() == 1 || call.count() == 2) {
+        return new JSFileValue(new FileInformation(resolve(call, call[0]), call[1].truth()));
+    }
+    Utils::showAlert(AlertError, newString("JS objcect Error"),
+                     newString("File Object Constructor parameters Error!"));
+    return new JSFileValue(new FileInformation("", false));
+}
+
+/// The folder itself, then everything in it; files that are there already are replaced. True when all of it
+/// arrived.
+static bool copyFolder(FileInformation& folder, const JRef<String*>& to) {
+    FileInformation target(to, true);
+    if (isEmpty(target.getPath())) return false;
+    ArrayList entries;
+    folder.listPathsIncludeFolderAndFile(entries, true);
+    bool isWhole = target.exists() || target.Mkdir();
+    for (int i = 0; i < entries.length(); i++) {
+        const JRef<String*> entry = entries.at<String*>(i);
+        const JRef<String*> place = folder.getCopyToFilePath(folder.getPath(), target.getPath(), entry);
+        const bool isThere = folder.isFolder(entry) && folder.isFolder(place);
+        isWhole = (isThere || folder.loopCopyFilesWhileIsFolder(entry, place)) && isWhole;
+    }
+    return isWhole;
+}
+
+static bool copyTo(JSFileValue& value, ScriptCall& call) {
+    const JRef<String*> to = resolve(call, call[0]);
+    if (!value.file->isFolderFlag()) return value.file->copyTo(to);
+    return value.file->exists() && copyFolder(*value.file, to);
+}
+
+/// A downloaded file leaves the list of downloads too.
+static bool deleteFile(JSFileValue& value) {
+    const JRef<String*> path = value.file->getPath();
+    const bool isDeleted = value.file->deleteFile();
+    if (!path->startsWith((Utils::rootPath() + "/data/download/").c_str()) || value.file->exists())
+        return isDeleted;
+    ArrayList& files = DownLoadManager::getInstance()->downloaded();
+    for (int i = files.length() - 1; i >= 0; i--) {
+        if (files.at<DownLoadInfo*>(i)->path->equals(path)) files.removeAt(i);
+    }
+    return isDeleted;
+}
+
+/// The object of a folder keeps the old path.
+static bool renameTo(JSFileValue& value, ScriptCall& call) {
+    const JRef<String*> to = resolve(call, call[0]);
+    return value.file->isFolderFlag() ? value.file->copyDirectoryTo(to, true) : value.file->renameTo(to);
+}
+
+static JRef<String*> filter(ScriptCall& call) {
+    const JRef<String*> text = call[0].text();
+    return call[0].isUndefined() || isEmpty(text) ? newString("*") : text;
+}
+
+static ScriptValue list(JSFileValue& value, ScriptCall& call) {
+    ArrayList paths;
+    value.file->listPath(filter(call), paths, false);
+    return ScriptValue::texts(&paths);
+}
+
+static ScriptValue listFiles(JSFileValue& value, ScriptCall& call) {
+    ArrayList files;
+    ScriptValue::List objects;
+    value.file->listFiles(filter(call)->c_str(), files, false);
+    for (int i = 0; i < files.length(); i++) {
+        objects.push_back(JSFileValue::fileClass_.of(new JSFileValue(files.at<FileInformation*>(i))));
+    }
+    return objects;
+}
+
+const ScriptClass JSFileValue::fileClass_{
+    .name = "File",
+    .construct = construct,
+    .properties = {{"objName", 0, ScriptProperty::ReadOnly, "file"}},
+    .methods = {{"isFolder", 0,
+                 [](JSFileValue& value) { return value.file->isFolder(value.file->getPath()); }},
+                {"getParent", 0, [](JSFileValue& value) { return value.file->getParent(); }},
+                {"exists", 0, [](JSFileValue& value) { return value.file->exists(); }},
+                {"length", 0, [](JSFileValue& value) { return value.file->length(); }},
+                {"deleteFile", 0, deleteFile},
+                {"mkdir", 1, [](JSFileValue& value) { return value.file->Mkdir(); }},
+                {"mkdirs", 1, [](JSFileValue& value) { return value.file->mkdirs(); }},
+                {"createFile", 1, [](JSFileValue& value) { return value.file->createFile(); }},
+                {"renameTo", 1, renameTo},
+                {"copyTo", 1, copyTo},
+                {"list", 1, list},
+                {"listFiles", 1, listFiles},
+                {"getFilePath", 0, [](JSFileValue& value) { return value.file->getPath(); }},
+                {"getFileName", 0, [](JSFileValue& value) { return value.file->getShortFilename(); }},
+                {"getModifiedDate", 0,
+                 [](JSFileValue& value) -> ScriptValue {
+                     if (!value.file->exists()) return nullptr;
+                     return JSDateValue::dateClass_.of(new JSDateValue(value.file->getModefiedDate()));
+                 }}},
+};

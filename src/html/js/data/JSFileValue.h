@@ -1,0 +1,13 @@
+// "File" for page scripts: a file or folder below the storage root, to look at, make, copy, rename and
+// delete.
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+#include "os/files/FileInformation.h"
+
+class JSFileValue : public Object {
+  public:
+    explicit JSFileValue(const JRef<FileInformation*>& information) : file(information) {}
+    JRef<FileInformation*> file;
+    static const ScriptClass fileClass_;
+};

@@ -1,0 +1,165 @@
+#include "html/js/data/JSHashMapValue.h"
+
+#include "os/base/Integer.h"
+
+namespace {
+
+/// What a container stores for a script value: a text, or the native object of an object of ours; nothing
+/// for anything else.
+JRef<Object*> stored(ScriptArgument value) {
+    if (value.isUndefined() || value.isNull()) return nullptr;
+    if (value.isObject()) return value.native<Object>();
+    return value.text();
+}
+
+/// Lists look numbers up as numbers, which no stored text equals: a number is found again only as a text.
+JRef<Object*> lookedUp(ScriptArgument value) {
+    return value.isNumber() ? JRef<Object*>(new Integer(Integer::parseInt(*value.text()))) : stored(value);
+}
+
+std::string textOf(Object* element) {
+    auto* text = dynamic_cast<String*>(element);
+    return text ? text->str() : std::string();
+}
+
+ScriptValue textsOf(ArrayList& elements) {
+    ScriptValue::List texts;
+    for (int i = 0; i < elements.length(); i++) texts.push_back(textOf(elements.at<Object*>(i)));
+    return texts;
+}
+
+std::string joined(ArrayList& elements) {
+    std::string text;
+    for (int i = 0; i < elements.length(); i++) text += (i ? "," : "") + textOf(elements.at<Object*>(i));
+    return text;
+}
+
+ScriptValue keys(JSHashMapValue& value) {
+    ArrayList all;
+    value.map.keys(all);
+    return textsOf(all);
+}
+
+ScriptValue elements(JSHashMapValue& value) {
+    ArrayList all;
+    value.map.elements(all);
+    return textsOf(all);
+}
+
+void put(JSHashMapValue& value, ScriptCall& call) {
+    const JRef<Object*> key = stored(call[0]), element = stored(call[1]);
+    if (key && element) value.map.put(key, element);
+}
+
+int index(ScriptArgument value) {
+    return Integer::parseInt(*value.text());
+}
+
+std::string elementAt(JSArrayListValue& value, ScriptCall& call) {
+    const int at = std::max(0, index(call[0]));
+    return at < value.list.length() ? textOf(value.list.at<Object*>(at)) : "IndexOutOfBoundsException";
+}
+
+void addElement(JSArrayListValue& value, ScriptCall& call) {
+    if (const JRef<Object*> element = stored(call[0])) value.list.addElement(element);
+}
+
+void insertElementAt(JSArrayListValue& value, ScriptCall& call) {
+    const int at = index(call[1]);
+    const JRef<Object*> element = stored(call[0]);
+    if (element && at >= 0 && at <= value.list.length()) value.list.insert(element, at);
+}
+
+void setElementAt(JSArrayListValue& value, ScriptCall& call) {
+    const int at = index(call[1]);
+    const JRef<Object*> element = stored(call[0]);
+    if (element && at >= 0 && at < value.list.length()) value.list.setElementAt(element, at);
+}
+
+void removeElementAt(JSArrayListValue& value, ScriptCall& call) {
+    const int at = index(call[0]);
+    if (at >= 0 && at < value.list.length()) value.list.removeAt(at);
+}
+
+/// A list of this length is refused rather than made.
+constexpr int LongestList = 1000000;
+
+}  // namespace
+
+const ScriptClass JSHashMapValue::hashMapClass_{
+    .name = "HashMap",
+    .construct = [](ScriptCall&) { return new JSHashMapValue; },
+    .methods = {{"containsKey", 1,
+                 [](JSHashMapValue& value, ScriptCall& call) {
+                     const JRef<Object*> key = stored(call[0]);
+                     return key && value.map.containsKey(key);
+                 }},
+                {"elements", 0, elements},
+                {"contains", 1,
+                 [](JSHashMapValue& value, ScriptCall& call) {
+                     const JRef<Object*> element = stored(call[0]);
+                     return element && value.map.contains(element);
+                 }},
+                {"get", 1,
+                 [](JSHashMapValue& value, ScriptCall& call) {
+                     const JRef<Object*> key = stored(call[0]);
+                     return textOf(key ? value.map.get(key).get() : nullptr);
+                 }},
+                {"keys", 0, keys},
+                {"put", 2, put},
+                {"isEmpty", 0, [](JSHashMapValue& value) { return value.map.isEmpty(); }},
+                {"clear", 0, [](JSHashMapValue& value) { value.map.clear(); }},
+                {"remove", 1,
+                 [](JSHashMapValue& value, ScriptCall& call) {
+                     const JRef<Object*> key = stored(call[0]);
+                     return textOf(key ? value.map.remove(key).get() : nullptr);
+                 }},
+                {"size", 0, [](JSHashMapValue& value) { return std::to_string(value.map.size()); }},
+                {"toString", 0,
+                 [](JSHashMapValue& value) {
+                     ArrayList all;
+                     value.map.elements(all);
+                     return joined(all);
+                 }}},
+};
+
+const ScriptClass JSArrayListValue::arrayListClass_{
+    .name = "ArrayList",
+    .construct = [](ScriptCall&) { return new JSArrayListValue; },
+    .methods = {{"addElement", 1, addElement},
+                {"capacity", 0,
+                 [](JSArrayListValue& value) { return std::to_string(value.list.capacity()); }},
+                {"contains", 1,
+                 [](JSArrayListValue& value, ScriptCall& call) {
+                     const JRef<Object*> element = lookedUp(call[0]);
+                     return element && value.list.contains(element);
+                 }},
+                {"elementAt", 1, elementAt},
+                {"ensureCapacity", 1,
+                 [](JSArrayListValue& value, ScriptCall& call) {
+                     value.list.ensureCapacity(std::min(index(call[0]), LongestList));
+                     return true;
+                 }},
+                {"indexOf", 1,
+                 [](JSArrayListValue& value, ScriptCall& call) {
+                     const JRef<Object*> element = lookedUp(call[0]);
+                     return std::to_string(element ? value.list.indexOf(element) : -1);
+                 }},
+                {"insertElementAt", 2, insertElementAt},
+                {"isEmpty", 0, [](JSArrayListValue& value) { return value.list.isEmpty(); }},
+                {"clear", 0, [](JSArrayListValue& value) { value.list.clear(); }},
+                {"remove", 0, [](JSArrayListValue&) {}},
+                {"removeElementAt", 1, removeElementAt},
+                {"setElementAt", 0, setElementAt},
+                {"size", 0, [](JSArrayListValue& value) { return std::to_string(value.list.length()); }},
+                {"setSize", 1,
+                 [](JSArrayListValue& value, ScriptCall& call) {
+                     value.list.setSize(std::clamp(index(call[0]), 0, LongestList));
+                 }},
+                {"lastIndexOf", 1,
+                 [](JSArrayListValue& value, ScriptCall& call) {
+                     const JRef<Object*> element = lookedUp(call[0]);
+                     return std::to_string(element ? value.list.lastIndexOf(element) : -1);
+                 }},
+                {"toString", 0, [](JSArrayListValue& value) { return joined(value.list); }}},
+};

@@ -1,0 +1,55 @@
+#include "html/js/data/JSJsonValue.h"
+
+#include "os/json/JsonNode.h"
+
+// The engine's trees keep texts as they stand in a document. Scripts pass and get plain texts.
+static JRef<String*> escaped(ScriptArgument text) {
+    return newString(escapeJson(text.text()->str()));
+}
+
+/// A copy: changes don't reach the tree that it was taken from. Null when there is no such member.
+template <class Value>
+static ScriptValue child(JSJsonValue& json, const ScriptClass& ofClass, ScriptCall& call) {
+    std::unique_ptr<JsonObject> copy = json.tree->getJsonObject(escaped(call[0]));
+    return copy ? ofClass.of(new Value(std::move(copy))) : nullptr;
+}
+
+static std::vector<ScriptMethod> withSharedMethods(std::vector<ScriptMethod> methods) {
+    methods.insert(
+        methods.end(),
+        {{"parse", 1, [](JSJsonValue& json, ScriptCall& call) { return json.tree->parse(call[0].text()); }},
+         {"get", 1,
+          [](JSJsonValue& json, ScriptCall& call) {
+              return unescapeJson(json.tree->getStr(escaped(call[0]))->str());
+          }},
+         {"has", 1, [](JSJsonValue& json, ScriptCall& call) { return json.tree->has(escaped(call[0])); }},
+         {"toString", 0, [](JSJsonValue& json) { return json.tree->toString(); }}});
+    return methods;
+}
+
+const ScriptClass JSJsonValue::jsonClass_{
+    .name = "Json",
+    .construct = [](ScriptCall&) { return new JSJsonValue(std::make_unique<JsonObject>()); },
+    .methods = withSharedMethods(
+        {{"put", 2,
+          [](JSJsonValue& json, ScriptCall& call) {
+              return json.tree->put(escaped(call[0]), escaped(call[1]));
+          }},
+         {"getchildObject", 1,
+          [](JSJsonValue& json, ScriptCall& call) { return child<JSJsonValue>(json, jsonClass_, call); }}}),
+};
+
+const ScriptClass JSJsonArray::jsonArrayClass_{
+    .name = "JsonArray",
+    .construct = [](ScriptCall&) { return new JSJsonArray(std::make_unique<JsonArray>()); },
+    .methods = withSharedMethods({{"put", 1,
+                                   [](JSJsonArray& array, ScriptCall& call) {
+                                       auto* tree = dynamic_cast<JsonArray*>(array.tree.get());
+                                       auto* element = call[0].native<JSJsonValue>();
+                                       return tree && element && tree->put(element->tree.get());
+                                   }},
+                                  {"getchildObject", 1,
+                                   [](JSJsonArray& array, ScriptCall& call) {
+                                       return child<JSJsonArray>(array, jsonArrayClass_, call);
+                                   }}}),
+};

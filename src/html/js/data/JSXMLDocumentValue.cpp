@@ -1,0 +1,223 @@
+#include "html/js/data/JSXMLDocumentValue.h"
+
+#include "html/HtmlPage.h"
+#include "os/xml/DomParser.h"
+
+using enum ScriptProperty::Access;
+
+JRef<DomElement*> JSXMLDocumentValue::getDomWithId(const JRef<DomElement*>& from, const JRef<String*>& id) {
+    if (!from || from->getAttribute("id")->equals(id)) return from;
+    for (int i = 0; i < from->children.length(); i++) {
+        if (auto found = getDomWithId(from->children.at<DomElement*>(i), id)) return found;
+    }
+    return nullptr;
+}
+
+ScriptValue JSXMLElementValue::of(const JRef<DomElement*>& element) {
+    return element ? xMLElementClass_.of(new JSXMLElementValue(element)) : nullptr;
+}
+
+namespace {
+
+ScriptValue listOf(ArrayList& elements) {
+    ScriptValue::List list;
+    for (int i = 0; i < elements.length(); i++) {
+        list.push_back(JSXMLElementValue::of(elements.at<DomElement*>(i)));
+    }
+    return list;
+}
+
+// ---- documents
+
+void parseText(JSXMLDocumentValue& document, ScriptCall& call) {
+    document.rootElement = DomParser::parseXmlText(call[0].text());
+}
+
+ScriptValue parseFile(JSXMLDocumentValue& document, ScriptCall& call) {
+    HtmlPage* page = call.page();
+    const JRef<String*> path = call[0].text();
+    document.rootElement = DomParser::parseXmlFile(page ? page->getUrlPath(path) : path);
+    return document.rootElement ? JSXMLElementValue::of(document.rootElement) : ScriptValue();
+}
+
+/// Null, not an empty array, when no element has the name.
+ScriptValue documentElementsByName(JSXMLDocumentValue& document, ScriptCall& call) {
+    if (!document.rootElement) return nullptr;
+    const JRef<ArrayList*> found = document.rootElement->selectNodesByName(call[0].text());
+    return found->isEmpty() ? ScriptValue(nullptr) : listOf(*found);
+}
+
+ScriptValue createElement(JSXMLDocumentValue&, ScriptCall& call) {
+    JRef<DomElement*> element = new DomElement;
+    element->name = call[0].text();
+    return JSXMLElementValue::of(element);
+}
+
+void appendRoot(JSXMLDocumentValue& document, ScriptCall& call) {
+    if (auto* element = call[0].native<JSXMLElementValue>()) document.rootElement = element->getDomElement();
+}
+
+ScriptValue documentXml(JSXMLDocumentValue& document) {
+    return document.rootElement ? ScriptValue(document.rootElement->toXml()) : ScriptValue();
+}
+
+// ---- elements
+
+/// What an operation of the element answers; undefined without an element.
+template <auto operation>
+ScriptValue read(JSXMLElementValue& value) {
+    const JRef<DomElement*>& element = value.getDomElement();
+    return element ? ScriptValue((element.get()->*operation)()) : ScriptValue();
+}
+
+ScriptValue attributes(JSXMLElementValue& value) {
+    if (!value.getDomElement()) return {};
+    HashMap& map = value.getDomElement()->attributes;
+    ScriptValue::List list;
+    map.beginInterate();
+    for (int i = 0; i < map.size(); i++) {
+        JRef<JSXMLAttributeValue*> attribute = new JSXMLAttributeValue;
+        attribute->name = jrefCast<String*>(map.keyAt(i));
+        attribute->value = jrefCast<String*>(map.valueAt(i));
+        list.push_back(JSXMLAttributeValue::xMLAttributeClass_.of(attribute));
+    }
+    map.endInterate();
+    return list;
+}
+
+ScriptValue childNodes(JSXMLElementValue& value) {
+    return value.getDomElement() ? listOf(value.getDomElement()->children) : ScriptValue();
+}
+
+ScriptValue parentNode(JSXMLElementValue& value) {
+    return value.getDomElement() ? JSXMLElementValue::of(value.getDomElement()->parent) : ScriptValue();
+}
+
+ScriptValue attribute(JSXMLElementValue& value, const JRef<String*>& name) {
+    return value.getDomElement() ? ScriptValue(value.getDomElement()->getAttribute(name)) : ScriptValue();
+}
+
+void setAttribute(JSXMLElementValue& value, const JRef<String*>& name, const JRef<String*>& text) {
+    if (value.getDomElement()) value.getDomElement()->setAttribute(name, text);
+}
+
+void setText(JSXMLElementValue& value, ScriptArgument text) {
+    if (value.getDomElement()) value.getDomElement()->setText(text.text());
+}
+
+/// An element may stand in the lists of several parents, so the parents alone don't tell.
+bool holds(DomElement* tree, DomElement* wanted) {
+    if (tree == wanted) return true;
+    for (int i = 0; i < tree->children.length(); i++) {
+        if (holds(tree->children.at<DomElement*>(i), wanted)) return true;
+    }
+    return false;
+}
+
+ScriptValue appendChild(JSXMLElementValue& value, ScriptCall& call) {
+    if (call.count() != 1) return call.fail("appendChild Parameter count Error!");
+    auto* child = call[0].native<JSXMLElementValue>();
+    const JRef<DomElement*>& parent = value.getDomElement();
+    if (!parent || !child || !child->getDomElement()) return {};
+    // A tree that holds itself has no end.
+    if (!holds(child->getDomElement().get(), parent.get())) parent->appendChild(child->getDomElement());
+    return {};
+}
+
+ScriptValue removeChild(JSXMLElementValue& value, ScriptCall& call) {
+    if (call.count() != 1) return call.fail("appendChild Parameter count Error!");
+    auto* child = call[0].native<JSXMLElementValue>();
+    const JRef<DomElement*>& parent = value.getDomElement();
+    if (!parent || !child || !parent->removeChild(child->getDomElement())) return {};
+    // Nobody would tell the child when this parent goes.
+    if (child->getDomElement()->parent == parent.get()) child->getDomElement()->parent = nullptr;
+    return {};
+}
+
+ScriptValue elementById(JSXMLElementValue& value, ScriptCall& call) {
+    return JSXMLElementValue::of(JSXMLDocumentValue::getDomWithId(value.getDomElement(), call[0].text()));
+}
+
+ScriptValue elementsByName(JSXMLElementValue& value, ScriptCall& call) {
+    const JRef<DomElement*>& element = value.getDomElement();
+    if (!element || element->children.isEmpty()) return nullptr;
+    return listOf(*element->selectNodesByName(call[0].text()));
+}
+
+}  // namespace
+
+const ScriptClass JSXMLDocumentValue::xMLDocumentClass_{
+    .name = "XMLDocument",
+    .construct = [](ScriptCall&) { return new JSXMLDocumentValue; },
+    .illegal = "xMLDocument",
+    .properties = {{"rootElement", 0, ReadOnly,
+                    [](JSXMLDocumentValue& document) {
+                        return JSXMLElementValue::xMLElementClass_.of(
+                            new JSXMLElementValue(document.rootElement));
+                    }},
+                   {"objName", 1, ReadOnly, "xmldocument"}},
+    .methods = {{"parseXmlText", 1, parseText},
+                {"parseXmlFile", 1, parseFile},
+                {"getElementById", 1,
+                 [](JSXMLDocumentValue& document, ScriptCall& call) {
+                     return JSXMLElementValue::of(
+                         JSXMLDocumentValue::getDomWithId(document.rootElement, call[0].text()));
+                 }},
+                {"getElementsByName", 1, documentElementsByName},
+                {"createElement", 1, createElement},
+                {"toXml", 1, documentXml},
+                {"getRootElement", 0,
+                 [](JSXMLDocumentValue& document) { return JSXMLElementValue::of(document.rootElement); }},
+                {"appendRootElement", 1, appendRoot}},
+};
+
+const ScriptClass JSXMLElementValue::xMLElementClass_{
+    .name = "XMLElement",
+    .construct = [](ScriptCall&) { return JRef<Object*>(); },
+    .illegal = "xMLElement",
+    .properties = {{"attributes", 0, Enumerable, attributes},
+                   {"childNodes", 1, Enumerable, childNodes},
+                   {"text", 2, Enumerable, read<&DomElement::getText>, setText},
+                   {"id", 3, Enumerable,
+                    [](JSXMLElementValue& value) { return attribute(value, newString("id")); },
+                    [](JSXMLElementValue& value, ScriptArgument id) {
+                        setAttribute(value, newString("id"), id.text());
+                    }},
+                   {"name", 4, Enumerable, read<&DomElement::getName>,
+                    [](JSXMLElementValue& value, ScriptArgument name) {
+                        if (value.getDomElement()) value.getDomElement()->name = name.text();
+                    }},
+                   {"parentNode", 5, ReadOnly, parentNode},
+                   {"objName", 6, ReadOnly, "xmlelement"}},
+    .methods = {{"appendChild", 1, appendChild},
+                {"getAttribute", 1,
+                 [](JSXMLElementValue& value, ScriptCall& call) {
+                     return call.count() == 1 ? attribute(value, call[0].text()) : call.fail();
+                 }},
+                {"getElementById", 1, elementById},
+                {"getElementsByName", 1, elementsByName},
+                {"removeChild", 1, removeChild},
+                {"removeAttribute", 1,
+                 [](JSXMLElementValue& value, ScriptCall& call) -> ScriptValue {
+                     if (call.count() != 1) return call.fail();
+                     if (value.getDomElement()) value.getDomElement()->removeAttribute(call[0].text());
+                     return {};
+                 }},
+                {"setAttribute", 1,
+                 [](JSXMLElementValue& value, ScriptCall& call) -> ScriptValue {
+                     if (call.count() != 2) return call.fail("Parameter count Error!");
+                     setAttribute(value, call[0].text(), call[1].text());
+                     return {};
+                 }},
+                {"setText", 1, [](JSXMLElementValue& value, ScriptCall& call) { setText(value, call[0]); }},
+                {"toXml", 0, read<&DomElement::toXml>}},
+};
+
+const ScriptClass JSXMLAttributeValue::xMLAttributeClass_{
+    .name = "XMLAttribute",
+    .construct = [](ScriptCall&) { return JRef<Object*>(); },
+    .illegal = "xMLAttribute",
+    .properties = {{"name", 0, ReadOnly, [](JSXMLAttributeValue& attribute) { return attribute.name; }},
+                   {"value", 1, ReadOnly, [](JSXMLAttributeValue& attribute) { return attribute.value; }},
+                   {"objName", 2, ReadOnly, "xmlattribute"}},
+};

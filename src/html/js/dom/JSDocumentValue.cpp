@@ -1,0 +1,56 @@
+#include "html/js/dom/JSDocumentValue.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/ControlClasses.h"
+#include "html/js/ScriptClasses.h"
+#include "html/js/data/JSCacheValue.h"
+#include "html/view/core/View.h"
+
+using enum ScriptProperty::Access;
+
+ScriptValue JSDocumentValue::createNewValue(View* view) {
+    const ScriptClass* scriptClass = view ? controlClass(*view) : nullptr;
+    return scriptClass ? scriptClass->of(view) : nullptr;
+}
+
+static ScriptValue objectsFor(const JRef<ArrayList*>& views) {
+    ScriptValue::List objects;
+    for (int i = 0; views && i < views->length(); i++) {
+        objects.push_back(JSDocumentValue::createNewValue(views->at<View*>(i)));
+    }
+    return objects;
+}
+
+/// Only "option" can be made: an "Option" with an empty record.
+static ScriptValue createElement(HtmlPage&, ScriptCall& call) {
+    const ScriptClass* option = constructibleClass("Option");
+    if (!option || !call[0].text()->equalsIgnoreCase("option")) return {};
+    return option->of(option->construct(call));
+}
+
+const ScriptClass JSDocumentValue::documentClass_{
+    .name = "document",
+    .properties = {{"body", 0, ReadOnly},
+                   {"cookie", 1, ReadOnly},
+                   {"title", 2, Enumerable, [](HtmlPage& page) { return page.getName(); },
+                    [](HtmlPage& page, ScriptArgument name) { page.setName(name.text()); }},
+                   {"url", 3, ReadOnly},
+                   {"className", 5, ReadOnly, "Document"},
+                   {"objName", 6, Enumerable, "document"},
+                   {"Cache|cache", -1, Once,
+                    [](HtmlPage& page) { return JSCacheValue::cacheClass_.of(new JSCacheValue(&page)); }}},
+    .methods = {{"getElementById", 1,
+                 [](HtmlPage& page, ScriptCall& call) {
+                     return JSDocumentValue::createNewValue(
+                         page.getElementById(call[0].text(), String::nullString()).get());
+                 }},
+                {"getElementsByName", 1,
+                 [](HtmlPage& page, ScriptCall& call) {
+                     return objectsFor(page.getElementsByName(call[0].text()));
+                 }},
+                {"getElementsByTagName", 1,
+                 [](HtmlPage& page, ScriptCall& call) {
+                     return objectsFor(page.getElementsByTagName(call[0].text()));
+                 }},
+                {"createElement", 1, createElement}},
+};

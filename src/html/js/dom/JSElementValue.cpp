@@ -1,0 +1,50 @@
+#include "html/js/dom/JSElementValue.h"
+
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
+#include "markup/Element.h"
+
+using enum ScriptProperty::Access;
+
+// Attributes are the view's style declarations. Only texts count as names and values.
+
+static ScriptValue getAttribute(View& view, ScriptCall& call) {
+    return call[0].isString() ? ScriptValue(view.styleMap.get(call[0].text())) : ScriptValue();
+}
+
+static void setAttribute(View& view, ScriptCall& call) {
+    if (call[0].isString() && call[1].isString()) view.styleMap.put(call[0].text(), call[1].text());
+}
+
+static void removeAttribute(View& view, ScriptCall& call) {
+    if (call[0].isString()) view.styleMap.remove(call[0].text());
+}
+
+static ScriptValue hasAttribute(View& view, ScriptCall& call) {
+    if (!call[0].isString()) return {};
+    return !isEmpty(view.styleMap.get(call[0].text()));
+}
+
+static bool hasChildNodes(View& view) {
+    Element* element = view.getElement();
+    return view.getPage() && element && element->getElementCount() > 0;
+}
+
+static void nothing(View&) {}
+
+const ScriptClass JSElementValue::elementClass_{
+    .name = "Element",
+    .illegal = "element",
+    .properties = {{"style", -1, Once, [](View& view) { return JSStyleValue::styleClass_.of(&view); }}},
+    .methods = {{"getAttribute", 1, getAttribute},
+                {"setAttribute", 2, setAttribute},
+                {"removeAttribute", 1, removeAttribute},
+                {"hasAttribute", 1, hasAttribute},
+                {"hasAttributes", 0, [](View&) { return true; }},
+                {"insertBefore", 2, nothing},
+                {"cloneNode", 1, nothing},
+                {"removeChild", 1, nothing},
+                {"replaceChild", 1, nothing},
+                {"appendChild", 1, nothing},
+                {"hasChildNodes", 1, hasChildNodes}},
+};

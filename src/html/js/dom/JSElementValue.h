@@ -1,0 +1,19 @@
+// What the script object of every page view can do: attributes and style. The classes of the controls build
+// on it (ScriptClass::base). The native object is the view itself.
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+
+class JSElementValue {
+  public:
+    static const ScriptClass elementClass_;
+};
+
+/// The "style" of an element: style.fontSize and the like. Its numbers are known to the views, see
+/// View::setCssStyleFromJS.
+class JSStyleValue {
+  public:
+    /// "backgroundColor" is "background-color" in a style sheet.
+    static JRef<String*> getCSSName(const JRef<String*>& scriptName);
+    static const ScriptClass styleClass_;
+};

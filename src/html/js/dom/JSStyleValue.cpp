@@ -1,0 +1,103 @@
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/core/View.h"
+
+JRef<String*> JSStyleValue::getCSSName(const JRef<String*>& scriptName) {
+    std::string name;
+    for (const char c : scriptName->str()) {
+        if (c >= 'A' && c <= 'Z') name += '-';
+        name += c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    }
+    return newString(name);
+}
+
+static JRef<String*> cssName(ScriptCall& call) {
+    return JSStyleValue::getCSSName(newString(call.property()->name));
+}
+
+static JRef<String*> readStyle(View& view, ScriptCall& call) {
+    const JRef<String*> name = cssName(call), value = view.style.get(name);
+    return !value && name->equals("display") ? newString("block") : value;
+}
+
+static void writeStyle(View& view, ScriptCall& call) {
+    view.setCssStyleFromJS(cssName(call), call[0].text(), call.property()->tinyId);
+}
+
+static std::vector<ScriptProperty> properties() {
+    // The place in this list is the property's number.
+    const char* const names[] = {
+        "backgroundColor",
+        "backgroundImage",
+        "backgroundClickColor",
+        "color",
+        "fontSize",
+        "fontStyle",
+        "fontWeight",
+        "height",
+        "left",
+        "margin",
+        "marginBottom",
+        "marginLeft",
+        "marginRight",
+        "marginTop",
+        "padding",
+        "paddingBottom",
+        "paddingLeft",
+        "paddingRight",
+        "paddingTop",
+        "right",
+        "textAlign",
+        "align",
+        "width",
+        "bottom",
+        "top",
+        "verticalAlign",
+        "backgroundRepeat",
+        "textDecoration",
+        "visibility",
+        "border",
+        "borderBottom",
+        "borderLeft",
+        "borderRight",
+        "borderTop",
+        "borderWidth",
+        "borderColor",
+        "borderStyle",
+        "borderBottomWidth",
+        "borderBottomColor",
+        "borderBottomStyle",
+        "borderLeftWidth",
+        "borderLeftColor",
+        "borderLeftStyle",
+        "borderRightWidth",
+        "borderRightColor",
+        "borderRightStyle",
+        "borderTopWidth",
+        "borderTopColor",
+        "borderTopStyle",
+        "display",
+        "lineHeight",
+        "previewbackgroundColor",
+        "previewcolor",
+        "previewFontSize",
+        "backgroundCurrentColor",
+        "rcolor",
+        "rfontSize",
+        "ricontextcolor",
+        "riconfontSize",
+        "minBackgroundColor",
+        "maxBackgroundColor",
+    };
+    std::vector<ScriptProperty> rows;
+    for (const char* name : names) {
+        rows.push_back(
+            {name, static_cast<int>(rows.size()), ScriptProperty::Enumerable, readStyle, writeStyle});
+    }
+    return rows;
+}
+
+const ScriptClass JSStyleValue::styleClass_{
+    .name = "Style",
+    .properties = properties(),
+    .methods = {{"toString", 1, [](ScriptCall&) { return "[object:style property of dom element]"; }}},
+};

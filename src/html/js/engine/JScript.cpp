@@ -1,0 +1,115 @@
+#include "html/js/engine/JScript.h"
+
+#include <js/CompilationAndEvaluation.h>
+#include <js/Object.h>
+#include <js/PropertyAndElement.h>
+#include <js/SourceText.h>
+
+#include "html/HtmlPage.h"
+#include "html/js/engine/ScriptBinder.h"
+#include "html/js/engine/ScriptEngine.h"
+#include "html/js/window/JSWindowValue.h"
+
+JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
+    realm_->window = new JSWindowValue(page);
+    JSObject* global = ScriptEngine::get().makeGlobal(*this);
+    if (!global) return;
+    ScriptBinder::setNative(global, realm_->window.get());
+    realm_->global = ScriptEngine::hold(global);
+}
+
+void JScript::prepare() {
+    ScriptEngine::get();
+}
+
+JScript::~JScript() {
+    if (!realm_->global) return;
+    JS::SetReservedSlot(getGlobalObj(), ScriptBinder::ScriptSlot, JS::UndefinedValue());
+    ScriptEngine::get().forget(*this);
+}
+
+JSContext* JScript::getContext() const {
+    return ScriptEngine::get().context();
+}
+JSObject* JScript::getGlobalObj() const {
+    return realm_->global ? realm_->global.held()->object.get() : nullptr;
+}
+JSWindowValue* JScript::getWindowValue() const {
+    return realm_->window.get();
+}
+void JScript::collectGarbage() {
+    ScriptEngine::get().collectGarbage();
+}
+
+/// Runs a text as one script. Lines are counted from 1 here.
+static bool evaluate(JScript& script, const JRef<String*>& text, const char* source, ScriptValue* result) {
+    if (isEmpty(text)) return true;
+    if (!script.getGlobalObj()) return false;
+    ScriptEngine::Run run(script);
+    JSContext* context = script.getContext();
+    JS::CompileOptions options(context);
+    options.setFileAndLine(source, 1);
+    JS::SourceText<char16_t> characters;
+    JS::RootedValue value(context);
+    const auto* utf16 = reinterpret_cast<const char16_t*>(text->getJunichars());
+    const bool ok = characters.init(context, utf16, text->getJunicharLen(), JS::SourceOwnership::Borrowed) &&
+                    JS::Evaluate(context, options, characters, &value);
+    if (!run.finish(ok)) return false;
+    if (result) *result = ScriptBinder::fromScript(context, value);
+    return true;
+}
+
+int JScript::parseScript(const JRef<String*>& text) {
+    return evaluate(*this, text, ScriptEngine::sourceOf(*this).c_str(), nullptr);
+}
+
+int JScript::callFunction(const JRef<String*>& handler) {
+    return evaluate(*this, handler, "handler", nullptr);
+}
+
+int JScript::callFunction(const JRef<String*>& callText, ScriptValue& result) {
+    if (isEmpty(callText)) return 0;
+    const std::string text = callText->str();
+    if (text.find('.', 1) != std::string::npos) return evaluate(*this, callText, "call", &result);
+    const size_t open = text.find('('), close = text.rfind(')');
+    std::vector<ScriptValue> arguments;
+    if (open != std::string::npos) {
+        std::string list = close != std::string::npos && close > open
+                               ? text.substr(open + 1, close - open - 1)
+                               : text.substr(open + 1);
+        for (size_t start = 0; start <= list.size();) {
+            const size_t comma = std::min(list.find(',', start), list.size());
+            std::string argument = list.substr(start, comma - start);
+            std::replace_if(
+                argument.begin(), argument.end(), [](char c) { return c == '\'' || c == '"'; }, ' ');
+            arguments.push_back(newString(argument)->trim());
+            start = comma + 1;
+        }
+    }
+    const JRef<String*> name = newString(text.substr(0, open))->trim();
+    const ScriptObject function = globalFunction(name);
+    if (function) return function.call(arguments, &result);
+    // Let the engine say in its own words that there is no such function.
+    return evaluate(*this, newString(name->str() + "()"), "call", &result);
+}
+
+int JScript::callFunction(const ScriptObject& function) {
+    return function.call(), 1;
+}
+
+int JScript::CallJSFunction(const ScriptObject& function, const std::vector<ScriptValue>& arguments,
+                            ScriptValue* result) {
+    return function.call(arguments, result), 1;
+}
+
+int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
+                            ScriptValue* result) {
+    return CallJSFunction(globalFunction(name), arguments, result);
+}
+
+ScriptObject JScript::globalFunction(const JRef<String*>& name) {
+    if (isEmpty(name) || !realm_->global) return {};
+    if (const ScriptObject function = realm_->global.function(name->c_str())) return function;
+    // What "const" and "let" declare is no property of the global object.
+    return ScriptEngine::hold(JS_GlobalLexicalEnvironment(getGlobalObj())).function(name->c_str());
+}

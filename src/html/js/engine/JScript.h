@@ -1,0 +1,57 @@
+// The script context of one page: its global object with all script classes, and every way in which native
+// code runs scripts. Errors of scripts are shown to the user with file, line and function; they never come
+// out of here as anything but a 0.
+#pragma once
+
+#include "html/js/engine/ScriptValue.h"
+#include "os/base/Object.h"
+#include "platform/base/WeakRef.h"
+
+class HtmlPage;
+class JSObject;
+class JSWindowValue;
+struct JSContext;
+
+class JScript : public Object {
+  public:
+    /// The page may be null: a context without a page, as tests use it.
+    explicit JScript(HtmlPage* page);
+    /// Functions that native code still keeps of this page are empty from now on.
+    ~JScript() override;
+    /// Makes the script engine, which the first page would have to wait for.
+    static void prepare();
+
+    /// Runs the joined text of all scripts of the page. 1 when it ran to its end (or is empty), 0 after an
+    /// error.
+    int parseScript(const JRef<String*>& text);
+    /// Runs the text of an event handler ("onclick" and the like), with the same answers.
+    int callFunction(const JRef<String*>& handler);
+    /// Runs a call text such as "save(1,'x y')": every argument reaches the function as a text. A call text
+    /// with a dot in it is run as script.
+    int callFunction(const JRef<String*>& callText, ScriptValue& result);
+    /// Calls a function without arguments. Always 1.
+    int callFunction(const ScriptObject& function);
+    int CallJSFunction(const ScriptObject& function) { return callFunction(function); }
+    /// Calls a function with arguments. Always 1.
+    int CallJSFunction(const ScriptObject& function, const std::vector<ScriptValue>& arguments,
+                       ScriptValue* result = nullptr);
+    /// Calls the page's global function of that name. Always 1.
+    int callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
+                       ScriptValue* result = nullptr);
+    /// The page's global function of that name, to be kept; empty when there is none.
+    ScriptObject globalFunction(const JRef<String*>& name);
+
+    HtmlPage* getPage() const { return page_.get(); }
+    JSWindowValue* getWindowValue() const;
+    /// Frees what scripts no longer use, in all pages. A page asks for it when it closes.
+    static void collectGarbage();
+
+    // For the script classes alone: others need neither.
+    JSContext* getContext() const;
+    JSObject* getGlobalObj() const;
+
+  private:
+    struct Realm;
+    WeakRef<HtmlPage> page_;
+    std::unique_ptr<Realm> realm_;
+};

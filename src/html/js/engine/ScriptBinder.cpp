@@ -1,0 +1,461 @@
+#include "html/js/engine/ScriptBinder.h"
+
+#include <js/Array.h>
+#include <js/Class.h>
+#include <js/Conversions.h>
+#include <js/Exception.h>
+#include <js/GlobalObject.h>
+#include <js/Object.h>
+#include <js/PropertyAndElement.h>
+#include <js/Symbol.h>
+#include <jsfriendapi.h>
+
+#include <unordered_map>
+
+#include "html/js/ScriptClasses.h"
+#include "html/js/engine/ScriptConversions.h"
+#include "html/js/engine/ScriptEngine.h"
+#include "html/js/window/JSWindowValue.h"
+
+// Each ScriptClass has one prototype in each page. The prototype starts empty: a row becomes a property of
+// the engine when a script first names it, by name or by tiny id. So a page pays for what it uses.
+
+namespace ScriptBinder {
+namespace {
+
+struct Row {
+    const ScriptProperty* property = nullptr;
+    const ScriptMethod* method = nullptr;
+};
+
+/// What is derived from a ScriptClass once.
+struct ClassRecord {
+    JSClass jsClass;  // of its objects; the address of the record is that of this field
+    const ScriptClass* table;
+    uint32_t number;  // of its prototype in each page
+    std::unordered_map<std::string_view, Row> byName;
+    std::unordered_map<int, Row> byTinyId;
+};
+
+void finalize(JS::GCContext*, JSObject* object) {
+    if (Object* native = nativeOf(object)) ScriptEngine::get().releaseLater(native);
+}
+
+void trace(JSTracer* tracer, JSObject* object);
+
+struct ClassHooks {
+    JSEnumerateOp enumerate = nullptr;
+    JSResolveOp resolve = nullptr;
+    JSFinalizeOp finalize = nullptr;
+    JSTraceOp trace = nullptr;
+};
+JSClassOps classOps(const ClassHooks& hooks) {
+    return {nullptr, nullptr,        hooks.enumerate, nullptr, hooks.resolve,
+            nullptr, hooks.finalize, nullptr,         nullptr, hooks.trace};
+}
+JSClass classOf(const char* name, uint32_t flags, const JSClassOps& ops) {
+    return {name, flags, &ops, nullptr, nullptr, nullptr};
+}
+
+const JSClassOps objectOps = classOps({.finalize = finalize, .trace = trace});
+constexpr uint32_t ObjectFlags = JSCLASS_HAS_RESERVED_SLOTS(2) | JSCLASS_FOREGROUND_FINALIZE;
+
+template <class F>
+void forEachName(const char* names, F&& use) {
+    for (std::string_view rest = names;;) {
+        const size_t bar = rest.find('|');
+        use(rest.substr(0, bar));
+        if (bar == std::string_view::npos) return;
+        rest.remove_prefix(bar + 1);
+    }
+}
+
+ClassRecord& recordOf(const ScriptClass& scriptClass) {
+    // Never deleted: the last objects die when the process ends.
+    static auto& records = *new std::unordered_map<const ScriptClass*, std::unique_ptr<ClassRecord>>;
+    auto& record = records[&scriptClass];
+    if (record) return *record;
+    record.reset(new ClassRecord{classOf(scriptClass.name, ObjectFlags, objectOps),
+                                 &scriptClass,
+                                 static_cast<uint32_t>(records.size()),
+                                 {},
+                                 {}});
+    // Methods first: a second name of a property ("Log|log") gives way to a method of that name.
+    for (const ScriptMethod& method : scriptClass.methods)
+        record->byName.try_emplace(method.name, Row{.method = &method});
+    for (const ScriptProperty& property : scriptClass.properties) {
+        const Row row{.property = &property};
+        forEachName(property.name, [&](std::string_view name) { record->byName.try_emplace(name, row); });
+        if (property.tinyId >= 0) record->byTinyId.try_emplace(property.tinyId, row);
+    }
+    return *record;
+}
+
+/// The record of an object of ours that isn't a global object; else null.
+const ClassRecord* recordOf(JSObject* object) {
+    const JSClass* jsClass = JS::GetClass(object);
+    return jsClass->cOps == &objectOps ? reinterpret_cast<const ClassRecord*>(jsClass) : nullptr;
+}
+
+void trace(JSTracer* tracer, JSObject* object) {
+    const auto keeps = recordOf(object)->table->keeps;
+    ScriptKeeper keeper(tracer);
+    if (Object* native = keeps ? nativeOf(object) : nullptr) keeps(*native, keeper);
+}
+
+// ---- calls from scripts
+
+template <class T>
+const T& rowOf(const JS::CallArgs& arguments) {
+    return *static_cast<const T*>(js::GetFunctionNativeReserved(&arguments.callee(), 0).toPrivate());
+}
+const ClassRecord& recordOf(const JS::CallArgs& arguments) {
+    return *static_cast<const ClassRecord*>(
+        js::GetFunctionNativeReserved(&arguments.callee(), 1).toPrivate());
+}
+
+JSObject* newFunction(JSContext* context, JSNative native, int argumentCount, unsigned flags,
+                      const char* name, const void* row, const ClassRecord& record) {
+    JSFunction* function = js::NewFunctionWithReserved(context, native, argumentCount, flags, name);
+    if (!function) return nullptr;
+    JSObject* object = JS_GetFunctionObject(function);
+    js::SetFunctionNativeReserved(object, 0, JS::PrivateValue(const_cast<void*>(row)));
+    js::SetFunctionNativeReserved(object, 1, JS::PrivateValue(const_cast<ClassRecord*>(&record)));
+    return object;
+}
+
+/// Runs a row on the object that the script used it on. False: the script ends. The engine keeps the called
+/// function where the result goes: whoever needs it reads it before setting a result.
+bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, const ScriptRow& row,
+            ScriptValue& answer, const ScriptProperty* property = nullptr) {
+    ScriptCall::Frame frame{context, arguments, self, property};
+    ScriptCall call(frame, static_cast<int>(arguments.length()));
+    bool known = true;
+    // The row may close the page or drop the object's native side.
+    const JRef<Object*> native = nativeOf(self);
+    answer = row(native.get(), call, known);
+    if (frame.failed) return false;
+    const char* illegal = recordOf(arguments).table->illegal;
+    if (known || !illegal) return true;
+    JS_ReportErrorUTF8(context, "Illegal operation on NativeObject %s", illegal);
+    return false;
+}
+
+bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
+    JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    JS::RootedObject self(context);
+    ScriptValue answer;
+    return arguments.computeThis(context, &self) &&
+           runRow(context, arguments, self, rowOf<ScriptMethod>(arguments).function, answer) &&
+           toScript(context, answer, arguments.rval());
+}
+
+/// What scripts have written to an object's properties without a reader, by tiny id.
+bool keptValues(JSContext* context, JS::HandleObject self, JS::MutableHandleObject kept) {
+    if (!recordOf(self) && JS::GetClass(self) != &globalClass()) return true;
+    const JS::Value& slot = JS::GetReservedSlot(self, KeptSlot);
+    if (slot.isObject()) {
+        kept.set(&slot.toObject());
+        return true;
+    }
+    kept.set(JS_NewPlainObject(context));
+    if (kept) JS::SetReservedSlot(self, KeptSlot, JS::ObjectValue(*kept));
+    return kept;
+}
+
+bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
+    JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    const auto& row = rowOf<ScriptProperty>(arguments);
+    JS::RootedObject self(context);
+    if (!arguments.computeThis(context, &self)) return false;
+    if (row.read.text) return Utils::stringToJsval(context, row.read.text, arguments.rval());
+    if (!row.read) {
+        JS::RootedObject kept(context);
+        arguments.rval().setUndefined();
+        return keptValues(context, self, &kept) &&
+               (!kept || JS_GetElement(context, kept, row.tinyId, arguments.rval()));
+    }
+    ScriptValue answer;
+    if (!runRow(context, arguments, self, row.read, answer, &row) ||
+        !toScript(context, answer, arguments.rval())) {
+        return false;
+    }
+    if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
+    bool defined = true;
+    forEachName(row.name, [&](std::string_view name) {
+        defined = defined && JS_DefineProperty(context, self, std::string(name).c_str(), arguments.rval(),
+                                               JSPROP_READONLY);
+    });
+    return defined;
+}
+
+bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
+    JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    const auto& row = rowOf<ScriptProperty>(arguments);
+    JS::RootedObject self(context);
+    if (!arguments.computeThis(context, &self)) return false;
+    if (row.access & ScriptProperty::Once) {
+        // Nobody has read it yet: the script uses the name for something of its own.
+        return JS_DefineProperty(context, self, std::string(row.name, strcspn(row.name, "|")).c_str(),
+                                 arguments.get(0), JSPROP_ENUMERATE);
+    }
+    if (!row.write || (row.access & ScriptProperty::ReadOnly)) return true;
+    ScriptValue none;
+    if (!runRow(context, arguments, self, row.write, none, &row)) return false;
+    if (row.read || row.read.text) return true;
+    JS::RootedObject kept(context);
+    return keptValues(context, self, &kept) &&
+           (!kept || JS_SetElement(context, kept, row.tinyId, arguments.get(0)));
+}
+
+bool construct(JSContext* context, unsigned count, JS::Value* values) {
+    JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    const ClassRecord& record = recordOf(arguments);
+    JS::RootedObject self(context, newObject(context, *record.table, nullptr));
+    if (!self) return false;
+    ScriptCall::Frame frame{context, arguments, self};
+    ScriptCall call(frame, static_cast<int>(arguments.length()));
+    if (record.table->construct) {
+        const JRef<Object*> native = record.table->construct(call);
+        if (frame.failed) return false;
+        setNative(self, native.get());
+    }
+    arguments.rval().setObject(*self);
+    return true;
+}
+
+// ---- prototypes
+
+bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, const ClassRecord& record,
+               const Row& row) {
+    if (const ScriptMethod* method = row.method) {
+        JS::RootedObject function(context, newFunction(context, callMethod, method->argumentCount, 0,
+                                                       method->name, method, record));
+        return function && JS_DefinePropertyById(context, holder, id, function, JSPROP_RESOLVING);
+    }
+    const ScriptProperty& property = *row.property;
+    // Its number is a second way to a property: a loop meets it once.
+    const bool isEnumerable = (property.access & ScriptProperty::Enumerable) && !id.isInt();
+    const unsigned flags = JSPROP_RESOLVING | (isEnumerable ? JSPROP_ENUMERATE : 0);
+    if (!property.read && !property.read.text && !property.write) {
+        const unsigned readOnly = property.access & ScriptProperty::ReadOnly ? JSPROP_READONLY : 0;
+        return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags | readOnly);
+    }
+    JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));
+    JS::RootedObject setter(context, newFunction(context, setProperty, 1, 0, "set", &property, record));
+    return getter && setter && JS_DefinePropertyById(context, holder, id, getter, setter, flags);
+}
+
+/// Defines the property that a script names for the first time. `resolved` tells whether there is one.
+bool resolveRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, const ClassRecord& record,
+                bool* resolved) {
+    const Row* row = nullptr;
+    if (id.isInt()) {
+        const auto found = record.byTinyId.find(id.toInt());
+        if (found != record.byTinyId.end()) row = &found->second;
+    } else if (id.isString()) {
+        const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+        if (!name) return false;
+        const auto found = record.byName.find(name.get());
+        if (found != record.byName.end()) row = &found->second;
+    }
+    if (!row) return true;
+    *resolved = true;
+    return defineRow(context, holder, id, record, *row);
+}
+
+/// Before a loop over the properties of an object all enumerable ones have to be there.
+bool defineEnumerable(JSContext* context, JS::HandleObject holder, const ClassRecord& record) {
+    for (const ScriptProperty& property : record.table->properties) {
+        bool found = false;
+        if ((property.access & ScriptProperty::Enumerable) &&
+            !JS_HasProperty(context, holder, property.name, &found)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+const ClassRecord& prototypeRecord(JSObject* prototype) {
+    return *static_cast<const ClassRecord*>(JS::GetReservedSlot(prototype, 0).toPrivate());
+}
+
+bool enumeratePrototype(JSContext* context, JS::HandleObject prototype) {
+    return defineEnumerable(context, prototype, prototypeRecord(prototype));
+}
+bool resolveOnPrototype(JSContext* context, JS::HandleObject prototype, JS::HandleId id, bool* resolved) {
+    return resolveRow(context, prototype, id, prototypeRecord(prototype), resolved);
+}
+const JSClassOps prototypeOps = classOps({.enumerate = enumeratePrototype, .resolve = resolveOnPrototype});
+const JSClass prototypeClass = classOf("Prototype", JSCLASS_HAS_RESERVED_SLOTS(1), prototypeOps);
+
+/// The prototype of a class in the current page, made when it is first needed.
+JSObject* prototypeOf(JSContext* context, const ClassRecord& record) {
+    JS::RootedObject global(context, JS::CurrentGlobalOrNull(context));
+    JS::RootedObject prototypes(context);
+    const JS::Value& slot = JS::GetReservedSlot(global, PrototypesSlot);
+    if (slot.isObject()) {
+        prototypes = &slot.toObject();
+    } else {
+        prototypes = JS::NewArrayObject(context, 0);
+        if (!prototypes) return nullptr;
+        JS::SetReservedSlot(global, PrototypesSlot, JS::ObjectValue(*prototypes));
+    }
+    JS::RootedValue known(context);
+    if (!JS_GetElement(context, prototypes, record.number, &known)) return nullptr;
+    if (known.isObject()) return &known.toObject();
+
+    JS::RootedObject parent(context);
+    if (record.table->base) {
+        parent = prototypeOf(context, recordOf(*record.table->base));
+    } else {
+        parent = JS::GetRealmObjectPrototype(context);
+    }
+    if (!parent) return nullptr;
+    JS::RootedObject made(context, JS_NewObjectWithGivenProto(context, &prototypeClass, parent));
+    if (!made) return nullptr;
+    JS::SetReservedSlot(made, 0, JS::PrivateValue(const_cast<ClassRecord*>(&record)));
+    if (!nameObjects(context, made, record.table->name)) return nullptr;
+    return JS_SetElement(context, prototypes, record.number, made) ? made.get() : nullptr;
+}
+
+// ---- the global object: the window class's rows, then the classes that scripts construct, then the engine's
+
+bool enumerateGlobal(JSContext* context, JS::HandleObject global) {
+    return defineEnumerable(context, global, recordOf(JSWindowValue::windowClass_));
+}
+bool resolveOnGlobal(JSContext* context, JS::HandleObject global, JS::HandleId id, bool* resolved) {
+    if (!resolveRow(context, global, id, recordOf(JSWindowValue::windowClass_), resolved)) return false;
+    if (*resolved) return true;
+    if (id.isString()) {
+        const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+        if (!name) return false;
+        if (const ScriptClass* scriptClass = constructibleClass(name.get())) {
+            *resolved = true;
+            return defineConstructor(context, global, *scriptClass);
+        }
+    }
+    return JS_ResolveStandardClass(context, global, id, resolved);
+}
+const JSClassOps globalOps = classOps({.enumerate = enumerateGlobal,
+                                       .resolve = resolveOnGlobal,
+                                       .finalize = finalize,
+                                       .trace = JS_GlobalObjectTraceHook});
+
+}  // namespace
+
+bool nameObjects(JSContext* context, JS::HandleObject holder, const char* name) {
+    const JS::RootedId tag(context, JS::GetWellKnownSymbolKey(context, JS::SymbolCode::toStringTag));
+    const JS::RootedString text(context, JS_NewStringCopyZ(context, name));
+    return text && JS_DefinePropertyById(context, holder, tag, text, JSPROP_READONLY);
+}
+
+const JSClass& globalClass() {
+    static const JSClass window =
+        classOf("window", JSCLASS_GLOBAL_FLAGS | JSCLASS_FOREGROUND_FINALIZE, globalOps);
+    return window;
+}
+
+Object* nativeOf(JSObject* object) {
+    if (!recordOf(object) && JS::GetClass(object) != &globalClass()) return nullptr;
+    return JS::GetMaybePtrFromReservedSlot<Object>(object, NativeSlot);
+}
+
+void setNative(JSObject* object, Object* native) {
+    if (native) native->addRef();
+    JS::SetReservedSlot(object, NativeSlot, native ? JS::PrivateValue(native) : JS::UndefinedValue());
+}
+
+JSObject* newObject(JSContext* context, const ScriptClass& scriptClass, Object* native) {
+    ScriptEngine& engine = ScriptEngine::get();
+    const bool isOnly = scriptClass.hasOneObject && native;
+    if (JSObject* known = isOnly ? engine.onlyObjectOf(native) : nullptr) return known;
+    const ClassRecord& record = recordOf(scriptClass);
+    JS::RootedObject prototype(context, prototypeOf(context, record));
+    if (!prototype) return nullptr;
+    JSObject* object = JS_NewObjectWithGivenProto(context, &record.jsClass, prototype);
+    if (!object) return nullptr;
+    setNative(object, native);
+    if (isOnly) engine.setOnlyObject(native, object);
+    return object;
+}
+
+bool defineConstructor(JSContext* context, JS::HandleObject global, const ScriptClass& scriptClass) {
+    const ClassRecord& record = recordOf(scriptClass);
+    JS::RootedObject prototype(context, prototypeOf(context, record));
+    JS::RootedObject constructor(context, newFunction(context, construct, scriptClass.constructorArguments,
+                                                      JSFUN_CONSTRUCTOR, scriptClass.name, nullptr, record));
+    if (!prototype || !constructor || !JS_LinkConstructorAndPrototype(context, constructor, prototype))
+        return false;
+    for (const ScriptMethod& method : scriptClass.statics) {
+        JS::RootedObject function(
+            context, newFunction(context, callMethod, method.argumentCount, 0, method.name, &method, record));
+        if (!function || !JS_DefineProperty(context, constructor, method.name, function, 0)) return false;
+    }
+    return JS_DefineProperty(context, global, scriptClass.name, constructor, JSPROP_RESOLVING);
+}
+
+// ---- values
+
+namespace {
+
+struct ToScript {
+    JSContext* context;
+    JS::MutableHandleValue result;
+
+    bool operator()(std::monostate) { return result.setUndefined(), true; }
+    bool operator()(std::nullptr_t) { return result.setNull(), true; }
+    bool operator()(bool value) { return result.setBoolean(value), true; }
+    bool operator()(double value) { return result.setNumber(value), true; }
+    bool operator()(const std::string& text) { return Utils::stringToJsval(context, text, result); }
+    bool operator()(const ScriptValue::List& elements) {
+        JS::RootedObject array(context, JS::NewArrayObject(context, 0));
+        JS::RootedValue element(context);
+        if (!array) return false;
+        for (size_t i = 0; i < elements.size(); i++) {
+            if (!toScript(context, elements[i], &element) || !JS_SetElement(context, array, i, element))
+                return false;
+        }
+        return result.setObject(*array), true;
+    }
+    bool operator()(const ScriptValue::Record& members) {
+        JS::RootedObject object(context, JS_NewPlainObject(context));
+        JS::RootedValue name(context), member(context);
+        JS::RootedId id(context);
+        if (!object) return false;
+        for (const auto& [key, value] : members) {
+            if (!Utils::stringToJsval(context, key, &name) || !JS_ValueToId(context, name, &id) ||
+                !toScript(context, value, &member) ||
+                !JS_DefinePropertyById(context, object, id, member, JSPROP_ENUMERATE)) {
+                return false;
+            }
+        }
+        return result.setObject(*object), true;
+    }
+    bool operator()(const ScriptInstance& instance) {
+        JSObject* object = newObject(context, *instance.scriptClass, instance.native.get());
+        if (object) result.setObject(*object);
+        return object;
+    }
+    bool operator()(const ScriptObject& object) {
+        return result.setObjectOrNull(object ? object.held()->object.get() : nullptr), true;
+    }
+    bool operator()(const ScriptJson& json) { return Utils::stringToJson(context, json.text, result); }
+};
+
+}  // namespace
+
+bool toScript(JSContext* context, const ScriptValue& value, JS::MutableHandleValue result) {
+    return std::visit(ToScript{context, result}, value.variant());
+}
+
+ScriptValue fromScript(JSContext* context, JS::HandleValue value) {
+    if (value.isNull()) return nullptr;
+    if (value.isBoolean()) return value.toBoolean();
+    if (value.isNumber()) return value.toNumber();
+    if (value.isString()) return Utils::jsvalToString(context, value);
+    if (value.isObject()) return ScriptEngine::hold(&value.toObject());
+    return {};
+}
+
+}  // namespace ScriptBinder

@@ -1,0 +1,140 @@
+#include "html/js/engine/ScriptClass.h"
+
+#include <js/Conversions.h>
+#include <js/Exception.h>
+#include <js/Object.h>
+
+#include <cmath>
+
+#include "html/js/dom/JSCtrlValue.h"
+#include "html/js/engine/ScriptBinder.h"
+#include "html/js/engine/ScriptConversions.h"
+#include "html/js/engine/ScriptEngine.h"
+
+static JS::HandleValue handle(const void* value) {
+    return JS::HandleValue::fromMarkedLocation(static_cast<const JS::Value*>(value));
+}
+
+bool ScriptArgument::isUndefined() const {
+    return handle(value_).isUndefined();
+}
+bool ScriptArgument::isNull() const {
+    return handle(value_).isNull();
+}
+bool ScriptArgument::isBoolean() const {
+    return handle(value_).isBoolean();
+}
+bool ScriptArgument::isNumber() const {
+    return handle(value_).isNumber();
+}
+bool ScriptArgument::isString() const {
+    return handle(value_).isString();
+}
+bool ScriptArgument::isObject() const {
+    return handle(value_).isObject();
+}
+
+JRef<String*> ScriptArgument::text() const {
+    return Utils::jsvalToString(context_, handle(value_));
+}
+bool ScriptArgument::boolean(bool defaultValue) const {
+    return Utils::jsvalToBool(context_, handle(value_), defaultValue);
+}
+int ScriptArgument::integer(int defaultValue) const {
+    return Utils::jsvalToInt(context_, handle(value_), defaultValue);
+}
+bool ScriptArgument::truth() const {
+    return JS::ToBoolean(handle(value_));
+}
+bool ScriptArgument::toNumber(double& number) const {
+    double converted = 0;
+    if (!JS::ToNumber(context_, handle(value_), &converted)) return JS_ClearPendingException(context_), false;
+    number = converted;
+    return true;
+}
+bool ScriptArgument::toInt32(int& number) const {
+    double converted = 0;
+    if (!toNumber(converted)) return false;
+    number = JS::ToInt32(converted);
+    return true;
+}
+JRef<ArrayList*> ScriptArgument::texts() const {
+    return Utils::jsvalToStringArrayList(context_, handle(value_));
+}
+JRef<String*> ScriptArgument::json() const {
+    return Utils::jsonToString(context_, handle(value_));
+}
+
+ScriptObject ScriptArgument::object() const {
+    const JS::HandleValue value = handle(value_);
+    return value.isObject() ? ScriptEngine::hold(&value.toObject()) : ScriptObject();
+}
+ScriptObject ScriptArgument::function() const {
+    const JS::HandleValue value = handle(value_);
+    return value.isObject() && JS::IsCallable(&value.toObject()) ? object() : ScriptObject();
+}
+ScriptValue ScriptArgument::value() const {
+    return ScriptBinder::fromScript(context_, handle(value_));
+}
+
+Object* ScriptArgument::nativeObject() const {
+    const JS::HandleValue value = handle(value_);
+    return value.isObject() ? ScriptBinder::nativeOf(&value.toObject()) : nullptr;
+}
+
+ScriptArgument ScriptCall::operator[](int index) const {
+    // Missing arguments come as the engine's own undefined value.
+    return {frame_.context, frame_.arguments.get(index).address()};
+}
+
+JRef<String*> ScriptCall::text(int index, int expectedCount) const {
+    return count_ == expectedCount ? (*this)[index].text() : String::nullString();
+}
+
+JScript* ScriptCall::script() const {
+    return ScriptEngine::scriptOf(JS::CurrentGlobalOrNull(frame_.context));
+}
+
+HtmlPage* ScriptCall::page() const {
+    JScript* calling = script();
+    return calling ? calling->getPage() : nullptr;
+}
+
+ScriptObject ScriptCall::self() const {
+    return ScriptEngine::hold(frame_.self);
+}
+
+const ScriptProperty* ScriptCall::property() const {
+    return frame_.property;
+}
+
+ScriptValue ScriptCall::fail(const char* message) {
+    frame_.failed = true;
+    if (message) {
+        JS_ReportErrorUTF8(frame_.context, "%s", message);
+    } else {
+        JS_ClearPendingException(frame_.context);
+    }
+    return {};
+}
+
+HtmlPage* ScriptRow::pageOf(Object* native) {
+    auto* ofPage = dynamic_cast<JSCtrlValue*>(native);
+    return ofPage ? ofPage->getWindow() : nullptr;
+}
+
+void ScriptKeeper::visit(const ScriptObject& object) {
+    if (object) {
+        JS::TraceEdge(static_cast<JSTracer*>(tracer_), &object.held()->object, "kept by its native object");
+    }
+}
+
+ScriptObject ScriptClass::objectOf(Object* native) {
+    return ScriptEngine::hold(ScriptEngine::get().onlyObjectOf(native));
+}
+
+int JSVALTOINT(const ScriptArgument& value, int defaultValue) {
+    double number = 0;
+    const bool hasFraction = value.isNumber() && value.toNumber(number) && number != std::trunc(number);
+    return hasFraction ? defaultValue : value.integer(defaultValue);
+}

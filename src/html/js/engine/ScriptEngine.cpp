@@ -1,0 +1,245 @@
+#include "html/js/engine/ScriptEngine.h"
+
+#include <js/ErrorReport.h>
+#include <js/Exception.h>
+#include <js/GCAPI.h>
+#include <js/GlobalObject.h>
+#include <js/Initialization.h>
+#include <js/Object.h>
+#include <js/Realm.h>
+#include <js/SavedFrameAPI.h>
+#include <jsfriendapi.h>
+
+#include "html/HtmlPage.h"
+#include "html/js/engine/ScriptBinder.h"
+#include "html/js/engine/ScriptErrors.h"
+
+namespace {
+
+/// All pages together; a script that needs more gets the error alert. Some 600,000 small objects.
+constexpr uint32_t HeapLimit = 64 * 1024 * 1024;
+/// From this size on garbage is collected while scripts run, in MiB: ordinary pages never grow beyond it.
+constexpr uint32_t FirstCollection = 4;
+/// Leaves room on the main thread's stack for what native functions need.
+constexpr size_t StackLimit = 1024 * 1024;
+
+/// A text of a stack frame; empty when it has none.
+std::string read(JSContext* context, JS::SavedFrameResult result, JS::HandleString text) {
+    JS::UniqueChars bytes;
+    if (result == JS::SavedFrameResult::Ok && text) bytes = JS_EncodeStringToUTF8(context, text);
+    return bytes ? bytes.get() : "";
+}
+
+/// Where in the page's sources an error happened.
+void findPlace(JSContext* context, JS::HandleObject stack, ScriptError& error) {
+    JS::RootedObject frame(context, stack), parent(context);
+    JS::RootedString text(context);
+    for (; frame; frame = parent) {
+        if (error.function.empty()) {
+            const auto result = JS::GetSavedFrameFunctionDisplayName(context, nullptr, frame, &text);
+            error.function = read(context, result, text);
+        }
+        const auto result = JS::GetSavedFrameSource(context, nullptr, frame, &text);
+        uint32_t line = 0;
+        const JScript* owner = ScriptEngine::scriptOfSource(read(context, result, text));
+        if (owner && JS::GetSavedFrameLine(context, nullptr, frame, &line) == JS::SavedFrameResult::Ok) {
+            error.line = static_cast<int>(line) - 1;
+            error.page = owner->getPage();
+            return;
+        }
+        if (JS::GetSavedFrameParent(context, nullptr, frame, &parent) != JS::SavedFrameResult::Ok) return;
+    }
+}
+
+ScriptError takeError(JSContext* context) {
+    ScriptError error;
+    // What the script has piled up is garbage by now; a report needs some room itself.
+    if (JS_IsThrowingOutOfMemory(context)) JS_GC(context);
+    JS::ExceptionStack exception(context);
+    JS::ErrorReportBuilder builder(context);
+    if (!JS_IsExceptionPending(context) || !JS::StealPendingExceptionStack(context, &exception) ||
+        !builder.init(context, exception, JS::ErrorReportBuilder::NoSideEffects)) {
+        JS_ClearPendingException(context);
+        error.message = "out of memory";
+        return error;
+    }
+    error.message = builder.toStringResult().c_str();
+    const JSErrorReport* report = builder.report();
+    if (exception.stack()) findPlace(context, exception.stack(), error);
+    // An error of the grammar has no frames of its own.
+    if (error.line < 0 && report->filename && ScriptEngine::scriptOfSource(report->filename)) {
+        error.line = static_cast<int>(report->lineno) - 1;
+    }
+    JS_ClearPendingException(context);
+    return error;
+}
+
+}  // namespace
+
+ScriptEngine& ScriptEngine::get() {
+    // Never deleted: objects of other parts may keep script objects to the very end of the process.
+    static ScriptEngine* engine = new ScriptEngine;
+    return *engine;
+}
+
+ScriptEngine::ScriptEngine() {
+    JS_Init();
+    std::atexit([] { get().shutDown(); });
+    context_ = JS_NewContext(HeapLimit);
+    // A full heap is always cleaned before a script is told that there is no memory.
+    JS_SetGCParameter(context_, JSGC_MIN_LAST_DITCH_GC_PERIOD, 0);
+    // Otherwise the last tenth would be collected anew for each few objects: a runaway script would hold the
+    // client for a minute before it fails.
+    JS_SetGCParameter(context_, JSGC_LARGE_HEAP_INCREMENTAL_LIMIT, 100);
+    JS_SetGCParameter(context_, JSGC_ALLOCATION_THRESHOLD, FirstCollection);
+    JS_SetNativeStackQuota(context_, StackLimit);
+    js::UseInternalJobQueues(context_);
+    JS::InitSelfHostedCode(context_);
+    JS_AddExtraGCRootsTracer(context_, traceHeld, this);
+    JS_AddWeakPointerZonesCallback(context_, sweep, this);
+    static const JSClass anchorClass = {
+        "anchor", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
+    anchor_.init(context_, JS_NewGlobalObject(context_, &anchorClass, nullptr, JS::FireOnNewGlobalHook,
+                                              JS::RealmOptions()));
+}
+
+void ScriptEngine::shutDown() {
+    for (auto* held = held_; held; held = held->next) {
+        held->script = nullptr;
+        held->object = nullptr;
+    }
+    anchor_.reset();
+    JS_DestroyContext(context_);
+    context_ = nullptr;
+    releaseNatives();
+    JS_ShutDown();
+}
+
+JSObject* ScriptEngine::makeGlobal(JScript& script) {
+    JS::RealmOptions options;
+    options.creationOptions().setExistingCompartment(anchor_);
+    options.creationOptions().setToSourceEnabled(true);  // older page scripts write objects so
+    const JS::RootedObject global(context_, JS_NewGlobalObject(context_, &ScriptBinder::globalClass(),
+                                                               nullptr, JS::FireOnNewGlobalHook, options));
+    if (!global) {
+        const JSAutoRealm realm(context_, anchor_);
+        showScriptError(script.getPage(), takeError(context_));
+        return nullptr;
+    }
+    JS::SetReservedSlot(global, ScriptBinder::ScriptSlot, JS::PrivateValue(&script));
+    const JSAutoRealm realm(context_, global);
+    ScriptBinder::nameObjects(context_, global, "window");
+    return global;
+}
+
+void ScriptEngine::collectGarbage() {
+    if (context_) JS_GC(context_);
+    releaseNatives();
+}
+
+void ScriptEngine::releaseNatives() {
+    while (depth_ == 0 && !released_.empty()) {
+        std::vector<Object*> natives;
+        natives.swap(released_);
+        for (Object* native : natives) native->release();
+    }
+}
+
+JScript* ScriptEngine::scriptOf(JSObject* object) {
+    JSObject* global = JS::GetNonCCWObjectGlobal(object);
+    return JS::GetMaybePtrFromReservedSlot<JScript>(global, ScriptBinder::ScriptSlot);
+}
+
+std::string ScriptEngine::sourceOf(const JScript& script) {
+    return "page " + std::to_string(reinterpret_cast<uintptr_t>(&script));
+}
+
+JScript* ScriptEngine::scriptOfSource(std::string_view source) {
+    // Each context keeps at least its own global object.
+    for (const auto* held = get().held_; held; held = held->next)
+        if (held->script && sourceOf(*held->script) == source) return held->script;
+    return nullptr;
+}
+
+// ---- objects that native code keeps
+
+ScriptObject::Held::Held(JSObject* kept, JScript* owner) : object(kept), script(owner), previous(nullptr) {
+    ScriptEngine& engine = ScriptEngine::get();
+    next = engine.held_;
+    if (next) next->previous = this;
+    engine.held_ = this;
+}
+
+ScriptObject::Held::~Held() {
+    (previous ? previous->next : ScriptEngine::get().held_) = next;
+    if (next) next->previous = previous;
+}
+
+ScriptObject ScriptEngine::hold(JSObject* object) {
+    JScript* script = object ? scriptOf(object) : nullptr;
+    if (!script) return {};
+    return ScriptObject(std::make_shared<ScriptObject::Held>(object, script));
+}
+
+void ScriptEngine::forget(JScript& script) {
+    for (auto* held = held_; held; held = held->next) {
+        if (held->script != &script) continue;
+        held->script = nullptr;
+        held->object = nullptr;
+    }
+}
+
+void ScriptEngine::traceHeld(JSTracer* tracer, void* engine) {
+    for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
+        if (held->object && (!held->isNeeded || held->isNeeded()))
+            JS::TraceEdge(tracer, &held->object, "kept by native code");
+    }
+}
+
+JSObject* ScriptEngine::onlyObjectOf(Object* native) {
+    const auto found = onlyObjects_.find(native);
+    return found == onlyObjects_.end() ? nullptr : found->second.get();
+}
+
+void ScriptEngine::setOnlyObject(Object* native, JSObject* object) {
+    onlyObjects_[native] = object;
+}
+
+void ScriptEngine::sweep(JSTracer* tracer, void* engine) {
+    // Of what native code no longer needed, some is gone now.
+    for (auto* held = static_cast<ScriptEngine*>(engine)->held_; held; held = held->next) {
+        if (held->object) JS_UpdateWeakPointerAfterGC(tracer, &held->object);
+    }
+    auto& objects = static_cast<ScriptEngine*>(engine)->onlyObjects_;
+    for (auto entry = objects.begin(); entry != objects.end();) {
+        entry = JS_UpdateWeakPointerAfterGC(tracer, &entry->second) ? std::next(entry) : objects.erase(entry);
+    }
+}
+
+// ---- running
+
+/// A page that is just being destroyed can't be kept.
+static HtmlPage* shared(HtmlPage* page) {
+    return page && page->references() > 0 ? page : nullptr;
+}
+
+ScriptEngine::Run::Run(JScript& script)
+    : page_(shared(script.getPage())), script_(&script), realm_(get().context(), script.getGlobalObj()) {
+    get().depth_++;
+}
+
+bool ScriptEngine::Run::finish(bool ok) {
+    JSContext* context = get().context();
+    if (!ok && JS_IsExceptionPending(context)) showScriptError(script_->getPage(), takeError(context));
+    return ok;
+}
+
+ScriptEngine::Run::~Run() {
+    ScriptEngine& engine = get();
+    if (engine.depth_ == 1) {
+        js::RunJobs(engine.context());
+        JS_ClearPendingException(engine.context());
+    }
+    engine.depth_--;
+    engine.releaseNatives();
+}

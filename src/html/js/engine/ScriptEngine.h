@@ -1,0 +1,93 @@
+// The one script engine of the client, as the few files see it that speak to the engine itself. It makes the
+// global object of each page, runs and calls, reports errors, and holds what native code keeps of the
+// scripts' objects.
+#pragma once
+
+#include <js/CallAndConstruct.h>
+#include <js/RootingAPI.h>
+#include <jsapi.h>
+
+#include <unordered_map>
+#include <vector>
+
+#include "html/js/engine/JScript.h"
+
+/// A script object that native code keeps, shared by all copies of its ScriptObject.
+struct ScriptObject::Held {
+    Held(JSObject* kept, JScript* owner);
+    ~Held();
+    Held(const Held&) = delete;
+    Held& operator=(const Held&) = delete;
+
+    JS::Heap<JSObject*> object;      // null once the page has gone
+    JScript* script;                 // of the object's page; null likewise
+    std::function<bool()> isNeeded;  // see ScriptObject::keepWhile
+    Held* previous;                  // in the engine's list of all
+    Held* next;
+};
+
+struct JScript::Realm {
+    ScriptObject global;
+    JRef<JSWindowValue*> window;
+};
+
+class ScriptEngine {
+  public:
+    static ScriptEngine& get();
+    JSContext* context() const { return context_; }
+
+    /// A new global object in a realm of its own.
+    JSObject* makeGlobal(JScript& script);
+    void collectGarbage();
+    /// The context of the page that an object belongs to; null when that page has gone.
+    static JScript* scriptOf(JSObject* object);
+    /// The name under which the engine knows a page's joined scripts. Handler texts have another one, so that
+    /// their lines aren't taken for lines of the page.
+    static std::string sourceOf(const JScript& script);
+    /// The context whose joined scripts have that name, or null.
+    static JScript* scriptOfSource(std::string_view source);
+    /// Keeps an object for native code; empty for null.
+    static ScriptObject hold(JSObject* object);
+
+    /// A page has gone: what native code kept of its objects is empty from now on.
+    void forget(JScript& script);
+
+    /// A script object has died: its native one is released as soon as no script runs, because its end may
+    /// need the engine again.
+    void releaseLater(Object* native) { released_.push_back(native); }
+
+    /// The script object of a native one that has a single one, see ScriptClass::hasOneObject; or null.
+    JSObject* onlyObjectOf(Object* native);
+    void setOnlyObject(Object* native, JSObject* object);
+
+    /// Everything that runs script stands inside one of these. The script may close its own page: that stays
+    /// whole until the script has ended.
+    class Run {
+      public:
+        explicit Run(JScript& script);
+        /// Ends with `ok` false: shows the script's error to the user, unless it ended silently.
+        bool finish(bool ok);
+        ~Run();
+
+      private:
+        JRef<HtmlPage*> page_;
+        JRef<JScript*> script_;
+        JSAutoRealm realm_;
+    };
+
+  private:
+    ScriptEngine();
+    /// At the end of the process: script objects that are still kept are empty from now on.
+    void shutDown();
+    static void traceHeld(JSTracer* tracer, void* engine);
+    static void sweep(JSTracer* tracer, void* engine);
+    void releaseNatives();
+    friend struct ScriptObject::Held;
+
+    JSContext* context_;
+    JS::PersistentRootedObject anchor_;  // an empty global object; all pages share its compartment
+    ScriptObject::Held* held_ = nullptr;
+    std::unordered_map<Object*, JS::Heap<JSObject*>> onlyObjects_;
+    std::vector<Object*> released_;
+    int depth_ = 0;
+};

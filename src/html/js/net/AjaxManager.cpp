@@ -1,0 +1,259 @@
+#include "conn/AjaxManager.h"
+
+#include "conn/DirectFormSubmitInfo.h"
+#include "conn/DirectHttp.h"
+#include "conn/Faults.h"
+#include "conn/RequestOwners.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/js/net/JSAjaxValue.h"
+#include "html/js/net/WebRequestHolder.h"
+#include "html/view/core/View.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/net/Network.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+
+class AjaxSession : public Object {
+  public:
+    int sessionId = 0;
+    WeakRef<WebRequestHolder> requestHolder;  // an XMLHttpRequest
+    JRef<AjaxValueInfo*> valueInfo;           // any other kind
+};
+
+namespace {
+
+AjaxManager* instance = nullptr;
+
+constexpr char FormType[] = "application/x-www-form-urlencoded";
+
+/// Puts the script's headers under their names with a prefix; answers the Content-Type, which a POST sets
+/// last.
+std::string putHeaders(LinkerHashMap& params, HashMap& headers, const std::string& prefix, bool isPost) {
+    std::string contentType;
+    headers.beginInterate();
+    for (int i = 0; i < headers.size(); ++i) {
+        const JRef<String*> name = jrefCast<String*>(headers.keyAt(i)),
+                            value = jrefCast<String*>(headers.valueAt(i));
+        if (isPost && name->equalsIgnoreCase("Content-Type"))
+            contentType = value->str();
+        else
+            params.put((prefix + name->str()).c_str(), value->c_str());
+    }
+    headers.endInterate();
+    return contentType;
+}
+
+/// A GET carries its data in the address.
+void putAddress(LinkerHashMap& params, const AjaxValueInfo& info) {
+    std::string url = cText(info.url);
+    if (!info.isPost() && !isEmpty(info.data))
+        url += (url.find('?') == std::string::npos ? "?" : "&") + info.data->str();
+    params.put("method", info.isPost() ? "2" : "1");
+    params.put("url", url.c_str());
+}
+
+void takePushMarks(HttpReqEvent& event, const HtmlPage& page) {
+    if (page.carriedNumber > 0) event.pushIdentifier = page.carriedNumber;
+    if (!isEmpty(page.carriedText)) event.channelId = page.carriedText;
+}
+
+void send(HttpReqEvent* event) {
+    event->sourceModule = ModuleLogic;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
+    info.status = answer.status;
+    // The request never got a status.
+    if (info.status == -1) info.status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
+    info.responseText = answer.body->toString();
+    info.responseBody = answer.body;
+}
+
+}  // namespace
+
+AjaxManager* AjaxManager::getInstance() {
+    if (!instance) instance = new AjaxManager();
+    return instance;
+}
+
+void AjaxManager::releaseInstance() {
+    delete std::exchange(instance, nullptr);
+    DirectHttp::releaseDirectHttpInstance();
+}
+
+// ---- Sessions
+
+JRef<AjaxSession*> AjaxManager::openSession(const JRef<AjaxValueInfo*>& info) {
+    const JRef<AjaxSession*> session = new AjaxSession();
+    session->sessionId = Global::getGlobal()->getDlgId();
+    session->valueInfo = info;
+    sessions_.push_back(session);
+    if (info && info->view) info->view->processSessionId(session->sessionId);
+    return session;
+}
+
+JRef<AjaxSession*> AjaxManager::getSessionById(int sessionId) {
+    for (auto session = sessions_.rbegin(); session != sessions_.rend(); ++session)
+        if ((*session)->sessionId == sessionId) return *session;
+    return nullptr;
+}
+
+void AjaxManager::deleteWebRequestHolder(int sessionId) {
+    const JRef<AjaxSession*> session = getSessionById(sessionId);
+    // Held here: the end of its record may close further sessions.
+    if (session) std::erase(sessions_, session);
+}
+
+// ---- Requests
+
+void AjaxManager::processAjaxRequest(WebRequestHolder* holder) {
+    HtmlPage* page = holder ? holder->getHtmlPage() : nullptr;
+    if (!page) return;
+    const JRef<AjaxSession*> session = openSession(nullptr);
+    session->requestHolder = holder;
+    holder->sessionId = session->sessionId;
+
+    auto* event = new HttpReqEvent(page->appId, RequestAjax);
+    event->background = !holder->isShowProgress;
+    event->params->put("url", cText(holder->url));
+    event->params->put("method", holder->isPost ? "2" : "1");
+    takePushMarks(*event, *page);
+    putHeaders(*event->params, *holder->requestHeaders, "c_", false);
+    event->refId = session->sessionId;
+    event->body->append("content:").append(holder->data);
+    send(event);
+}
+
+void AjaxManager::processAjaxReq(JSAjaxValue* value) {
+    const JRef<AjaxValueInfo*> info = value ? value->info : nullptr;
+    if (!info || !info->page) return;
+    const JRef<AjaxSession*> session = openSession(info);
+    auto* event = new HttpReqEvent(info->page->appId, RequestAjax);
+    event->scriptRequest = true;
+    event->background = !info->isShowProgress;
+    event->page = info->page;
+    event->formView = info->view;
+    event->timeoutSeconds = info->timeout;
+    putAddress(*event->params, *info);
+    takePushMarks(*event, *info->page.get());
+    const std::string type = putHeaders(*event->params, *info->requestHeaders, "c_", info->isPost());
+    if (info->isPost()) event->params->put("c_Content-Type", type.empty() ? FormType : type.c_str());
+    event->refId = session->sessionId;
+    event->body->append("content:").append(info->data);
+    send(event);
+}
+
+void AjaxManager::processDirectAjaxReq(JSAjaxValue* value) {
+    if (value) sendDirect(value->info, RequestDirectAjax);
+}
+
+void AjaxManager::processDirectDownloadReq(JSAjaxValue* value) {
+    if (value) sendDirect(value->info, RequestDirectDownload);
+}
+
+void AjaxManager::processDirectFormSubmitReq(JSAjaxValue* value) {
+    if (value) sendDirect(value->info, RequestDirectFormSubmit);
+}
+
+void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) {
+    if (!info || !info->page) return;
+    const JRef<AjaxSession*> session = openSession(info);
+    auto* event = new HttpReqEvent(info->page->appId, requestType);
+    event->background = !info->isShowProgress;
+    event->page = info->page;
+    event->formView = info->view;
+    event->timeoutSeconds = info->timeout;
+    event->refId = session->sessionId;
+    LinkerHashMap& params = *event->params;
+    putAddress(params, *info);
+    std::string type = putHeaders(params, *info->requestHeaders, "", info->isPost());
+    if (requestType == RequestDirectFormSubmit) {
+        event->storeParams = info->formItems;
+        bool hasFile = false;
+        for (int i = 0; i < info->formItems->length(); ++i)
+            hasFile =
+                hasFile || info->formItems->at<DirectFormSubmitInfo*>(i)->type == DirectFormSubmitInfo::File;
+        // A form is always posted, in the shape that its fields need.
+        params.remove(params.getKeyByValue("method"));
+        params.put("method", "2");
+        type = DirectFormSubmitInfo::contentType(hasFile);
+    } else {
+        event->body->append(info->data);
+        if (type.empty()) type = DirectFormSubmitInfo::contentType(false);
+    }
+    if (info->isPost() || requestType == RequestDirectFormSubmit) params.put("Content-Type", type.c_str());
+    for (const auto& [name, text] : DirectFormSubmitInfo::DefaultHeaders)
+        if (isEmpty(jrefCast<String*>(info->requestHeaders->get(name)))) params.put(name, text);
+    send(event);
+}
+
+// ---- Answers
+
+void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
+    const JRef<AjaxSession*> session = getSessionById(event.refId);
+    if (!session) return;
+    if (const JRef<WebRequestHolder*> holder = session->requestHolder.get()) {
+        holder->responseText = event.body->toString();
+        holder->readyState = 4;
+        if (event.status == 200) {
+            holder->status = 200;
+            holder->statusText = newString("OK");
+        } else if (event.status == 404 || event.status == 412) {
+            holder->status = event.status;
+        } else {
+            JRef<String*> actor, detail;
+            Utils::isHtmlFault(holder->responseText, holder->status, holder->statusText, actor, detail);
+        }
+        holder->callBackFun();
+    } else {
+        KEST_LOG(LogWarn, "The script object of an answer has gone");
+    }
+    deleteWebRequestHolder(event.refId);
+}
+
+void AjaxManager::processAjaxRsp(HttpRspEvent& event) {
+    const JRef<AjaxSession*> session = getSessionById(event.refId);
+    if (!session || !session->valueInfo) return;
+    take(*session->valueInfo, event);
+    callBack(session->valueInfo);
+    deleteWebRequestHolder(event.refId);
+}
+
+void AjaxManager::processDirectHttpResponse(HttpRspEvent& event) {
+    const JRef<AjaxSession*> session = getSessionById(event.refId);
+    if (!session || !session->valueInfo) return;
+    AjaxValueInfo& info = *session->valueInfo;
+    take(info, event);
+    if (event.status == 200 && event.requestType == RequestDirectDownload && !isEmpty(event.savedPath)) {
+        // The script's path was resolved for its page, which keeps it inside the client's places. The file
+        // takes it over whole or not at all.
+        const std::string saved = event.savedPath->str(), target = Utils::allowedName(cText(info.path));
+        const bool moves = !target.empty() &&
+                           NSFileManager::createFolder(target.substr(0, target.rfind('/'))) &&
+                           rename(saved.c_str(), target.c_str()) == 0;
+        if (!moves) info.path = event.savedPath;
+    }
+    directHttpCallBack(session->valueInfo, event.requestType);
+    deleteWebRequestHolder(event.refId);
+}
+
+void AjaxManager::callBack(const JRef<AjaxValueInfo*>& info) {
+    directHttpCallBack(info, RequestAjax);
+}
+
+void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int requestType) {
+    if (!info->page) return;  // closed meanwhile
+    if (auto* view = dynamic_cast<AjaxView*>(info->view.get()))
+        return view->processAjaxResponse(info->status, info->responseText);
+    if (info->callScript(requestType) || info->status == 200) return;
+    if (const Fault fault(info->responseText); fault.found) Utils::showHtmlFault(fault.code, fault.text);
+}
+
+void AjaxManager::processAjaxInterrupt(int sessionId) {
+    const JRef<AjaxSession*> session = getSessionById(sessionId);
+    if (!session || !session->valueInfo) return;
+    if (auto* view = dynamic_cast<AjaxView*>(session->valueInfo->view.get())) view->processAjaxInterrupt();
+}

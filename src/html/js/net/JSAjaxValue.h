@@ -1,0 +1,36 @@
+// The native sides of the request objects "Ajax", "DirectAjax", "DirectDownload" and "DirectFormSubmit".
+// They differ in how they are made and sent; the record they hold is the same. The object in which a script
+// gets the answer holds the record of the object that it has sent.
+#pragma once
+
+#include "html/js/engine/ScriptValue.h"
+#include "html/js/net/AjaxValueInfo.h"
+
+class ScriptClass;
+
+class JSAjaxValue : public Object {
+  public:
+    JSAjaxValue();
+    explicit JSAjaxValue(const JRef<AjaxValueInfo*>& record);
+    ~JSAjaxValue() override;
+    const JRef<AjaxValueInfo*> info;  // never missing
+    static const ScriptClass ajaxClass_;
+};
+
+class JSDirectAjaxValue : public JSAjaxValue {
+  public:
+    using JSAjaxValue::JSAjaxValue;
+    static const ScriptClass directAjaxClass_;
+};
+
+class JSDirectDownloadValue : public JSAjaxValue {
+  public:
+    using JSAjaxValue::JSAjaxValue;
+    static const ScriptClass directDownloadClass_;
+};
+
+class JSDirectFormSubmitValue : public JSAjaxValue {
+  public:
+    using JSAjaxValue::JSAjaxValue;
+    static const ScriptClass directFormSubmitClass_;
+};

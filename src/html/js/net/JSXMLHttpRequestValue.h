@@ -1,0 +1,10 @@
+// "XMLHttpRequest" for page scripts. Its native object is a WebRequestHolder.
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+#include "html/js/net/WebRequestHolder.h"
+
+class JSXMLHttpRequestValue {
+  public:
+    static const ScriptClass xMLHttpRequestClass_;
+};

@@ -1,0 +1,83 @@
+#include "html/js/net/WebRequestHolder.h"
+
+#include "conn/AjaxManager.h"
+#include "html/HtmlPage.h"
+#include "html/js/net/JSXMLHttpRequestValue.h"
+#include "html/view/core/BlockView.h"
+#include "markup/HtmlIds.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "view/window/WinManagerModule.h"
+
+WebRequestHolder::WebRequestHolder(HtmlPage* page) : page_(page) {}
+
+WebRequestHolder::~WebRequestHolder() {
+    if (sessionId >= 0) AjaxManager::getInstance()->deleteWebRequestHolder(sessionId);
+}
+
+/// Panels that a drag had pulled into view go back.
+static void putPanelsBack() {
+    WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<HtmlPage*> page = windows ? windows->getActivePage() : nullptr;
+    if (!page) return;
+    if (auto* body = dynamic_cast<BlockView*>(page->getSingleView(TagBody).get())) body->resetHdivPosion();
+}
+
+void WebRequestHolder::expectAnswer(const ScriptObject& object) {
+    object_ = object;
+    expectedAnswers_++;
+}
+
+void WebRequestHolder::callBackFun() {
+    const ScriptObject object = object_;
+    if (expectedAnswers_ > 0) expectedAnswers_--;
+    if (expectedAnswers_ == 0) object_.clear();
+    if (object) object.function("onreadystatechange").callOn(object, {object});
+    putPanelsBack();
+}
+
+static void open(WebRequestHolder& request, ScriptCall& call) {
+    const bool isKnown = call.count() == 3 || call.count() == 5;
+    request.isPost = isKnown && call[0].text()->equalsIgnoreCase("post");
+    const JRef<String*> address = isKnown ? call[1].text() : String::nullString();
+    if (HtmlPage* page = request.getHtmlPage()) request.url = page->getUrlPath(address);
+}
+
+static void send(WebRequestHolder& request, ScriptCall& call) {
+    request.data = call.count() > 0 ? call[0].text() : String::nullString();
+    request.expectAnswer(call.self());
+    AjaxManager::getInstance()->processAjaxRequest(&request);
+}
+
+static bool saveToFile(WebRequestHolder& request, ScriptCall& call) {
+    const JRef<String*> path = Utils::getAbsolutionPath(call[0].text(), call.page());
+    return !isEmpty(path) && Utils::writeTxtFile(path, request.responseText);
+}
+
+using enum ScriptProperty::Access;
+
+const ScriptClass JSXMLHttpRequestValue::xMLHttpRequestClass_{
+    .name = "XMLHttpRequest",
+    .construct = [](ScriptCall& call) { return new WebRequestHolder(call.page()); },
+    .properties = {{"readyState", 0, ReadOnly, [](WebRequestHolder& request) { return request.readyState; }},
+                   {"responseText", 1, ReadOnly,
+                    [](WebRequestHolder& request) { return request.responseText; }},
+                   {"responseXML", 2, ReadOnly},
+                   {"status", 3, ReadOnly, [](WebRequestHolder& request) { return request.status; }},
+                   {"statusText", 4, ReadOnly, [](WebRequestHolder& request) { return request.statusText; }},
+                   {"isShowProgress", 6, Enumerable,
+                    [](WebRequestHolder& request) { return request.isShowProgress; },
+                    [](WebRequestHolder& request, ScriptArgument value) {
+                        request.isShowProgress = value.boolean(true);
+                    }},
+                   {"objName", 7, ReadOnly, "xmlhttprequest"}},
+    .methods = {{"open", 5, open},
+                {"setRequestHeader", 2,
+                 [](WebRequestHolder& request, ScriptCall& call) {
+                     request.requestHeaders->put(call[0].text(), call[1].text());
+                 }},
+                {"send", 1, send},
+                {"getAllResponseHeaders", 0, [](WebRequestHolder&) {}},
+                {"abort", 0, [](WebRequestHolder&) {}},
+                {"responseToFile", 1, saveToFile}},
+};

@@ -1,0 +1,150 @@
+#include "html/js/window/JSWindowValue.h"
+
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "html/js/data/JSLocalCacheValue.h"
+#include "html/js/dom/JSDocumentValue.h"
+#include "html/js/engine/JScript.h"
+#include "html/js/window/JSLogValue.h"
+#include "html/js/window/WindowMethods.h"
+#include "os/base/Integer.h"
+#include "platform/loop/NSTimer.h"
+#include "view/window/WinManagerModule.h"
+
+JSCtrlValue::JSCtrlValue(HtmlPage* page) : window_(page) {}
+
+// ---- timers
+
+TimeInfo::~TimeInfo() {
+    stop();
+}
+
+void TimeInfo::stop() {
+    if (timer) timer->invalidate();
+}
+
+static JRef<TimeInfo*> timerOf(HtmlPage* page, int id) {
+    return page ? jrefCast<TimeInfo*>(page->timers->get(new Integer(id))) : nullptr;
+}
+
+int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds,
+                              bool once) {
+    HtmlPage* page = getWindow();
+    if (!page) return 0;
+    JRef<TimeInfo*> info = new TimeInfo;
+    info->window = this;
+    info->id = ++timerCounter_;
+    info->once = once;
+    info->code = code;
+    info->function = function;
+    // Another window object of this page counts its timers itself: the later of two with one id replaces the
+    // earlier, which ends with its record.
+    page->timers->put(new Integer(info->id), info);
+    const auto fire = [timer = info.get()](NSTimer&) { timer->window->onTimer(timer->id); };
+    // A repeating timer without a pause would leave nobody else a turn.
+    const double seconds = std::max(1, milliseconds) / 1000.0;
+    info->timer = NSTimer::scheduledTimerWithTimeInterval(seconds, info.get(), fire, !once);
+    return info->id;
+}
+
+void JSWindowValue::onTimer(int id) {
+    const JRef<HtmlPage*> page = getWindow();
+    // Held while it fires: its own script may clear or replace it.
+    const JRef<TimeInfo*> info = timerOf(page.get(), id);
+    const JRef<JScript*> script = page ? page->script : nullptr;
+    if (!info || !script) return;
+    // The function of a page that has closed, or was loaded anew, ends with its scripts.
+    if (!info->code && !info->function) return removeTimer(id);
+    const bool ok = info->code ? script->callFunction(info->code) : info->function.call();
+    if (!ok) Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
+    if (info->once && timerOf(page.get(), id) == info) removeTimer(id);
+}
+
+void JSWindowValue::stopTimer(int id) {
+    if (const JRef<TimeInfo*> info = timerOf(getWindow(), id)) info->stop();
+}
+
+void JSWindowValue::removeTimer(int id) {
+    stopTimer(id);
+    if (HtmlPage* page = getWindow()) page->timers->remove(new Integer(id));
+}
+
+namespace {
+
+template <bool once>
+ScriptValue setTimer(JSWindowValue& window, ScriptCall& call) {
+    if (!window.getWindow()) return {};
+    int milliseconds = 0;
+    call[1].toInt32(milliseconds);
+    const ScriptObject function = call[0].function();
+    return window.startTimer(function ? nullptr : call[0].text(), function, milliseconds, once);
+}
+
+ScriptValue clearTimer(JSWindowValue& window, ScriptCall& call) {
+    int id = 0;
+    if (!call[0].toInt32(id) || id == 0 || !window.getWindow()) return {};
+    window.removeTimer(id);
+    return id;
+}
+
+/// The window object of the page that opened this one; null when there is none.
+ScriptValue opener(HtmlPage& page) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    if (!window) return nullptr;
+    HtmlPage* found = nullptr;
+    const int index = window->getPageIndex(&page), windowCount = windows->getWindows().length();
+    if (index >= 1) {
+        found = window->pageAt(index - 1);
+    } else if (window->pages->length() <= 1 && windowCount >= 2) {
+        Window* previous = windows->windowAt(windowCount - 2);
+        found = previous->pageAt(previous->pages->length() - 1);
+    }
+    return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found)) : nullptr;
+}
+
+std::vector<ScriptMethod> allMethods() {
+    std::vector<ScriptMethod> methods = {
+        {"setInterval", 2, setTimer<false>},
+        {"clearInterval", 1, clearTimer},
+        {"setTimeout", 2, setTimer<true>},
+        {"clearTimeout", 2, clearTimer},
+    };
+    for (const auto& more : {windowDialogMethods(), windowPageMethods(), windowDataMethods()}) {
+        methods.insert(methods.end(), more.begin(), more.end());
+    }
+    return methods;
+}
+
+ScriptValue self(ScriptCall& call) {
+    return call.self();
+}
+
+using enum ScriptProperty::Access;
+
+}  // namespace
+
+const ScriptClass JSWindowValue::windowClass_{
+    .name = "window",
+    .properties =
+        {
+            {"Window|window|self", 0, Once, self},
+            {"", 1, ReadOnly, self},
+            {"name", 2, Enumerable,
+             [](HtmlPage& page) { return page.getName() ? ScriptValue(page.getName()) : ScriptValue(); },
+             [](HtmlPage& page, ScriptArgument value) { page.setName(value.text()); }},
+            {"objName", 3, Enumerable, "window"},
+            {"id", 8, ReadOnly, [](HtmlPage& page) { return page.pageId; }},
+            {"openner", -1, Once, opener},
+            {"Document|document", -1, Once,
+             [](HtmlPage& page) { return JSDocumentValue::documentClass_.of(new JSDocumentValue(&page)); }},
+            // Until "Log" is named, "log" is the window's own method.
+            {"Log|log", -1, Once,
+             [](HtmlPage& page) { return JSLogValue::logClass_.of(new JSLogValue(&page)); }},
+            {"localCache|localcache", -1, Once,
+             [](HtmlPage& page) {
+                 return JSLocalCacheValue::localCacheClass_.of(new JSLocalCacheValue(&page));
+             }},
+        },
+    .methods = allMethods(),
+};

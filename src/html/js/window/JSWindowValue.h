@@ -1,0 +1,46 @@
+// The native side of a window object: the page that scripts reach through it, and that page's timers.
+#pragma once
+
+#include <memory>
+
+#include "html/js/dom/JSCtrlValue.h"
+#include "html/js/engine/ScriptValue.h"
+
+class JSWindowValue;
+class NSTimer;
+
+/// One timer that a script has set. A page keeps its timers in HtmlPage::timers, by id; taken out of there
+/// the timer stops by itself.
+class TimeInfo : public Object {
+  public:
+    ~TimeInfo() override;
+    void stop();
+
+    JRef<JSWindowValue*> window;  // whose script set it
+    int id = 0;
+    bool once = false;      // setTimeout: ends after its first firing
+    JRef<String*> code;     // the script text to run,
+    ScriptObject function;  // or the function to call
+    std::shared_ptr<NSTimer> timer;
+};
+
+class JSWindowValue : public JSCtrlValue {
+  public:
+    explicit JSWindowValue(HtmlPage* page) : JSCtrlValue(page) {}
+
+    /// One firing of a timer of the page.
+    virtual void onTimer(int id);
+    virtual void stopTimer(int id);
+    /// Timers run on while the page is covered, so there is nothing to resume.
+    virtual void resumeTimers() {}
+
+    /// Answers the new timer's id, 0 without a page.
+    int startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds, bool once);
+    /// Stops the timer and takes it out of the page's table.
+    void removeTimer(int id);
+
+    static const ScriptClass windowClass_;
+
+  private:
+    int timerCounter_ = 0;  // the last id handed out
+};

@@ -1,0 +1,143 @@
+#include "html/HtmlPage.h"
+#include "html/js/net/JSParamerInfo.h"
+#include "html/js/window/WindowMethods.h"
+#include "os/global/Global.h"
+#include "os/utils/Encodings.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+// ---- sessions: for all pages of the app, while it is open
+
+void setStringSession(HtmlPage& page, ScriptCall& call) {
+    const bool isNamed = call.count() == 1 || call.count() == 2;
+    page.setStringSession(isNamed ? call[0].text() : String::nullString(), call.text(1, 2));
+}
+
+ScriptValue getStringSession(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> value = call.count() == 1 ? page.getStringSession(call[0].text()) : nullptr;
+    return value ? ScriptValue(value) : nullptr;
+}
+
+void setArraySession(HtmlPage& page, ScriptCall& call) {
+    const bool isNamed = call.count() == 1 || call.count() == 2;
+    JRef<JsValObj*> value = new JsValObj;
+    if (call.count() == 2 && (call[1].isObject() || call[1].isNull())) value->values = call[1].texts();
+    page.setArraySession(isNamed ? call[0].text() : String::nullString(), value);
+}
+
+ScriptValue getArraySession(HtmlPage& page, ScriptCall& call) {
+    const JRef<JsValObj*> value = page.getArraySession(call.text(0, 1));
+    return ScriptValue::texts(value ? value->values : nullptr);
+}
+
+JRef<Window*> activeWindow() {
+    WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getActiveWindow() : nullptr;
+}
+
+void clearStringSession(HtmlPage&) {
+    if (const JRef<Window*> window = activeWindow()) window->stringSessions->clear();
+}
+
+void clearArraySession(HtmlPage&) {
+    if (const JRef<Window*> window = activeWindow()) window->arraySessions->clear();
+}
+
+// ---- saved data: for good
+
+template <bool (HtmlPage::*operation)(const JRef<String*>&)>
+bool withKey(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> key = call.text(0, 1);
+    return !isEmpty(key) && (page.*operation)(key);
+}
+
+template <bool (HtmlPage::*operation)(const JRef<String*>&, const JRef<String*>&)>
+bool withKeyAndControl(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> key = call.text(0, 2), id = call.text(1, 2);
+    return !isEmpty(key) && !isEmpty(id) && (page.*operation)(key, id);
+}
+
+// ---- parameters
+
+JRef<String*> parameter(HtmlPage& page, const JRef<String*>& name) {
+    return page.params ? jrefCast<String*>(page.params->get(name)) : nullptr;
+}
+
+JRef<String*> getParameter(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> value = call.count() == 1 ? parameter(page, call[0].text()) : nullptr;
+    constexpr int prefixLength = 7;  // of "base64:"
+    if (value && value->startsWith("base64:") && value->length() >= prefixLength + 2) {
+        return Utils::base64Decode(value->substring(prefixLength));
+    }
+    return value;
+}
+
+JRef<String*> getPushParameter(HtmlPage& page, ScriptCall& call) {
+    return parameter(page, call.count() > 0 ? call[0].text() : String::nullString());
+}
+
+/// Calls the function with the name and the value of each entry, as texts.
+template <class F>
+void forEachText(HashMap& map, F&& use) {
+    map.beginInterate();
+    for (int i = 0; i < map.size(); i++) {
+        use(jrefCast<String*>(map.keyAt(i)), jrefCast<String*>(map.valueAt(i)));
+    }
+    map.endInterate();
+}
+
+ScriptValue getPushParameters(HtmlPage& page) {
+    if (!page.params || page.params->isEmpty()) return nullptr;
+    ScriptValue::Record record;
+    forEachText(*page.params, [&](const JRef<String*>& name, const JRef<String*>& value) {
+        record.emplace_back(name->str(), value);
+    });
+    return record;
+}
+
+ScriptValue getNativeParameter(ScriptCall& call) {
+    const JRef<String*> value = Global::getGlobal()->getAnotherAppParameter(call[0].text());
+    return isEmpty(value) ? nullptr : ScriptValue(value);
+}
+
+ScriptValue getNativeParameters(ScriptCall&) {
+    ScriptValue::List parameters;
+    forEachText(Global::getGlobal()->getAnotherAppParameters(),
+                [&](const JRef<String*>& name, const JRef<String*>& value) {
+                    JRef<ParamerInfo*> info = new ParamerInfo;
+                    info->key = name;
+                    info->value = value;
+                    parameters.push_back(JSParamerInfoValue::parameterInfoClass_.of(info));
+                });
+    return parameters;
+}
+
+}  // namespace
+
+std::vector<ScriptMethod> windowDataMethods() {
+    return {
+        {"setStringSession", 2, setStringSession},
+        {"getStringSession", 1, getStringSession},
+        {"setArraySession", 2, setArraySession},
+        {"getArraySession", 1, getArraySession},
+        {"clearStringSession", 0, clearStringSession},
+        {"clearArraySession", 0, clearArraySession},
+        {"savePageData", 1, withKey<&HtmlPage::savePageData>},
+        {"loadPageData", 1, withKey<&HtmlPage::loadPageData>},
+        {"removePageData", 1, withKey<&HtmlPage::removePageData>},
+        {"isSavedPageData", 1, withKey<&HtmlPage::isSavedPageData>},
+        {"saveCtrlData", 2, withKeyAndControl<&HtmlPage::saveCtrlData>},
+        {"loadCtrlData", 2, withKeyAndControl<&HtmlPage::loadCtrlData>},
+        {"removeCtrlData", 2, withKeyAndControl<&HtmlPage::removeCtrlData>},
+        {"isSavedCtrlData", 2, withKeyAndControl<&HtmlPage::isSavedCtrlData>},
+        {"getParameter", 2, getParameter},
+        {"getPushParameter", 1, getPushParameter},
+        {"getPushParameters", 0, getPushParameters},
+        {"getNativeParameter", 1, getNativeParameter},
+        {"getNativeParameters", 1, getNativeParameters},
+        // The client's own conversions, by the names that page scripts know.
+        {"vantroJsonToString", 1, [](ScriptCall& call) { return call[0].json(); }},
+        {"vantroStringToJson", 1, [](ScriptCall& call) { return ScriptJson{call[0].text()->str()}; }},
+    };
+}

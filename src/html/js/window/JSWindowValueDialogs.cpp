@@ -1,0 +1,80 @@
+#include "conn/HttpResponseProgressInfo.h"
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "html/js/engine/JsCallBack.h"
+#include "html/js/window/WindowMethods.h"
+#include "os/base/Logger.h"
+#include "os/global/ResMng.h"
+#include "view/window/WinManagerModule.h"
+
+static JRef<String*> textOf(const char* key) {
+    return ResMng::getResVal(key);
+}
+
+static JRef<JsCallBack*> newCallBack(ScriptCall& call) {
+    JRef<JsCallBack*> callBack = new JsCallBack;
+    callBack->script = call.script();
+    callBack->okFunction = call[1].function();
+    callBack->cancelFunction = call[2].function();
+    return callBack;
+}
+
+static JRef<String*> messageOf(ScriptCall& call) {
+    return ResMng::inUserLanguage(call[0].text());
+}
+
+static void showWrongCall(const char* name) {
+    Utils::showAlert(AlertError, textOf("common.tip"),
+                     newString(std::string(name) + " " + textOf("js.wrongrequest")->str()));
+}
+
+static void alert(HtmlPage&, ScriptCall& call) {
+    if (call.count() < 1 || call.count() > 2) return showWrongCall("alert");
+    const JRef<JsCallBack*> callBack = call.count() == 2 ? newCallBack(call) : nullptr;
+    Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call), nullptr, callBack.get());
+}
+
+static void confirm(HtmlPage&, ScriptCall& call) {
+    if (call.count() < 1 || call.count() > 3) return showWrongCall("confirm");
+    if (call.count() == 1) return Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call));
+    Utils::showAlert(AlertAsk, textOf("common.ask"), messageOf(call), nullptr, newCallBack(call).get());
+}
+
+/// The box that tells that the client waits for a server.
+static void tellWaitingBox(int kind, const JRef<String*>& caption) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows) return;
+    JRef<HttpResponseProgressInfo*> info = new HttpResponseProgressInfo(kind);
+    if (!isEmpty(caption)) info->text = caption;
+    windows->processHttpResponseProgressInfo(info);
+}
+
+static void writeLog(ScriptCall& call) {
+    if (call[0].isString() || call[0].isNumber()) {
+        Logger::GetInstance().DoLog(LogDebug, __DATE__, __TIME__, "src/html/js/window/JSWindowValue", 0,
+                                    "log", "%s", call[0].text()->c_str());
+    }
+}
+
+/// A failed call ends the calling script too; its error has been shown by then.
+static ScriptValue callByText(HtmlPage& page, ScriptCall& call) {
+    ScriptValue result;
+    const JRef<JScript*> script = page.script;
+    if (script && script->callFunction(call.text(0, 1), result)) return result;
+    return call.fail();
+}
+
+std::vector<ScriptMethod> windowDialogMethods() {
+    return {
+        {"alert", 1, alert},
+        {"confirm", 1, confirm},
+        {"log", 1, writeLog},
+        {"showNetConnectView", 1, [](ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1)); }},
+        {"closeNetConnectView", 1, [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
+        {"changeNetConnectViewCaption", 1,
+         [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call.text(0, 1)); }},
+        {"callFunction", 1, callByText},
+        {"beignPreferenceChange", 0, [](HtmlPage& page) { page.BeginePrefence(true); }},
+        {"endPreferenceChange", 0, [](HtmlPage& page) { page.EndPrefence(false); }},
+    };
+}

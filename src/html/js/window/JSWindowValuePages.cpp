@@ -1,0 +1,225 @@
+#include "conn/events/ConnentURLEvent.h"
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "event/PopupPageEvent.h"
+#include "html/HtmlPage.h"
+#include "html/js/controls/containers/ScrollRequest.h"
+#include "html/js/window/WindowMethods.h"
+#include "html/view/core/TopLevelContainerView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/global/AttributeLink.h"
+#include "os/global/Global.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/views/UIView.h"
+#include "view/screens/BaseViewController.h"
+#include "view/window/PageCallBack.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+JRef<HtmlPage*> activePage() {
+    WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getActivePage() : nullptr;
+}
+
+void post(int module, EventObj* event) {
+    EventManager::getInstance()->postEvent(module, event);
+}
+
+// ---- opening
+
+/// The arguments of open and openData.
+struct OpenCall {
+    JRef<String*> target = String::nullString();  // an address, or the markup itself
+    bool isNewPage = true;
+    bool isPopup = false;
+    JRef<String*> style = String::nullString();
+    JRef<String*> params = String::nullString();  // empty, or with a leading "?"
+
+    explicit OpenCall(ScriptCall& call) {
+        if (call.count() < 1 || call.count() > 5) {
+            Utils::showAlert(AlertError, newString("error"), newString("openData execute error"));
+            return;
+        }
+        target = call[0].text();
+        isNewPage = call[1].boolean(true);
+        isPopup = call[2].boolean(false);
+        if (call.count() > 3) style = call[3].text();
+        if (call.count() > 4) params = call[4].text();
+        if (call.count() > 4 && !params->startsWith("?")) params = newString("?" + params->str());
+    }
+
+    JRef<HashMap*> parameterMap() const {
+        JRef<HashMap*> map = new HashMap;
+        JRef<String*> query = params;
+        if (!isEmpty(query)) Utils::getPageParameter(query, *map);
+        return map;
+    }
+};
+
+/// A pop-up's own markup says best how it looks.
+JRef<String*> popupStyle(const JRef<String*>& markup, const JRef<String*>& otherwise) {
+    HtmlDocument document(nullptr);
+    if (!document.loadXHtml(markup) || !document.getRootElement()) return otherwise;
+    const JRef<AttributeSet*>& attributes = document.getRootElement()->getAttributes();
+    const JRef<String*> style = attributes->getAttribute_Str(AttrStyle, "");
+    const bool isPopup = attributes->getAttribute_Str(AttrType, "")->equalsIgnoreCase("pop");
+    return isPopup && !isEmpty(style) ? style : otherwise;
+}
+
+/// The markup finds its style sheets and pictures from the folder.
+void openPopup(HtmlPage& page, const OpenCall& open, const JRef<String*>& markup,
+               const JRef<String*>& folder) {
+    auto* event = new PopupPageEvent;
+    event->params = open.parameterMap();
+    event->content = markup;
+    event->showOverCurrent = open.isNewPage;
+    event->windowChoice = open.isNewPage;
+    event->scriptsInPageBelow = true;
+    event->appId = page.appId;
+    event->pageId = page.uniqueId;
+    event->pageFolder = folder;
+    event->style = popupStyle(markup, open.style);
+    post(ModuleWindows, event);
+}
+
+void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& address) {
+    auto* event = new ConnentURLEvent(page.appId, RequestUrl);
+    event->params->put(newString("url"), address);
+    event->params->put(newString("appid"), page.appId);
+    event->target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
+    event->fromView = open.isNewPage;
+    event->pageUrl = page.uniqueId;
+    event->sourceModule = ModuleWindows;
+    post(ModuleConnect, event);
+}
+
+void openAddress(HtmlPage& page, ScriptCall& call) {
+    const OpenCall open(call);
+    const JRef<String*> address = Utils::getAbsolutionPath(open.target, &page);
+    if (address->startsWith("http")) return openFromServer(page, open, address);
+    if (open.isPopup) {
+        const JRef<String*> file = page.getUrlPath(address);
+        return openPopup(page, open, Utils::readTxtFile(file), Utils::getPageLocation(file));
+    }
+    const JRef<String*> path = page.getUrlPath(newString(address->str() + open.params->str()));
+    const char target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
+    page.handleLinkOpen(new AttributeLink(path, target, page.appId), nullptr, false);
+}
+
+void openData(HtmlPage& page, ScriptCall& call) {
+    const OpenCall open(call);
+    if (open.isPopup) return openPopup(page, open, open.target, page.pageFolder);
+    auto* event = new OpenPageEvent;
+    event->content = open.target;
+    event->params = open.parameterMap();
+    event->isNewPage = open.isNewPage;
+    event->basePath = page.basePath;
+    event->url = page.pageUrl;
+    event->referrerId = page.uniqueId;
+    event->appId = page.appId;
+    post(ModuleWindows, event);
+}
+
+void openPage(HtmlPage& page, ScriptCall& call) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    const ScriptObject function = call[1].function();
+    if (function && window && window->pageCallBack) {
+        window->pageCallBack->page = &page;
+        window->pageCallBack->function = function;
+    }
+    const JRef<String*> path = page.getUrlPath(call[0].text());
+    page.handleLinkOpen(new AttributeLink(path, LinkTargetBlank), nullptr, false);
+}
+
+// ---- the page on top
+
+void closeTopPage(ScriptCall&) {
+    const JRef<HtmlPage*> page = activePage();
+    if (!page) return;
+    auto* event = new ClosePageEvent;
+    event->appId = page->appId;
+    EventManager::getInstance()->handleEvent(ModuleWindows, event);
+}
+
+JRef<String*> topTitle(ScriptCall&) {
+    const JRef<HtmlPage*> page = activePage();
+    return page ? page->getName() : String::nullString();
+}
+
+TopLevelContainerView* topBody() {
+    const JRef<HtmlPage*> page = activePage();
+    return page ? dynamic_cast<TopLevelContainerView*>(page->getSingleView(TagBody).get()) : nullptr;
+}
+
+int screenHeight() {
+    return static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height);
+}
+
+int topBodyHeight(ScriptCall&) {
+    TopLevelContainerView* body = topBody();
+    return body ? body->getHeight() : screenHeight();
+}
+
+int topBodyContentHeight(ScriptCall&) {
+    TopLevelContainerView* body = topBody();
+    if (!body) return screenHeight();
+    const size_t shown = body->getPageViewShowIndex();
+    const bool hasPages = body->isPageControlOnly() && shown < body->pages.size();
+    return hasPages ? body->pages[shown]->rect.height : body->rect.height;
+}
+
+void saveScreenTo(HtmlPage& page, ScriptCall& call) {
+    const JRef<HtmlPage*> top = activePage();
+    const std::shared_ptr<UIView> view = top ? top->getSysView() : nullptr;
+    if (!view || call.count() == 0) return;
+    const std::shared_ptr<UIImage> picture = view->snapshotImage();
+    if (picture) Utils::writeTxtFile(page.getUrlPath(call[0].text()), picture->jpegData(1.0));
+}
+
+// ---- scrolling
+
+template <ScrollPageType Type>
+void scroll(HtmlPage& page, ScriptCall& call) {
+    ScrollPageEvent* event = newScrollRequest(Type, call.text(0, 1));
+    if (!event) return;
+    event->page = &page;
+    post(ModuleWindows, event);
+}
+
+void scrollTopTo(HtmlPage&, ScriptCall& call) {
+    const JRef<HtmlPage*> top = activePage();
+    ScrollPageEvent* event =
+        top && call.count() > 0 ? newScrollRequest(ScrollToPosition, call[0].text()) : nullptr;
+    if (!event) return;
+    event->page = top.get();
+    EventManager::getInstance()->handleEvent(ModuleWindows, event);
+    call[1].function().call();
+}
+
+}  // namespace
+
+std::vector<ScriptMethod> windowPageMethods() {
+    return {
+        {"open", 5, openAddress},
+        {"openData", 5, openData},
+        {"openPage", 2, openPage},
+        {"close", 0, [](HtmlPage& page) { page.closePage(); }},
+        {"closeTopPage", 0, closeTopPage},
+        {"getTopTitle", 0, topTitle},
+        {"getTopBodyHeight", 0, topBodyHeight},
+        {"getTopBodyContentHeight", 0, topBodyContentHeight},
+        {"saveScreenTo", 1, saveScreenTo},
+        {"scrollTo", 1, scroll<ScrollToPosition>},
+        {"scrollBy", 1, scroll<ScrollByAmount>},
+        {"scrollToCtrl", 1, scroll<ScrollToControl>},
+        {"scrollTopTo", 2, scrollTopTo},
+    };
+}

@@ -1,9 +1,0 @@
-// The bar below the body. It stays still while the body scrolls.
-#pragma once
-
-#include "html/view/TopLevelContainerView.h"
-
-class FooterView : public TopLevelContainerView {
-  public:
-    explicit FooterView(Element* element) : TopLevelContainerView(element) {}
-};

@@ -1,9 +1,0 @@
-// The side panel to the left of the body.
-#pragma once
-
-#include "html/view/ScrollingContainerView.h"
-
-class LeftContainerView : public ScrollingContainerView {
-  public:
-    explicit LeftContainerView(Element* element) : ScrollingContainerView(element) {}
-};

@@ -1,7 +1,0 @@
-#include "html/view/PosfixView.h"
-
-PosfixView::PosfixView(Element* of) : View(of) {}
-
-SizeExt PosfixView::setSize(int, int, int, int) {
-    return {0, 0};
-}

@@ -1,0 +1,12 @@
+// The bar above the body. It stays still while the body scrolls.
+#pragma once
+
+#include "html/view/core/TopLevelContainerView.h"
+
+class HeaderView : public TopLevelContainerView {
+  public:
+    explicit HeaderView(Element* element) : TopLevelContainerView(element) {}
+
+    /// Where the layout has put the header. A keyboard pushes it up from here, and it comes back to here.
+    RectExt homeRect;
+};

@@ -1,0 +1,85 @@
+#include "html/view/containers/CollapseView.h"
+
+#include <algorithm>
+
+#include "event/ViewEvents.h"
+#include "markup/AttributeSet.h"
+#include "os/graphics/Font.h"
+#include "os/graphics/Graphics.h"
+#include "os/utils/Sizes.h"
+
+namespace {
+constexpr int CaptionDp = 48;
+constexpr int SideDp = 12;
+constexpr int ArrowDp = 5;  // half its width
+}  // namespace
+
+CollapseView::CollapseView(Element* of) : BlockView(of) {
+    caption = getAttribute(AttrCaption);
+    if (isEmpty(caption)) caption = getAttribute(AttrTitle);
+    expanded_ = !attributes || attributes->getAttribute_Bool(AttrExpand, true);
+}
+
+void CollapseView::setParent(View* newParent) {
+    BlockView::setParent(newParent);
+    if (!expanded_) showChildren();
+}
+
+EdgeSizes CollapseView::insets() const {
+    EdgeSizes edges = BlockView::insets();
+    edges.top += Utils::getPixelByDp(CaptionDp);
+    return edges;
+}
+
+void CollapseView::showChildren() {
+    const auto show = [](View& child, const char* display) {
+        child.scriptStyles.put(std::string_view("display"), display);
+        child.style.beginCSS(child.scriptStyles);
+    };
+    for (const JRef<View*>& child : hidden_) show(*child, "block");
+    hidden_.clear();
+    if (expanded_) return;
+    for (const JRef<View*>& child : children) {
+        if (!child->isDisplayed()) continue;
+        show(*child, "none");
+        child->removeFromSuperView();
+        hidden_.push_back(child);
+    }
+}
+
+void CollapseView::setExpanded(bool expanded) {
+    if (expanded_ == expanded) return;
+    expanded_ = expanded;
+    showChildren();
+    markForLayout(true);
+    onStyleChanged(true);
+}
+
+int CollapseView::handlePenUpEvent(PenUpEvent& event) {
+    const RectExt area = GetClientRect();
+    if (event.y >= area.y + Utils::getPixelByDp(CaptionDp)) return BlockView::handlePenUpEvent(event);
+    setExpanded(!expanded_);
+    return 1;
+}
+
+void CollapseView::paint(Graphics* graphics, const RectExt& area) {
+    BlockView::paint(graphics, area);
+    const unsigned color = textColor();
+    const int side = Utils::getPixelByDp(SideDp), height = Utils::getPixelByDp(CaptionDp);
+    const int half = Utils::getPixelByDp(ArrowDp);
+    graphics->drawSingleLineString(textFont(), caption,
+                                   {area.x + side, area.y, area.width - 3 * side - 2 * half, height}, color,
+                                   AlignLeft, AlignMiddle);
+    // Down while the block can be closed, to the right while it can be opened.
+    const PointExt middle(area.x + area.width - side - half, area.y + height / 2);
+    if (expanded_) {
+        graphics->drawTriangle(color, {middle.x - half, middle.y - half / 2},
+                               {middle.x + half, middle.y - half / 2}, {middle.x, middle.y + half / 2}, true,
+                               color, 1);
+    } else {
+        graphics->drawTriangle(color, {middle.x - half / 2, middle.y - half},
+                               {middle.x - half / 2, middle.y + half}, {middle.x + half / 2, middle.y}, true,
+                               color, 1);
+    }
+    graphics->fillRectangle(0xFFDDDDDD, {area.x, area.y + height - 1, area.width, 1});
+}

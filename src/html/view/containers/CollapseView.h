@@ -1,0 +1,25 @@
+// A caption line over a block; a tap on the caption shows or hides the block.
+#pragma once
+
+#include "html/view/core/BlockView.h"
+
+class CollapseView : public BlockView {
+  public:
+    explicit CollapseView(Element* element);
+
+    JRef<String*> caption;
+    bool isExpanded() const { return expanded_; }
+    void setExpanded(bool expanded);
+
+    void setParent(View* newParent) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    int handlePenUpEvent(PenUpEvent& event) override;
+
+  protected:
+    EdgeSizes insets() const override;
+
+  private:
+    void showChildren();
+    bool expanded_ = true;
+    std::vector<JRef<View*>> hidden_;  // children that are only gone because the block is closed
+};

@@ -1,0 +1,249 @@
+#include "html/view/containers/DialogView.h"
+
+#include <algorithm>
+
+#include "html/HtmlPage.h"
+#include "markup/AttributeSet.h"
+#include "os/base/ArrayList.h"
+#include "os/global/AttributeLink.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Font.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "os/utils/PopupGeometry.h"
+#include "os/utils/Sizes.h"
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/screens/UIViewController.h"
+#include "view/screens/BaseViewController.h"
+
+namespace {
+constexpr int RowDp = 48;  // title row and buttons
+constexpr int SideDp = 12;
+constexpr int TextDp = 18;
+constexpr float GrayAlpha = 0.8F;
+constexpr double FadeSeconds = 0.4;
+constexpr unsigned BoxColor = 0xFFF7F7F7;
+constexpr unsigned LineColor = 0xFFDDDDDD;
+constexpr unsigned TextColor = 0xFF333333;
+constexpr unsigned ButtonColor = 0xFF1A7FC4;
+constexpr unsigned PressedColor = 0xFFFF8800;
+constexpr char OkCommand[] = "script:ok";
+constexpr char CancelCommand[] = "script:cancel";
+}  // namespace
+
+DialogView::DialogView(Element* of) : DivView(of) {
+    if (!of) return;
+    showTitle = attributes->getAttribute_Bool(AttrIsshowtitle, true);
+    showFooter = attributes->getAttribute_Bool(AttrIsshowfooter, true);
+    title = getAttribute(AttrTitle);
+    icon = getAttribute(AttrIcon);
+    okText = getAttribute(AttrOktext);
+    okHref = getAttribute(AttrOkhref);
+    okTarget = attributes->getAttribute_Str(AttrOktarget, "_blank");
+    cancelText = getAttribute(AttrCanceltext);
+    cancelHref = getAttribute(AttrCancelhref);
+    cancelTarget = attributes->getAttribute_Str(AttrCanceltarget, "_blank");
+}
+
+DialogView::~DialogView() = default;
+
+EdgeSizes DialogView::insets() const {
+    EdgeSizes edges = DivView::insets();
+    if (showTitle) edges.top += Utils::getPixelByDp(RowDp);
+    if (showFooter) edges.bottom += Utils::getPixelByDp(RowDp);
+    return edges;
+}
+
+void DialogView::place() {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    const int screenWidth = static_cast<int>(screen.width), screenHeight = static_cast<int>(screen.height);
+    int width = style.getStyleWidth(screenWidth);
+    if (width <= 0) width = Utils::getPopPageDefaultWidth();
+    width = std::min(width, screenWidth);
+    int height = style.getStyleHeight(screenHeight);
+    markForLayout(true);
+    setSize(width, screenHeight, width, height);
+    if (rect.height > screenHeight) setSize(width, screenHeight, width, screenHeight);
+    rect.setLocation({(screenWidth - rect.width) / 2, (screenHeight - rect.height) / 2});
+}
+
+std::shared_ptr<UIView> DialogView::parentSysView() {
+    HtmlPage* page = getPage();
+    BaseViewController* host = page ? page->getHostWindow() : nullptr;
+    if (host) return host->view();
+    return page ? page->getSysView() : nullptr;
+}
+
+void DialogView::createSysView() {
+    if (isShowing_) BlockView::createSysView(true);
+}
+
+void DialogView::show() {
+    HtmlPage* page = getPage();
+    if (!page) return;
+    page->addActiveDialogView(JRef<View*>(this));
+    if (BaseViewController* host = page->getHostWindow()) host->readyGrayBG(GrayAlpha, this);
+    isShowing_ = true;
+    scriptStyles.put(std::string_view("display"), "block");
+    style.beginCSS(scriptStyles);
+    if (!isEmpty(icon)) iconImage_ = getJImage(icon->c_str(), false);
+    place();
+    createSysView();
+    placeButtons();
+}
+
+void DialogView::hide(bool animated) {
+    HtmlPage* page = getPage();
+    if (!isShowing_ || !page) return;
+    isShowing_ = false;
+    page->removeDialogViewFromActiveList(JRef<View*>(this));
+    const std::shared_ptr<UIView> above = parentSysView();
+    if (animated && sysView && above) {
+        const auto picture = std::make_shared<UIImageView>(sysView->frame());
+        picture->setImage(sysView->snapshotImage());
+        above->addSubview(picture);
+        UIView::animateWithDuration(
+            FadeSeconds, [picture] { picture->setAlpha(0); },
+            [picture](bool) { picture->removeFromSuperview(); });
+    }
+    removeFromSuperView();
+
+    BaseViewController* host = page->getHostWindow();
+    const int left = page->shownDialogs->length();
+    if (left > 0) {
+        page->showDialogViewIfNeed();
+    } else if (host) {
+        host->setGrayBgHidden();
+    }
+}
+
+// Title row and buttons.
+
+void DialogView::paint(Graphics* graphics, const RectExt& area) {
+    if (!backgroundColor) backgroundColor = BoxColor;
+    DivView::paint(graphics, area);
+    const int row = Utils::getPixelByDp(RowDp), side = Utils::getPixelByDp(SideDp);
+    if (showTitle) {
+        int x = area.x + side;
+        if (iconImage_) {
+            graphics->drawImage(iconImage_, {x, area.y + row / 4, row / 2, row / 2});
+            x += row / 2 + side;
+        }
+        const JRef<Font*> face = ResMng::getFont(FontBold, style.getTitleFontsize(TextDp, false));
+        graphics->drawSingleLineString(face, title, {x, area.y, area.x + area.width - side - x, row},
+                                       style.getTitleColor(TextColor), AlignLeft, AlignMiddle);
+        graphics->fillRectangle(LineColor, {area.x, area.y + row - 1, area.width, 1});
+    }
+    if (showFooter) graphics->fillRectangle(LineColor, {area.x, area.y + area.height - row, area.width, 1});
+}
+
+std::shared_ptr<UIButton> DialogView::makeButton(const std::string& command) {
+    const auto button = std::make_shared<UIButton>();
+    button->setTitleColor(toUIColor(ButtonColor));
+    button->setTitleColor(toUIColor(PressedColor), UIControlStateHighlighted);
+    button->setFont(UIFont::systemFontOfSize(style.getFontsize(TextDp, false)));
+    button->addTarget(
+        static_cast<const Weakable*>(this),
+        [this, command](UIControl&) {
+            handleLinkOpen(new AttributeLink(newString(command), LinkTargetSelf));
+        },
+        UIControlEventTouchUpInside);
+    return button;
+}
+
+void DialogView::placeButtons() {
+    if (!sysView) return;
+    for (const auto& button : {okButton_, cancelButton_}) {
+        if (button) button->removeFromSuperview();
+    }
+    if (!showFooter) return;
+    if (!okButton_) okButton_ = makeButton(OkCommand);
+    if (!cancelButton_) cancelButton_ = makeButton(CancelCommand);
+    const bool hasOk = !isEmpty(okText), hasCancel = !isEmpty(cancelText);
+    const int row = Utils::getPixelByDp(RowDp);
+    const int width = hasOk && hasCancel ? rect.width / 2 : rect.width, y = rect.height - row;
+    if (hasCancel) {
+        cancelButton_->setTitle(ResMng::getResVal(cancelText)->str());
+        cancelButton_->setFrame(CGRect(0, y, width, row));
+        sysView->addSubview(cancelButton_);
+    }
+    if (hasOk) {
+        okButton_->setTitle(okText->str());
+        okButton_->setFrame(CGRect(rect.width - width, y, width, row));
+        sysView->addSubview(okButton_);
+    }
+}
+
+bool DialogView::handleLinkOpen(const JRef<AttributeLink*>& link) {
+    const bool isOk = link && link->link && link->link->equals(OkCommand);
+    if (!isOk && !(link && link->link && link->link->equals(CancelCommand))) return false;
+    hide(true);
+    openLink(isOk ? okHref : cancelHref, isOk ? okTarget : cancelTarget);
+    return true;
+}
+
+// Scripts.
+
+void DialogView::store(JRef<String*>& field, int attributeId, const JRef<String*>& text) {
+    field = text;
+    if (attributes) attributes->setAttribute(attributeId, text);
+}
+
+void DialogView::storeFlag(bool& field, int attributeId, bool isSet) {
+    field = isSet;
+    const JRef<String*> text = newString(isSet ? "true" : "false");
+    if (attributes) attributes->setAttribute(attributeId, AttributeSet::parseAttribute(attributeId, text));
+    if (!isShowing_) return;
+    place();
+    createSysView();
+    placeButtons();
+}
+
+void DialogView::setShowTitle(bool isShown) {
+    storeFlag(showTitle, AttrIsshowtitle, isShown);
+}
+
+void DialogView::setShowFooter(bool isShown) {
+    storeFlag(showFooter, AttrIsshowfooter, isShown);
+}
+
+void DialogView::setTitle(const JRef<String*>& text) {
+    store(title, AttrTitle, text);
+    if (isShowing_) redrawSelf(false);
+}
+
+void DialogView::setIcon(const JRef<String*>& path) {
+    store(icon, AttrIcon, path);
+    iconImage_ = isEmpty(path) ? nullptr : getJImage(path->c_str(), false);
+    if (isShowing_) redrawSelf(false);
+}
+
+void DialogView::setOkText(const JRef<String*>& text) {
+    store(okText, AttrOktext, text);
+    if (isShowing_) placeButtons();
+}
+
+void DialogView::setOkHref(const JRef<String*>& link) {
+    store(okHref, AttrOkhref, link);
+}
+
+void DialogView::setOkTarget(const JRef<String*>& newTarget) {
+    store(okTarget, AttrOktarget, newTarget);
+}
+
+void DialogView::setCancenText(const JRef<String*>& text) {
+    store(cancelText, AttrCanceltext, text);
+    if (isShowing_) placeButtons();
+}
+
+void DialogView::setCancelHref(const JRef<String*>& link) {
+    store(cancelHref, AttrCancelhref, link);
+}
+
+void DialogView::setCancelTarget(const JRef<String*>& newTarget) {
+    store(cancelTarget, AttrCanceltarget, newTarget);
+}

@@ -1,0 +1,64 @@
+// A box that a page shows above itself on command, with an optional title row and OK and cancel buttons.
+#pragma once
+
+#include "html/view/core/DivView.h"
+
+class AttributeLink;
+class UIButton;
+
+class DialogView : public DivView {
+  public:
+    explicit DialogView(Element* element);
+    ~DialogView() override;
+
+    bool showTitle = true;
+    bool showFooter = true;
+    JRef<String*> title;
+    JRef<String*> icon;
+    JRef<String*> okText;  // without one there is no OK button
+    JRef<String*> okHref;
+    JRef<String*> okTarget;
+    JRef<String*> cancelText;  // a text, or the key of one
+    JRef<String*> cancelHref;
+    JRef<String*> cancelTarget;
+
+    void show();
+    /// With true a picture of the dialog fades away; else it is gone at once.
+    void hide(bool animated);
+    bool isShowing() const { return isShowing_; }
+    void onGrayBgClick() override { hide(true); }
+    /// Takes the links of the two buttons, "script:ok" and "script:cancel"; false for others.
+    bool handleLinkOpen(const JRef<AttributeLink*>& link);
+
+    // Each stores the value and writes it back into the element.
+    void setShowTitle(bool isShown);
+    void setShowFooter(bool isShown);
+    void setTitle(const JRef<String*>& text);
+    void setIcon(const JRef<String*>& path);
+    void setOkText(const JRef<String*>& text);
+    void setOkHref(const JRef<String*>& link);
+    void setOkTarget(const JRef<String*>& newTarget);
+    void setCancenText(const JRef<String*>& text);
+    void setCancelHref(const JRef<String*>& link);
+    void setCancelTarget(const JRef<String*>& newTarget);
+
+    void createSysView() override;
+    /// The host screen's view: a dialog lies over its page, not in it.
+    std::shared_ptr<UIView> parentSysView() override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+
+  protected:
+    EdgeSizes insets() const override;
+    bool alwaysNeedsSysView() const override { return true; }
+
+  private:
+    void place();
+    void placeButtons();
+    std::shared_ptr<UIButton> makeButton(const std::string& command);
+    void store(JRef<String*>& field, int attributeId, const JRef<String*>& text);
+    void storeFlag(bool& field, int attributeId, bool isSet);
+    bool isShowing_ = false;
+    JRef<ImageExt*> iconImage_;
+    std::shared_ptr<UIButton> okButton_;
+    std::shared_ptr<UIButton> cancelButton_;
+};

@@ -1,0 +1,126 @@
+// A block's children and what it passes on to them. BlockViewLayout.cpp places them, BlockViewDrawing.cpp
+// paints them and takes their touches, BlockViewScrolling.cpp scrolls them.
+#include "html/view/core/BlockView.h"
+
+#include "html/HtmlPage.h"
+#include "html/ViewFactory.h"
+#include "html/css/SkinInfo.h"
+#include "html/view/text/LabelView.h"
+#include "markup/Element.h"
+#include "os/base/ArrayList.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/global/Global.h"
+#include "os/graphics/Font.h"
+#include "os/image/ImageExt.h"
+
+BlockView::BlockView(Element* of) : View(of) {}
+
+BlockView::~BlockView() {
+    // Scripts may still hold a child.
+    for (const JRef<View*>& child : children) child->parent = nullptr;
+}
+
+bool BlockView::isEmptiedInline(const View& child) {
+    return child.getTagType() == TagInline && child.element->getElementCount() > 0;
+}
+
+void BlockView::setParent(View* newParent) {
+    View::setParent(newParent);
+    getPadding();
+    createChildren();
+}
+
+void BlockView::resetParent(View* newParent) {
+    View::setParent(newParent);
+    getPadding();
+    for (const JRef<View*>& child : children) child->resetParent(this);
+}
+
+void BlockView::createChildren() {
+    children.clear();
+    rows_.clear();
+    const int count = element ? element->getElementCount() : 0;
+    children.reserve(count);
+    for (int i = 0; i < count; ++i) {
+        const JRef<View*> child = ViewFactory::create(element->getElement(i));
+        if (!child) continue;
+        children.push_back(child);
+        child->setParent(this);
+    }
+    separateTexts();
+}
+
+void BlockView::separateTexts() {
+    if (children.size() < 2) return;
+    LabelView* before = nullptr;
+    for (const JRef<View*>& child : children) {
+        if (isEmptiedInline(*child)) continue;
+        auto* text = child->getTagType() == TagText ? dynamic_cast<LabelView*>(child.get()) : nullptr;
+        if (text && before) before->setNextText(*text);
+        before = text;
+    }
+}
+
+void BlockView::addChild(const JRef<View*>& child, bool atHead) {
+    children.insert(atHead ? children.begin() : children.end(), child);
+    rows_.clear();
+    child->setParent(this);
+    child->markForLayout(true);
+}
+
+void BlockView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    for (const JRef<View*>& child : children) {
+        if (!Global::getGlobal()->getCanFormSubmitData()) return;
+        child->getParagraphPostParams(params);
+    }
+}
+
+void BlockView::getViews(ArrayList& into, int tagId) {
+    View::getViews(into, tagId);
+    for (const JRef<View*>& child : children) child->getViews(into, tagId);
+}
+
+void BlockView::getViewbyName(const JRef<String*>& viewName, const JRef<ArrayList*>& into) {
+    View::getViewbyName(viewName, into);
+    for (const JRef<View*>& child : children) child->getViewbyName(viewName, into);
+}
+
+void BlockView::removeView() {
+    for (const JRef<View*>& child : children) child->removeView();
+    View::removeView();
+}
+
+int BlockView::handlePenLongTouchEvent(PenLongTouchEvent&) {
+    return 0;
+}
+
+void BlockView::resetAllAttrsAndStyle(bool force) {
+    const bool restyles = force || hasLandscapeStyle();
+    View::resetAllAttrsAndStyle(force);
+    if (restyles) {
+        getPadding();
+        markForLayout(true);
+    }
+    for (const JRef<View*>& child : children) child->resetAllAttrsAndStyle(restyles);
+}
+
+void BlockView::onStyleChanged(bool layoutChanged) {
+    if (layoutChanged) backgroundImage = backgroundClickImage = nullptr;
+    View::onStyleChanged(layoutChanged);
+}
+
+void BlockView::childViewOnStart() {
+    for (const JRef<View*>& child : children) child->childViewOnStart();
+}
+
+void BlockView::childViewOnStop() {
+    for (const JRef<View*>& child : children) child->childViewOnStop();
+}
+
+void BlockView::didEnterBackground() {
+    for (const JRef<View*>& child : children) child->didEnterBackground();
+}
+
+void BlockView::didBecomeActive() {
+    for (const JRef<View*>& child : children) child->didBecomeActive();
+}

@@ -1,0 +1,159 @@
+// A view with children. It places them left to right in lines, as many as fit, and passes events, drawing and
+// the life of the page on to them. Rows of text and plain blocks in it have no native view of their own: the
+// block paints them and finds the one that is touched.
+#pragma once
+
+#include <vector>
+
+#include "html/view/core/View.h"
+#include "platform/base/CGGeometry.h"
+
+class DragRefreshView;
+class DrawEvent;
+class PenDownEvent;
+class PenUpEvent;
+class ScrollEvent;
+class ScrollPageEvent;
+class UIImageView;
+class canvas;
+
+/// The outer sizes of a block's children, one for each, margins included.
+using SizeList = std::vector<SizeExt>;
+
+class BlockView : public View {
+  public:
+    explicit BlockView(Element* element);
+    ~BlockView() override;
+
+    std::vector<JRef<View*>> children;
+    JRef<ImageExt*> backgroundClickImage;
+    JRef<String*> target;         // of the block's link
+    bool hasDragRefresh = false;  // a child is a strip for pulling to refresh
+
+    // What View declares.
+    int handleEvent(EventObj& event) override;
+    /// Events of the native view: finds the child that a touch means.
+    int handleUIEvent(EventObj& event) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void setParent(View* newParent) override;
+    void resetParent(View* newParent) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    void createSysView() override { createSysView(true); }
+    void drawSubview() override;
+    void removeFromSuperView() override;
+    void getViews(ArrayList& into, int tagId) override;
+    void removeView() override;
+    bool hasViewsBelow() const override { return !children.empty(); }
+    bool paintsChildren() const override { return true; }
+    void getViewbyName(const JRef<String*>& viewName, const JRef<ArrayList*>& into) override;
+    /// Does nothing: only divs have a long-click link.
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    void onStyleChanged(bool layoutChanged) override;
+    void moveToNewPosition(RectExt to) override;
+    void moveChildsToNewPosition() override;
+    void resetAllAttrsAndStyle(bool force) override;
+    void onDragViewLoadingFinished(bool isTop) override;
+    void childViewOnStart() override;
+    void childViewOnStop() override;
+    void didEnterBackground() override;
+    void didBecomeActive() override;
+    std::shared_ptr<UIView> needSysView() override;
+
+    // New operations, in the order in which subclasses know them.
+    /// Places the sized children in lines within the block's width and takes the content size. Sizes of
+    /// children that fill their line are filled in.
+    virtual void Layout(SizeList& sizes);
+    /// Takes the content's height when none is set, else aligns the children in the height that is.
+    virtual void LayoutY(int contentHeight);
+    /// Sizes one child within a width and height; answers its outer size, or a width of SizeFillRest.
+    virtual SizeExt setchildSize(const JRef<View*>& child, int width, int height);
+    /// Aligns one finished line: count children from first on, lineWidth pixels wide together.
+    virtual void reline(int first, int count, const SizeList& sizes, int lineWidth);
+    virtual void moveToNewPosition(RectExt to, bool redraw);
+    /// What lies under the children: the background colour of plain blocks, nothing in all others.
+    virtual void paint(Graphics* graphics, const RectExt& area);
+    virtual int handlePenDownEvent(PenDownEvent& event);
+    virtual int handlePenUpEvent(PenUpEvent& event);
+    virtual std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame);
+    virtual std::shared_ptr<UIImageView> getBackgroundClickImg(CGRect frame);
+    /// Sizes a child that takes the rest of its line; rect.width holds that rest.
+    virtual void resetSize(const JRef<View*>& child);
+    virtual bool onScrollBottom();
+    virtual bool processOnScrollBttomIfNeed(ScrollEvent& event);
+    virtual bool onScrollTop();
+    virtual bool processOnScrollTopIfNeed(ScrollEvent& event);
+    virtual void findDragRefreshView();
+    virtual void resetSubViewsIfNeed();
+    virtual void ensureShowDragView();
+    virtual void handleScrollEventForDragView(ScrollEvent& event);
+    virtual void resetDragView();
+
+    /// Makes the scrolling native view and, with children set, theirs. Blocks that only hold what they can
+    /// paint themselves do without one until a child needs it.
+    void createSysView(bool withChildren);
+    /// How finished lines are shifted: "text-align", else "align", else the attributes of these names.
+    int textAlignment() const;
+    void clearContentSize();
+    /// Makes the views of the element's children anew.
+    void createChildren();
+    void addChild(const JRef<View*>& child, bool atHead);
+    /// Texts of one line learn where the markup has a blank between them.
+    void separateTexts();
+    /// After inner markup has been set or added.
+    virtual void childrenChanged() {}
+    /// Lays the block out again within the sizes that it was given last.
+    void layoutAgain();
+    /// Scrolls as a script asks. Always true.
+    bool handleScrollPageEvent(ScrollPageEvent& event);
+    /// Puts the panels above and below the content back to their places.
+    virtual void resetHdivPosion() {}
+    /// Whether a child stands for an inline element whose text runs are children of this block too.
+    static bool isEmptiedInline(const View& child);
+    /// The front-most view without a native view at a point of the content, or this block.
+    View* viewAt(PointExt point);
+
+  protected:
+    /// What lies between the outer edge and the children: paddings, and borders where there are some.
+    virtual EdgeSizes insets() const;
+    /// A laid out child with its margins.
+    static SizeExt outerSize(const View& child) {
+        return {child.rect.width + child.marginLeft + child.marginRight,
+                child.rect.height + child.marginTop + child.marginBottom};
+    }
+    /// Whether the block always has a native view, not only when a child or scrolling needs one.
+    virtual bool alwaysNeedsSysView() const;
+    /// What a list puts into its native view in place of its children's.
+    virtual void createSelfView() {}
+    /// Sizes all children within a width and height and clears their marks.
+    SizeList sizeChildren(int width, int height);
+    /// Paints the children that have no native view and meet the clip.
+    void paintChildren(DrawEvent& event);
+    void paintSelfAndChildren(DrawEvent& event);
+    /// Fits the native view's content to the block's.
+    void updateContentSize();
+    bool isContentHigher() const;
+
+  private:
+    struct GivenSizes {
+        int availableWidth = SizeNotSet, availableHeight = SizeNotSet;
+        int styleWidth = SizeNotSet, styleHeight = SizeNotSet;
+        bool operator==(const GivenSizes&) const = default;
+    };
+    int touchEvent(EventObj& event);
+    int handleScrollEvent(ScrollEvent& event);
+    void followPull(View* strip, View* other, const ScrollEvent& event);
+    void makeSysView();
+    void indexRows();
+    /// First and end of the children that may lie between two heights of the content.
+    std::pair<size_t, size_t> childrenBetween(int top, int bottom);
+
+    GivenSizes given_;
+    bool isLaidOut_ = false;
+    bool hasFixedHeight_ = false;
+    std::shared_ptr<canvas> paper_;  // in the native view, under the children's: what the block paints
+    WeakRef<View> topStrip_;         // children for pulling to refresh
+    WeakRef<View> bottomStrip_;
+    WeakRef<View> touched_;  // the child that the finger went down on
+    // For long contents: down to which y the children up to each one reach, and where those from it on start.
+    std::vector<std::pair<int, int>> rows_;
+};

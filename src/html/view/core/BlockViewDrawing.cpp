@@ -1,0 +1,297 @@
+// Blocks on the screen: their native views, painting and touches. A block paints all children that have no
+// native view of their own, and finds the one that a finger touches.
+#include <algorithm>
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/core/native/SysblockView.h"
+#include "html/view/core/native/canvas.h"
+#include "markup/HtmlIds.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "platform/controls/UIImageView.h"
+
+namespace {
+constexpr size_t FewChildren = 32;  // up to here looking at each child is as fast as an index
+
+/// Blocks that are no more than text and boxes, which the view above paints as well.
+bool isPlainBlock(int tag) {
+    switch (tag) {
+        case TagHead:
+        case TagDiv:
+        case TagP:
+        case TagP2:
+        case TagV:
+        case TagH:
+        case TagCollapse:
+        case TagRcontainer:
+        case TagRr:
+        case TagOl:
+        case TagUl:
+        case TagLi:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool showsBackgroundBehind(int tag) {
+    return tag == TagBody || (tag >= TagHeader && tag <= TagRightcontainer);
+}
+}  // namespace
+
+bool BlockView::alwaysNeedsSysView() const {
+    return !isPlainBlock(getTagType()) || isContentHigher();
+}
+
+bool BlockView::isContentHigher() const {
+    return hasFixedHeight_ && contentHeight > rect.height;
+}
+
+void BlockView::createSysView(bool withChildren) {
+    if (!isDisplayed() || isHidden()) {
+        removeFromSuperView();
+        return;
+    }
+    if (getTagType() == TagList) {
+        // A list shows its rows in a table of its own, made anew each time.
+        releaseSysView();
+        makeSysView();
+        static_cast<SysblockView&>(*sysView).setResponseScroll(true);
+        createSelfView();
+        return;
+    }
+    if (sysView || alwaysNeedsSysView()) makeSysView();
+    if (withChildren) {
+        for (const JRef<View*>& child : children) child->createSysView();
+    }
+    if (sysView && parent) parent->onChildSysViewCreated(this);
+}
+
+std::shared_ptr<UIView> BlockView::needSysView() {
+    if (!sysView) makeSysView();
+    return sysView;
+}
+
+void BlockView::makeSysView() {
+    const std::shared_ptr<UIView> above = parentSysView();
+    auto* block = static_cast<SysblockView*>(sysView.get());
+    if (!block) {
+        const auto made = std::make_shared<SysblockView>(rect.GetCGRect());
+        made->setWnd(WeakRef<Module>(this));
+        made->setBackgroundColor(UIColor::clearColor());
+        block = made.get();
+        sysView = made;
+        paper_ = std::make_shared<canvas>(CGRect());
+        paper_->setWnd(WeakRef<Module>(this));
+        block->insertSubview(paper_, 0);
+    }
+    block->setFrame(rect.GetCGRect());
+    updateContentSize();
+    const int tag = getTagType();
+    const bool scrollsAlways = tag == TagBody || tag == TagLeftcontainer || tag == TagRightcontainer ||
+                               tag == TagPage || tag == TagScroll;
+    block->setScrollEnabled(tag != TagHeader && tag != TagFooter && (scrollsAlways || isContentHigher()));
+    block->setNeedsDisplay();
+    if (!above) return;
+
+    const RectExt outer = getViewRectNoMargin();
+    if (showsBackgroundBehind(tag) && outer.width > 0 && outer.height > 0) {
+        if (const std::shared_ptr<UIImageView> behind = getBackgroundImg(outer.GetCGRect())) {
+            if (backgroundImage) behind->setImage(backgroundImage->getImage());
+            if (backgroundClickImage) behind->setHighlightedImage(backgroundClickImage->getImage());
+            block->setBgimageview(behind);
+            above->addSubview(behind);
+        }
+    }
+    above->addSubview(sysView);
+}
+
+void BlockView::updateContentSize() {
+    auto* block = dynamic_cast<SysblockView*>(sysView.get());
+    if (!block) return;
+    const CGSize content(std::max(contentWidth, rect.width), std::max(contentHeight, rect.height));
+    block->setContentSize(content);
+    if (paper_) paper_->setFrame({{0, 0}, content});
+}
+
+void BlockView::removeFromSuperView() {
+    if (sysView) {
+        sysView->removeFromSuperview();
+        return;
+    }
+    for (const JRef<View*>& child : children) child->removeFromSuperView();
+}
+
+void BlockView::moveToNewPosition(RectExt to) {
+    if (!sysView && alwaysNeedsSysView()) makeSysView();
+    if (sysView) {
+        if (sysView->frame() != to.GetCGRect()) sysView->setFrame(to.GetCGRect());
+        updateContentSize();
+    }
+    moveChildsToNewPosition();
+}
+
+void BlockView::moveToNewPosition(RectExt to, bool redraw) {
+    moveToNewPosition(to);
+    if (redraw) redrawSelf(false);
+}
+
+void BlockView::moveChildsToNewPosition() {
+    for (const JRef<View*>& child : children) {
+        // What has no native view is painted where it stands now.
+        if (child->sysView || child->hasViewsBelow()) child->moveToNewPosition(child->rect);
+    }
+}
+
+void BlockView::drawSubview() {
+    for (const JRef<View*>& child : children) {
+        if (child->sysView) child->redrawSelf(false);
+        child->drawSubview();
+    }
+}
+
+std::shared_ptr<UIImageView> BlockView::getBackgroundImg(CGRect) {
+    return nullptr;
+}
+
+std::shared_ptr<UIImageView> BlockView::getBackgroundClickImg(CGRect) {
+    return nullptr;
+}
+
+// Painting.
+
+void BlockView::paint(Graphics* graphics, const RectExt& area) {
+    if (!isPlainBlock(getTagType())) return;
+    const unsigned fill = style.getBackgroundColor(0);
+    if (fill >> 24) graphics->fillRectangle(fill, area);
+}
+
+void BlockView::paintSelfAndChildren(DrawEvent& event) {
+    RectExt area = GetClientRect();
+    if (sysView) area.setLocation(GetContentOffSet());  // the background stays while the content scrolls
+    paint(event.graphics, area);
+    paintChildren(event);
+}
+
+void BlockView::indexRows() {
+    if (rows_.size() == children.size()) return;
+    rows_.resize(children.size());
+    int bottom = 0;
+    for (size_t i = 0; i < children.size(); ++i) {
+        bottom = std::max(bottom, children[i]->rect.y + children[i]->rect.height);
+        rows_[i].first = bottom;
+    }
+    int top = bottom;
+    for (size_t i = children.size(); i-- > 0;) {
+        top = std::min(top, children[i]->rect.y);
+        rows_[i].second = top;
+    }
+}
+
+std::pair<size_t, size_t> BlockView::childrenBetween(int top, int bottom) {
+    if (children.size() <= FewChildren) return {0, children.size()};
+    indexRows();
+    const auto first =
+        std::partition_point(rows_.begin(), rows_.end(), [&](auto& row) { return row.first < top; });
+    const auto last =
+        std::partition_point(first, rows_.end(), [&](auto& row) { return row.second <= bottom; });
+    return {first - rows_.begin(), last - rows_.begin()};
+}
+
+void BlockView::paintChildren(DrawEvent& event) {
+    PointExt origin;
+    if (!sysView) origin = GetClientRect().getLocation();
+    RectExt clip = event.clipRect();
+    clip.setLocation({clip.x - origin.x, clip.y - origin.y});
+    const auto [first, last] = childrenBetween(clip.y, clip.y + clip.height);
+    for (size_t i = first; i < last; ++i) {
+        const JRef<View*> child = children[i];
+        if (child->sysView || !child->Container(clip) || !child->isDisplayed() || child->isHidden()) continue;
+        if (!isEmptiedInline(*child)) child->handleEvent(event);
+    }
+}
+
+// Touches.
+
+View* BlockView::viewAt(PointExt point) {
+    const auto [first, last] = childrenBetween(point.y, point.y);
+    for (size_t i = last; i-- > first;) {
+        View& child = *children[i];
+        if (child.sysView || !child.Container(point.x, point.y)) continue;
+        if (!child.isDisplayed() || child.isHidden() || isEmptiedInline(child)) continue;
+        auto* block = dynamic_cast<BlockView*>(&child);
+        return block ? block->viewAt({point.x - child.rect.x, point.y - child.rect.y}) : &child;
+    }
+    return this;
+}
+
+int BlockView::handleUIEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventPenDown:
+        case EventPenUp:
+        case EventPenMove:
+        case EventPenLongTouch:
+        case EventTouchCancel:
+            return touchEvent(event);
+        default:
+            return View::handleUIEvent(event);
+    }
+}
+
+int BlockView::touchEvent(EventObj& event) {
+    if (event.typeId == EventPenDown) {
+        const auto& pen = static_cast<PenDownEvent&>(event);
+        const JRef<View*> under = viewAt({pen.x, pen.y});
+        if (HtmlPage* page = getPage()) {
+            // The view that loses the focus may cancel what is touched, so this comes first.
+            page->setFocus(under.get());
+            page->setHorizontalScrollContainer(JRef<View*>(this));
+        }
+        touched_ = under.get();
+    }
+    const JRef<View*> target = touched_ ? touched_.get() : this;
+    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched_ = nullptr;
+    if (event.typeId == EventPenLongTouch) {
+        // No pen-up follows, so what is pressed learns it now.
+        const int result = target->handleEvent(event);
+        touchCancellEvent over;
+        target->handleEvent(over);
+        return result;
+    }
+    if (event.typeId == EventPenUp && target != this) {
+        const auto& pen = static_cast<PenUpEvent&>(event);
+        if (viewAt({pen.x, pen.y}) != target.get()) {
+            touchCancellEvent left;
+            return target->handleEvent(left);
+        }
+    }
+    return target->handleEvent(event);
+}
+
+int BlockView::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventDraw:
+            paintSelfAndChildren(static_cast<DrawEvent&>(event));
+            return 1;
+        case EventPenDown:
+            return handlePenDownEvent(static_cast<PenDownEvent&>(event));
+        case EventPenUp:
+            return handlePenUpEvent(static_cast<PenUpEvent&>(event));
+        case EventPenLongTouch:
+            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
+        case EventScroll:
+            return handleScrollEvent(static_cast<ScrollEvent&>(event));
+        default:
+            return 0;
+    }
+}
+
+int BlockView::handlePenDownEvent(PenDownEvent& event) {
+    return parentDoWithTouchEvent(event) ? 1 : 0;
+}
+
+int BlockView::handlePenUpEvent(PenUpEvent& event) {
+    return parentDoWithTouchEvent(event) ? 1 : 0;
+}

@@ -1,0 +1,250 @@
+// The layout of blocks: children stand side by side in lines, as many as fit, and lines under each other.
+#include <algorithm>
+
+#include "html/HtmlPage.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/text/LabelView.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+
+namespace {
+constexpr int LastContainerTag = 36;  // tag ids above are texts, pictures and controls
+
+bool isSet(int size) {
+    return size > SizeNotSet;
+}
+
+/// The "width" or "height" attribute where the style says nothing.
+int attributeSize(const View& child, int attributeId, int base) {
+    const JRef<AttributeLength*> length = child.attributes && child.attributes->containsAttribute(attributeId)
+                                              ? child.attributes->getAttribute_Length(attributeId)
+                                              : nullptr;
+    if (!length) return SizeNotSet;
+    if (length->percent) return isSet(base) ? base * length->value / 100 : SizeNotSet;
+    return length->value > 0 || length->value == SizeFillRest ? length->value : SizeNotSet;
+}
+}  // namespace
+
+EdgeSizes BlockView::insets() const {
+    return {paddingTop, paddingRight, paddingBottom, paddingLeft};
+}
+
+SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
+    const GivenSizes given{availableWidth, availableHeight, styleWidth, styleHeight};
+    if (isLaidOut_ && given == given_ && !needsLayout_ && !needsChildLayout_ && !someChildNeedsLayout_) {
+        return {rect.width, rect.height};
+    }
+    given_ = given;
+    isLaidOut_ = true;
+
+    const EdgeSizes edges = insets();
+    const int outerWidth = isSet(styleWidth) && styleWidth != SizeFillRest ? styleWidth : availableWidth;
+    const int innerWidth = outerWidth - edges.left - edges.right;
+    const int innerHeight = isSet(styleHeight) ? std::max(0, styleHeight - edges.top - edges.bottom) : 0;
+    hasFixedHeight_ = isSet(styleHeight);
+    rect.width = std::max(0, innerWidth);
+    rect.height = innerHeight;
+    contentWidth = rect.width;
+    contentHeight = innerHeight;
+    if (innerWidth >= 1 && styleHeight != 0) {
+        SizeList sizes = sizeChildren(innerWidth, innerHeight > 0 ? innerHeight : SizeNotSet);
+        Layout(sizes);
+        if (edges.left || edges.top) {
+            for (const JRef<View*>& child : children) {
+                child->rect.x += edges.left;
+                child->rect.y += edges.top;
+            }
+        }
+    }
+    rect.width = std::max(0, outerWidth);
+    rect.height = styleHeight == 0 ? 0 : rect.height + edges.top + edges.bottom;
+    contentWidth += edges.left + edges.right;
+    contentHeight += edges.top + edges.bottom;
+    needsLayout_ = needsChildLayout_ = someChildNeedsLayout_ = false;
+    rows_.clear();
+    return {rect.width, rect.height};
+}
+
+SizeList BlockView::sizeChildren(int width, int height) {
+    SizeList sizes;
+    sizes.reserve(children.size());
+    for (const JRef<View*>& child : children) {
+        if (needsChildLayout_) {
+            child->setIsNeedLayout(true);
+            child->setIsNeedLayoutSubViews(true);
+        }
+        sizes.push_back(setchildSize(child, width, height));
+        child->clearLayoutMarks();
+    }
+    return sizes;
+}
+
+SizeExt BlockView::setchildSize(const JRef<View*>& child, int width, int height) {
+    if (!child->isDisplayed() || isEmptiedInline(*child)) {
+        child->rect.width = child->rect.height = 0;
+        return {0, 0};
+    }
+    child->marginLeft = child->style.getMarginLeft(width);
+    child->marginTop = child->style.getMarginTop(width);
+    child->marginRight = child->style.getMarginRight(width);
+    child->marginBottom = child->style.getMarginBottom(width);
+    const int available = width - child->marginLeft - child->marginRight;
+
+    int styleWidth = child->style.getStyleWidth(width);
+    if (!isSet(styleWidth)) styleWidth = attributeSize(*child, AttrWidth, width);
+    if (styleWidth == SizeFillRest) return {SizeFillRest, 0};
+    if (isSet(styleWidth)) styleWidth = std::min(styleWidth, available);
+    int styleHeight = child->getStyleHeight(height);
+    if (!isSet(styleHeight)) styleHeight = attributeSize(*child, AttrHeight, height);
+
+    const SizeExt size = child->setSize(available, height, styleWidth, styleHeight);
+    return {size.width + child->marginLeft + child->marginRight,
+            size.height + child->marginTop + child->marginBottom};
+}
+
+void BlockView::resetSize(const JRef<View*>& child) {
+    const int rest = child->rect.width - child->marginLeft - child->marginRight;
+    const int height = child->getStyleHeight(hasFixedHeight_ ? rect.height : SizeNotSet);
+    child->setSize(rest, SizeNotSet, rest, height);
+}
+
+void BlockView::Layout(SizeList& sizes) {
+    const int width = rect.width;
+    const int count = static_cast<int>(std::min(sizes.size(), children.size()));
+    int first = 0, lineWidth = 0, lineHeight = 0, y = 0, widest = 0;
+    bool isGoingOn = false;  // the line begins with the end of a text from the lines above
+
+    const auto finishLine = [&](int end) {
+        int tallest = 0;
+        for (int i = first; i < end; ++i) tallest = std::max(tallest, sizes[i].height);
+        for (int i = first; i < end; ++i) children[i]->rect.y = y + (lineHeight - tallest) / 2;
+        reline(first, end - first, sizes, lineWidth);
+        widest = std::max(widest, lineWidth);
+        y += lineHeight;
+        first = end;
+        lineWidth = lineHeight = 0;
+        isGoingOn = false;
+    };
+    // A text of several lines goes on from the text before, and the next one goes on from its end.
+    const auto goOn = [&](int i) {
+        const bool startsLine = lineWidth == 0;
+        if (children[i]->getTagType() != TagText || (startsLine && i + 1 == count)) return false;
+        if (textAlignment() != AlignLeft) return false;
+        auto* text = dynamic_cast<LabelView*>(children[i].get());
+        if (!text || (!startsLine && text->lineHeight() != lineHeight)) return false;
+        if (!text->goOnFrom(lineWidth, width)) return false;
+        finishLine(i);
+        text->rect.y = startsLine ? y : y - text->lineHeight();
+        y = text->rect.y + text->rect.height - text->lineHeight();
+        first = i + 1;
+        lineWidth = text->lastWidth();
+        lineHeight = text->lineHeight();
+        isGoingOn = true;
+        return true;
+    };
+
+    for (int i = 0; i < count; ++i) {
+        View& child = *children[i];
+        if (child.getTagType() == TagBr && child.isDisplayed()) {
+            // Alone it leaves an empty line, at the end of a line it only ends that.
+            if (lineHeight == 0) lineHeight = sizes[i].height;
+            sizes[i] = {0, 0};
+            child.rect = {lineWidth, y, 0, 0};
+            finishLine(i + 1);
+            continue;
+        }
+        if (sizes[i].width == SizeFillRest) {
+            if (width - lineWidth < 1) finishLine(i);
+            child.rect.width = width - lineWidth;
+            resetSize(children[i]);
+            child.clearLayoutMarks();
+            sizes[i] = outerSize(child);
+        } else if (sizes[i].width > 0) {
+            const bool isTooLong = sizes[i].width > width - lineWidth;
+            if ((isTooLong || sizes[i].width == width) && goOn(i)) continue;
+            // Nothing but texts joins the end of a text.
+            const bool isApart = isGoingOn && (child.getTagType() != TagText || sizes[i].height > lineHeight);
+            if (lineWidth > 0 && (isTooLong || isApart)) {
+                finishLine(i);
+                if (sizes[i].width == width && goOn(i)) continue;
+            }
+        }
+        child.rect.x = lineWidth + child.marginLeft;
+        lineWidth += sizes[i].width;
+        lineHeight = std::max(lineHeight, sizes[i].height);
+    }
+    finishLine(count);
+    contentWidth = std::max(width, widest);
+    LayoutY(y);
+}
+
+void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidth) {
+    int lineHeight = 0;
+    for (int i = first; i < first + count; ++i) lineHeight = std::max(lineHeight, sizes[i].height);
+
+    const int free = rect.width - lineWidth;
+    const int alignment = textAlignment();
+    int shift = 0;
+    if (free > 0 && alignment == AlignCenter) shift = free / 2;
+    if (free > 0 && alignment == AlignRight) shift = free;
+
+    constexpr Alignment none = static_cast<Alignment>(0);
+    const Alignment wanted = style.getVerticalAlign(none);
+    for (int i = first; i < first + count; ++i) {
+        View& child = *children[i];
+        child.rect.x += shift;
+        child.rect.y += child.marginTop;
+        const int room = lineHeight - sizes[i].height;
+        if (room <= 0) continue;
+        // Where the style says nothing boxes stand at the top, texts and pictures in the middle.
+        const bool isBox = child.getTagType() <= LastContainerTag;
+        const Alignment vertical = wanted ? wanted : isBox ? AlignTop : AlignMiddle;
+        if (vertical == AlignMiddle) child.rect.y += room / 2;
+        if (vertical == AlignBottom) child.rect.y += room;
+    }
+}
+
+int BlockView::textAlignment() const {
+    constexpr Alignment none = static_cast<Alignment>(0);
+    int alignment = style.getTextAlign(none);
+    if (!alignment) alignment = style.getAlign(none);
+    if (!alignment && attributes) alignment = attributes->getAttribute_Int(AttrTextAlign, 0);
+    if (!alignment && attributes) alignment = attributes->getAttribute_Int(AttrAlign, 0);
+    return alignment ? alignment : AlignLeft;
+}
+
+void BlockView::LayoutY(int height) {
+    if (rect.height == 0) {
+        rect.height = height;
+    } else if (rect.height > height) {
+        const Alignment vertical = style.getVerticalAlign(AlignTop);
+        const int free = rect.height - height;
+        const int shift = vertical == AlignBottom ? free : vertical == AlignMiddle ? free / 2 : 0;
+        for (const JRef<View*>& child : children) {
+            if (!isEmptiedInline(*child)) child->rect.y += shift;
+        }
+    }
+    contentHeight = std::max(height, rect.height);
+}
+
+void BlockView::clearContentSize() {
+    contentWidth = contentHeight = 0;
+    markForLayout(false);
+}
+
+void BlockView::layoutAgain() {
+    if (!isLaidOut_) return;
+    const int width = rect.width, height = rect.height;
+    const GivenSizes given = given_;
+    needsLayout_ = true;
+    setSize(given.availableWidth, given.availableHeight, given.styleWidth, given.styleHeight);
+    HtmlPage* page = getPage();
+    if (page && page->getView() != this && (rect.width != width || rect.height != height)) {
+        page->layout(false);
+        page->invalidate();
+    } else {
+        updateContentSize();
+        moveChildsToNewPosition();
+        redrawSelf(false);
+    }
+}

@@ -1,0 +1,154 @@
+// Scrolling of blocks: by scripts, the links that open at an edge, and the strips and panels that the content
+// hides beyond its edges.
+#include <algorithm>
+
+#include "event/ScrollPageEvent.h"
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/core/ChildRoles.h"
+#include "html/view/core/TopLevelContainerView.h"
+#include "markup/HtmlIds.h"
+#include "platform/scroll/UIScrollView.h"
+
+int BlockView::handleScrollEvent(ScrollEvent& event) {
+    if (processOnScrollBttomIfNeed(event) || processOnScrollTopIfNeed(event)) return 1;
+    if (hasDragRefresh) handleScrollEventForDragView(event);
+    return 0;
+}
+
+bool BlockView::onScrollBottom() {
+    return openLink(getAttribute(AttrOnscrollbottom), getAttribute(AttrTarget));
+}
+
+bool BlockView::onScrollTop() {
+    return openLink(getAttribute(AttrOnscrolltop), getAttribute(AttrTarget));
+}
+
+bool BlockView::processOnScrollBttomIfNeed(ScrollEvent& event) {
+    const UIScrollView* scroll = event.scrollView;
+    if (!event.dragEnded || !scroll || isEmpty(getAttribute(AttrOnscrollbottom))) return false;
+    if (scroll->contentOffset().y <= 0) return false;
+    const CGFloat seen = scroll->contentOffset().y + scroll->frame().size.height;
+    return seen >= scroll->contentSize().height && onScrollBottom();
+}
+
+bool BlockView::processOnScrollTopIfNeed(ScrollEvent& event) {
+    const UIScrollView* scroll = event.scrollView;
+    if (!event.dragEnded || !scroll || isEmpty(getAttribute(AttrOnscrolltop))) return false;
+    return scroll->contentOffset().y <= 0 && onScrollTop();
+}
+
+bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
+    View* scrolled = this;
+    const auto* container = dynamic_cast<TopLevelContainerView*>(this);
+    if (container && container->isPageControlOnly()) scrolled = container->shownPageView();
+    auto* scroll = scrolled ? dynamic_cast<UIScrollView*>(scrolled->sysView.get()) : nullptr;
+    if (children.empty() || !scroll) return true;
+
+    const int height = static_cast<int>(scroll->contentSize().height);
+    const int largest = std::max(0, height - static_cast<int>(scroll->frame().size.height));
+    const CGPoint offset = scroll->contentOffset();
+    int target = 0;
+    if (event.scrollType == ScrollToControl) {
+        HtmlPage* page = getPage();
+        const JRef<View*> control = page ? page->getElementById(event.ctrlId) : nullptr;
+        if (!control) return true;
+        const PointExt at = control->GetScreenPoint(), from = scrolled->GetScreenPoint();
+        scroll->scrollRectToVisible({at.x - from.x + offset.x, at.y - from.y + offset.y,
+                                     CGFloat(control->rect.width), CGFloat(control->rect.height)},
+                                    true);
+        return true;
+    }
+    if (event.scrollType == ScrollToPosition) {
+        switch (event.scrollPosition) {
+            case ScrollPageTop:
+                target = 0;
+                break;
+            case ScrollPageMiddle:
+                target = largest / 2;
+                break;
+            case ScrollPageBottom:
+                target = largest;
+                break;
+            default:
+                target = event.scrollValue;
+        }
+    } else if (event.scrollType == ScrollByAmount) {
+        target = static_cast<int>(offset.y) + event.scrollValue;
+    }
+    scroll->setContentOffset({offset.x, CGFloat(std::clamp(target, 0, largest))}, false);
+    return true;
+}
+
+// Strips for pulling to refresh. They lie beyond the edges of the content and come into view while it is
+// pulled further; one that refreshes is kept in view by free space at its edge.
+
+void BlockView::findDragRefreshView() {
+    topStrip_ = bottomStrip_ = nullptr;
+    for (const JRef<View*>& child : children) {
+        const auto* strip = dynamic_cast<PullStripRole*>(child.get());
+        if (strip) (strip->isAtTop() ? topStrip_ : bottomStrip_) = child.get();
+    }
+    hasDragRefresh = topStrip_ || bottomStrip_;
+}
+
+void BlockView::handleScrollEventForDragView(ScrollEvent& event) {
+    if (!event.scrollView) return;
+    followPull(topStrip_.get(), bottomStrip_.get(), event);
+    followPull(bottomStrip_.get(), topStrip_.get(), event);
+}
+
+void BlockView::followPull(View* view, View* otherView, const ScrollEvent& event) {
+    auto* strip = dynamic_cast<PullStripRole*>(view);
+    if (!strip || !view->sysView || strip->pullViewState() == DragRefreshing) return;
+    const UIScrollView& scroll = *event.scrollView;
+    const CGFloat seen = scroll.frame().size.height, offset = scroll.contentOffset().y;
+    const CGFloat pulled =
+        strip->isAtTop() ? -offset : offset + seen - std::max(seen, scroll.contentSize().height);
+    const auto* other = dynamic_cast<PullStripRole*>(otherView);
+    const bool isOtherBusy = other && other->pullViewState() == DragRefreshing;
+    const bool isShown = pulled > 0 && !view->getDisabled() && !isOtherBusy;
+    view->sysView->setHidden(!isShown);
+    if (!isShown) return;
+    if (pulled <= view->sysView->frame().size.height) {
+        if (strip->pullViewState() != DragPull) strip->setPullViewState(DragPull);
+    } else if (!event.dragEnded) {
+        if (strip->pullViewState() != DragRelease) strip->setPullViewState(DragRelease);
+    } else {
+        strip->setPullViewState(DragRefreshing);
+        ensureShowDragView();
+        strip->onscroll();
+    }
+}
+
+void BlockView::ensureShowDragView() {
+    auto* scroll = dynamic_cast<UIScrollView*>(sysView.get());
+    if (!scroll || !hasDragRefresh) return;
+    const auto roomFor = [](View* view) {
+        const auto* strip = dynamic_cast<PullStripRole*>(view);
+        const bool isBusy = strip && view->sysView && strip->pullViewState() == DragRefreshing;
+        return isBusy ? view->sysView->frame().size.height : 0;
+    };
+    UIEdgeInsets free = scroll->contentInset();
+    free.top = roomFor(topStrip_.get());
+    free.bottom = roomFor(bottomStrip_.get());
+    scroll->setContentInset(free);
+}
+
+void BlockView::resetSubViewsIfNeed() {
+    ensureShowDragView();
+}
+
+void BlockView::resetDragView() {
+    findDragRefreshView();
+    for (View* strip : {topStrip_.get(), bottomStrip_.get()}) {
+        if (strip && sysView) strip->createSysView();
+    }
+}
+
+void BlockView::onDragViewLoadingFinished(bool) {
+    ensureShowDragView();
+    updateContentSize();
+    moveChildsToNewPosition();
+}

@@ -1,0 +1,189 @@
+#include "html/view/core/DivView.h"
+
+#include "event/ViewEvents.h"
+#include "html/css/SkinInfo.h"
+#include "html/css/StyleData.h"
+#include "html/view/core/InnerMarkup.h"
+#include "html/view/core/native/SysblockView.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "os/global/Global.h"
+#include "os/graphics/Font.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Sizes.h"
+
+DivView::DivView(Element* of) : BlockView(of) {
+    if (of) DivView::setPropertiesFromAttributes();
+}
+
+DivView::~DivView() = default;
+
+void DivView::setPropertiesFromAttributes() {
+    href = getAttribute(AttrHref);
+    if (isEmpty(href)) href = getAttribute(AttrOnclick);
+    target = getAttribute(AttrTarget);
+    urltype = getAttribute(AttrUrltype);
+    readLongClick();
+}
+
+void DivView::loadSkinStyle() {
+    if (getTagType() == TagDiv) copySkinStyle(TagDiv);
+}
+
+void DivView::setParent(View* newParent) {
+    View::setParent(newParent);
+    onCssChangedNoRedraw();
+    createChildren();
+}
+
+void DivView::onCssChangedNoRedraw() {
+    const BoxStyle& box = style.box();
+    borderColor = box.borderColor;
+    borderSize = box.borderSize;
+    borderTopSize = box.borderSides[0];
+    borderRightSize = box.borderSides[1];
+    borderBottomSize = box.borderSides[2];
+    borderLeftSize = box.borderSides[3];
+    borderRadius = box.borderRadius;
+    backgroundColor = box.backgroundColor;
+    paddingLeft = paddingTop = paddingRight = paddingBottom = 0;
+    getPadding();
+}
+
+EdgeSizes DivView::insets() const {
+    return {paddingTop + borderTop(), paddingRight + borderRight(), paddingBottom + borderBottom(),
+            paddingLeft + borderLeft()};
+}
+
+void DivView::resetAllAttrsAndStyle(bool force) {
+    BlockView::resetAllAttrsAndStyle(force);
+    onCssChangedNoRedraw();
+}
+
+// Drawing.
+
+void DivView::createSysView() {
+    BlockView::createSysView(true);
+}
+
+JRef<ImageExt*> DivView::currentBackground() {
+    if (pressed) {
+        if (!backgroundClickImage) backgroundClickImage = getStyleImage(style.getBackgroundClickImage());
+        if (backgroundClickImage) return backgroundClickImage;
+    }
+    if (!backgroundImage) backgroundImage = getCSSBGImage();
+    return backgroundImage;
+}
+
+void DivView::paint(Graphics* graphics, const RectExt& area) {
+    if (!graphics || area.width <= 0 || area.height <= 0) return;
+    const unsigned fill = pressed ? style.getBackgroundClickColor(backgroundColor) : backgroundColor;
+    const bool hasSideBorders =
+        borderLeftSize >= 1 || borderRightSize >= 1 || borderTopSize >= 1 || borderBottomSize >= 1;
+    const int outline = hasSideBorders ? 0 : borderSize;
+    const int radius = std::min(borderRadius, std::min(area.width, area.height) / 2);
+    if (radius > 0) {
+        // The line is drawn along its middle.
+        const int inset = outline / 2;
+        const RectExt line(area.x + inset, area.y + inset, area.width - 2 * inset, area.height - 2 * inset);
+        if (fill >> 24 || outline > 0) {
+            graphics->drawRoundRect(outline > 0 ? borderColor : 0, line, radius, fill, outline);
+        }
+    } else if (fill >> 24) {
+        graphics->fillRectangle(fill, area);
+    }
+    if (const JRef<ImageExt*> image = currentBackground()) graphics->drawImage(image, area);
+    if (radius == 0 || hasSideBorders) paintBorders(graphics, area);
+}
+
+void DivView::paintBorders(Graphics* graphics, const RectExt& area) {
+    const int left = borderLeft(), right = borderRight(), top = borderTop(), bottom = borderBottom();
+    if (top > 0) graphics->fillRectangle(borderColor, {area.x, area.y, area.width, top});
+    if (bottom > 0) {
+        graphics->fillRectangle(borderColor, {area.x, area.y + area.height - bottom, area.width, bottom});
+    }
+    const int inner = area.height - top - bottom;
+    if (left > 0) graphics->fillRectangle(borderColor, {area.x, area.y + top, left, inner});
+    if (right > 0) {
+        graphics->fillRectangle(borderColor, {area.x + area.width - right, area.y + top, right, inner});
+    }
+}
+
+// Touches.
+
+int DivView::handleEvent(EventObj& event) {
+    if (event.typeId == EventPenMove) return handlePenMoveEvent(static_cast<PenMoveEvent&>(event));
+    if (event.typeId == EventTouchCancel || event.typeId == EventNeedRefresh) {
+        showPressed(false);
+        return 1;
+    }
+    return BlockView::handleEvent(event);
+}
+
+void DivView::showPressed(bool isPressed) {
+    penDown = isPressed;
+    if (pressed == isPressed) return;
+    pressed = isPressed;
+    redrawSelf(false);
+}
+
+int DivView::handlePenDownEvent(PenDownEvent& event) {
+    if (isEmpty(href)) return BlockView::handlePenDownEvent(event);
+    showPressed(true);
+    return 1;
+}
+
+int DivView::handlePenUpEvent(PenUpEvent& event) {
+    if (isEmpty(href)) return BlockView::handlePenUpEvent(event);
+    showPressed(false);
+    openLink(href, target, urltype);
+    return 1;
+}
+
+int DivView::handlePenMoveEvent(PenMoveEvent&) {
+    return 0;
+}
+
+int DivView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
+    return View::handlePenLongTouchEvent(event);
+}
+
+// Scripts.
+
+void DivView::setInnerHtml(const JRef<String*>& markup) {
+    InnerMarkup::replace(*this, markup, HtmlConst::TagIdToName(getTagType()));
+}
+
+bool DivView::appendHTML(const JRef<String*>& markup, divAppendPosition position) {
+    return InnerMarkup::append(*this, markup, "body", position == appendHead);
+}
+
+JRef<String*> DivView::toinnerXml() {
+    return InnerMarkup::read(*this);
+}
+
+JRef<String*> DivView::getHref() {
+    return href ? href : String::nullString();
+}
+
+void DivView::setHref(const JRef<String*>& link) {
+    href = link;
+    if (attributes) attributes->setAttribute(AttrHref, link);
+    redrawSelf(false);
+}
+
+JRef<String*> DivView::getTarget() {
+    for (const char* known : {"_self", "_parent", "_top"}) {
+        if (target && target->equals(known)) return target;
+    }
+    target = newString("_blank");
+    return target;
+}
+
+void DivView::setTarget(const JRef<String*>& newTarget) {
+    target = newTarget;
+    if (attributes) attributes->setAttribute(AttrTarget, newTarget);
+    redrawSelf(false);
+}

@@ -1,0 +1,59 @@
+// A block with border, corners, background and a link.
+#pragma once
+
+#include "html/view/core/BlockView.h"
+
+class PenMoveEvent;
+
+class DivView : public BlockView {
+  public:
+    enum divAppendPosition { appendTail = 0, appendHead = 1 };
+
+    explicit DivView(Element* element);
+    ~DivView() override;
+
+    unsigned borderColor = 0xFFAAAAAA;
+    int borderSize = 0;      // for all sides
+    int borderLeftSize = 0;  // a side of 1 or more beats borderSize
+    int borderRightSize = 0;
+    int borderTopSize = 0;
+    int borderBottomSize = 0;
+
+    int handleEvent(EventObj& event) override;
+    void setParent(View* newParent) override;
+    void createSysView() override;
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    void loadSkinStyle() override;
+    void resetAllAttrsAndStyle(bool force) override;
+    void onCssChangedNoRedraw() override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    int handlePenDownEvent(PenDownEvent& event) override;
+    int handlePenUpEvent(PenUpEvent& event) override;
+    virtual int handlePenMoveEvent(PenMoveEvent& event);
+
+    int borderLeft() const { return borderLeftSize >= 1 ? borderLeftSize : borderSize; }
+    int borderRight() const { return borderRightSize >= 1 ? borderRightSize : borderSize; }
+    int borderTop() const { return borderTopSize >= 1 ? borderTopSize : borderSize; }
+    int borderBottom() const { return borderBottomSize >= 1 ? borderBottomSize : borderSize; }
+
+    // For the page's scripts.
+    /// Replaces the children by the views of a markup text.
+    void setInnerHtml(const JRef<String*>& markup);
+    /// False when the markup holds no element.
+    bool appendHTML(const JRef<String*>& markup, divAppendPosition position);
+    JRef<String*> toinnerXml();
+    JRef<String*> getHref();
+    void setHref(const JRef<String*>& link);
+    /// "_self", "_parent" or "_top"; everything else becomes "_blank".
+    JRef<String*> getTarget();
+    void setTarget(const JRef<String*>& newTarget);
+
+  protected:
+    virtual void setPropertiesFromAttributes();
+    EdgeSizes insets() const override;
+    void showPressed(bool isPressed);
+
+  private:
+    JRef<ImageExt*> currentBackground();
+    void paintBorders(Graphics* graphics, const RectExt& area);
+};

@@ -1,0 +1,32 @@
+#include "html/view/core/HlayoutView.h"
+
+HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
+
+void HlayoutView::Layout(SizeList& sizes) {
+    int used = 0, filling = 0;
+    for (const SizeExt& size : sizes) {
+        if (size.width == SizeFillRest) {
+            ++filling;
+        } else {
+            used += size.width;
+        }
+    }
+    int rest = std::max(0, rect.width - used), x = 0, height = 0;
+    for (size_t i = 0; i < children.size(); ++i) {
+        View& child = *children[i];
+        if (sizes[i].width == SizeFillRest) {
+            child.rect.width = rest / filling;
+            rest -= child.rect.width;
+            --filling;
+            resetSize(children[i]);
+            sizes[i] = outerSize(child);
+        }
+        child.rect.x = x + child.marginLeft;
+        child.rect.y = 0;
+        x += sizes[i].width;
+        height = std::max(height, sizes[i].height);
+    }
+    reline(0, static_cast<int>(children.size()), sizes, x);
+    contentWidth = std::max(rect.width, x);
+    LayoutY(height);
+}

@@ -1,0 +1,34 @@
+// One entry of a select, a menu or a grid: what it shows, what it stands for and what it opens.
+#pragma once
+
+#include "os/base/ArrayList.h"
+#include "os/base/JRef.h"
+#include "os/base/Object.h"
+#include "os/base/String.h"
+
+class View;
+
+class Option : public Object {
+  public:
+    Option() = default;
+
+    JRef<String*> caption = new String;
+    JRef<String*> value = new String;
+    JRef<String*> style = new String;
+    JRef<String*> onclick = new String;
+    JRef<String*> method = new String("get");
+    JRef<String*> target = new String;
+    JRef<String*> id = new String;
+    JRef<String*> urltype = new String;
+    JRef<String*> filename = new String;
+    int index = 0;
+    bool selected = false;
+    bool defaultSelected = false;
+    bool disabled = false;
+    bool readonly = false;
+    bool persistNormal = false;  // keeps its normal colours while disabled
+    bool display = false;
+    View* select = nullptr;   // the select that owns it
+    View* eselect = nullptr;  // the editable select that owns it
+    ArrayList options;        // entries below this one
+};

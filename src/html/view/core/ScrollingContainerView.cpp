@@ -1,0 +1,36 @@
+#include "html/view/core/ScrollingContainerView.h"
+
+#include "html/view/core/ChildRoles.h"
+#include "html/view/core/native/SysblockView.h"
+#include "markup/HtmlIds.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+
+void ScrollingContainerView::createSysView() {
+    if (!isDisplayed() || (rect.width == 0 && rect.height == 0)) {
+        removeFromSuperView();
+        return;
+    }
+    createSysView(pages.empty());
+    findDragRefreshView();
+    if (!pages.empty()) {
+        const JRef<View*> page = createPagesSysView();
+        if (page) startPage(*page);
+    }
+    if (auto* block = dynamic_cast<SysblockView*>(sysView.get())) {
+        block->setResponseScroll(true);
+        block->setShowsVerticalScrollIndicator(!getAttribute(AttrShowscroll)->equals("false"));
+        block->setShowsHorizontalScrollIndicator(false);
+        block->setrecognizer();
+    }
+    resetSubViewsIfNeed();
+}
+
+void ScrollingContainerView::startPage(View& page) {
+    if (auto* role = dynamic_cast<PagedRole*>(&page)) role->onStart();
+}
+
+void ScrollingContainerView::paint(Graphics* graphics, const RectExt& area) {
+    if (!backgroundImage) backgroundImage = getCSSBGImage();
+    if (backgroundImage) graphics->drawImage(backgroundImage, area);
+}

@@ -1,0 +1,17 @@
+// What body and side containers have in common: they scroll, and their picture stays in place meanwhile.
+#pragma once
+
+#include "html/view/core/TopLevelContainerView.h"
+
+class ScrollingContainerView : public TopLevelContainerView {
+  public:
+    explicit ScrollingContainerView(Element* element) : TopLevelContainerView(element) {}
+
+    void createSysView() override;
+    using BlockView::createSysView;
+    void paint(Graphics* graphics, const RectExt& area) override;
+
+  protected:
+    /// The native views are there, and this page is shown for the first time.
+    virtual void startPage(View& page);
+};

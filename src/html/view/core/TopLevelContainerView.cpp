@@ -1,0 +1,153 @@
+#include "html/view/core/TopLevelContainerView.h"
+
+#include "html/HtmlPage.h"
+#include "html/css/SkinInfo.h"
+#include "html/view/core/ChildRoles.h"
+#include "html/view/core/InnerMarkup.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "os/global/Global.h"
+#include "os/graphics/Font.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Animations.h"
+#include "os/utils/Colours.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/scroll/UIScrollView.h"
+
+namespace {
+constexpr unsigned DefaultBackground = 0xFFF7F7F7;
+constexpr int SlideRight = 0x800000;
+constexpr int SlideLeft = 0x900000;
+}  // namespace
+
+TopLevelContainerView::TopLevelContainerView(Element* of)
+    : BlockView(of),
+      pageAnimation(Utils::parserAnimation(getAttribute(AttrPageanimation), SlideLeft)),
+      pageBackAnimation(Utils::parserAnimation(getAttribute(AttrPagebackanimation), SlideRight)),
+      pageDrag(!attributes || attributes->getAttribute_Bool(AttrPagedrag, true)),
+      leftToRightLink(getAttribute(AttrOnl2rscroll)),
+      rightToLeftLink(getAttribute(AttrOnr2lscroll)) {
+    backgroundColor = DefaultBackground;
+}
+
+TopLevelContainerView::~TopLevelContainerView() = default;
+
+void TopLevelContainerView::loadSkinStyle() {
+    copySkinStyle(getTagType());
+}
+
+void TopLevelContainerView::readContainerStyle() {
+    backgroundColor = style.getBackgroundColor(backgroundColor);
+    getPadding();
+}
+
+void TopLevelContainerView::setParent(View* newParent) {
+    BlockView::setParent(newParent);
+    readContainerStyle();
+    preparePages();
+}
+
+void TopLevelContainerView::resetAllAttrsAndStyle(bool force) {
+    if (force || hasLandscapeStyle()) {
+        backgroundColor = DefaultBackground;
+        restyle();
+        readContainerStyle();
+        force = true;
+    }
+    BlockView::resetAllAttrsAndStyle(force);
+}
+
+SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, int styleWidth,
+                                       int styleHeight) {
+    lastWidth = availableWidth;
+    lastHeight = availableHeight;
+    const int tag = getTagType();
+    const bool isBar = tag == TagHeader || tag == TagFooter;
+    const int inner = availableWidth - paddingLeft - paddingRight;
+    if (inner < 1 || (availableHeight < 1 && !(isBar && availableWidth > 0))) {
+        rect.width = rect.height = 0;
+        return {0, 0};
+    }
+    // What scrolls is as high as it may be, whatever it holds.
+    if (!isBar && styleHeight <= SizeNotSet) styleHeight = availableHeight;
+    SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
+    rect.width = size.width = std::min(size.width, availableWidth);
+    if (!pages.empty()) placePages();
+    return size;
+}
+
+void TopLevelContainerView::LayoutY(int height) {
+    if (!pages.empty()) return;
+    // Here all children move, whatever they are.
+    if (rect.height > height) {
+        const Alignment vertical = style.getVerticalAlign(AlignTop);
+        const int free = rect.height - height;
+        const int shift = vertical == AlignBottom ? free : vertical == AlignMiddle ? free / 2 : 0;
+        for (const JRef<View*>& child : children) child->rect.y += shift;
+    }
+    if (rect.height == 0) rect.height = height;
+    contentHeight = std::max(height, rect.height);
+}
+
+std::shared_ptr<UIImageView> TopLevelContainerView::getBackgroundImg(CGRect frame) {
+    // What scrolls paints its picture itself.
+    const bool isBar = getTagType() == TagHeader || getTagType() == TagFooter;
+    if (isBar && !backgroundImage) backgroundImage = getCSSBGImage();
+    backgroundColor = style.getBackgroundColor(backgroundColor);
+    UIColor color = toUIColor(backgroundColor);
+    if (backgroundColor) color = color.colorWithAlphaComponent(style.getBackgroundOpacity(1));
+    if (backgroundView_) backgroundView_->removeFromSuperview();
+    backgroundView_ = std::make_shared<UIImageView>(frame);
+    backgroundView_->setBackgroundColor(color);
+    return backgroundView_;
+}
+
+void TopLevelContainerView::moveToNewPosition(RectExt to) {
+    if (backgroundView_) {
+        const CGRect outer = getViewRectNoMargin().GetCGRect();
+        if (backgroundView_->frame() != outer) backgroundView_->setFrame(outer);
+    }
+    BlockView::moveToNewPosition(to);
+}
+
+void TopLevelContainerView::removeFromSuperView() {
+    BlockView::removeFromSuperView();
+    if (backgroundView_) backgroundView_->removeFromSuperview();
+}
+
+int TopLevelContainerView::getHeight() {
+    return isDisplayed() ? getViewRectNoMargin().height : 0;
+}
+
+int TopLevelContainerView::getWidth() {
+    return isDisplayed() ? getViewRectNoMargin().width : 0;
+}
+
+bool TopLevelContainerView::horizontalScroll(int attributeId) {
+    if (attributeId != AttrOnl2rscroll && attributeId != AttrOnr2lscroll) return false;
+    return openLink(attributeId == AttrOnl2rscroll ? leftToRightLink : rightToLeftLink,
+                    getAttribute(AttrTarget));
+}
+
+void TopLevelContainerView::childrenChanged() {
+    preparePages();
+}
+
+// Inner markup.
+
+void TopLevelContainerView::setInnerHtml(const JRef<String*>& markup) {
+    InnerMarkup::replace(*this, markup, HtmlConst::TagIdToName(getTagType()));
+}
+
+bool TopLevelContainerView::appendHTML(const JRef<String*>& markup,
+                                       TopLevelContainerAppendPosition position) {
+    if (!InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead)) return false;
+    auto* page = children.size() == 1 ? dynamic_cast<PagedRole*>(children[0].get()) : nullptr;
+    if (page) page->doJSOnStart();
+    return true;
+}
+
+JRef<String*> TopLevelContainerView::toinnerXml() {
+    return InnerMarkup::read(*this);
+}

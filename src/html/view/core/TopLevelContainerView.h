@@ -1,0 +1,72 @@
+// The base of the page's large parts: body, header, footer and the side containers. Their colour lies behind
+// their native view, a swipe over them can open a link, and they can hold "page" elements side by side of
+// which one is shown ("page mode").
+#pragma once
+
+#include "html/view/core/BlockView.h"
+
+class UIScrollView;
+
+class TopLevelContainerView : public BlockView {
+  public:
+    enum TopLevelContainerAppendPosition { appendTail = 0, appendHead = 1 };
+
+    explicit TopLevelContainerView(Element* element);
+    ~TopLevelContainerView() override;
+
+    int pageAnimation;                    // to a page further on; see view/PageAnimations.h
+    int pageBackAnimation;                // to a page further back
+    bool pageDrag;                        // pages lie side by side and can be swiped
+    std::vector<JRef<View*>> boundViews;  // bars that show which page is shown
+    JRef<String*> leftToRightLink;        // opened by a swipe
+    JRef<String*> rightToLeftLink;
+    std::vector<JRef<View*>> pages;  // the "page" elements, in page mode
+    int shownPage = 0;
+    std::shared_ptr<UIScrollView> pagingView;  // holds the native views of the pages
+    int lastWidth = 0;                         // what the last layout was given
+    int lastHeight = 0;
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void setParent(View* newParent) override;
+    void loadSkinStyle() override;
+    void resetAllAttrsAndStyle(bool force) override;
+    void moveToNewPosition(RectExt to) override;
+    using BlockView::moveToNewPosition;
+    void removeFromSuperView() override;
+    void LayoutY(int contentHeight) override;
+    std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame) override;
+
+    virtual void setInnerHtml(const JRef<String*>& markup);
+    /// False when the markup holds no element.
+    virtual bool appendHTML(const JRef<String*>& markup, TopLevelContainerAppendPosition position);
+    virtual JRef<String*> toinnerXml();
+    /// The outer height, 0 while the container isn't displayed.
+    virtual int getHeight();
+    virtual int getWidth();
+    /// A swipe ended in the container: 515 left to right, 516 right to left. True when a link was opened.
+    virtual bool horizontalScroll(int attributeId);
+
+    /// Whether the container holds pages only.
+    bool isPageControlOnly() const;
+    bool getPageDrag() const { return pageDrag; }
+    int getPageAnimation() const { return pageAnimation; }
+    int getPageBackAnimation() const { return pageBackAnimation; }
+    int getPageViewShowIndex() const { return shownPage; }
+    View* shownPageView() const;
+    /// With notify the old page stops and the new one starts.
+    void setPageViewShowIndex(int index, bool notify);
+    void bindView(const JRef<View*>& bar);
+    std::vector<JRef<View*>>& getBindViewList() { return boundViews; }
+
+  protected:
+    void childrenChanged() override;
+    /// Fills the page list and chooses the page that is shown first.
+    void preparePages();
+    /// Puts the pages in their places and numbers them.
+    void placePages();
+    /// Puts the native views of the pages into the paging view. Answers the page that has to be started.
+    JRef<View*> createPagesSysView();
+    /// Takes background colour and paddings from the style.
+    void readContainerStyle();
+    std::shared_ptr<UIImageView> backgroundView_;
+};

@@ -1,0 +1,352 @@
+// The base of everything a page shows. A view stands for one element: it holds the element's resolved style,
+// its rectangle within its parent, and the native view when it needs one. Most views don't: a text in a block
+// is painted by the nearest native view above it.
+//
+// To write a view: derive from View (or BlockView when it has children), answer the size you take in setSize,
+// paint on the draw event and act on the pen events in handleEvent, and add a row to the view factory.
+#pragma once
+
+#include <memory>
+
+#include "event/Module.h"
+#include "html/css/CSSTable.h"
+#include "os/base/Object.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
+#include "platform/base/NSData.h"
+#include "platform/base/WeakRef.h"
+
+class ArrayList;
+class AttributeSet;
+class ByteStream;
+class Element;
+class Font;
+class Graphics;
+class HtmlDocument;
+class HtmlPage;
+class ImageExt;
+class LinkerHashMap;
+class Option;
+class PenDownEvent;
+class PenLongTouchEvent;
+class PenUpEvent;
+class SkinInfo;
+struct TextStyle;
+class UIImage;
+class UIView;
+
+/// Insets of an image whose middle is stretched.
+struct Point9Area {
+    int top = 0;
+    int left = 0;
+    int bottom = 0;
+    int right = 0;
+};
+
+/// The window-style bit of views that can take the focus.
+constexpr int WndStyleFocusable = 0x10000;
+
+class View : public Module, public Object {
+  public:
+    /// Registers the view with its page. A view without an element takes part in no page and no layout.
+    explicit View(Element* element);
+    ~View() override;
+    View(const View&) = delete;
+    View& operator=(const View&) = delete;
+
+    // What is known about the view. Subclasses read and write these directly.
+    JRef<Element*> element;
+    JRef<AttributeSet*> attributes;
+    View* parent = nullptr;
+    StyleMap styleMap;      // what skin, page sheet and inline style say; scripts' getAttribute reads it
+    StyleMap scriptStyles;  // what scripts and other views set later; always wins
+    CSSTable style;         // the result of both: read this one
+    JRef<SkinInfo*> skin;
+    std::shared_ptr<UIView> sysView;  // the own native view, when there is one
+    RectExt rect;                     // within the parent; margins are outside
+    int contentWidth = 0;             // what a block's children take, at least its own size
+    int contentHeight = 0;
+    int paddingLeft = 0;
+    int paddingTop = 0;
+    int paddingRight = 0;
+    int paddingBottom = 0;
+    int marginLeft = 0;
+    int marginTop = 0;
+    int marginRight = 0;
+    int marginBottom = 0;
+    int borderRadius = 0;
+    unsigned backgroundColor = 0;
+    unsigned fontColor = 0;
+    JRef<Font*> font;
+    JRef<ImageExt*> backgroundImage;  // decoded from "background-image"
+    Point9Area point9Area;
+    JRef<String*> id;
+    JRef<String*> name;
+    JRef<String*> value;
+    JRef<String*> defaultValue;  // the markup's value, for a form's reset
+    JRef<String*> href;
+    JRef<String*> urltype;
+    JRef<String*> filename;
+    JRef<String*> longClickLink;
+    JRef<String*> longClickTarget;
+    int requestId = 0;
+    int sessionId = -1;  // of the view's own script request; -1: none
+    int wndStyle = 0;
+    bool isPoint9 = false;  // the background image is stretched by point9Area
+    bool disabled = false;
+    bool readonly = false;
+    bool persistNormal = false;  // keeps its normal colours while disabled or read-only
+    bool focus = false;
+    bool visible = true;         // as getVisible last found it
+    bool penDown = false;        // the pen went down on the view and is not up yet
+    bool pressed = false;        // the pressed look is shown
+    bool initialised = false;    // a subclass's setSize has run
+    bool geometryValid = false;  // a subclass's own rectangles fit the style; cleared by every style change
+
+    // Virtual operations, in the order in which subclasses know them.
+    int getModuleId() override { return ModuleNone; }
+    int handleEvent(EventObj& event) override;
+    /// Passes an event to handleEvent, a draw event only while the view is visible. 0: not handled.
+    int handleUIEvent(EventObj& event) override;
+    int getClass() const override { return ClassIdView; }
+    /// The dimming layer that this view asked for was tapped.
+    virtual void onGrayBgClick() {}
+    /// Lays the view out and answers its size, which is also stored in rect. The style sizes include borders
+    /// and paddings, not margins; SizeNotSet when the style doesn't set them.
+    virtual SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight);
+    virtual Element* getElement() const;
+    virtual View* getParent() const { return parent; }
+    /// Takes the parent and computes the style: skin, page sheet, inline style, then what scripts set.
+    virtual void setParent(View* newParent);
+    /// The same without building children again.
+    virtual void resetParent(View* newParent);
+    virtual int getPreferredSpan(int axis);
+    /// The code of "align" (axis 0) or "valign" (axis 1).
+    virtual int getAlignment(int axis, int defaultAlignment);
+    virtual JRef<AttributeSet*> getAttributes() const;
+    /// The form's reset: the value is the markup's again.
+    virtual void setDefaultValue();
+    /// Adds what the view submits with its form. A value that isn't valid stops the submission.
+    virtual void getParagraphPostParams(const JRef<LinkerHashMap*>& params);
+    /// A bar marks its entry of the page that is shown now.
+    virtual void synPageIndex(const JRef<View*>& page);
+    virtual void removeAllSelectStatus() {}
+    virtual bool isValidateViewSuccess() { return true; }
+    /// Tells the user why the value isn't valid.
+    virtual void showToast() {}
+    /// For "script:popmenu(id)": shows that context menu for this view and answers true.
+    virtual bool popContextmenu(const JRef<String*>& command);
+    /// What a context menu does for the view that calls it.
+    virtual void showMenuFor(View* anchor);
+    /// The page text of a pop-up with one item for each option (a list of Option).
+    virtual JRef<String*> getPopMenuXml(const JRef<Element*>& menu, ArrayList& options);
+    virtual void getPopPageXml(const JRef<Element*>& menu, const JRef<Option*>& option, ByteStream& into,
+                               int index);
+    /// The element's "option" children as Option records.
+    virtual void parseMenuData(ArrayList& options);
+    virtual void setVisible(bool isVisible) { visible = isVisible; }
+    virtual void setImageBody(const JRef<ByteStream*>& body);
+    virtual void setNSImageBody(const NSData& data, bool failed, const JRef<String*>& url, bool flag);
+    virtual int getWndStyle() const { return wndStyle; }
+    /// Makes or re-frames the native view; takes it away while the view is not shown.
+    virtual void createSysView();
+    virtual void drawSubview() {}
+    virtual PointExt GetContentOffSet();
+    virtual bool Container(int x, int y) const;
+    virtual bool Container(const RectExt& area) const;
+    virtual void removeFromSuperView();
+    virtual JRef<String*> getName();
+    virtual void setDisabled(bool isDisabled);
+    virtual JRef<String*> getID();
+    virtual void setID(const JRef<String*>& newId);
+    virtual JRef<String*> getValue();
+    virtual bool getDisabled() const { return disabled; }
+    virtual void setFocus(bool hasFocus);
+    virtual bool getFocus() const { return focus; }
+    /// Appends the views with a tag id, this one included, depth first.
+    virtual void getViews(ArrayList& into, int tagId);
+    /// Takes the view out of the page: native view and registrations. The object stays.
+    virtual void removeView();
+    virtual void getViewbyName(const JRef<String*>& viewName, const JRef<ArrayList*>& into);
+    virtual JRef<String*> toXml();
+    /// Opens the long-click link of the view or of the nearest one above that has one.
+    virtual int handlePenLongTouchEvent(PenLongTouchEvent& event);
+    /// The outer rectangle: the view and its margins.
+    virtual RectExt getViewRectNoMargin();
+    /// With true the size may have changed: lays out again what that touches. Always redraws.
+    virtual void onStyleChanged(bool layoutChanged);
+    /// Moves the native view, made when it is missing.
+    virtual void moveToNewPosition(RectExt to);
+    virtual void moveBrothersToNewPosition();
+    virtual void moveChildsToNewPosition() {}
+    /// Lays the skin of the control under the page's style; runs before everything else of the cascade.
+    virtual void loadSkinStyle() {}
+    virtual void parseBaseAttribute();
+    /// After an orientation change: views with styles of their own for landscape compute theirs again.
+    virtual void resetAllAttrsAndStyle(bool force);
+    virtual JRef<String*> getCtrlName();
+    virtual JRef<String*> getCacheValue();
+    virtual void setCacheValue(const JRef<String*>& cached);
+    virtual void processNetRequestId(int newRequestId) { requestId = newRequestId; }
+    virtual void processSessionId(int newSessionId) { sessionId = newSessionId; }
+    virtual void deleteNetRequest();
+    virtual void onDragViewLoadingFinished(bool isTop);
+    /// A child has made its native view.
+    virtual void onChildSysViewCreated(View* child);
+    /// A script sets one style property; code is its number in the script's style object (49: display).
+    virtual void setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code);
+    virtual void tryCreateRecordFolderIfNeed() {}
+    /// The style has changed and the view is about to be laid out: reread what was taken from it.
+    virtual void onCssChangedNoRedraw() {}
+    virtual RectExt getMaxShowRect();
+    virtual void childViewOnStart() {}
+    virtual void childViewOnStop() {}
+    virtual void didEnterBackground() {}
+    virtual void didBecomeActive() {}
+
+    // The page.
+    int getTagType() const;  // -1 without an element
+    HtmlPage* getPage() const;
+    JRef<String*> getAppId() const;
+    JRef<String*> getPageLocationPath() const;
+    bool isDefaultDp() const;
+    void closePage();
+    void putViewById();
+    JRef<String*> getAttribute(int attributeId) const;
+
+    // Native views.
+    /// The native view of the parent, made now when it isn't there: the place for own native views.
+    virtual std::shared_ptr<UIView> parentSysView();
+    /// The own native view, made now when it isn't there.
+    virtual std::shared_ptr<UIView> needSysView();
+    /// The nearest native view, the own one included, and where this view stands in it.
+    std::shared_ptr<UIView> getSuperViewAndLocation(PointExt& location) const;
+    /// The own drawing rectangle in the own native view, or in the nearest one above.
+    RectExt GetClientRect() const;
+    PointExt GetScreenPoint();
+    /// Whether views below this one may have native views while it has none itself.
+    virtual bool hasViewsBelow() const { return false; }
+    /// Whether it paints the views below that have no native view.
+    virtual bool paintsChildren() const { return false; }
+    void redrawSelf(bool unused);
+    void invalidate();
+    void preferenceChanged(View* unusedView, bool unused1, bool unused2, bool unused3);
+    void BodyViewCanvasMoveTo(int y);
+    /// Scrolls the page so that the view stays above a keyboard of that height.
+    void ensureShow(int keyboardHeight);
+
+    // What has to be done again.
+    /// With true the blocks above learn that one of their children needs layout.
+    void setIsNeedLayout(bool isNeeded);
+    void setIsNeedLayoutSubViews(bool isNeeded) { needsChildLayout_ = isNeeded; }
+    void setIsNeedRedraw(bool isNeeded) { needsRedraw_ = isNeeded; }
+    void setIsNeedRedrawSubviews(bool isNeeded) { needsChildRedraw_ = isNeeded; }
+    bool getIsNeedLayout() const { return needsLayout_; }
+    bool getIsNeedLayoutSubViews() const { return needsChildLayout_; }
+    bool getIsNeedRedraw() const { return needsRedraw_; }
+    bool getIsNeedRedrawSubviews() const { return needsChildRedraw_; }
+    bool isSomeChildNeedLayout() const { return someChildNeedsLayout_; }
+    /// For layout and redraw, with children when they are to be laid out whatever they say themselves.
+    void markForLayout(bool withChildren);
+    void clearLayoutMarks() { needsLayout_ = needsChildLayout_ = someChildNeedsLayout_ = false; }
+
+    // The tree above.
+    /// Whether neither the view nor one above it is hidden; refreshes the visible flag.
+    bool getVisible();
+    /// The nearest body, left or right container above.
+    JRef<View*> getIsCurrentViewInBodyOrLeftOrRightContainer() const;
+    /// The same, also header, footer, fix and dialog.
+    JRef<View*> getIsCurrentViewInTopContainer() const;
+    /// Offers a touch to the nearest div, ediv or fix above; true when it is taken.
+    bool parentDoWithTouchEvent(EventObj& event);
+    /// When a list holds this view: that list shows the row again.
+    void tryReloadIfParentsContainsListview();
+    /// What a list does then; row is the list's child that holds the changed view.
+    virtual void reloadRow(View* row);
+
+    // Links.
+    /// A link resolved against the page, with its kind before it ("download:...") when it is no page.
+    JRef<String*> getPath(const JRef<String*>& link, const JRef<String*>& kind);
+    JRef<String*> getPath(const JRef<AttributeSet*>& from, int attributeId, const char* defaultLink);
+    static bool isNormalUrlRequest(const JRef<String*>& path, const JRef<String*>& kind);
+    /// Opens a link of this view: a context menu, a script, a page, a download ... True when something
+    /// opened.
+    bool openLink(const JRef<String*>& link, const JRef<String*>& target,
+                  const JRef<String*>& kind = nullptr);
+    bool execLongClick();
+
+    // Images.
+    JRef<ImageExt*> getJImage(const char* path, bool isAbsolute);
+    static JRef<ImageExt*> getJImageFromBundle(const std::string& imageName);
+    /// "none" empties the slot; an image that isn't there is replaced by the one of the bundle.
+    void setImageWithImageName(const JRef<String*>& imageName, JRef<ImageExt*>& slot,
+                               const std::string& bundleName);
+    void setImageWithImageNameAndDefaultImage(const JRef<String*>& imageName, JRef<ImageExt*>& slot,
+                                              const JRef<ImageExt*>& defaultImage);
+    void checkAndDraw(JRef<ImageExt*> image, Graphics* graphics, const RectExt& into, const char* path);
+    /// Four numbers: top left bottom right.
+    static bool getPoint9Area(const JRef<String*>& text, Point9Area& area);
+    static std::shared_ptr<UIImage> getPoint9ImageWithOriImage(const std::shared_ptr<UIImage>& image,
+                                                               const Point9Area& area);
+
+    // Style.
+    JRef<String*> getCssClassName() const;
+    void setCssClassName(const JRef<String*>& classNames);
+    /// Takes background colour, font and text colour of the style into the fields.
+    void getCSSValue();
+    JRef<Font*> getCSSFont();
+    unsigned getCSSFontColor(unsigned defaultColor);
+    unsigned getCSSBGColor(unsigned defaultColor);
+    JRef<ImageExt*> getCSSBGImage();
+    /// An image that the style names, stretched later as "background-fillmode" says.
+    JRef<ImageExt*> getStyleImage(const JRef<String*>& path);
+    /// How text in this view looks: its own text properties, else those of the blocks above.
+    const TextStyle& textStyle() const;
+    /// The font and colour that follow from it, for texts that the view paints itself.
+    JRef<Font*> textFont() const;
+    unsigned textColor() const;
+    JRef<Font*> getFontByStyle(const JRef<String*>& inlineStyle, unsigned& color);
+    int getFontSize(const JRef<String*>& text, int defaultSize);
+    static bool getAttrBoolValue(const JRef<String*>& text);
+    /// "height"; a percentage is taken of base, or of the nearest body or side container when base is not
+    /// set.
+    int getStyleHeight(int base) const;
+    /// Paddings of 0 or more of the style replace the view's.
+    void getPadding();
+    /// Caps the corner radius at half the smaller side.
+    void setBorderRadius();
+    bool isPersistNormal() const { return persistNormal; }
+    bool isDisplayed() const { return style.getDisplay(DisplayBlock) != DisplayNone; }
+    bool isHidden() const { return style.getVisibility(VisibilityInherit) == VisibilityHidden; }
+
+  protected:
+    /// Page sheet, inline and landscape styles into styleMap, then everything into style.
+    void applyPageStyle();
+    /// Lays the skin of a control type under the page's style; for loadSkinStyle of containers.
+    void copySkinStyle(int controlType);
+    void readLongClick();
+    /// Whether the element has a "landclass" or "landstyle".
+    bool hasLandscapeStyle() const;
+    /// Computes the style anew, keeping what scripts have set.
+    void restyle();
+    /// Lays out again what a changed size touches: the enclosing container, and the page when that grows.
+    void layoutContainerAgain();
+    /// Takes the native view out and forgets it, without leaving it a pointer back.
+    void releaseSysView();
+    void leaveRegisters();
+
+    bool needsLayout_ = true;
+    bool needsChildLayout_ = true;
+    bool needsRedraw_ = true;
+    bool needsChildRedraw_ = true;
+    bool someChildNeedsLayout_ = true;
+
+  private:
+    mutable const TextStyle* textStyle_ = nullptr;
+    mutable unsigned textStyleChange_ = 0;  // the TextStyle::changes that textStyle_ belongs to
+    JRef<HtmlDocument*> document_;          // holds the text that the element points into
+    bool isRegistered_ = false;             // with the page, and so part of it
+    WeakRef<HtmlPage> page_;
+    JRef<String*> registeredId_;
+    JRef<String*> registeredName_;
+};

@@ -1,0 +1,170 @@
+// Where a view stands: in its parent, in the native view that shows it, and on the screen.
+#include <algorithm>
+
+#include "html/HtmlPage.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/core/native/ScrollView.h"
+#include "html/view/core/native/SysblockView.h"
+#include "html/view/core/native/canvas.h"
+#include "markup/HtmlIds.h"
+#include "os/global/Global.h"
+#include "platform/scroll/UIScrollView.h"
+
+namespace {
+/// The native view must not call a page view that is gone.
+void detachOwner(UIView& sysView) {
+    if (auto* drawing = dynamic_cast<canvas*>(&sysView)) {
+        drawing->setWnd(nullptr);
+        drawing->closeLongPressTimer();
+    } else if (auto* block = dynamic_cast<SysblockView*>(&sysView)) {
+        block->setWnd(nullptr);
+    } else if (auto* scroll = dynamic_cast<ScrollView*>(&sysView)) {
+        scroll->setWnd(nullptr);
+    }
+}
+}  // namespace
+
+void View::releaseSysView() {
+    if (!sysView) return;
+    detachOwner(*sysView);
+    sysView->removeFromSuperview();
+    sysView.reset();
+}
+
+void View::createSysView() {
+    if (!isDisplayed() || isHidden()) {
+        removeFromSuperView();
+        return;
+    }
+    if (sysView) {
+        sysView->removeFromSuperview();
+        sysView->setNeedsDisplay();
+        sysView->setFrame(rect.GetCGRect());
+    } else {
+        const auto drawing = std::make_shared<canvas>(rect.GetCGRect());
+        drawing->setWnd(WeakRef<Module>(this));
+        sysView = drawing;
+    }
+    if (const std::shared_ptr<UIView> above = parentSysView()) above->addSubview(sysView);
+    if (parent) parent->onChildSysViewCreated(this);
+}
+
+std::shared_ptr<UIView> View::needSysView() {
+    if (!sysView) createSysView();
+    return sysView;
+}
+
+std::shared_ptr<UIView> View::parentSysView() {
+    if (parent) return parent->needSysView();
+    HtmlPage* page = getPage();
+    return page ? page->getSysView() : nullptr;
+}
+
+void View::removeFromSuperView() {
+    if (sysView) sysView->removeFromSuperview();
+}
+
+void View::moveToNewPosition(RectExt to) {
+    if (!sysView) {
+        createSysView();
+    } else if (sysView->frame() != to.GetCGRect()) {
+        sysView->setFrame(to.GetCGRect());
+    }
+}
+
+void View::moveBrothersToNewPosition() {
+    if (parent) parent->moveChildsToNewPosition();
+}
+
+std::shared_ptr<UIView> View::getSuperViewAndLocation(PointExt& location) const {
+    location.set(0, 0);
+    for (const View* view = this; view; view = view->parent) {
+        if (view->sysView) return view->sysView;
+        location.set(location.x + view->rect.x, location.y + view->rect.y);
+    }
+    HtmlPage* page = getPage();
+    return page ? page->getSysView() : nullptr;
+}
+
+RectExt View::GetClientRect() const {
+    PointExt location;
+    for (const View* view = this; view && !view->sysView; view = view->parent) {
+        location.set(location.x + view->rect.x, location.y + view->rect.y);
+    }
+    return {location.x, location.y, rect.width, rect.height};
+}
+
+PointExt View::GetContentOffSet() {
+    const auto* scroll = dynamic_cast<const UIScrollView*>(sysView.get());
+    return scroll ? PointExt(int(scroll->contentOffset().x), int(scroll->contentOffset().y)) : PointExt();
+}
+
+PointExt View::GetScreenPoint() {
+    PointExt point;
+    for (View* view = this; view; view = view->parent) {
+        const PointExt scrolled = view == this ? PointExt() : view->GetContentOffSet();
+        point.set(point.x + view->rect.x - scrolled.x, point.y + view->rect.y - scrolled.y);
+    }
+    if (const HtmlPage* page = getPage()) point.set(point.x + page->rect.x, point.y + page->rect.y);
+    return point;
+}
+
+bool View::Container(int x, int y) const {
+    return rect.contains(x, y);
+}
+
+bool View::Container(const RectExt& area) const {
+    RectExt common;
+    common.intersect(rect, area);
+    return common.width > 0 && common.height > 0;
+}
+
+RectExt View::getViewRectNoMargin() {
+    const int left = style.getMarginLeft(0), top = style.getMarginTop(0);
+    return {rect.x - left, rect.y - top, rect.width + left + style.getMarginRight(0),
+            rect.height + top + style.getMarginBottom(0)};
+}
+
+RectExt View::getMaxShowRect() {
+    return {0, 0, rect.width, rect.height};
+}
+
+void View::setBorderRadius() {
+    borderRadius = std::min(borderRadius, std::min(rect.width, rect.height) / 2);
+}
+
+void View::redrawSelf(bool) {
+    if (sysView) {
+        sysView->setNeedsDisplay();
+        return;
+    }
+    PointExt location;
+    const std::shared_ptr<UIView> above = getSuperViewAndLocation(location);
+    if (above) above->setNeedsDisplayInRect(CGRect(location.x, location.y, rect.width, rect.height));
+}
+
+void View::invalidate() {
+    if (HtmlPage* page = getPage()) page->invalidate();
+}
+
+void View::BodyViewCanvasMoveTo(int y) {
+    for (View* above = parent; above; above = above->parent) {
+        auto* scroll = dynamic_cast<UIScrollView*>(above->sysView.get());
+        if (!scroll || !scroll->isScrollEnabled()) continue;
+        scroll->setContentOffset({scroll->contentOffset().x, CGFloat(y)}, true);
+        return;
+    }
+}
+
+void View::ensureShow(int keyboardHeight) {
+    const int free = int(Global::getGlobal()->getCurrentScreenSize().height) - keyboardHeight;
+    const int bottom = GetScreenPoint().y + rect.height;
+    HtmlPage* page = getPage();
+    if (page && bottom > free) page->moveTo(free - bottom, this);
+}
+
+void View::layoutContainerAgain() {
+    const JRef<View*> holder = getIsCurrentViewInTopContainer();
+    auto* container = dynamic_cast<BlockView*>(holder ? holder.get() : this);
+    if (container) container->layoutAgain();
+}

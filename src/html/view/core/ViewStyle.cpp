@@ -1,0 +1,256 @@
+// How a view comes to its style, and what follows when the style changes.
+#include <algorithm>
+
+#include "html/HtmlPage.h"
+#include "html/css/MyStyle.h"
+#include "html/css/SkinInfo.h"
+#include "html/css/SkinManager.h"
+#include "html/css/StyleData.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/text/TextStyle.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Font.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "os/utils/FontSizes.h"
+#include "os/utils/Sizes.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+constexpr int CodeDisplay = 49;  // of "display" among the properties of a script's style object
+
+bool isLandscape() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows && windows->getIsUIInterfaceOrientationLands();
+}
+
+/// Properties whose change moves the children too.
+bool changesChildren(std::string_view property) {
+    for (const char* name : {"width", "height", "display", "line-height", "font-size"}) {
+        if (property == name) return true;
+    }
+    return property.starts_with("padding") || property.starts_with("border");
+}
+}  // namespace
+
+void View::setParent(View* newParent) {
+    parent = newParent;
+    if (!element) return;
+    loadSkinStyle();
+    applyPageStyle();
+}
+
+void View::resetParent(View* newParent) {
+    View::setParent(newParent);
+}
+
+void View::applyPageStyle() {
+    const HtmlPage* page = getPage();
+    if (page && page->styleSheet) styleMap = MyStyle::layered(styleMap, page->styleSheet->match(*element));
+    styleMap = MyStyle::layered(styleMap, MyStyle::parseDeclarations(getAttribute(AttrStyle)));
+    if (isLandscape()) {
+        const JRef<String*> landClass = getAttribute(AttrLandclass);
+        if (page && page->styleSheet && !isEmpty(landClass)) {
+            styleMap = MyStyle::layered(styleMap, page->styleSheet->matchClasses(*element, landClass));
+        }
+        styleMap = MyStyle::layered(styleMap, MyStyle::parseDeclarations(getAttribute(AttrLandstyle)));
+    }
+    style = CSSTable(MyStyle::layered(MyStyle::layered(style, styleMap), scriptStyles));
+    const JRef<String*> fillMode = style.get("background-fillmode");
+    if (!fillMode) return;
+    isPoint9 = fillMode->equals("point9");
+    if (isPoint9) getPoint9Area(style.get("point9area"), point9Area);
+}
+
+void View::copySkinStyle(int controlType) {
+    const HtmlPage* page = getPage();
+    skin = page && page->theme ? page->theme->get(controlType) : nullptr;
+    if (!skin) skin = SkinManager::getInstance()->getControlSkinInfo(controlType, getAppId());
+    if (!skin) return;
+    styleMap = MyStyle::layered(styleMap, skin->style);
+    if (!skin->classStyles.empty()) {
+        const std::string classNames = " " + getCssClassName()->str() + " ";
+        for (const auto& [name, properties] : skin->classStyles) {
+            if (classNames.find(" " + name + " ") != std::string::npos) styleMap.add(properties);
+        }
+    }
+    style.beginCSS(styleMap);
+}
+
+bool View::hasLandscapeStyle() const {
+    return !isEmpty(getAttribute(AttrLandclass)) || !isEmpty(getAttribute(AttrLandstyle));
+}
+
+void View::restyle() {
+    ++TextStyle::changes;
+    styleMap.clear();
+    style.clear();
+    backgroundImage = nullptr;
+    geometryValid = false;
+    View::setParent(parent);
+}
+
+void View::resetAllAttrsAndStyle(bool force) {
+    parseBaseAttribute();
+    if (!force && !hasLandscapeStyle()) return;
+    restyle();
+    onCssChangedNoRedraw();
+}
+
+JRef<String*> View::getCssClassName() const {
+    return getAttribute(AttrClass);
+}
+
+void View::setCssClassName(const JRef<String*>& classNames) {
+    if (!attributes) return;
+    attributes->setAttribute(AttrClass, classNames ? classNames : String::nullString());
+    restyle();
+    markForLayout(true);
+    onCssChangedNoRedraw();
+    onStyleChanged(true);
+}
+
+void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) {
+    if (!property || !text) return;
+    const JRef<String*> old = style.get(property);
+    if (code == CodeDisplay) {
+        const bool wasGone = old && old->equals("none");
+        if (wasGone == text->equals("none")) return;
+    } else if (old && old->equals(text)) {
+        return;
+    }
+    ++TextStyle::changes;
+    styleMap.put(property, text);
+    scriptStyles.put(property, text);
+    style.put(property, text);
+    geometryValid = false;
+    markForLayout(changesChildren(property->str()));
+    onCssChangedNoRedraw();
+    onStyleChanged(true);
+}
+
+// What has to be laid out again.
+
+void View::setIsNeedLayout(bool isNeeded) {
+    needsLayout_ = isNeeded;
+    if (!isNeeded) return;
+    for (View* above = parent; above; above = above->parent) above->someChildNeedsLayout_ = true;
+}
+
+void View::markForLayout(bool withChildren) {
+    setIsNeedLayout(true);
+    setIsNeedRedraw(true);
+    if (!withChildren) return;
+    setIsNeedLayoutSubViews(true);
+    setIsNeedRedrawSubviews(true);
+}
+
+void View::preferenceChanged(View*, bool, bool, bool) {
+    onStyleChanged(true);
+}
+
+void View::onStyleChanged(bool layoutChanged) {
+    HtmlPage* page = getPage();
+    if (layoutChanged) setIsNeedLayout(true);
+    if (page && page->GetPrefence()) {
+        page->addSomeViewToRefreshViews(this);
+        return;
+    }
+    if (layoutChanged) layoutContainerAgain();
+    if (!isDisplayed() || isHidden()) {
+        removeFromSuperView();
+    } else if (page && page->nativeView) {
+        createSysView();
+    }
+    redrawSelf(false);
+}
+
+// What drawing takes from the style.
+
+const TextStyle& View::textStyle() const {
+    if (!textStyle_ || textStyleChange_ != TextStyle::changes) {
+        textStyle_ = TextStyle::below(parent ? &parent->textStyle() : TextStyle::none(), style);
+        textStyleChange_ = TextStyle::changes;
+    }
+    return *textStyle_;
+}
+
+JRef<Font*> View::textFont() const {
+    const TextStyle& text = textStyle();
+    int flags = 0;
+    for (const int given : {text.bold, text.italic, text.decoration}) flags |= std::max(given, 0);
+    const int size = text.fontSize > 0 ? text.fontSize : style.getFontsize(20, false);
+    return TextStyle::sharedFont(flags, size, text.lineSpacing);
+}
+
+unsigned View::textColor() const {
+    const unsigned color = textStyle().color;
+    return color ? color : TextStyle::DefaultColor;
+}
+
+void View::getCSSValue() {
+    backgroundColor = getCSSBGColor(backgroundColor);
+    fontColor = getCSSFontColor(fontColor);
+    font = getCSSFont();
+}
+
+JRef<Font*> View::getCSSFont() {
+    const int flags = style.getFontWeight(0) | style.getFontStyle(0) | style.getTextDecoration(0);
+    return ResMng::getFont(flags, style.getFontsize(20, false));
+}
+
+unsigned View::getCSSFontColor(unsigned defaultColor) {
+    return style.getFontcolor(defaultColor);
+}
+
+unsigned View::getCSSBGColor(unsigned defaultColor) {
+    return style.getBackgroundColor(defaultColor);
+}
+
+JRef<ImageExt*> View::getCSSBGImage() {
+    return getStyleImage(style.getBackgroundImage());
+}
+
+JRef<ImageExt*> View::getStyleImage(const JRef<String*>& path) {
+    const bool isNone = ::isEmpty(path) || path->equals("none");
+    const JRef<ImageExt*> image = isNone ? nullptr : getJImage(path->c_str(), false);
+    return image && isPoint9 ? new ImageExt(getPoint9ImageWithOriImage(image->getImage(), point9Area))
+                             : image;
+}
+
+JRef<Font*> View::getFontByStyle(const JRef<String*>& inlineStyle, unsigned& color) {
+    const CSSTable table(MyStyle::parseDeclarations(inlineStyle));
+    color = table.getFontcolor(color);
+    return ResMng::getFont(table.getFontWeight(0) | table.getFontStyle(0), table.getFontsize(20, false));
+}
+
+int View::getFontSize(const JRef<String*>& text, int defaultSize) {
+    return Utils::getFontSizeByValue(text, defaultSize, true);
+}
+
+bool View::getAttrBoolValue(const JRef<String*>& text) {
+    return text && !text->equals("false");
+}
+
+int View::getStyleHeight(int base) const {
+    if (base <= 0 && style.isHeightRelative()) {
+        const JRef<View*> container = getIsCurrentViewInBodyOrLeftOrRightContainer();
+        base = container ? container->rect.height : 0;
+        if (base <= 0) return SizeNotSet;
+    }
+    return style.getStyleHeight(base);
+}
+
+void View::getPadding() {
+    const int base = Global::getGlobal()->getScreenWidth();
+    const auto take = [](int& side, int styled) {
+        if (styled >= 0) side = styled;
+    };
+    take(paddingTop, style.getPaddingTop(base, SizeNotSet));
+    take(paddingRight, style.getPaddingRight(base, SizeNotSet));
+    take(paddingBottom, style.getPaddingBottom(base, SizeNotSet));
+    take(paddingLeft, style.getPaddingLeft(base, SizeNotSet));
+}

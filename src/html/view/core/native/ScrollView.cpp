@@ -1,0 +1,52 @@
+#include "html/view/core/native/ScrollView.h"
+
+#include "event/ViewEvents.h"
+#include "html/view/core/native/EventSender.h"
+#include "html/view/core/native/PagePainter.h"
+
+ScrollView::ScrollView(const CGRect& frame) : UIScrollView(frame) {
+    setDelegate(this);
+}
+
+void ScrollView::setWnd(WeakRef<Module> owner) {
+    wnd_ = owner;
+    setNeedsDisplay();
+}
+
+void ScrollView::drawRect(const CGRect& dirty, CGContext& context) {
+    PagePainter::paint(wnd_, *this, dirty, context);
+}
+
+void ScrollView::touchesBegan(const UITouchSet& touches, UIEvent&) {
+    if (touches.front()->tapCount() > 1) return;
+    const CGPoint at = touches.front()->locationInView(this);
+    PenDownEvent event(static_cast<int>(at.x), static_cast<int>(at.y), this);
+    sendUIEvent(wnd_, event);
+}
+
+void ScrollView::touchesEnded(const UITouchSet& touches, UIEvent&) {
+    if (touches.front()->tapCount() > 1) return;
+    const CGPoint at = touches.front()->locationInView(this);
+    PenUpEvent event(static_cast<int>(at.x), static_cast<int>(at.y), this);
+    sendUIEvent(wnd_, event);
+}
+
+void ScrollView::touchesCancelled(const UITouchSet&, UIEvent&) {
+    touchCancellEvent event;
+    sendUIEvent(wnd_, event);
+}
+
+void ScrollView::report(bool dragEnded, bool atRest) {
+    ScrollEvent event(this, dragEnded, atRest);
+    sendEvent(wnd_, event);
+}
+
+void ScrollView::scrollViewDidScroll(UIScrollView&) {
+    report(false, false);
+}
+void ScrollView::scrollViewDidEndDragging(UIScrollView&, bool) {
+    if (responseScroll_) report(true, false);
+}
+void ScrollView::scrollViewDidEndDecelerating(UIScrollView&) {
+    if (responseScroll_) report(true, true);
+}

@@ -1,0 +1,65 @@
+#include "html/view/core/native/canvas.h"
+
+#include <cmath>
+
+#include "event/ViewEvents.h"
+#include "html/view/core/native/EventSender.h"
+#include "html/view/core/native/PagePainter.h"
+
+namespace {
+constexpr double longPressTime = 0.8;
+constexpr CGFloat stillDistance = 10;  // a finger that moves further isn't a long press
+}  // namespace
+
+canvas::~canvas() {
+    closeLongPressTimer();
+}
+
+void canvas::setWnd(WeakRef<Module> owner) {
+    wnd_ = owner;
+    setNeedsDisplay();
+}
+
+void canvas::closeLongPressTimer() {
+    RunLoop::main().cancel(std::exchange(longPressCall_, 0));
+}
+
+void canvas::drawRect(const CGRect& dirty, CGContext& context) {
+    PagePainter::paint(wnd_, *this, dirty, context);
+}
+
+void canvas::touchesBegan(const UITouchSet& touches, UIEvent&) {
+    start_ = touches.front()->locationInView(this);
+    longPress_ = false;
+    closeLongPressTimer();
+    longPressCall_ = RunLoop::main().callAfter(longPressTime, this, [this] { longPressed(); });
+    PenDownEvent event(static_cast<int>(start_.x), static_cast<int>(start_.y), this);
+    sendUIEvent(wnd_, event);
+}
+
+void canvas::touchesMoved(const UITouchSet& touches, UIEvent&) {
+    const CGPoint at = touches.front()->locationInView(this);
+    if (std::hypot(at.x - start_.x, at.y - start_.y) > stillDistance) closeLongPressTimer();
+}
+
+void canvas::touchesEnded(const UITouchSet& touches, UIEvent&) {
+    closeLongPressTimer();
+    if (longPress_) return;
+    const CGPoint at = touches.front()->locationInView(this);
+    PenUpEvent event(static_cast<int>(at.x), static_cast<int>(at.y), this);
+    sendUIEvent(wnd_, event);
+}
+
+void canvas::touchesCancelled(const UITouchSet&, UIEvent&) {
+    closeLongPressTimer();
+    touchCancellEvent event;
+    sendUIEvent(wnd_, event);
+}
+
+void canvas::longPressed() {
+    longPressCall_ = 0;
+    longPress_ = true;
+    const auto self = shared_from_this();
+    PenLongTouchEvent event(static_cast<int>(start_.x), static_cast<int>(start_.y), this);
+    sendUIEvent(wnd_, event);
+}

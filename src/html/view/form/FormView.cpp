@@ -1,0 +1,90 @@
+#include "html/view/form/FormView.h"
+
+#include "conn/DirectFormSubmitInfo.h"
+#include "event/SubmitFormEvent.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "os/base/ArrayList.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/global/AttributeLink.h"
+#include "os/global/Global.h"
+#include "os/utils/Paths.h"
+
+namespace {
+
+void resetChildren(const BlockView& block) {
+    for (const JRef<View*>& child : block.children) {
+        child->setDefaultValue();
+        if (const auto* inner = dynamic_cast<const BlockView*>(child.get())) resetChildren(*inner);
+    }
+}
+
+bool isTargetName(const JRef<String*>& name) {
+    return name && name->equalsIgnoreCase(Utils::getTargetType(static_cast<char>(Utils::getTarget(name))));
+}
+
+}  // namespace
+
+FormView::FormView(Element* of) : BlockView(of) {
+    if (!of) return;
+    // An answer opens in a new page unless the form names a place.
+    target = getAttribute(AttrTarget);
+    if (!isTargetName(target)) target = Utils::getTargetType(LinkTargetBlank);
+    hidesProgress_ =
+        attributes->containsAttribute(AttrHideprocess) && !getAttribute(AttrHideprocess)->equals("false");
+}
+
+SizeExt FormView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
+    SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
+    // Pages that are shown one at a time lie on one another.
+    if (!children.empty() && children[0]->getTagType() == TagPage)
+        size.height = rect.height = children[0]->rect.height;
+    return size;
+}
+
+JRef<LinkerHashMap*> FormView::getPostParams() {
+    const JRef<LinkerHashMap*> values = new LinkerHashMap();
+    attachments_.clear();
+    Global::getGlobal()->setCanFormSubmitData(true);
+    getParagraphPostParams(values);
+    return values;
+}
+
+JRef<ArrayList*> FormView::getSubmitData() {
+    const JRef<LinkerHashMap*> values = getPostParams();
+    const JRef<ArrayList*> fields = new ArrayList();
+    for (int i = 0; i < values->size(); ++i) {
+        const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
+        field->name = values->keyAt(i)->toString();
+        field->value = values->valueAt(i)->toString();
+        if (const auto path = SubmitFormEvent::fileOf(field->value)) {
+            if (path->empty()) continue;
+            field->type = DirectFormSubmitInfo::File;
+            field->value = newString("file:" + *path)->replace('\\', '/');
+        }
+        fields->addElement(field);
+    }
+    return fields;
+}
+
+void FormView::reset() {
+    resetChildren(*this);
+}
+
+void FormView::setTarget(const JRef<String*>& newTarget) {
+    target = newTarget;
+    attributes->setAttribute(AttrTarget, newTarget);
+}
+
+char FormView::targetCode() const {
+    return isTargetName(target) ? static_cast<char>(Utils::getTarget(target)) : char{LinkTargetSelf};
+}
+
+int FormView::getChildViews() const {
+    int count = 0;
+    for (size_t i = 0; i < children.size(); ++i, ++count) {
+        // The runs of an inline element stand behind it.
+        if (children[i]->getTagType() == TagFont) i += children[i]->element->getElementCount();
+    }
+    return count;
+}

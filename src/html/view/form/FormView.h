@@ -1,0 +1,77 @@
+// A form: a block that collects the values of the controls in it, and sends them to the server, or hands them
+// to another page of the app. What happens to them is said by the form's attributes; "script:..." links of
+// the page take them as well. FormViewSubmit.cpp holds all kinds of sending.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "conn/RequestOwners.h"
+#include "html/ViewRoles.h"
+#include "html/view/core/BlockView.h"
+
+class SubmitFormEvent;
+
+class FormView : public BlockView, public FormRole, public SubmittingForm {
+  public:
+    explicit FormView(Element* element);
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+
+    // ---- Values
+    /// Names and values in the order of the controls. A value that its control refuses ends the list; the
+    /// user is told by that control, and nothing is submitted.
+    JRef<LinkerHashMap*> getPostParams() override;
+    /// The same as a list of DirectFormSubmitInfo, for scripts.
+    JRef<ArrayList*> getSubmitData();
+    /// Gives every control the value that the markup gave it.
+    virtual void reset();
+
+    /// A file that a control adds beside its values, while these are collected. Several may share a name.
+    struct Attachment {
+        std::string path, name, description;
+    };
+    void addAttachment(Attachment file) { attachments_.push_back(std::move(file)); }
+
+    // ---- Sending
+    /// Sends the values as "urltype" and "action" say.
+    virtual void submit();
+    /// Asks for a preview of a document with the form's values.
+    void previewSubmit(const JRef<String*>& link);
+    /// The filled-in form as the connection module takes it; none when a control refuses its value.
+    std::unique_ptr<SubmitFormEvent> getFormSubmitEvent();
+
+    // ---- What the connection module asks while the form is on its way
+    int getIsWithFromUploadState() override { return hasFiles_; }
+    JRef<String*> getValueForCheckFromUploadState() override { return uploadCheck_; }
+    long getSentLength() override { return sentLength_; }
+    void processSubmitWithSubmitState(long receivedLength) override;
+    bool getHideProcess() override { return hidesProgress_; }
+    bool callResultFunction(int status, const JRef<ByteStream*>& answer) override;
+
+    // ---- For the page's scripts
+    const JRef<String*>& getTarget() const { return target; }
+    void setTarget(const JRef<String*>& newTarget);
+    void setHideProcess(const JRef<String*>& text) {
+        hidesProgress_ = text && text->equalsIgnoreCase("true");
+    }
+    /// The direct children; the runs of one text count once.
+    int getChildViews() const;
+
+  private:
+    bool isLocalAction() const;
+    JRef<String*> resolvedAction() const;
+    JRef<String*> charset() const;
+    /// A LinkTarget. A script may have set any name.
+    char targetCode() const;
+    void submitToLocalPage();
+    void submitToServer();
+    void download();
+    void downloadAndOpen();
+
+    bool hidesProgress_ = false;
+    std::vector<Attachment> attachments_;  // of the last collection
+    bool hasFiles_ = false;                // the event made last holds some
+    JRef<String*> uploadCheck_ = new String();
+    long sentLength_ = 0;
+};

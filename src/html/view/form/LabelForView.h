@@ -1,0 +1,18 @@
+// A text that belongs to a control: a tap on it ticks the box that its "for" names.
+#pragma once
+
+#include <vector>
+
+#include "html/view/text/LabelView.h"
+
+class LabelledRole;
+
+class LabelForView : public LabelView {
+  public:
+    explicit LabelForView(Element* element) : LabelView(element) {}
+    int handleEvent(EventObj& event) override;
+
+  private:
+    /// All controls with the id; none for a label that is just a text.
+    std::vector<LabelledRole*> controls() const;
+};

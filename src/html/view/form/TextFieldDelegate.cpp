@@ -1,0 +1,111 @@
+#include "html/view/form/TextFieldDelegate.h"
+
+#include <algorithm>
+
+#include "event/ViewEvents.h"
+#include "html/view/core/native/EventSender.h"
+#include "html/view/core/native/KeyboardWatch.h"
+#include "os/global/Global.h"
+#include "platform/device/NSString.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/scroll/UITableView.h"
+
+namespace {
+
+/// The first characters of a text; whole ones, whatever their bytes.
+std::string cutTo(const std::string& text, int characters) {
+    size_t end = 0;
+    for (int count = 0; end < text.size(); ++end)
+        if ((text[end] & 0xC0) != 0x80 && count++ == characters) break;
+    return text.substr(0, end);
+}
+
+int characterCount(const std::string& text) {
+    return static_cast<int>(
+        std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
+
+bool isChineseKeyboard() {
+    const std::string language = UITextInputMode::primaryLanguage();
+    return language.rfind("zh-Hans", 0) == 0 || language.rfind("zh-Hant", 0) == 0;
+}
+
+}  // namespace
+
+TextFieldDelegate::~TextFieldDelegate() {
+    KeyboardWatch::stop(*this);
+}
+
+void TextFieldDelegate::reportText(const std::string& text) {
+    TextChangeEvent event(newString(text));
+    sendEvent(moduleview_, event);
+}
+
+bool TextFieldDelegate::allows(const std::string& replacement) const {
+    if (textType_ == InputLimitNone || replacement.empty()) return true;
+    if (textType_ == InputLimitNum && replacement == "-") return true;
+    return replacement.find_first_not_of("0123456789.") == std::string::npos;
+}
+
+bool TextFieldDelegate::textFieldShouldBeginEditing(UITextField&) {
+    KeyboardWatch::start(*this, moduleview_);
+    return true;
+}
+
+void TextFieldDelegate::textFieldDidBeginEditing(UITextField& field) {
+    Global::getGlobal()->setUITextFieldView(std::static_pointer_cast<UITextField>(field.shared_from_this()));
+    if (!editText_.empty()) field.setText(std::exchange(editText_, {}));
+    if (reportsEveryEdit_)
+        field.addTarget(
+            this, [this](UIControl& sender) { reportText(static_cast<UITextField&>(sender).text()); },
+            UIControlEventValueChanged);
+    // In a list the table brings the field to its top, above any keyboard.
+    for (UIView* view = field.superview(); view; view = view->superview())
+        if (auto* const table = dynamic_cast<UITableView*>(view)) {
+            const CGRect place = field.superview()->convertRectToView(field.superview()->bounds(), table);
+            table->setContentOffset({table->contentOffset().x, place.origin.y}, true);
+            break;
+        }
+}
+
+bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,
+                                                               const std::string& replacement) {
+    if (reportsEveryEdit_) return true;
+    if (!allows(replacement)) return false;
+    const std::string& old = field.text();
+    const std::string text = NSString::substring(old, 0, range.location) + replacement +
+                             NSString::substring(old, range.location + range.length);
+    if (maxLength_ < 0 || characterCount(text) <= maxLength_) {
+        RunLoop::main().callAfter(0, this, [this, text] { reportText(text); });
+        return true;
+    }
+    if (replacement.empty() && range.length == 1 && isChineseKeyboard()) return true;
+    const std::string cut = cutTo(text, maxLength_);
+    field.setText(cut);
+    reportText(cut);
+    return false;
+}
+
+bool TextFieldDelegate::textFieldShouldClear(UITextField& field) {
+    field.setText("");
+    reportText("");
+    return true;
+}
+
+bool TextFieldDelegate::textFieldShouldReturn(UITextField& field) {
+    const WeakRef<Module> view = moduleview_;
+    field.resignFirstResponder();  // after it this delegate may be gone
+    KeyBoardReturnEvent event;
+    sendEvent(view, event);
+    return false;
+}
+
+void TextFieldDelegate::textFieldDidEndEditing(UITextField& field) {
+    Global::getGlobal()->setTextViewHeight(-1);
+    KeyboardWatch::stop(*this);
+    if (reportsEveryEdit_) field.removeTarget(this, UIControlEventValueChanged);
+    if (maxLength_ >= 0 && characterCount(field.text()) > maxLength_)
+        field.setText(cutTo(field.text(), maxLength_));
+    EditorFinishEvent event(field.text());
+    sendEvent(moduleview_, event);
+}

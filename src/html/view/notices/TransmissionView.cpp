@@ -1,0 +1,150 @@
+#include "html/view/notices/TransmissionView.h"
+
+#include <cstdio>
+
+#include "event/EventManager.h"
+#include "event/PopupPageEvent.h"
+#include "event/ViewEvents.h"
+#include "markup/HtmlIds.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Font.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Sizes.h"
+#include "platform/controls/UIProgressView.h"
+
+namespace {
+
+constexpr int Finished = 2;
+constexpr unsigned TextColour = 0xFF9C9C9C;
+
+// In dp.
+constexpr int Side = 16;
+constexpr int IconSide = 24;
+constexpr int SizeWidth = 50;
+constexpr int RowHeight = 50;
+constexpr int RunningRowHeight = 80;
+constexpr int BarHeight = 10;  // pixels
+
+constexpr char MenuStyle[] =
+    "location:bottom;width:100%;height:100dp;openanimation:slideup;closeanimation:slidedown";
+
+int px(int dp) {
+    return Utils::getPixelByDp(dp);
+}
+
+}  // namespace
+
+TransmissionView::TransmissionView(Element* of) : View(of) {
+    parseBaseAttribute();
+    state_ = getAttribute(AttrState)->parseToInt(Finished);
+    value = getAttribute(AttrFilename);
+    currentBytes_ = getAttribute(AttrCb)->parseToLong(0);
+    totalBytes_ = getAttribute(AttrTb)->parseToLong(0);
+    nameFont_ = ResMng::getFont(FontBold, 14);
+    sizeFont_ = ResMng::getFont(FontBold, 10);
+}
+
+bool TransmissionView::isFinished() const {
+    return state_ == Finished;
+}
+
+float TransmissionView::progress() const {
+    return totalBytes_ > 0 ? float(currentBytes_) / float(totalBytes_) : 0;
+}
+
+JRef<String*> TransmissionView::getScheduleData(long bytes) {
+    char text[32];
+    if (bytes > 1048576)
+        std::snprintf(text, sizeof text, "%2.1fMB", double(bytes) / 1048576);
+    else if (bytes > 1024)
+        std::snprintf(text, sizeof text, "%2.1fKB", double(bytes) / 1024);
+    else
+        std::snprintf(text, sizeof text, "%ldB", bytes);
+    return newString(text);
+}
+
+SizeExt TransmissionView::setSize(int, int, int, int) {
+    rect.width = static_cast<int>(Global::getGlobal()->getCurrentScreenSize().width);
+    rect.height = px(isFinished() ? RowHeight : RunningRowHeight);
+    return {rect.width, rect.height};
+}
+
+void TransmissionView::createSysView() {
+    View::createSysView();
+    if (!sysView || isFinished()) return;
+    if (!bar_) bar_ = std::make_shared<UIProgressView>();
+    bar_->setFrame(
+        CGRect(px(Side), rect.height - px(Side) / 2 - BarHeight, rect.width - 2 * px(Side), BarHeight));
+    bar_->setProgress(progress());
+    sysView->addSubview(bar_);
+}
+
+void TransmissionView::setProgress(long currentBytes, long totalBytes) {
+    currentBytes_ = currentBytes;
+    totalBytes_ = totalBytes;
+    if (bar_) bar_->setProgress(progress());
+}
+
+void TransmissionView::paint(Graphics& graphics, const RectExt& area) {
+    if (!icon_) icon_ = getJImage(getAttribute(AttrIcon)->c_str(), false);
+    if (pressed)
+        graphics.drawImage(getJImageFromBundle("selected_l.png"), area);
+    else
+        graphics.drawImage(getJImageFromBundle("bg_transmissionview.png"), area);
+    const int icon = px(IconSide), side = px(Side), top = isFinished() ? (area.height - icon) / 2 : side;
+    const int textLeft = area.x + 2 * side + icon, sizeLeft = area.x + area.width - side - px(SizeWidth);
+    const int nameRight = isFinished() ? sizeLeft - side : area.x + area.width - side;
+    graphics.drawImage(icon_, {area.x + side, area.y + top, icon, icon});
+    graphics.drawSingleLineString(nameFont_, value, {textLeft, area.y + top, nameRight - textLeft, icon},
+                                  TextColour, AlignLeft, AlignMiddle);
+    if (isFinished())
+        graphics.drawSingleLineString(sizeFont_, getScheduleData(totalBytes_),
+                                      {sizeLeft, area.y + top, px(SizeWidth), icon}, TextColour, AlignLeft,
+                                      AlignMiddle);
+}
+
+int TransmissionView::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventDraw:
+            paint(*static_cast<DrawEvent&>(event).graphics, GetClientRect());
+            return 0;
+        case EventPenDown:
+            pressed = true;
+            redrawSelf(false);
+            return 1;
+        case EventPenUp:
+        case EventTouchCancel:
+            pressed = false;
+            redrawSelf(false);
+            if (event.typeId == EventPenUp && isFinished()) createDLedMenu();
+            return 1;
+        default:
+            return 0;
+    }
+}
+
+void TransmissionView::createDLedMenu() {
+    const std::string id = std::to_string(getName()->parseToInt(0));
+    const auto button = [](const std::string& picture, const std::string& link, const char* style) {
+        return "<div style=\"margin:0;width:33%;align:center\"><img src=\"bundle:" + picture +
+               "_transmissionview.png\" clicksrc=\"bundle:" + picture +
+               "_s_transmissionview.png\" href=\"script:dlmng." + link + "\" " + style +
+               "=\"margin:10 0 0 0;width:60%;height:66\"/></div>";
+    };
+    auto* menu = new PopupPageEvent();
+    menu->content = newString(
+        "<html><title show=\"false\"></title><header style=\"margin:0;background-color:trans\">"
+        "<img src=\"bundle:arrow_transmissionview.png\" style=\"width:100%;margin:0;\"/></header>"
+        "<body "
+        "style=\"background-image:url(bundle:poppagebg_transmissionview.png);background-color:transparent;"
+        "margin:0;padding:0;\">" +
+        button("open", "openfile?id=" + id, "style ") + button("saveas", "save?id=" + id, "style") +
+        button("delete", "removefileandtask?id=" + id + "&amp;tabName=downloaded", "style") +
+        "</body></html>");
+    menu->appId = Global::getGlobal()->getCurrentAppId();
+    menu->showOverCurrent = 1;
+    menu->style = newString(MenuStyle);
+    EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, menu);
+}

@@ -1,0 +1,27 @@
+#include "html/view/text/HRuleView.h"
+
+#include "event/ViewEvents.h"
+#include "markup/AttributeSet.h"
+#include "os/graphics/Graphics.h"
+#include "os/utils/Sizes.h"
+
+HRuleView::HRuleView(Element* of) : View(of) {}
+
+SizeExt HRuleView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    int thickness = attributes ? attributes->getAttribute_Int(AttrSize, 0) : 0;
+    if (thickness <= 0) thickness = Utils::getPixelByDp(1);
+    rect.width = styleWidth > 0 ? styleWidth : availableWidth;
+    rect.height = styleHeight > 0 ? styleHeight : thickness;
+    return {rect.width, rect.height};
+}
+
+void HRuleView::createSysView() {
+    if (sysView || (parent && !parent->paintsChildren())) View::createSysView();
+}
+
+int HRuleView::handleEvent(EventObj& event) {
+    if (event.typeId != EventDraw) return 0;
+    const unsigned own = attributes ? attributes->getAttribute_Color(AttrColor, 0xFFAAAAAA) : 0xFFAAAAAA;
+    static_cast<DrawEvent&>(event).graphics->fillRectangle(style.getFontcolor(own), GetClientRect());
+    return 1;
+}

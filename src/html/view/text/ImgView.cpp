@@ -1,0 +1,195 @@
+#include "html/view/text/ImgView.h"
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/text/UIImageViewBridge.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Encodings.h"
+
+namespace {
+constexpr char InlineImage[] = "data:image";
+constexpr char DirectSource[] = "directurl:";
+
+/// The "a" element around an image. The image stands beside it in the document, and in its list of children.
+const Element* linkAround(const Element& image) {
+    for (int i = 0; image.parent && i < image.parent->getElementCount(); ++i) {
+        const Element* sibling = image.parent->getElement(i);
+        if (sibling->tagId != TagInline || sibling->fontTagId != TagA) continue;
+        for (int k = 0; k < sibling->getElementCount(); ++k) {
+            if (sibling->getElement(k) == &image) return sibling;
+        }
+    }
+    return nullptr;
+}
+
+JRef<ImageExt*> decodeInline(const JRef<String*>& source) {
+    const int comma = source->indexOf(',');
+    if (comma < 0) return nullptr;
+    return ImageExt::LoadImageFromData(Utils::base64DecodeByte(source->substring(comma + 1)));
+}
+}  // namespace
+
+ImgView::ImgView(Element* of) : View(of) {
+    if (!of) return;
+    parseBaseAttribute();
+    alt = getAttribute(AttrAlt);
+    src = getAttribute(AttrSrc);
+    clickSrc = getAttribute(AttrClicksrc);
+    // The parser has emptied the link of an image that stands in an "a": that one's counts.
+    const bool isInLink = attributes->containsAttribute(AttrHref) && isEmpty(getAttribute(AttrHref));
+    const Element* link = isInLink ? linkAround(*of) : nullptr;
+    const JRef<AttributeSet*> from = link ? link->getAttributes() : attributes;
+    href = from->getAttribute_Str(AttrHref, "");
+    if (isEmpty(href)) href = from->getAttribute_Str(AttrOnclick, "");
+    target = from->getAttribute_Str(AttrTarget, "");
+    urltype = from->getAttribute_Str(AttrUrltype, "");
+}
+
+ImgView::~ImgView() {
+    if (loader_) loader_->setModuleview(nullptr);
+}
+
+void ImgView::setParent(View* newParent) {
+    View::setParent(newParent);
+    loadImage();
+    if (!isEmpty(clickSrc)) clickImage = getJImage(clickSrc->c_str(), false);
+}
+
+void ImgView::loadImage() {
+    image = nullptr;
+    isNetworkSource_ = false;
+    if (isEmpty(src)) return;
+    if (src->startsWith(InlineImage)) {
+        image = decodeInline(src);
+        return;
+    }
+    HtmlPage* page = getPage();
+    const JRef<String*> path = page ? page->getUrlPath(src) : src;
+    const bool isDirect = src->startsWith(DirectSource);
+    isNetworkSource_ = isDirect || path->startsWith("http");
+    if (!isNetworkSource_) {
+        image = ImageExt::LoadImageFromFile(path);
+        return;
+    }
+    const JRef<String*> meanwhile = getAttribute(AttrDefaultsrc);
+    if (!isEmpty(meanwhile)) image = getJImage(meanwhile->c_str(), false);
+    if (!loader_) {
+        loader_ = std::make_shared<UIImageViewBridge>();
+        loader_->setModuleview(WeakRef<Module>(this));
+    }
+    const bool onDisk = !attributes || attributes->getAttribute_Bool(AttrCached, true);
+    if (isDirect) {
+        loader_->processDirectNetImage(src->str());
+    } else {
+        loader_->setImageWithURL(path->str(), nullptr,
+                                 onDisk ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly);
+    }
+}
+
+void ImgView::networkImageArrived() {
+    const std::shared_ptr<UIImage> loaded = loader_ ? loader_->image() : nullptr;
+    if (!loaded) return;
+    showOther(ImageExt::LoadImageFromUIImage(loaded));
+    tryReloadIfParentsContainsListview();
+}
+
+void ImgView::showOther(const JRef<ImageExt*>& other) {
+    const int width = image ? image->getWidth() : 0, height = image ? image->getHeight() : 0;
+    image = other;
+    const bool isSameSize = image && image->getWidth() == width && image->getHeight() == height;
+    if (isSameSize) {
+        redrawSelf(false);
+    } else {
+        markForLayout(false);
+        onStyleChanged(true);
+    }
+}
+
+SizeExt ImgView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    const int natural = image ? image->getWidth() : 0, naturalHeight = image ? image->getHeight() : 0;
+    const bool hasWidth = styleWidth >= 0, hasHeight = styleHeight >= 0;
+    rect.width = hasWidth ? styleWidth : natural;
+    rect.height = hasHeight ? styleHeight : naturalHeight;
+    if (natural > 0 && naturalHeight > 0 && hasWidth != hasHeight) {
+        if (hasWidth) rect.height = styleWidth * naturalHeight / natural;
+        if (hasHeight) rect.width = styleHeight * natural / naturalHeight;
+    }
+    if (!hasWidth && rect.width > availableWidth) {
+        if (!hasHeight) rect.height = rect.height * availableWidth / rect.width;
+        rect.width = availableWidth;
+    }
+    return {rect.width, rect.height};
+}
+
+void ImgView::createSysView() {
+    if (sysView || (parent && !parent->paintsChildren())) View::createSysView();
+}
+
+void ImgView::paint(Graphics* graphics, const RectExt& area) {
+    const JRef<ImageExt*>& shown = pressed && clickImage ? clickImage : image;
+    if (shown) graphics->drawImage(shown, area);
+}
+
+int ImgView::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventDraw:
+            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
+            return 1;
+        case EventNetWorkImageShowFinished:
+            networkImageArrived();
+            return 1;
+        case EventPenDown:
+        case EventPenUp:
+        case EventTouchCancel: {
+            const bool isDown = event.typeId == EventPenDown;
+            if (pressed != isDown && (clickImage || !isEmpty(href))) {
+                pressed = isDown;
+                redrawSelf(false);
+            }
+            if (isEmpty(href) || disabled) return parentDoWithTouchEvent(event) ? 1 : 0;
+            if (event.typeId == EventPenUp) openLink(href, target, urltype);
+            return 1;
+        }
+        case EventPenLongTouch:
+            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
+        default:
+            return 0;
+    }
+}
+
+// Scripts.
+
+void ImgView::setSrc(const JRef<String*>& source) {
+    const JRef<ImageExt*> before = image;
+    src = source;
+    if (source && !source->startsWith(InlineImage)) {
+        HtmlPage* page = getPage();
+        src = page ? page->getUrlPath(source) : source;
+        if (attributes) attributes->setAttribute(AttrSrc, src);
+    }
+    loadImage();
+    const JRef<ImageExt*> loaded = image;
+    image = before;
+    showOther(loaded);
+}
+
+void ImgView::setClickSrc(const JRef<String*>& source) {
+    HtmlPage* page = getPage();
+    clickSrc = page ? page->getUrlPath(source) : source;
+    clickImage = isEmpty(clickSrc) ? nullptr : getJImage(clickSrc->c_str(), true);
+}
+
+void ImgView::setHref(const JRef<String*>& link) {
+    href = link;
+    if (attributes) attributes->setAttribute(AttrHref, link);
+    redrawSelf(false);
+}
+
+void ImgView::setTarget(const JRef<String*>& newTarget) {
+    target = newTarget;
+    if (attributes) attributes->setAttribute(AttrTarget, newTarget);
+    redrawSelf(false);
+}

@@ -1,0 +1,250 @@
+#include "html/view/text/LabelView.h"
+
+#include "event/ViewEvents.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/text/TextStyle.h"
+#include "html/view/text/WrappedText.h"
+#include "markup/AttributeSet.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/global/AttributeLink.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Font.h"
+#include "os/graphics/Graphics.h"
+#include "os/utils/Colours.h"
+#include "os/utils/FontSizes.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
+
+namespace {
+constexpr unsigned PressedColor = 0xFFFF8800;
+constexpr int DefaultSizeDp = 20;
+
+/// What "size", "big" and "small" say, or 0. A bare number is no size here.
+int sizeOfTags(const AttributeFont& tags) {
+    if (!isEmpty(tags.sizeText) && !Utils::IsNumber(tags.sizeText, true)) {
+        return Utils::getFontSizeByValue(tags.sizeText, DefaultSizeDp, false);
+    }
+    if (tags.size == AttributeFont::DefaultSize) return 0;
+    return Utils::getFontSizeByEm(double(tags.size) / AttributeFont::DefaultSize,
+                                  Global::getGlobal()->isNewApp());
+}
+
+/// Whether white space stands between two places of a markup text, tags left out.
+bool hasBlankBetween(const std::string& markup, int from, int to) {
+    bool isInTag = false;
+    for (int i = std::max(from, 0); i < std::min(to, static_cast<int>(markup.size())); ++i) {
+        const char c = markup[i];
+        if (c == '<') isInTag = true;
+        if (!isInTag && (c == ' ' || c == '\n' || c == '\t' || c == '\r')) return true;
+        if (c == '>') isInTag = false;
+    }
+    return false;
+}
+}  // namespace
+
+LabelView::LabelView(Element* of) : View(of) {
+    if (!of) return;
+    value = getAttribute(AttrValue);
+    disabled = attributes->getAttribute_Bool(AttrDisabled, false);
+}
+
+void LabelView::prepareFont() {
+    if (fontChange_ == TextStyle::changes) return;
+    fontChange_ = TextStyle::changes;
+    const TextStyle& text = textStyle();
+    const JRef<AttributeFont*> tags = attributes ? attributes->getAttribute_Font() : nullptr;
+
+    // Closest first: the run's own style, what the inline tags say, then the blocks above.
+    int size = text.fontSize;
+    const int tagSize = tags && !style.contains("font-size") ? sizeOfTags(*tags) : 0;
+    if (tagSize > 0) size = tagSize;
+    if (size <= 0) size = style.getFontsize(DefaultSizeDp, false);
+    lineHeight_ = 0;
+    if (tags && tags->decoration & AttributeFont::Superscript) {
+        lineHeight_ = TextStyle::sharedFont(0, size, text.lineSpacing)->getHeight();
+        size = size * 2 / 3;
+    }
+
+    int flags = tags ? tags->style | (tags->decoration & AttributeFont::StrikeThrough) : 0;
+    if (text.bold >= 0) flags |= text.bold;
+    if (text.italic >= 0) flags |= text.italic;
+    if (text.decoration >= 0) flags |= text.decoration;
+    const JRef<Font*> found = TextStyle::sharedFont(flags, size, text.lineSpacing);
+    if (font != found) measuredWidth_ = -1;
+    font = found;
+
+    fontColor = text.color;
+    const unsigned tagColor = tags && !style.contains("color") ? Utils::parseColorStr(tags->colorText, 0) : 0;
+    if (tagColor) fontColor = tagColor;
+    if (!fontColor) fontColor = TextStyle::DefaultColor;
+}
+
+void LabelView::onCssChangedNoRedraw() {
+    fontChange_ = 0;
+}
+
+SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    prepareFont();
+    const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;
+    if (measuredWidth_ != limit || needsLayout_) {
+        measuredWidth_ = limit;
+        indent_ = lastWidth_ = 0;
+        shown_ = value;
+        JRef<SizeExt*> size = font->measureText(value, limit);
+        if (size->height > font->getHeight()) {
+            const WrappedText lines = WrappedText::of(*font.get(), utf16(value), limit, limit);
+            shown_ = newString(utf8FromUtf16(lines.text));
+            size->height = lines.lineCount * font->getHeight();
+        }
+        int width = size->width;
+        if (blankFollows_ && width < limit) width += font->measureTextWidth(u" ", 0, 1);
+        rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
+        rect.height = styleHeight > SizeNotSet ? styleHeight : std::max(size->height, lineHeight_);
+        contentWidth = size->width;
+        contentHeight = size->height;
+    }
+    return {rect.width, rect.height};
+}
+
+int LabelView::lineHeight() const {
+    return std::max(font->getHeight(), lineHeight_);
+}
+
+bool LabelView::goOnFrom(int x, int width) {
+    const bool isPlain = style.getStyleWidth(width) == SizeNotSet && style.getStyleHeight(0) == SizeNotSet &&
+                         marginLeft + marginRight + marginTop + marginBottom == 0 && lineHeight_ == 0 &&
+                         !style.contains("background-color");
+    if (!isPlain || x >= width) return false;
+    const WrappedText lines = WrappedText::of(*font.get(), utf16(value), width - x, width);
+    if (lines.lineCount < 2) return false;
+    const size_t firstEnd = x > 0 ? lines.text.find(u'\n') + 1 : 0;
+    firstLine_ = newString(utf8FromUtf16(lines.text.substr(0, firstEnd)));
+    shown_ = newString(utf8FromUtf16(lines.text.substr(firstEnd)));
+    indent_ = x;
+    lastWidth_ = lines.lastWidth;
+    if (blankFollows_) lastWidth_ += font->measureTextWidth(u" ", 0, 1);
+    measuredWidth_ = -1;  // elsewhere it is measured anew
+    rect.x = 0;
+    rect.width = width;
+    rect.height = lines.lineCount * font->getHeight();
+    return true;
+}
+
+bool LabelView::Container(int x, int y) const {
+    if (!View::Container(x, y)) return false;
+    if (lastWidth_ == 0) return true;  // all lines are whole; one that was never laid out has no font either
+    const bool isInFirst = y < rect.y + lineHeight(), isInLast = y >= rect.y + rect.height - lineHeight();
+    return !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
+}
+
+void LabelView::setNextText(const LabelView& next) {
+    // The parser trims every text. Chinese ones need no blank between them.
+    const bool areLatin =
+        !isEmpty(value) && !isEmpty(next.value) && value->str().back() > 0 && next.value->str()[0] > 0;
+    const HtmlDocument* document = element->getDocument();
+    blankFollows_ =
+        areLatin && document && document == next.element->getDocument() &&
+        hasBlankBetween(document->getText()->str(), element->endOffset - 1, next.element->startOffset + 1);
+}
+
+void LabelView::createSysView() {
+    // Only a parent that paints nothing itself leaves the text a native view of its own.
+    if (sysView || (parent && !parent->paintsChildren())) View::createSysView();
+}
+
+void LabelView::paint(Graphics* graphics, const RectExt& area) {
+    prepareFont();
+    int horizontal = style.getTextAlign(static_cast<Alignment>(0));
+    // Lines of a text that fills its block stand as the block places shorter ones.
+    const auto* block = horizontal ? nullptr : dynamic_cast<const BlockView*>(parent);
+    if (block) horizontal = block->textAlignment();
+    // Lines are only placed one by one when the text is centred on an axis; it fills its height anyway.
+    const bool isLeft = !horizontal || horizontal == AlignLeft;
+    const int alignment =
+        (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
+    const unsigned color = pressed ? PressedColor : fontColor, fill = style.getBackgroundColor(0);
+    if (fill >> 24) graphics->fillRectangle(fill, area);
+    if (indent_ == 0) {
+        graphics->drawString(font, shown_, area, color, alignment);
+        return;
+    }
+    const int line = font->getHeight();
+    graphics->drawString(font, firstLine_, {area.x + indent_, area.y, area.width - indent_, line}, color,
+                         AlignLeft | AlignTop);
+    graphics->drawString(font, shown_, {area.x, area.y + line, area.width, area.height - line}, color,
+                         AlignLeft | AlignTop);
+}
+
+// Touches.
+
+int LabelView::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventDraw:
+            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
+            return 1;
+        case EventPenDown:
+            if (!hasLink()) return parentDoWithTouchEvent(event) ? 1 : 0;
+            showPressed(true);
+            return 1;
+        case EventPenUp:
+            if (!hasLink()) return parentDoWithTouchEvent(event) ? 1 : 0;
+            showPressed(false);
+            openOwnLink();
+            return 1;
+        case EventTouchCancel:
+            showPressed(false);
+            return parentDoWithTouchEvent(event) ? 1 : 0;
+        case EventPenLongTouch:
+            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
+        default:
+            return 0;
+    }
+}
+
+void LabelView::showPressed(bool isPressed) {
+    if (pressed == isPressed) return;
+    pressed = isPressed;
+    redrawSelf(false);
+}
+
+bool LabelView::hasLink() const {
+    if (disabled || !attributes) return false;
+    return attributes->containsAttribute(AttrLinkRecord) || attributes->containsAttribute(AttrOnclick);
+}
+
+void LabelView::openOwnLink() {
+    const JRef<AttributeLink*> record = jrefCast<AttributeLink*>(attributes->getAttribute(AttrLinkRecord));
+    if (!record) {
+        openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget), getAttribute(AttrUrltype));
+        return;
+    }
+    openLink(record->link, Utils::getTargetType(record->target), getAttribute(AttrUrltype));
+}
+
+// Scripts.
+
+void LabelView::setFocus(bool hasFocus) {
+    if (hasFocus) {
+        View::setFocus(true);
+        return;
+    }
+    focus = false;
+    touchCancellEvent cancel;
+    for (View* above = parent; above; above = above->parent) {
+        if (above->getTagType() == TagDiv || above->getTagType() == TagEdiv) above->handleUIEvent(cancel);
+    }
+}
+
+void LabelView::setValue(const JRef<String*>& text) {
+    value = ResMng::inUserLanguage(text);
+    if (attributes) attributes->setAttribute(AttrValue, text);
+    measuredWidth_ = -1;
+    onStyleChanged(true);
+}
+
+void LabelView::imitateClick() {
+    if (!disabled) openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget), getAttribute(AttrUrltype));
+}

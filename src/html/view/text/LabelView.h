@@ -1,0 +1,56 @@
+// One run of text. The runs inside a link share its link record and open it.
+#pragma once
+
+#include "html/view/core/View.h"
+
+class LabelView : public View {
+  public:
+    explicit LabelView(Element* element);
+
+    int handleEvent(EventObj& event) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    /// A text is painted by the block that holds it.
+    void createSysView() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
+    /// With false every div above forgets its pressed look.
+    void setFocus(bool hasFocus) override;
+    void onCssChangedNoRedraw() override;
+
+    bool Container(int x, int y) const override;
+    using View::Container;
+
+    // Texts go on from one another, as in a book.
+    int lineHeight() const;
+    /// Begins in the line of the text before, at x, and goes on over the whole width below. False when it
+    /// can't: nothing of it fits there, or its style gives it a place of its own.
+    bool goOnFrom(int x, int width);
+    /// Where the next text can go on, in the last line.
+    int lastWidth() const { return lastWidth_; }
+    /// The next text of the line: words that a blank divides in the markup don't touch.
+    void setNextText(const LabelView& next);
+
+    // For the page's scripts.
+    void setValue(const JRef<String*>& text);
+    bool isVisible() const { return visible; }
+    /// Opens "onclick" as a tap would, unless disabled.
+    void imitateClick();
+
+  protected:
+    virtual void paint(Graphics* graphics, const RectExt& area);
+    /// Whether a tap on this text opens something.
+    bool hasLink() const;
+    void openOwnLink();
+    /// Takes font and colour from the style, the inline tags and the blocks above.
+    void prepareFont();
+
+  private:
+    void showPressed(bool isPressed);
+    JRef<String*> shown_;  // the value, its lines broken between words
+    bool blankFollows_ = false;
+    JRef<String*> firstLine_;  // what stands behind the text before; shown_ holds the rest then
+    int indent_ = 0;           // where it starts; 0: the text starts a line
+    int lastWidth_ = 0;        // of the last line; 0: no text goes on from this one
+    unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
+    int measuredWidth_ = -1;   // the width that the size was measured for
+    int lineHeight_ = 0;       // of the text around a raised one, which stands at the top of the line
+};

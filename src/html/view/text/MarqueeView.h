@@ -1,0 +1,43 @@
+// One line of moving text.
+#pragma once
+
+#include "html/view/core/View.h"
+
+class NSTimer;
+
+class MarqueeView : public View {
+  public:
+    explicit MarqueeView(Element* element);
+    ~MarqueeView() override;
+
+    int handleEvent(EventObj& event) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+    void removeFromSuperView() override;
+
+    // For the page's scripts.
+    void setBehavior(const JRef<String*>& text);
+    void setDirection(const JRef<String*>& text);
+    /// Starts moving with so many milliseconds between two steps; a disabled marquee stands still.
+    void setScrollDelay(int milliseconds);
+
+    JRef<String*> behavior;   // "alternate" turns at the edges, anything else runs through
+    JRef<String*> direction;  // "right", "up", "down", else left
+    int scrollDelay = 100;
+    int loop = -1;   // passes; -1 for ever
+    int target = 1;  // a LinkTarget
+
+  private:
+    enum Way { Left, Right, Up, Down };
+    Way way() const;
+    bool alternates() const;
+    void placeAtStart();
+    void step();
+    void stop();
+    void paint(Graphics* graphics, const RectExt& area);
+
+    std::shared_ptr<NSTimer> timer_;
+    int position_ = 0;  // of the text's left or upper edge along its way
+    bool turnedBack_ = false;
+    int passes_ = 0;
+};

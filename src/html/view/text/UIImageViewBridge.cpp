@@ -1,0 +1,15 @@
+#include "html/view/text/UIImageViewBridge.h"
+
+#include "event/ViewEvents.h"
+#include "html/view/core/native/EventSender.h"
+#include "platform/net/ImageLoader.h"
+
+void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
+                                        unsigned options) {
+    const auto self = std::static_pointer_cast<UIImageView>(shared_from_this());
+    ImageLoader::setImageWithURL(self, url, placeholder, static_cast<int>(options),
+                                 [this](const std::shared_ptr<UIImage>& image) {
+                                     NetWorkImageShowFinishedEvent event(this, !image);
+                                     sendEvent(moduleview_, event);
+                                 });
+}

@@ -1,0 +1,28 @@
+#include "html/view/text/WrappedText.h"
+
+#include "os/graphics/Font.h"
+#include "platform/graphics/LineBreaks.h"
+
+WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width) {
+    WrappedText lines;
+    const int length = static_cast<int>(text.size());
+    for (int start = 0; start < length;) {
+        const int room = lines.lineCount == 0 ? firstWidth : width;
+        const int fitting = font.measureTextPos(text, start, room);
+        int end = fitting;
+        while (end < length && text[end] == u' ') ++end;
+        const bool endsItself = end == length || text[end - 1] == u'\n';
+        while (!endsItself && end > start && !canLineEndBetween(text[end - 1], text[end])) --end;
+        if (end == start) end = fitting;  // a word that is longer than the line
+        int shown = end;
+        while (shown > start && (text[shown - 1] == u' ' || text[shown - 1] == u'\n')) --shown;
+
+        lines.lastWidth = font.measureTextWidth(text, start, shown - start);
+        const bool isWholeWord = endsItself || end != fitting || canLineEndBetween(text[end - 1], text[end]);
+        if (room < width && (!isWholeWord || lines.lastWidth > room)) return {};
+        if (++lines.lineCount > 1) lines.text += u'\n';
+        lines.text += text.substr(start, shown - start);
+        start = end;
+    }
+    return lines;
+}

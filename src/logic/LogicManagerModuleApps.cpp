@@ -1,0 +1,263 @@
+// Commands on pages, windows, apps and the client itself, and what is handed to the device: calls, messages,
+// the browser, files for other programs.
+#include "conn/DeviceActions.h"
+#include "conn/Http.h"
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
+#include "html/view/core/native/SysblockView.h"
+#include "logic/LogicManagerModule.h"
+#include "markup/Element.h"
+#include "markup/HtmlIds.h"
+#include "os/base/HashMap.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/global/ServiceInfo.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSBundle.h"
+#include "platform/loop/RunLoop.h"
+#include "view/download/DownLoadManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/documentController.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+WinManagerModule& windows() {
+    return *WinManagerModule::instance();
+}
+
+/// Commands on an app leave the client's own window alone.
+bool isOtherApp(const JRef<String*>& appId) {
+    return !isEmpty(appId) && !appId->startsWith(HomeAppId);
+}
+
+}  // namespace
+
+// ---- Closing and leaving
+
+void LogicManagerModule::doClose(ExecuteScriptEvent& event) {
+    auto* close = new ClosePageEvent();
+    close->pageId = event.param;
+    aSend(ModuleWindows, close);
+}
+
+void LogicManagerModule::doExit() {
+    Global* global = Global::getGlobal();
+    if (global->isDirectLoadApp() && global->isAppExit()) return;
+    const std::string question = ResMng::getResVal("common.appclose")->str() + " " +
+                                 NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") +
+                                 "?";
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
+                     newString("script:exit_"));
+}
+
+void LogicManagerModule::doExitNoAsk() {
+    Global* global = Global::getGlobal();
+    if (global->isDirectLoadApp()) global->setIsAppExit(true);
+    if (!Http::getInstance()->isNetworkStart()) Utils::closeMainApp();
+    windows().aSend(ModuleConnect, new HttpReqEvent(newString(HomeAppId), RequestExitClient));
+    // The server gets a second to hear of it.
+    RunLoop::main().callAfter(1.0, [] { Utils::closeMainApp(); });
+}
+
+void LogicManagerModule::doSaveFile() {
+    DownLoadManager::getInstance()->saveFileToChosenFolder();
+    doCancelSaveFile();
+}
+
+void LogicManagerModule::doCancelSaveFile() {
+    aSend(ModuleWindows, new ClosePageEvent());
+}
+
+// ---- Pages built from text
+
+void LogicManagerModule::doShowAnnounce() {
+    openBundlePage("announce");
+}
+
+void LogicManagerModule::doLoadAppList() {
+    ArrayList apps;
+    Utils::getLocalServiceList(ByteStream("/apps/"), apps);
+    std::string list = "<hr /><img src=\"sys:./res/img/app/applisthead.png\"></img><hr />";
+    const auto text = [](const JRef<String*>& value) { return Utils::escapexml(value)->str(); };
+    for (int i = 0; i < apps.length(); ++i) {
+        const auto* app = apps.at<ServiceInfo*>(i);
+        if (!app->appId->equals("sampleapp")) continue;
+        list += "<item icon=\"" + text(app->logo) +
+                "\" iconheight=\"80\" iconwidth=\"80\" style=\"height:60;\" "
+                "background=\"sys:../res/img/button_fill.png\" caption=\"" +
+                text(app->name) + "\" capcolor=\"#000000\" ricon=\"bundle:nextimage.png\" href=\"apps/" +
+                text(app->homePage) + "\" sndcaption=\"" + text(app->description) +
+                "\" sndcolor=\"#ABABAB\"></item>";
+    }
+    HashMap values;
+    values.put("srvInfo", list.c_str());
+    const JRef<String*> file = newString("./data/sys/applist.xml");
+    const JRef<String*> markup = Utils::readHtmlFile(file, values);
+    if (isEmpty(markup)) {
+        Utils::showAlert(AlertError, newString("Error"), newString("Load homepage.xml file failed..."));
+        return;
+    }
+    openPageText(markup, Utils::mergeUrl(Utils::GetRootPath(), file), newString(""));
+}
+
+void LogicManagerModule::doApplicationSwitching() {
+    auto* event = new OpenPageEvent();
+    event->isNewPage = true;
+    event->sysPageIndex = 3;
+    event->content = newString("<html>\r\n<body>\r\n<switchapp/>\r\n</body>\r\n</html>");
+    event->appId = Global::getGlobal()->getCurrentAppId();
+    aSend(ModuleWindows, event);
+}
+
+void LogicManagerModule::doRecord(ExecuteScriptEvent& event) {
+    const JRef<String*>& command = event.command;
+    const int open = command->indexOf('(');
+    JRef<String*> duration = String::nullString();
+    if (open > 0 && command->indexOf(')', open) > open)
+        duration = command->substring(open + 1, command->length() - 1);
+    openPageText(newString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><html><body><record duration=\"" +
+                           Utils::escapexml(duration)->str() + "\"></record></body></html>"));
+}
+
+// ---- Home, switching, built-in pages
+
+void LogicManagerModule::doGoHome() {
+    auto* event = new OpenPageEvent();
+    event->sysPageIndex = SysPageHome;
+    aSend(ModuleWindows, event);
+}
+
+void LogicManagerModule::goAppHome(ExecuteScriptEvent& event) {
+    if (!isOtherApp(event.appId)) return;
+    const JRef<Window*> window = windows().findWindow(event.appId);
+    if (window) window->goFirstPage();
+}
+
+void LogicManagerModule::doClosePushListPage() {
+    windows().hideSysPage(SysPagePushList);
+}
+void LogicManagerModule::doCloseDownLoadManager() {
+    windows().hideSysPage(SysPageDownloads);
+    DownLoadManager::getInstance()->continueInBackground();
+}
+
+void LogicManagerModule::popMenu(const JRef<String*>& command) {
+    const JRef<Window*> window = windows().getActiveWindow();
+    const JRef<HtmlPage*> active = window ? window->getActivePage() : JRef<HtmlPage*>();
+    if (!active) return;
+    const int open = command->indexOf('('), close = command->indexOf(')', open);
+    const JRef<String*> id = command->substring(open + 1, close < 0 ? -1 : close);
+    JRef<View*> menu = active->getElementById(id);
+    // A pop-up page may ask for the menu of a page below it, through other pop-ups only.
+    HtmlPage* page = active.get();
+    for (int i = window->getPageIndex(page) - 1; !menu && i >= 0 && page->isPopup; --i) {
+        page = window->pageAt(i);
+        menu = page->getElementById(id);
+    }
+    View* focused = active->focusedView.get();
+    if (menu && menu->getTagType() == TagContextmenu && focused) focused->popContextmenu(command);
+}
+
+// ---- Apps
+
+void LogicManagerModule::requestExitApp(const JRef<String*>& appId) {
+    auto* request = new HttpReqEvent(appId, RequestExitApp);
+    request->background = true;  // nobody waits for it, and without a server nothing is to be told
+    aSend(ModuleConnect, request);
+}
+
+void LogicManagerModule::doLoadDirectApp() {
+    const JRef<String*> appId = Global::getGlobal()->getDirectLoadAppId();
+    CloseApplicationEvent close(appId);
+    windows().handleEvent(close);
+    windows().openApp(appId, true);
+}
+
+void LogicManagerModule::doReloadApp(ExecuteScriptEvent& event) {
+    if (!isOtherApp(event.appId)) return;
+    aSend(ModuleWindows, new ReloadApplicationEvent(event.appId));
+    if (!Global::getGlobal()->isDirectLoadApp()) requestExitApp(event.appId);
+}
+
+void LogicManagerModule::doExitApp(ExecuteScriptEvent& event) {
+    if (!isOtherApp(event.appId)) return;
+    aSend(ModuleWindows, new CloseApplicationEvent(event.appId));
+    requestExitApp(event.appId);
+}
+
+void LogicManagerModule::doExitAllApp() {
+    ArrayList& open = windows().getWindows();
+    for (int i = 0; i < open.length(); ++i) {
+        const JRef<String*>& appId = open.at<Window*>(i)->appId;
+        if (appId->equalsIgnoreCase(HomeAppId)) continue;
+        aSend(ModuleWindows, new CloseApplicationEvent(appId));
+        requestExitApp(appId);
+    }
+}
+
+void LogicManagerModule::doCloseSrv() {
+    const JRef<Window*> window = windows().getActiveWindow();
+    if (window && !window->pages->isEmpty()) aSend(ModuleWindows, new ReloadApplicationEvent(window->appId));
+}
+
+void LogicManagerModule::doRefresh() {
+    aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage));
+}
+
+// ---- The device and other programs
+
+void LogicManagerModule::doMakeCall(ExecuteScriptEvent& event) {
+    if (!event.command->startsWith("tel:")) return;
+    const JRef<HtmlPage*> page = windows().getActivePage();
+    if (page) Utils::makeCall(event.command->substring(4), page->getSysView().get());
+}
+
+void LogicManagerModule::doSms(ExecuteScriptEvent& event) {
+    if (!event.command->startsWith("sendsms:")) return;
+    // recipients[:flag[:body]]
+    const JRef<String*> rest = event.command->substring(8);
+    const int first = rest->indexOf(':');
+    if (first < 0) {
+        Utils::sendMessage(rest, String::nullString(), false, ",");
+        return;
+    }
+    const int second = rest->indexOf(':', first + 1);
+    const JRef<String*> flag = rest->substring(first + 1, second);
+    Utils::sendMessage(rest->substring(0, first),
+                       second < 0 ? String::nullString() : rest->substring(second + 1),
+                       flag->equalsIgnoreCase("true"), ",");
+}
+
+void LogicManagerModule::doBrowser(ExecuteScriptEvent& event) {
+    Utils::browser(event.command->substring(8));
+}
+
+void LogicManagerModule::doOpen(ExecuteScriptEvent& event) {
+    const JRef<String*> target = event.command->substring(5);
+    const JRef<HtmlPage*> page = windows().getActivePage();
+    JRef<String*> path;
+    const int push = target->indexOf("push:");
+    if (push >= 0) {
+        // A file of the message that the page shows, and of no other.
+        const std::string folder = "./data/push/" + std::to_string(page ? page->carriedNumber : 0) + "/";
+        const JRef<String*> name = target->substring(push + 5);
+        if (Utils::isSingleName(name)) path = Utils::getSysFilePath((folder + name->str()).c_str());
+    } else {
+        path = Utils::getAbsolutionPath(target, page.get());
+    }
+    if (Utils::isFileExist(path))
+        documentController::getInstance()->openFileByOtherApp(
+            path->str(), Utils::rectOfFocusedView(),
+            windows().getTopViewControllerWithinAllChildsIncludeSelf());
+    else if (push < 0)
+        Utils::shell(target);
+}

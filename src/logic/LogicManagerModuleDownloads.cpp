@@ -1,0 +1,193 @@
+// Commands that download files, packages of the client and previews, and the one that clears the caches.
+#include "conn/Http.h"
+#include "conn/events/ConnentURLEvent.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/base/Logger.h"
+#include "os/global/ResMng.h"
+#include "os/image/ImageManager.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/loop/RunLoop.h"
+#include "view/download/DownLoadManager.h"
+#include "view/progress/ProgressManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/documentController.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr char Separator[] = ".*";
+/// Somewhere in a command: the user has agreed to fetch a file again that is there.
+constexpr char AgreedMark[] = "&VANTROFILEDOWNLOAD";
+constexpr double VersionQueryDelay = 1.0;  // seconds
+
+/// Takes the text up to the next separator off the front; the last field is all that is left.
+JRef<String*> takeField(JRef<String*>& rest) {
+    const int end = rest->indexOf(Separator);
+    const JRef<String*> field = end < 0 ? newString("") : rest->substring(0, end);
+    if (end >= 0) rest = rest->substring(end + int(strlen(Separator)));
+    return field;
+}
+
+/// What stands behind the command's word and its dot.
+JRef<String*> fieldsOf(const JRef<String*>& command) {
+    return command->substring(command->indexOf('.') + 1);
+}
+
+std::string without(std::string text, std::string_view part) {
+    for (size_t at; (at = text.find(part)) != std::string::npos;) text.erase(at, part.size());
+    return text;
+}
+
+/// The values of the page's form. What the client itself puts into a request can't come from there.
+JRef<LinkerHashMap*> copyOf(const JRef<LinkerHashMap*>& parameters) {
+    const JRef<LinkerHashMap*> copy = new LinkerHashMap();
+    for (int i = 0; parameters && i < parameters->size(); ++i) {
+        const ByteStream& name = *parameters->keyAt(i);
+        if (name == "url" || name == "charset" || name == "filename" || name == "range" ||
+            name == "tempfilepath")
+            continue;
+        copy->put(parameters->keyAt(i), parameters->valueAt(i));
+    }
+    return copy;
+}
+
+}  // namespace
+
+void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bool openAfterwards,
+                                                bool background, const JRef<LinkerHashMap*>& parameters) {
+    const bool isAgreed = command->indexOf(AgreedMark) >= 0;
+    const JRef<String*> text = newString(without(command->str(), AgreedMark));
+    JRef<String*> url = fieldsOf(text);
+    const JRef<String*> appId = takeField(url);
+    const JRef<String*> charset = takeField(url);
+    JRef<String*> fileName = takeField(url);
+    if (!openAfterwards && !isAgreed && Utils::isSingleName(fileName) &&
+        Utils::isFileExist(newString("/data/download/" + fileName->str()))) {
+        const std::string question =
+            fileName->str() + ResMng::getResVal("common.downloadfileareadyexist")->str();
+        return Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
+                                newString("script:" + text->str() + AgreedMark));
+    }
+
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    const JRef<String*> id =
+        DownLoadManager::getUUidString(url, openAfterwards ? DownloadType::FileToOpen : DownloadType::File);
+    const JRef<DownLoadDataInfo*> part = downloads.getCacheFile(id, true);
+    if (part && part->downloadedSize == part->totalSize) {
+        documentController& programs = *documentController::getInstance();
+        programs.setAnotherName(fileName->str());
+        programs.openFileByOtherApp(
+            part->path->str(), Utils::rectOfFocusedView(),
+            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
+        return;
+    }
+
+    auto event = std::make_unique<HttpReqEvent>(appId, RequestDownload);
+    event->refId = -1;
+    const JRef<DownLoadInfo*> task = downloads.findDownloading(id);
+    // Asked for again before the server has answered.
+    const JRef<HttpReqInfo*> asked = Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
+        const JRef<ByteStream*> address = request.params->get("url");
+        return request.requestType == RequestDownload && !request.quietProgress && address &&
+               request.openAfterDownload == openAfterwards && url->equals(address->c_str());
+    });
+    if (asked && !(task && task->number == asked->requestId)) {
+        asked->background = background;
+        return;
+    }
+    if (task) {
+        fileName = task->name;
+        if (const JRef<HttpReqInfo*> pending = Http::getInstance()->getInfoByRequestID(task->number)) {
+            pending->background = background;
+            if (task->isActive) return;
+            event->refId = pending->requestId;
+        }
+    }
+    event->params = copyOf(parameters);
+    event->params->put("url", url->c_str());
+    event->params->put("charset", charset->c_str());
+    event->background = event->backgroundDownload = background;
+    event->openAfterDownload = openAfterwards;
+    if (!isEmpty(fileName)) event->params->put("filename", fileName->c_str());
+    if (part) {
+        event->params->put("range", ("bytes=" + std::to_string(part->downloadedSize) + "-").c_str());
+        event->params->put("tempfilepath", part->path->c_str());
+    }
+    aSend(ModuleConnect, event.release());
+}
+
+void LogicManagerModule::doDownLoadFile(const JRef<String*>& command, const JRef<LinkerHashMap*>& parameters,
+                                        bool background) {
+    processDownloadRequest(command, false, background, parameters);
+}
+
+void LogicManagerModule::doDownloadOpenFile(const JRef<String*>& command) {
+    processDownloadRequest(command, true, false, nullptr);
+}
+
+void LogicManagerModule::doDownLoadFileScript(const JRef<String*>& command, const JRef<String*>& appId,
+                                              const WeakRef<Object>& callbackRecord) {
+    JRef<String*> flag = fieldsOf(command);
+    takeField(flag);  // where the script wants the file: its callback record knows
+    const JRef<String*> url = takeField(flag);
+    const JRef<String*> charset = takeField(flag);
+    auto* event = new HttpReqEvent(appId, RequestDownload);
+    event->formView = callbackRecord;
+    event->params->put("url", url->c_str());
+    event->params->put("charset", charset->c_str());
+    const int slash = url->lastIndexOf('/');
+    if (slash >= 0) event->params->put("filename", url->substring(slash + 1)->c_str());
+    event->background = event->backgroundSubmit = flag->equals("0");
+    event->quietProgress = true;
+    aSend(ModuleConnect, event);
+}
+
+void LogicManagerModule::doPreviewFile(const JRef<String*>& command) {
+    JRef<String*> url = fieldsOf(command);
+    const JRef<String*> appId = takeField(url);
+    const JRef<String*> fileName = takeField(url);
+    auto* event = new ConnentURLEvent(appId, RequestPreview);
+    event->target = LinkTargetBlank;
+    event->params->put("appid", appId->c_str());
+    event->params->put("url", url->c_str());
+    event->params->put("filename", fileName->c_str());
+    event->sourceModule = ModuleWindows;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+// ---- The client itself
+
+void LogicManagerModule::doGetClientVersion(bool background, bool versionInfoOnly) {
+    RunLoop::main().callAfter(VersionQueryDelay, [background, versionInfoOnly] {
+        resetnetworkCallBackTimeProc(background, versionInfoOnly);
+    });
+}
+
+void LogicManagerModule::resetnetworkCallBackTimeProc(bool background, bool versionInfoOnly) {
+    LogicManagerModule* logic = instance();
+    if (!logic) return;
+    auto* event = new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient);
+    event->background = background;
+    event->backgroundDownload = versionInfoOnly;
+    logic->aSend(ModuleConnect, event);
+}
+
+void LogicManagerModule::doDownloadClientPackge(const JRef<String*>& url) {
+    auto* event = new HttpReqEvent(newString(HomeAppId), RequestClientPackage);
+    event->body = url->toByteStream();
+    event->showProgress = false;
+    aSend(ModuleConnect, event);
+}
+
+// ---- Caches
+
+void LogicManagerModule::doClearAllCache() {
+    DownLoadManager::getInstance()->clearAllUnfinishedTask();
+    CacheManager::getInstance()->cleanData();
+    ImageManager::getInstance()->deleteDataByCount(0);
+    ProgressManager::getInstance()->showCleanCacheDialog();
+}

@@ -1,0 +1,48 @@
+// Commands on push messages. The push module does the work.
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/PushEvent.h"
+#include "logic/LogicManagerModule.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/base/Logger.h"
+#include "os/db/PushMessages.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Text.h"
+
+void LogicManagerModule::doClearPushMsg() {
+    Utils::showAlertTexts(AlertAsk, "common.ask", "common.ifornoclearpushmsg", "script:clearpushmsg");
+}
+
+void LogicManagerModule::doClosePush(const JRef<String*>& command) {
+    // "closepush(x,ID)"
+    const JRef<String*> id = Utils::getMiddleString(command, ",", ")", "")->trim();
+    if (isEmpty(id) || !Utils::IsNumber(id, false)) return;
+    aSend(ModuleWindows, new ClosePushEvent(id->parseToInt(-1)));
+    const bool isDeleted = Utils::deletePushMsgByID(id);
+    KEST_LOG(LogDebug, "[closepush]...%s..", isDeleted ? "success" : "faile");
+}
+
+void LogicManagerModule::doOpenPushPage(const JRef<String*>& command) {
+    auto* event = new PushEvent(PushShowMessage);
+    event->request = command->substring(command->indexOf('?') + 1);
+    aSend(ModulePush, event);
+}
+
+void LogicManagerModule::doPush(PushEventKind kind, ExecuteScriptEvent& event) {
+    auto* push = new PushEvent(kind);
+    push->alerts = false;
+    if (kind == PushSubscribe) {
+        push->channels = new ArrayList();
+        push->params = new HashMap();
+        for (int i = 0; event.postParam && i < event.postParam->size(); ++i) {
+            const JRef<String*> name = event.postParam->keyAt(i)->toString();
+            const JRef<String*> value = event.postParam->valueAt(i)->toString();
+            KEST_LOG(LogDebug, "key:%s", name->c_str());
+            if (!name->equals("push_channel"))
+                push->params->put(name, value);
+            else if (!isEmpty(value))
+                push->channels->addElement(value);
+        }
+    }
+    aSend(ModulePush, push);
+}

@@ -1,0 +1,114 @@
+// The user's registration, the demo centre, and what follows when the client turns to another server.
+#include "conn/Http.h"
+#include "conn/Reports.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "logic/LogicManagerModule.h"
+#include "os/base/HashMap.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "view/window/AppActions.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr char SpecialCharacters[] = "~!@#$%^&*(),.|\";:'{}[]";
+constexpr int LongestPhone = 20;  // characters
+constexpr int LongestCode = 64;
+constexpr int LongestName = 40;  // of its Base64 form
+
+constexpr char DemoAppId[] = "edn@lumenwise";
+constexpr int DemoPort = 8194;
+constexpr char DemoEnterprise[] = "appstore";
+
+/// The text of what is wrong, or none.
+const char* findFault(const JRef<String*>& phone, const JRef<String*>& name, const JRef<String*>& code) {
+    const auto isSpecial = [](const JRef<String*>& text) {
+        return Utils::isContainSpecialCharacter(text->toByteStream(), SpecialCharacters);
+    };
+    if (phone->NSLength() > LongestPhone) return "common.phonenumtoolong";
+    if (!Utils::IsNumber(phone, false)) return "common.phonenumerror";
+    if (Utils::base64Encode(name)->length() > LongestName) return "common.nameerror";
+    if (code->NSLength() > LongestCode) return "common.ecerror";
+    if (isSpecial(phone)) return "common.phonenumspacilchar";
+    if (isSpecial(name)) return "common.namespacilchar";
+    if (isSpecial(code)) return "common.ecspacilchar";
+    return nullptr;
+}
+
+}  // namespace
+
+void LogicManagerModule::doRegister() {
+    const PropertyList& stored = Global::getGlobal()->getKESTDictionary();
+    const auto value = [&stored](const char* key) {
+        return Utils::escapexml(newString(stored[key].text()))->str();
+    };
+    HashMap values;
+    values.put("username", value("name").c_str());
+    values.put("phonenum", value("phone").c_str());
+    values.put("ec", value("ec").c_str());
+    openBundlePage("registration", values);
+}
+
+void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
+    if (!event.postParam) return;
+    const JRef<String*> phone = postedValue(event, "phone"), name = postedValue(event, "username"),
+                        code = postedValue(event, "ec");
+    if (const char* fault = findFault(phone, name, code))
+        return Utils::showAlertTexts(AlertError, "common.tip", fault);
+    Utils::submitUserInfo();  // sent after this command, with the values below
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> settings = global.getOaSetInfo();
+    settings->phone_ = phone;
+    settings->name_ = name;
+    settings->ec_ = code;
+    global.saveSetting();
+}
+
+// ---- Servers
+
+int LogicManagerModule::enterDemo() {
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    const auto demo = NSBundle::mainBundle().pathForResource("kestsetting_demo", "plist");
+    const std::string demoServer = PropertyList::readDictionary(demo.value_or(""))["Http ip"].text();
+    if (!demoServer.empty() && settings->ip_->equals(demoServer.c_str()) && settings->port_ == DemoPort &&
+        settings->ec_->equals(DemoEnterprise))
+        return Utils::openApp(newString(DemoAppId));
+    aSend(ModuleConnect, new HttpReqEvent(newString(HomeAppId), RequestDemoCentre));
+    return 0;
+}
+
+void LogicManagerModule::changeConnect() {
+    OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
+    settings.bcshost_ = settings.pushIp_ = settings.pnsurl_ = settings.pushServiceUrl_ = settings.bcsurl_ =
+        settings.bcssslurl_ = settings.pushServiceHost_ = settings.pushServicePath_ = newString("");
+    settings.bcsport_ = 8001;
+}
+
+void LogicManagerModule::resetNetworkInfo(bool showTip, const JRef<String*>& message) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows) return;
+    EventManager& events = *EventManager::getInstance();
+    const auto run = [&events](const char* command) {
+        events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString(command)));
+    };
+    if (!windows->getWindows().isEmpty()) run("script:close");
+    if (showTip)
+        windows->showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, newString("script:close"),
+                           nullptr, nullptr, nullptr, false);
+    Http::getInstance()->resetNetworkInfo(!showTip);
+    Global::getGlobal()->setIsFirstNetRequest(true);
+    run("script:gokestupdate_background");
+}
+
+bool LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingType type) {
+    Global& global = *Global::getGlobal();
+    if (global.getNetWorkSetingType() == type) return false;
+    global.setNetWorkSettingType(type);
+    resetNetworkInfo(false, newString(""));
+    return true;
+}

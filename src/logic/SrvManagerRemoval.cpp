@@ -1,0 +1,85 @@
+// Removes an app with all that belongs to it: its folder, its database, its push messages and its window.
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/NSNotificationCenter.h"
+#include "platform/loop/NSThread.h"
+#include "view/cache/DatabaseManager.h"
+#include "view/window/AppActions.h"
+#include "view/window/WinManagerModule.h"
+
+int SrvManager::processRemoveScript(const JRef<String*>& id) {
+    const JRef<String*> appId = newString(cText(id))->toLowerCase();
+    const int result = removeService(appId);
+    const WeakRef<Object> waiting = std::exchange(removeCallback_, nullptr);
+    auto* caller = dynamic_cast<AppListCaller*>(waiting.get());
+    if (result != 1) {
+        KEST_LOG(LogError, "The app [%s] can't be removed", appId->c_str());
+        if (caller)
+            caller->onRemoveCallBack(false);
+        else
+            upDateAppList();
+        return result;
+    }
+    sendRemoveServiceReq(appId);
+    DatabaseManager::getInstance()->deleteSysDataBase(appId);
+    Utils::countermandPush(appId);
+    Utils::refreshHomePage();
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (windows && windows->findWindow(appId))
+        LogicManagerModule::instance()->aSend(ModuleWindows, new CloseApplicationEvent(appId));
+    if (caller) {
+        caller->onRemoveCallBack(true);
+    } else if (!waiting.isGone()) {
+        upDateAppList();
+        PropertyList app;
+        app.set("appid", appId->str());
+        NSNotificationCenter::defaultCenter().postNotificationName("applicationuninstalledfinished", app);
+    }
+    return 1;
+}
+
+int SrvManager::removeService(const JRef<String*>& id) {
+    // Anything but a single name would take other apps along. Without its start page the client is lost.
+    if (!Utils::isSingleName(id) || id->equalsIgnoreCase(HomeAppId)) return 0;
+    const char* kind = Global::getGlobal()->isInNativeView() ? "/nativeapps/" : "/apps/";
+    const std::string folder = Utils::rootPath() + kind + id->toLowerCase()->str();
+    if (!NSFileManager::fileExistsAtPath(folder)) return 1;
+    // Gone at once and as a whole, however large it is. What a killed client leaves here goes at its next
+    // start.
+    static int count = 0;
+    const std::string aside = Utils::rootPath() + "/data/tmp/removed_" + std::to_string(count++);
+    NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
+    NSFileManager::removeItem(aside);
+    if (!NSFileManager::moveItem(folder, aside)) return 0;
+    const std::string mark = Utils::removalMark(id->str());
+    NSFileManager::createFolder(mark.substr(0, mark.rfind('/')));
+    NSFileManager::writeFile(mark, "");
+    NSThread::detachNewThread([aside] { NSFileManager::removeItem(aside); });
+    return 1;
+}
+
+void SrvManager::sendRemoveServiceReq(const JRef<String*>& appId) {
+    auto* request = new HttpReqEvent(appId, RequestUninstallApp);
+    request->background = true;
+    request->method = 1;
+    EventManager::getInstance()->postEvent(ModuleConnect, request);
+}
+
+/// The pages that were built before an app has come or gone.
+void SrvManager::upDateAppList() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    if (!window) return;
+    for (int i = 0; i < window->pages->length(); ++i)
+        if (window->pageAt(i)->pageId->equals(DetailPageId)) window->pageAt(i)->closePage();
+    updateLocalServiceList();
+    updateSrvManagerPage(false);
+}

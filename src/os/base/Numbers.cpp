@@ -1,0 +1,27 @@
+#include "os/base/Numbers.h"
+
+#include <charconv>
+#include <limits>
+
+double readDouble(std::string_view text) {
+    while (!text.empty() && (text.front() == ' ' || (text.front() >= '\t' && text.front() <= '\r'))) {
+        text.remove_prefix(1);
+    }
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc::result_out_of_range) return value;
+    // Out of range leaves the value alone: too large to hold, or too close to zero.
+    const bool tiny = std::string_view(text.data(), end - text.data()).find("e-") != std::string_view::npos ||
+                      std::string_view(text.data(), end - text.data()).find("E-") != std::string_view::npos;
+    if (tiny) return 0;
+    return text.starts_with('-') ? -std::numeric_limits<double>::infinity()
+                                 : std::numeric_limits<double>::infinity();
+}
+
+std::string fixedDecimals(double value, int decimals) {
+    char buffer[400];
+    const auto end =
+        std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::fixed, decimals).ptr;
+    return std::string(buffer, end);
+}

@@ -1,0 +1,22 @@
+#include "os/base/Texts.h"
+
+#include "os/base/ByteStream.h"
+#include "os/base/Integer.h"
+#include "os/base/String.h"
+
+std::string textOf(const Object* object) {
+    if (!object) return {};
+    if (object->getClass() == ClassIdString) return static_cast<const String*>(object)->str();
+    if (object->getClass() == ClassIdInteger) {
+        return std::to_string(static_cast<const Integer*>(object)->intValue());
+    }
+    const auto* stream = dynamic_cast<const ByteStream*>(object);
+    return stream ? std::string(stream->c_str(), stream->getLength()) : std::string();
+}
+
+std::string replaced(std::string text, std::string_view find, std::string_view with) {
+    for (size_t at = 0; (at = text.find(find, at)) != text.npos; at += with.size()) {
+        text.replace(at, find.size(), with);
+    }
+    return text;
+}

@@ -1,0 +1,213 @@
+#include "os/files/FileInformation.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
+
+namespace {
+
+/// Where an operation may write; empty when it may not.
+std::string writableTarget(const JRef<String*>& to) {
+    return isEmpty(to) ? std::string() : Utils::allowedPath(Utils::getFilePath(to)->str(), true);
+}
+
+bool isFolderAt(const std::string& path) {
+    return NSFileManager::isFolder(path);
+}
+std::string nameOf(const std::string& path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
+/// The copy takes the target's place only when it is complete.
+bool copyAside(const std::string& from, const std::string& to) {
+    std::string part = to + ".XXXXXX";  // a name that nobody else's file has
+    const int made = mkstemp(part.data());
+    if (made < 0) return false;
+    close(made);
+    std::error_code error;
+    std::filesystem::copy_file(from, part, std::filesystem::copy_options::overwrite_existing, error);
+    if (!error && rename(part.c_str(), to.c_str()) == 0) return true;
+    unlink(part.c_str());
+    return false;
+}
+
+}  // namespace
+
+FileInformation::FileInformation(const char* path, bool isFolderPath)
+    : FileInformation(newString(path), isFolderPath) {}
+
+FileInformation::FileInformation(const JRef<String*>& path, bool isFolderPath) : isFolder_(isFolderPath) {
+    std::string resolved =
+        isEmpty(path) ? std::string() : Utils::allowedPath(Utils::getFilePath(path)->str());
+    while (resolved.size() > 1 && resolved.back() == '/') resolved.pop_back();
+    path_ = newString(resolved);
+}
+
+bool FileInformation::isWritable() const {
+    return !Utils::allowedPath(path_->str(), true).empty();
+}
+
+JRef<String*> FileInformation::getShortFilename() const {
+    const std::string name = path_->lastIndexOf('/') < 1 ? path_->str() : nameOf(path_->str());
+    return newString(path_->lastIndexOf('/') < 1 ? name : name.substr(0, name.find('?')));
+}
+
+JRef<String*> FileInformation::getFileDir() const {
+    const int slash = path_->lastIndexOf('/');
+    return slash < 1 ? path_ : path_->substring(0, slash);
+}
+
+JRef<String*> FileInformation::getParent() const {
+    return path_->lastIndexOf('/') < 1 ? newString("/") : getFileDir();
+}
+
+JRef<FileInformation*> FileInformation::getParentFile() const {
+    return new FileInformation(getParent(), true);
+}
+
+bool FileInformation::exists() const {
+    return NSFileManager::fileExistsAtPath(path_->str());
+}
+
+long FileInformation::length() const {
+    struct stat status;
+    return stat(path_->c_str(), &status) == 0 ? status.st_size : 0;
+}
+
+bool FileInformation::isFolder(const JRef<String*>& path) const {
+    return path && isFolderAt(path->str());
+}
+
+JRef<String*> FileInformation::getCreateTime() const {
+    const auto date = NSFileManager::creationDate(path_->str());
+    return newString(date ? NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(*date) : std::string());
+}
+
+DateTime FileInformation::getModefiedDate() const {
+    const auto date = NSFileManager::modificationDate(path_->str());
+    if (!date) return {};
+    const NSDateComponents c = NSCalendar().components(*date);
+    return {c.year, c.month, c.day, c.hour, c.minute, c.second};
+}
+
+bool FileInformation::Mkdir() {
+    return isWritable() && mkdir(path_->c_str(), 0755) == 0;
+}
+
+bool FileInformation::mkdirs() {
+    const std::string folder = isFolder_ ? path_->str() : getParent()->str();
+    const bool isRoot = folder == Utils::rootPath();
+    if (isFolderAt(folder) || (!isRoot && Utils::allowedPath(folder, true).empty())) return false;
+    return NSFileManager::createFolder(folder);
+}
+
+bool FileInformation::createFile() {
+    if (exists() || !isWritable()) return false;
+    mkdirs();
+    FILE* file = fopen(path_->c_str(), "wb");
+    if (!file) return false;
+    const bool isText = path_->endsWith(".txt") || path_->endsWith(".TXT");
+    const bool written = !isText || fputs("\xEF\xBB\xBF", file) >= 0;
+    return fclose(file) == 0 && written;
+}
+
+bool FileInformation::deleteFile() {
+    if (!exists() || !isWritable()) return false;
+    return isFolder_ ? NSFileManager::removeItem(path_->str()) : unlink(path_->c_str()) == 0;
+}
+
+bool FileInformation::deleteFolder() {
+    return isWritable() && NSFileManager::removeItem(path_->str());
+}
+
+bool FileInformation::renameTo(const JRef<String*>& to) {
+    const std::string target = writableTarget(to);
+    if (isFolder_ || target.empty() || !isWritable()) return false;
+    if (rename(path_->c_str(), target.c_str()) != 0) return false;
+    path_ = newString(target);
+    return true;
+}
+
+bool FileInformation::copyTo(const JRef<String*>& to, bool) {
+    const std::string target = writableTarget(to);
+    if (isFolder_ || target.empty() || !exists() || isFolderAt(path_->str())) return false;
+    return target == path_->str() || copyAside(path_->str(), target);
+}
+
+bool FileInformation::moveTo(const JRef<String*>& to) {
+    const std::string target = writableTarget(to);
+    if (isFolder_ || target.empty() || !isWritable() || !exists()) return false;
+    // Between two disks only a copy works.
+    return rename(path_->c_str(), target.c_str()) == 0 || (copyTo(to) && deleteFile());
+}
+
+bool FileInformation::copyDirectoryTo(const JRef<String*>& to, bool move) {
+    const std::string target = writableTarget(to);
+    if (target.empty() || !exists()) return false;
+    if (!move) return NSFileManager::copyItem(path_->str(), target);
+    return isWritable() && NSFileManager::moveItem(path_->str(), target);
+}
+
+bool FileInformation::loopCopyFilesWhileIsFolder(const JRef<String*>& entry, const JRef<String*>& to) {
+    if (isFolder(entry)) return FileInformation(to, true).Mkdir();
+    FileInformation(to, false).mkdirs();
+    return FileInformation(entry, false).copyTo(to);
+}
+
+JRef<String*> FileInformation::getCopyToFilePath(const JRef<String*>& sourceRoot,
+                                                 const JRef<String*>& targetFolder,
+                                                 const JRef<String*>& entry) {
+    if (!isFolder(targetFolder) || !entry || !sourceRoot || !entry->startsWith(sourceRoot)) {
+        return String::nullString();
+    }
+    const std::string rest = entry->str().substr(sourceRoot->str().size());
+    const bool hasSlash = targetFolder->endsWith("/") || rest.starts_with('/');
+    return newString(targetFolder->str() + (hasSlash ? "" : "/") + rest);
+}
+
+void FileInformation::list(const std::string& folder, ArrayList& into, bool recursive) const {
+    const auto names = NSFileManager::contentsOfFolder(folder);
+    if (!names) return;
+    for (const std::string& name : *names) {
+        if (name.starts_with('.')) continue;
+        const std::string path = folder + "/" + name;
+        into.addElement(newString(path));
+        struct stat status;  // links to folders are listed but not entered: they may lead in a circle
+        if (recursive && lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode)) list(path, into, true);
+    }
+}
+
+bool FileInformation::listPathsIncludeFolderAndFile(ArrayList& into, bool recursive) {
+    if (!isFolderAt(path_->str())) return false;
+    list(path_->str(), into, recursive);
+    return into.length() > 0;
+}
+
+bool FileInformation::listPath(const JRef<String*>& pattern, ArrayList& into, bool recursive) {
+    listPathsIncludeFolderAndFile(into, recursive);
+    if (into.isEmpty()) return false;
+    if (isEmpty(pattern) || *pattern == "*" || *pattern == "*.*") return true;
+    const auto expression = NSRegularExpression::create(pattern->str());
+    ArrayList kept;
+    for (int i = 0; i < into.length(); ++i) {
+        const JRef<Object*> path = into.elementAt(i);
+        if (expression && expression->firstMatch(nameOf(into.at<String*>(i)->str()))) kept.addElement(path);
+    }
+    into = kept;
+    return true;
+}
+
+bool FileInformation::listFiles(const char* pattern, ArrayList& into, bool recursive) {
+    if (!listPath(newString(pattern ? pattern : ""), into, recursive)) return false;
+    for (int i = 0; i < into.length(); ++i) {
+        const JRef<String*> path = into.at<String*>(i);
+        into.setElementAt(new FileInformation(path, isFolder(path)), i);
+    }
+    return true;
+}

@@ -1,0 +1,99 @@
+// The app that opens in place of the desktop, and the apps that the client brings along.
+#include "os/base/Logger.h"
+#include "os/files/FileInformation.h"
+#include "os/global/Global.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Archives.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+std::string archivePath() {
+    return Utils::rootPath() + "/data/tmp/applications.zip";
+}
+std::string appsPath() {
+    return Utils::rootPath() + "/apps";
+}
+std::string unpackedPath() {
+    return Utils::rootPath() + "/data/tmp/apps";
+}
+
+bool unpack(const std::string& folder) {
+    return NSFileManager::fileExistsAtPath(archivePath()) && NSFileManager::createFolder(folder) &&
+           Utils::doGzipFile(new ByteStream(archivePath().c_str()), new ByteStream(folder.c_str()));
+}
+
+/// The unpacked folder of an app, whatever the letter case of its name; empty when the archive lacks it.
+std::string unpackedApp(const JRef<String*>& appId) {
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(unpackedPath()).value_or(std::vector<std::string>())) {
+        if (appId->equalsIgnoreCase(name.c_str())) return unpackedPath() + "/" + name;
+    }
+    return {};
+}
+
+/// The old folder goes only when the new one stands in its place.
+bool replaceApp(const std::string& fresh, const std::string& folder) {
+    const std::string old = Utils::rootPath() + "/data/tmp/replaced";
+    NSFileManager::removeItem(old);
+    const bool had = NSFileManager::moveItem(folder, old);
+    const bool done = NSFileManager::createFolder(appsPath()) && NSFileManager::moveItem(fresh, folder);
+    if (!done && had) NSFileManager::moveItem(old, folder);
+    NSFileManager::removeItem(old);
+    return done;
+}
+
+/// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
+void installPreloadedApps() {
+    const auto settings = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
+    const JRef<String*> list =
+        newString(settings ? PropertyList::readDictionary(*settings)["preloadapp"].text() : std::string());
+    const JRef<ArrayList*> entries = Utils::splitStr(list, ";");
+    bool isUnpacked = false;
+    for (int i = 0; i < entries->length(); ++i) {
+        const JRef<ArrayList*> parts = Utils::splitStr(entries->at<String*>(i), ":");
+        if (parts->length() != 2) continue;
+        const JRef<String*> appId = parts->at<String*>(0)->trim()->toLowerCase();
+        JRef<String*> version = parts->at<String*>(1);
+        if (!Utils::isSingleName(appId)) continue;
+        if (const JRef<AppDataInfo*> installed = Utils::getAppDataInfoByAppid(appId)) {
+            if (Utils::compareVersion(installed->version, version) >= 0) continue;
+        }
+        KEST_LOG(LogInfo, "appid is %s version is %s", appId->c_str(), version->c_str());
+        if (!isUnpacked) isUnpacked = unpack(unpackedPath());
+        const std::string fresh = unpackedApp(appId);
+        if (!fresh.empty()) replaceApp(fresh, appsPath() + "/" + appId->str());
+    }
+    NSFileManager::removeItem(unpackedPath());
+    NSFileManager::removeItem(archivePath());
+}
+
+}  // namespace
+
+void Global::setDirectLoadApp() {
+    PropertyList& settings = getKESTDictionary();
+    const std::string home = settings["home"].text(), preset = settings["userdefinedhome"].text();
+    const bool addsOnly = settings["isAddAppOnly"].text() == "true";
+    std::string app;
+    if (!addsOnly) app = home.empty() ? preset : home;
+    if (app == HomeAppId) app.clear();
+    directLoad_ = directAppLoading_ = !app.empty();
+    directLoadAppId_ = newString(app)->toLowerCase();
+
+    const auto installed = NSFileManager::contentsOfFolder(appsPath());
+    if ((installed && !installed->empty()) || !(directLoad_ || addsOnly)) return installPreloadedApps();
+    if (unpack(appsPath())) NSFileManager::removeItem(archivePath());
+}
+
+void Global::setWaitingImage() {
+    if (!directLoad_ || isEmpty(directLoadAppId_)) return;
+    const JRef<String*> waiting = Utils::getAppStoreFilePath(directLoadAppId_, newString("waiting.png"));
+    // The installed pictures can't be replaced: the start screen looks here first.
+    if (Utils::isFileExist(waiting)) {
+        FileInformation(waiting, false).copyTo(Utils::getSysFilePath("data/sys/Default.png"));
+    }
+}

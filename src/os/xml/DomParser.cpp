@@ -1,0 +1,65 @@
+#include "os/xml/DomParser.h"
+
+#include "os/base/Texts.h"
+#include "os/utils/Files.h"
+#include "os/xml/XmlParser.h"
+
+namespace {
+/// An element's own text is that of its pieces, which are its children without a name.
+void joinTexts(DomElement& element) {
+    std::string joined;
+    for (int i = 0; i < element.children.length(); ++i) {
+        const auto* child = element.children.at<DomElement*>(i);
+        if (!child->name && child->text) joined += child->text->str();
+    }
+    if (!joined.empty()) element.text = newString(joined);
+}
+}  // namespace
+
+JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
+    XmlParser tokenizer(text);
+    JRef<DomElement*> root;
+    DomElement* current = nullptr;
+    while (true) {
+        switch (tokenizer.read()) {
+            case EventFault:
+                return nullptr;
+            case EventEndOfDocument:
+                for (; current; current = current->parent) joinTexts(*current);
+                return root;
+            case EventStartTag: {
+                const JRef<DomElement*> element = new DomElement(current);
+                element->name = newString(tokenizer.text());
+                for (const auto& attribute : tokenizer.attributes()) {
+                    element->attributes.put(newString(attribute.name), newString(attribute.value));
+                }
+                if (current) {
+                    current->children.addElement(element);
+                } else {
+                    root = element;
+                }
+                current = element.get();
+                break;
+            }
+            case EventEndTag:
+                joinTexts(*current);
+                current = current->parent;
+                break;
+            case EventText:
+            case EventBrokenText:  // a bare "&" in a settings file is meant as it stands
+                if (current) {
+                    const JRef<DomElement*> piece = new DomElement(current);
+                    piece->text = newString(tokenizer.text());
+                    current->children.addElement(piece);
+                }
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path) {
+    const JRef<String*> text = Utils::readTxtFile(path);
+    return isEmpty(text) ? nullptr : parseXmlText(text);
+}

@@ -1,0 +1,12 @@
+// Reads XML text into a tree of DomElements.
+#pragma once
+
+#include "os/xml/DomElement.h"
+
+class DomParser {
+  public:
+    /// The root element, or null when the text is not well formed or holds no element.
+    static JRef<DomElement*> parseXmlText(const JRef<String*>& text);
+    /// The same for a file below the storage root; null also when it can't be read.
+    static JRef<DomElement*> parseXmlFile(const JRef<String*>& path);
+};

@@ -1,0 +1,220 @@
+#include "os/xml/XmlParser.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cstring>
+
+#include "platform/base/Unicode.h"
+
+namespace {
+enum ByteKind : unsigned char { NameStart = 1, NamePart = 2, Blank = 4 };
+
+constexpr std::array<unsigned char, 256> byteKinds() {
+    std::array<unsigned char, 256> kinds{};
+    for (int c = 1; c < 256; ++c) {
+        const bool letter =
+            (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == ':' || c >= 128;
+        const bool part = letter || (c >= '0' && c <= '9') || c == '-' || c == '.';
+        kinds[c] = (letter ? NameStart : 0) | (part ? NamePart : 0) | (c <= 32 ? Blank : 0);
+    }
+    return kinds;
+}
+constexpr auto Kinds = byteKinds();
+bool is(ByteKind kind, char c) {
+    return Kinds[static_cast<unsigned char>(c)] & kind;
+}
+
+constexpr std::pair<std::string_view, char> NamedReferences[] = {
+    {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}, {"nbsp", ' '}};
+}  // namespace
+
+// A zero byte ends the text, wherever it stands.
+XmlParser::XmlParser(const JRef<String*>& text)
+    : owner_(text), source_(text ? std::string_view(text->c_str()) : std::string_view()) {}
+
+int XmlParser::lineNumber() const {
+    const auto reached = source_.begin() + std::min(position_, faultPosition_);
+    return 1 + static_cast<int>(std::count(source_.begin(), reached, '\n'));
+}
+
+ParseEventType XmlParser::fault() {
+    faultPosition_ = std::min(faultPosition_, position_);
+    text_ = {};
+    return EventFault;
+}
+
+ParseEventType XmlParser::read() {
+    start_ = position_;
+    decoded_.clear();
+    attributes_.clear();
+    if (endTagPending_) {
+        endTagPending_ = false;
+        text_ = open_.back();
+        open_.pop_back();
+        return EventEndTag;
+    }
+    if (atEnd()) {
+        text_ = {};
+        return EventEndOfDocument;
+    }
+    if (source_[position_] != '<') return readText('<', text_);
+    ++position_;
+    if (take("/")) return readEndTag();
+    if (take("?")) return readUpTo("?>", EventProcessingInstruction);
+    if (!take("!")) return readStartTag();
+    if (take("[")) return take("CDATA[") ? readUpTo("]]>", EventText) : fault();
+    if (take("-")) return take("-") ? readUpTo("-->", EventComment) : fault();
+    return readDoctype();
+}
+
+ParseEventType XmlParser::readStartTag() {
+    const std::string_view name = readName();
+    if (name.empty()) return fault();
+    while (true) {
+        skipWhitespace();
+        if (take(">")) break;
+        if (take("/")) {
+            skipWhitespace();
+            if (!take(">")) return fault();
+            endTagPending_ = true;
+            break;
+        }
+        Attribute attribute;
+        attribute.name = readName();
+        if (attribute.name.empty()) return fault();
+        skipWhitespace();
+        if (!take("=")) return fault();
+        skipWhitespace();
+        if (atEnd()) return fault();
+        const char quote = source_[position_];
+        if (quote != '"' && quote != '\'') return fault();
+        ++position_;
+        if (readText(quote, attribute.value) == EventBrokenText || atEnd()) return fault();
+        ++position_;
+        attributes_.push_back(attribute);
+    }
+    if (open_.size() >= DeepestLevel) return fault();
+    open_.push_back(name);
+    text_ = name;
+    return EventStartTag;
+}
+
+ParseEventType XmlParser::readEndTag() {
+    skipWhitespace();
+    const std::string_view name = readName();
+    skipWhitespace();
+    if (!take(">") || open_.empty() || open_.back() != name) return fault();
+    open_.pop_back();
+    text_ = name;
+    return EventEndTag;
+}
+
+ParseEventType XmlParser::readDoctype() {
+    const size_t begin = position_;
+    for (int depth = 1; !atEnd(); ++position_) {
+        if (source_[position_] == '<') ++depth;
+        if (source_[position_] == '>' && --depth == 0) {
+            text_ = source_.substr(begin, position_ - begin);
+            ++position_;
+            return EventDoctype;
+        }
+    }
+    return fault();
+}
+
+ParseEventType XmlParser::readUpTo(std::string_view mark, ParseEventType type) {
+    const size_t end = source_.find(mark, position_);
+    if (end == std::string_view::npos) {
+        position_ = source_.size();
+        return fault();
+    }
+    text_ = source_.substr(position_, end - position_);
+    position_ = end + mark.size();
+    return type;
+}
+
+/// Up to the stop byte, which is left. Text without references is a view of the source; else it is put
+/// together in decoded_, which never grows beyond the source and so never moves.
+ParseEventType XmlParser::readText(char stop, std::string_view& into) {
+    const bool inAttribute = stop != '<';
+    const size_t begin = position_, decodedBegin = decoded_.size();
+    bool blank = true, referred = false;
+    size_t copied = begin;  // the source is copied up to here
+    const auto finish = [&] {
+        if (referred) decoded_.append(source_, copied, position_ - copied);
+        into = referred ? std::string_view(decoded_).substr(decodedBegin)
+                        : source_.substr(begin, position_ - begin);
+    };
+    for (; !atEnd(); ++position_) {
+        const char c = source_[position_];
+        if (c == stop) break;
+        if (c == '<' && inAttribute)
+            return faultPosition_ = std::min(faultPosition_, position_), EventBrokenText;
+        if (c != '&') {
+            blank = blank && is(Blank, c);
+            continue;
+        }
+        if (decoded_.capacity() < source_.size()) decoded_.reserve(source_.size());
+        decoded_.append(source_, copied, position_ - copied);
+        referred = true;
+        const size_t nameBegin = position_ + 1;
+        size_t nameEnd = nameBegin;
+        while (nameEnd < source_.size() && source_[nameEnd] != ';' && source_[nameEnd] != stop) ++nameEnd;
+        const std::string_view name = source_.substr(nameBegin, nameEnd - nameBegin);
+        if (nameEnd == source_.size() || source_[nameEnd] != ';' || !decodeReference(name)) {
+            faultPosition_ = std::min(faultPosition_, position_);
+            decoded_.append("&").append(name);
+            position_ = copied = nameEnd;
+            finish();
+            return EventBrokenText;
+        }
+        blank = false;
+        position_ = nameEnd;
+        copied = nameEnd + 1;
+    }
+    finish();
+    return blank ? EventBlankText : EventText;
+}
+
+char32_t XmlParser::referredCharacter(std::string_view name) {
+    if (!name.starts_with('#')) {
+        for (const auto& [known, character] : NamedReferences) {
+            if (name == known) return character;
+        }
+        return 0;
+    }
+    const bool hexadecimal = name.starts_with("#x");
+    name.remove_prefix(hexadecimal ? 2 : 1);
+    const char* end = name.data() + name.size();
+    unsigned number = 0;
+    const auto [after, error] = std::from_chars(name.data(), end, number, hexadecimal ? 16 : 10);
+    const bool isCharacter = number <= 0x10FFFF && (number < 0xD800 || number >= 0xE000);
+    return error == std::errc() && after == end && isCharacter ? number : 0;
+}
+
+/// Of the control characters only a line feed in decimal is taken.
+bool XmlParser::decodeReference(std::string_view name) {
+    const char32_t character = referredCharacter(name);
+    const bool lineFeed = character == '\n' && !name.starts_with("#x");
+    if (character < 32 && !lineFeed) return false;
+    appendUtf8(decoded_, character);
+    return true;
+}
+
+std::string_view XmlParser::readName() {
+    const size_t begin = position_;
+    if (atEnd() || !is(NameStart, source_[position_])) return {};
+    while (!atEnd() && is(NamePart, source_[position_])) ++position_;
+    return source_.substr(begin, position_ - begin);
+}
+
+void XmlParser::skipWhitespace() {
+    while (!atEnd() && is(Blank, source_[position_])) ++position_;
+}
+
+bool XmlParser::take(std::string_view expected) {
+    if (source_.compare(position_, expected.size(), expected) != 0) return false;
+    position_ += expected.size();
+    return true;
+}

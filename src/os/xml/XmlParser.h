@@ -1,0 +1,78 @@
+// The pull tokenizer under everything that the client reads as markup: pages, settings files, answers of
+// servers. It hands out one event at a time, checks that tags close in order, decodes references and counts
+// lines. There are no namespaces and no document types; attribute values must be quoted. It makes no objects:
+// texts are views that hold until the next event.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "os/base/JRef.h"
+#include "os/base/String.h"
+
+enum ParseEventType {
+    EventFault = 0,  // the markup is not well formed here; nothing can be read after it
+    EventComment = 1,
+    EventDoctype = 2,
+    EventEndOfDocument = 8,  // also when elements are still open
+    EventEndTag = 16,        // one for every start tag, also for "<br/>"
+    EventProcessingInstruction = 32,
+    EventStartTag = 64,
+    EventText = 128,       // also CDATA sections
+    EventBlankText = 256,  // only bytes 1 to 32
+    EventBrokenText = -1,  // ends with "&" and the name of the reference that nobody knows
+};
+
+class XmlParser {
+  public:
+    /// Deeper elements are a fault: trees are freed and walked by recursion.
+    static constexpr size_t DeepestLevel = 512;
+
+    struct Attribute {
+        std::string_view name;   // as written
+        std::string_view value;  // references decoded
+    };
+
+    /// The character that a reference names, given without its "&" and ";"; 0 when it names none.
+    static char32_t referredCharacter(std::string_view name);
+
+    explicit XmlParser(const JRef<String*>& text);
+    XmlParser(const XmlParser&) = delete;
+
+    ParseEventType read();
+    /// The tag's name as written, the text, the comment ...
+    std::string_view text() const { return text_; }
+    /// Of a start tag, in the order written, repeated names included.
+    const std::vector<Attribute>& attributes() const { return attributes_; }
+    /// Where the last event begins and ends, in bytes of the text.
+    int getStartOffset() const { return static_cast<int>(start_); }
+    int getEndOffset() const { return static_cast<int>(position_); }
+    /// The line, counted from 1, that was reached, or that of the first fault.
+    int lineNumber() const;
+
+  private:
+    ParseEventType fault();
+    ParseEventType readStartTag();
+    ParseEventType readEndTag();
+    ParseEventType readDoctype();
+    /// Everything up to the closing mark, which is passed over.
+    ParseEventType readUpTo(std::string_view mark, ParseEventType type);
+    ParseEventType readText(char stop, std::string_view& into);
+    bool decodeReference(std::string_view name);
+    std::string_view readName();
+    void skipWhitespace();
+    bool take(std::string_view expected);
+    bool atEnd() const { return position_ >= source_.size(); }
+
+    const JRef<String*> owner_;  // keeps the bytes alive
+    const std::string_view source_;
+    size_t position_ = 0;
+    size_t start_ = 0;
+    size_t faultPosition_ = std::string_view::npos;
+    std::string_view text_;
+    std::vector<Attribute> attributes_;
+    std::vector<std::string_view> open_;  // names of the open elements, the innermost last
+    bool endTagPending_ = false;          // after "<br/>"
+    std::string decoded_;                 // texts of this event that held references
+};

@@ -1,8 +1,0 @@
-#include "view/PageCallBack.h"
-
-void PageCallBack::callBack() {
-    const ScriptObject once = function;
-    function.clear();
-    if (page && once) once.call();
-    page = nullptr;
-}

@@ -1,0 +1,99 @@
+// What the client remembers between runs in its system database: the values of controls that page scripts
+// save under a key, and the files of downloads and document previews.
+//
+// CacheManager.cpp holds the values, CacheManagerTables.cpp the tables and their rows,
+// CacheManagerCleaning.cpp drops what is old or all of it. The managers of downloads and previews derive from
+// this class.
+#pragma once
+
+#include "os/base/ArrayList.h"
+#include "os/base/ByteStream.h"
+#include "os/db/DataBase.h"
+
+class DatabaseManager;
+class HttpReqInfo;
+class NSDateFormatter;
+
+/// One saved value.
+class CacheDataInfo : public Object {
+  public:
+    JRef<String*> url = new String();  // of the page that saved it
+    JRef<String*> key = new String();
+    JRef<String*> id = new String();    // of the control
+    JRef<String*> type = new String();  // the control's name
+    JRef<String*> value = new String();
+    JRef<String*> updatetime = new String();
+};
+
+/// What is stored as the kind of a download, and what its id is made of beside the address.
+struct DownloadType {
+    static constexpr char File[] = "0";
+    static constexpr char AppPackage[] = "1";
+    static constexpr char FileToOpen[] = "2";
+};
+
+/// The file of a download, whole or in part.
+class DownLoadDataInfo : public Object {
+  public:
+    JRef<String*> url = new String();  // for an app package the key that stands for its address
+    JRef<String*> downloadType = new String();
+    long totalSize = 0;  // bytes of the whole file
+    long downloadedSize = 0;
+    JRef<String*> updateTime = new String();  // the day of the first record
+    JRef<String*> path = new String();
+    JRef<String*> fileName = new String();
+    JRef<String*> id = new String();  // see DownLoadManager::getUUidString
+    JRef<String*> appId = new String();
+};
+
+enum CacheTableType { CacheTableDownload = 0, CacheTablePreview = 1 };
+
+class CacheManager : public Object {
+  public:
+    static CacheManager* getInstance();
+    static void releaseInstance();
+
+    // ---- Saved values. Rows are found by key and id; the page's address is only kept. Without an id all
+    // rows of the key are meant.
+    bool isExist(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id);
+    /// CacheDataInfos; never missing.
+    JRef<ArrayList*> query(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id);
+    bool insert(const JRef<CacheDataInfo*>& row);
+    bool upDate(const JRef<CacheDataInfo*>& row);
+    bool deleteData(const JRef<CacheDataInfo*>& row);
+
+    // ---- Downloads and previews
+    DatabaseManager* getDatabase() const;
+    /// These make the tables that are missing; false when that fails.
+    bool createTable();
+    bool createDownloadTable();
+    /// An older table goes with its files: it doesn't know the archives that documents lie in.
+    bool createPreviewTable();
+    /// DownLoadDataInfos or PreviewDataInfos, by the CacheTableType; null for other numbers.
+    JRef<ArrayList*> getAllTableData(int type);
+    bool deleteRecord(int type, const JRef<String*>& id);
+    bool insertDatabase(const DownLoadDataInfo& row);
+    bool upDateDownLoadTable(const JRef<String*>& id, long downloadedSize, long totalSize);
+    /// Remembers what a download has got of its file, so that it can go on later.
+    void processDownloadCache(const JRef<HttpReqInfo*>& request);
+
+    // ---- Cleaning
+    /// Drops what is older than the settings allow. Once in each run.
+    void cleanStaleData();
+    /// Drops everything but the saved values.
+    void cleanData();
+    /// Whether so many days have passed since the time; -1 asks for the days of the settings, and with 0
+    /// everything is old. A text that is no time never is.
+    static bool isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days);
+
+  protected:
+    CacheManager();
+    static JRef<DownLoadDataInfo*> downloadOf(const JRef<ArrayList*>& row);
+
+  private:
+    JRef<ArrayList*> getAllDownloadCacheData(const JRef<ArrayList*>& rows);
+    /// Rows whose file has gone are dropped on the way.
+    JRef<ArrayList*> getAllPreviewCacheData(const JRef<ArrayList*>& rows);
+    void cleanRecords(const NSDateFormatter* staleOnly);
+    void cleanPageData();
+};

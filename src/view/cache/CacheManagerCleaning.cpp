@@ -1,0 +1,136 @@
+// Drops cached files with their rows: what is old when the client starts, and all of it when the user asks.
+#include "conn/Http.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/image/ImageManager.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/NSDate.h"
+#include "platform/net/ImageLoader.h"
+#include "view/cache/CacheManager.h"
+#include "view/cache/DatabaseManager.h"
+
+namespace {
+
+constexpr double SecondsOfDay = 86400;
+
+/// Below the storage root; the last five are made by pages that sign, photograph and send forms.
+constexpr const char* Folders[] = {"/data/previewcache/excel",
+                                   "/data/previewcache/img",
+                                   "/data/previewcache/text",
+                                   "/data/previewcache/zip",
+                                   "/data/openedcache",
+                                   "/data/imagecache",
+                                   "/data/tmp",
+                                   "/data/downloadcache/app",
+                                   "/data/downloadcache/normal",
+                                   "/data/handsign",
+                                   "/data/camera",
+                                   "/data/formsubmit"};
+
+int cacheDays() {
+    return Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(0);
+}
+
+/// What is being written or installed right now would come out damaged.
+bool isInUse(const std::string& path) {
+    return Http::getInstance()->isWriting(path) || path.find("/data/tmp/install_") != std::string::npos;
+}
+
+/// Removes what the condition says of the entries of a folder, not deeper.
+template <class Condition>
+void removeEntries(const std::string& folder, Condition condition) {
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
+        const std::string path = folder + "/" + name;
+        if (condition(path) && !isInUse(path)) NSFileManager::removeItem(path);
+    }
+}
+
+}  // namespace
+
+bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days) {
+    if (days == -1) days = cacheDays();
+    if (days == 0) return true;
+    const auto date = formatter.dateFromString(cText(time));
+    return date && days * SecondsOfDay < -date->timeIntervalSinceNow();
+}
+
+/// The rows of downloads and previews with their files; with a formatter only the old ones.
+void CacheManager::cleanRecords(const NSDateFormatter* staleOnly) {
+    const auto drop = [&](int table, const JRef<String*>& time, const JRef<String*>& file,
+                          const JRef<String*>& id) {
+        if (staleOnly && !isStale(time, *staleOnly, -1)) return;
+        if (isInUse(file->str())) return;
+        if (!isEmpty(file)) Utils::deleteFile(file->c_str());
+        if (!isEmpty(id)) deleteRecord(table, id);
+    };
+    const JRef<ArrayList*> previews = getAllTableData(CacheTablePreview);
+    const JRef<ArrayList*> downloads = getAllTableData(CacheTableDownload);
+    getDatabase()->beginTransaction();
+    for (int i = 0; i < downloads->length(); ++i) {
+        const auto& download = *downloads->at<DownLoadDataInfo*>(i);
+        drop(CacheTableDownload, download.updateTime, download.path, download.id);
+    }
+    for (int i = 0; i < previews->length(); ++i) {
+        const auto& preview = *previews->at<PreviewDataInfo*>(i);
+        drop(CacheTablePreview, preview.updateTime, preview.previewFile, preview.cacheKey->toString());
+    }
+    getDatabase()->commitTransaction();
+}
+
+/// Old values of controls, with the signature or photo that such a value may name.
+void CacheManager::cleanPageData() {
+    const int days = Global::getPageDataClearDay();
+    if (days <= 0) return;
+    const NSDateFormatter formatter("yyyy-MM-dd HH:mm:ss");
+    const JRef<ArrayList*> rows =
+        getDatabase()->executeQuery(newString("select key,id,type,value,updatetime from PageDataInfoTab;"));
+    for (int i = 0; i < rows->length() - 1; ++i) {
+        const JRef<ArrayList*> row = rows->at<ArrayList*>(i);
+        const auto column = [&row](int index) { return DatabaseManager::getValueByIndex(row, index); };
+        if (isEmpty(column(4)) || !isStale(column(4), formatter, days)) continue;
+        // The value comes from a page, so only the folder of such pictures counts.
+        const std::string type = cText(column(2));
+        const std::string file = Utils::normalizedPath(cText(column(3)));
+        if ((type == "handsign" || type == "camera") &&
+            file.starts_with(Utils::rootPath() + "/data/" + type + "/"))
+            Utils::deleteFile(file.c_str());
+        const JRef<CacheDataInfo*> info = new CacheDataInfo();
+        info->key = column(0);
+        info->id = column(1);
+        deleteData(info);
+    }
+}
+
+void CacheManager::cleanStaleData() {
+    KEST_LOG(LogDebug, "Clean stale data!");
+    ImageLoader::cleanDisk();
+    removeEntries(Utils::rootPath() + "/data/downloadcache",
+                  [](const std::string& path) { return !NSFileManager::isFolder(path); });
+    const NSDateFormatter days("yyyy-MM-dd");
+    cleanRecords(&days);
+    cleanPageData();
+    ImageManager::getInstance()->createTable();
+    ImageManager::getInstance()->checkFiles();
+
+    const double oldest = cacheDays() * SecondsOfDay;
+    for (const char* folder : Folders) {
+        removeEntries(Utils::rootPath() + folder, [oldest](const std::string& path) {
+            const auto changed = NSFileManager::modificationDate(path);
+            return changed && !NSFileManager::isFolder(path) && -changed->timeIntervalSinceNow() > oldest;
+        });
+    }
+}
+
+void CacheManager::cleanData() {
+    KEST_LOG(LogDebug, "Clean stale data!");
+    ImageLoader::clearDisk();
+    ImageLoader::clearMemory();
+    cleanRecords(nullptr);
+    ImageManager::getInstance()->createTable();
+    ImageManager::getInstance()->checkFiles();
+    for (const char* folder : Folders)
+        removeEntries(Utils::rootPath() + folder, [](const std::string&) { return true; });
+}

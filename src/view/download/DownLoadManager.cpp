@@ -1,0 +1,221 @@
+#include "view/download/DownLoadManager.h"
+
+#include "conn/Http.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "view/cache/DatabaseManager.h"
+
+namespace {
+
+constexpr int LastNumber = 30000;
+constexpr char DownloadFolder[] = "/data/download";
+
+JRef<DownLoadManager*> instance;
+
+long sizeOf(const std::string& path) {
+    return long(NSFileManager::fileSize(path).value_or(0));
+}
+
+}  // namespace
+
+DownLoadManager* DownLoadManager::getInstance() {
+    if (!instance) {
+        instance = new DownLoadManager();
+        instance->loadData();
+    }
+    return instance.get();
+}
+
+void DownLoadManager::releaseInstance() {
+    instance = nullptr;
+}
+
+DownLoadManager::DownLoadManager() {
+    loadDataBaseData();
+    checkCacheDirectory();
+}
+
+void DownLoadManager::checkCacheDirectory() {
+    for (const char* folder : {"/data/downloadcache/normal", "/data/downloadcache/app", "/data/openedcache"})
+        NSFileManager::createFolder(Utils::rootPath() + folder);
+}
+
+int DownLoadManager::getId() {
+    const int number = nextNumber_;
+    nextNumber_ = number == LastNumber ? 0 : number + 1;
+    return number;
+}
+
+// ---- Lists
+
+void DownLoadManager::loadDataBaseData() {
+    downloading_.clear();
+    const JRef<ArrayList*> rows = getAllTableData(CacheTableDownload);
+    if (rows->isEmpty()) {
+        // Parts that no row names can't go on.
+        for (const char* folder : {"/data/downloadcache/normal", "/data/downloadcache/app"})
+            NSFileManager::removeItem(Utils::rootPath() + folder);
+        return;
+    }
+    for (int i = 0; i < rows->length(); ++i) {
+        const DownLoadDataInfo& row = *rows->at<DownLoadDataInfo*>(i);
+        const JRef<DownLoadInfo*> task = new DownLoadInfo();
+        task->number = getId();
+        const bool isUserDownload =
+            !row.id->equalsIgnoreCase(getUUidString(row.url, DownloadType::FileToOpen)) &&
+            !row.id->equalsIgnoreCase(getUUidString(row.url, DownloadType::AppPackage));
+        if (!isUserDownload || !Utils::isFileExist(row.path)) continue;
+        task->url = row.url->toByteStream();
+        task->state = DownloadInterrupted;
+        task->hasCachedPart = true;
+        task->name = Utils::getFileShortName(row.fileName);
+        task->path = row.path;
+        task->totalSize = row.totalSize;
+        task->currentSize = row.downloadedSize;
+        task->id = row.id;
+        task->appId = row.appId;
+        downloading_.addElement(task);
+    }
+}
+
+void DownLoadManager::loadData() {
+    downloaded_.clear();
+    const std::string folder = Utils::rootPath() + DownloadFolder + "/";
+    std::vector<std::pair<NSDate, std::string>> files;
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+        files.emplace_back(NSFileManager::modificationDate(folder + name).value_or(NSDate()), name);
+    std::stable_sort(files.begin(), files.end(),
+                     [](const auto& one, const auto& other) { return one.first < other.first; });
+    for (const auto& [date, name] : files) {
+        const JRef<DownLoadInfo*> file = new DownLoadInfo();
+        file->state = DownloadFinished;
+        file->name = newString(name);
+        file->path = newString(folder + name);
+        file->totalSize = file->currentSize = sizeOf(folder + name);
+        file->number = getId();
+        downloaded_.addElement(file);
+    }
+}
+
+JRef<DownLoadInfo*> DownLoadManager::findDownloading(const JRef<String*>& id) const {
+    for (int i = 0; i < downloading_.length(); ++i) {
+        auto* task = downloading_.at<DownLoadInfo*>(i);
+        if (task->id->equalsIgnoreCase(id)) return task;
+    }
+    return nullptr;
+}
+
+// ---- Files and rows
+
+JRef<String*> DownLoadManager::getUUidString(const JRef<String*>& url, const char* type) {
+    return Utils::md5(newString(std::string(cText(url)) + type))->toString();
+}
+
+JRef<String*> DownLoadManager::getCacheFilePath(const JRef<String*>& url, const char* type) {
+    const std::string name = Utils::md5(url)->toString()->str(), kind = type;
+    const std::string folder = Utils::rootPath() + "/data/";
+    if (kind == DownloadType::File) return newString(folder + "downloadcache/normal/" + name + ".data");
+    if (kind == DownloadType::AppPackage) return newString(folder + "downloadcache/app/" + name + ".zip");
+    if (kind == DownloadType::FileToOpen) return newString(folder + "openedcache/" + name + ".data");
+    return nullptr;
+}
+
+JRef<DownLoadDataInfo*> DownLoadManager::getCacheFile(const JRef<String*>& id, bool useFileLength) {
+    const JRef<ArrayList*> rows =
+        getDatabase()->executeQuery(newString("select * from download where uuid = ?;"), {id});
+    if (rows->length() < 2) return nullptr;  // the last row names the columns
+    const JRef<DownLoadDataInfo*> found = downloadOf(rows->at<ArrayList*>(0));
+    if (!Utils::isFileExist(found->path)) {
+        deleteRecord(CacheTableDownload, id);
+        return nullptr;
+    }
+    const long size = sizeOf(found->path->str());
+    if (!useFileLength && size != found->downloadedSize) upDateDownLoadTable(id, size, found->totalSize);
+    found->downloadedSize = size;
+    return found;
+}
+
+void DownLoadManager::deleteData(const JRef<String*>& id) {
+    const JRef<ArrayList*> rows = getAllTableData(CacheTableDownload);
+    for (int i = 0; i < rows->length(); ++i) {
+        const DownLoadDataInfo& row = *rows->at<DownLoadDataInfo*>(i);
+        if (row.id->equalsIgnoreCase(id)) Utils::deleteFile(row.path->c_str());
+    }
+    deleteRecord(CacheTableDownload, id);
+}
+
+// ---- A download's life
+
+JRef<DownLoadInfo*> DownLoadManager::downLoadNewFile(const JRef<String*>& fileName,
+                                                     const JRef<String*>& url) {
+    if (isEmpty(url)) return nullptr;
+    currentTabName_ = newString("downloading");
+    const JRef<String*> id = getUUidString(url, DownloadType::File);
+    if (const JRef<DownLoadInfo*> known = findDownloading(id)) {
+        if (known->hasCachedPart && known->currentSize == 0) known->currentSize = sizeOf(known->path->str());
+        return known;
+    }
+    const JRef<DownLoadInfo*> task = new DownLoadInfo();
+    const std::string wanted = Utils::rootPath() + DownloadFolder + "/" + cText(fileName);
+    task->name = Utils::getFileShortName(Utils::getFileName(newString(wanted)));
+    task->number = getId();
+    if (const JRef<DownLoadDataInfo*> part = getCacheFile(id, false)) {
+        task->path = part->path;
+        task->currentSize = part->downloadedSize;
+        task->totalSize = part->totalSize;
+        task->hasCachedPart = true;
+    } else {
+        task->path = getCacheFilePath(url, DownloadType::File);
+    }
+    task->url = url->toByteStream();
+    task->id = id;
+    downloading_.addElement(task);
+    return task;
+}
+
+JRef<DownLoadInfo*> DownLoadManager::setDownLoadStates(const JRef<String*>& id, long size) {
+    const JRef<DownLoadInfo*> task = findDownloading(id);
+    if (!task) return nullptr;
+    task->state = DownloadInterrupted;
+    task->hasCachedPart = true;
+    task->currentSize = size;
+    task->isActive = false;
+    return task;
+}
+
+void DownLoadManager::downloadComplete(const JRef<String*>& id) {
+    // A file whose length the server didn't tell was never in the list.
+    if (const JRef<DownLoadInfo*> task = findDownloading(id)) downloading_.remove(task);
+    getCacheFile(id, false);  // forgets the part, which has left its place
+    loadData();               // the file may have got another name than was planned
+    reloadPage();
+}
+
+void DownLoadManager::continueInBackground() {
+    for (int i = 0; i < downloading_.length(); ++i) {
+        const DownLoadInfo& task = *downloading_.at<DownLoadInfo*>(i);
+        const JRef<HttpReqInfo*> request =
+            task.isActive ? Http::getInstance()->getInfoByRequestID(task.number) : nullptr;
+        if (request) request->background = true;
+    }
+}
+
+void DownLoadManager::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
+                                              const JRef<HttpResponseProgressInfo*>& progress) {
+    const JRef<ByteStream*> url = request->params->get("url");
+    const JRef<String*> id = getUUidString(url ? url->toString() : nullptr, DownloadType::FileToOpen);
+    const JRef<DownLoadDataInfo*> part = getCacheFile(id, false);
+    if (part && part->totalSize > 0) {
+        progress->totalSize = part->totalSize;
+        progress->displayedSize = progress->currentSize;
+    }
+    request->postProgressMsgToNcView(progress);
+    if (progress->totalSize != progress->currentSize) return;
+    if (const JRef<DownLoadInfo*> task = findDownloading(id)) {
+        if (task->hasCachedPart) deleteData(id);
+        downloading_.remove(task);
+    }
+}

@@ -1,0 +1,236 @@
+#include "view/screens/BaseViewController.h"
+
+#include "event/ViewEvents.h"
+#include "html/view/core/View.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "platform/controls/UIButton.h"
+#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/services/AuthHelper.h"
+#include "platform/views/Display.h"
+#include "view/window/PagePicture.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+bool isLandscape(int orientation) {
+    return orientation == UIInterfaceOrientationLandscapeRight ||
+           orientation == UIInterfaceOrientationLandscapeLeft;
+}
+
+/// How the device is held; lying on a table it counts as the interface stands.
+int heldOrientation() {
+    const int device = UIDevice::currentDevice().orientation();
+    return device >= 1 && device <= 4 ? device : UIApplication::sharedApplication().statusBarOrientation();
+}
+
+/// Turns the interface for a screen that bears only this way, and tells the pages how they stand.
+void turnTo(int orientation) {
+    if (UIApplication::sharedApplication().statusBarOrientation() != orientation)
+        Display::main().turnInterface(static_cast<UIInterfaceOrientation>(orientation));
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->setIsUIInterfaceOrientationLands(isLandscape(orientation));
+}
+
+/// From system version 7 on the screen reaches under the status bar.
+double topOffset() {
+    return UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
+}
+
+/// The client's one VPN; made when a script first starts it.
+std::unique_ptr<AuthHelper>& vpn() {
+    static std::unique_ptr<AuthHelper> helper;
+    return helper;
+}
+
+}  // namespace
+
+BaseViewController::BaseViewController(Window* window, const std::string& nibName)
+    : UIViewController(nibName), window_(window) {
+    setModalPresentationStyle(UIModalPresentationStyle::CurrentContext);
+}
+
+BaseViewController::~BaseViewController() = default;
+
+void BaseViewController::viewDidLoad() {
+    view()->setBackgroundColor(UIColor::whiteColor());
+    if (topOffset() > 0) setEdgesForExtendedLayout(UIRectEdge::None);
+}
+
+CGSize BaseViewController::screenSize(int orientation) {
+    const bool landscape = isLandscape(orientation);
+    if (UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad)
+        return landscape ? CGSize{1024, 748} : CGSize{768, 1004};
+    const CGSize screen = UIScreen::mainScreen().bounds().size;
+    const bool isLong = std::max(screen.width, screen.height) >= 568;
+    if (landscape) return {isLong ? 568.0 : 480.0, 300};
+    return {320, isLong ? 548.0 : 460.0};
+}
+
+void BaseViewController::viewWillAppear(bool) {
+    if (window_) Global::getGlobal()->setCurrentAppId(window_->appId);
+    const int held = heldOrientation();
+    if (setland_ == AppPortrait) {
+        turnTo(UIInterfaceOrientationPortrait);
+    } else if (setland_ == AppLandscape) {
+        turnTo(held == UIInterfaceOrientationLandscapeLeft ? held : UIInterfaceOrientationLandscapeRight);
+    } else {
+        turnTo(held);
+    }
+    const int now = UIApplication::sharedApplication().statusBarOrientation();
+    const CGSize size = screenSize(now);
+    // The device may have been turned while the screen of another app was on top.
+    const HtmlPage* top = topPage();
+    const bool isPageOld = top && !top->isPopup && !top->centred && top->rect.width != size.width;
+    if (Global::getGlobal()->getCurrentScreenSize() != size || isPageOld)
+        resetSize({view()->frame().origin, size});
+    isShow_ = true;
+}
+
+unsigned BaseViewController::supportedInterfaceOrientations() {
+    if (Global::getGlobal()->isDemo()) return UIInterfaceOrientationMaskPortrait;
+    switch (setland_) {
+        case AppPortrait:
+            return UIInterfaceOrientationMaskBothPortraits;
+        case AppLandscape:
+            return UIInterfaceOrientationMaskLandscape;
+        default:
+            return UIInterfaceOrientationMaskAll;
+    }
+}
+
+bool BaseViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) {
+    if (Global::getGlobal()->isDemo()) return !isLandscape(orientation);
+    return setland_ == AppBothOrientations || isLandscape(orientation) == (setland_ == AppLandscape);
+}
+
+UIInterfaceOrientation BaseViewController::preferredInterfaceOrientationForPresentation() {
+    int orientation = heldOrientation();
+    if (setland_ == AppLandscape && !isLandscape(orientation))
+        orientation = UIInterfaceOrientationLandscapeLeft;
+    if (setland_ == AppPortrait && isLandscape(orientation)) orientation = UIInterfaceOrientationPortrait;
+    return static_cast<UIInterfaceOrientation>(orientation);
+}
+
+void BaseViewController::willRotateToInterfaceOrientation(UIInterfaceOrientation to, double) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (windows) windows->setIsUIInterfaceOrientationLands(isLandscape(to));
+    if (screenSize(to) != Global::getGlobal()->getCurrentScreenSize())
+        resetSize({view()->frame().origin, screenSize(to)});
+}
+
+void BaseViewController::resetSize(const CGRect& area) {
+    if (area.isEmpty()) return;
+    const CGRect frame(area.origin.x, topOffset() > 0 ? topOffset() : area.origin.y, area.size.width,
+                       area.size.height);
+    view()->setFrame(frame);
+    if (gray_.button) gray_.button->setFrame({{0, 0}, area.size});
+    Global::getGlobal()->setCurrentScreenSize(area.size);
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows) return;
+    const int width = static_cast<int>(area.size.width), height = static_cast<int>(area.size.height);
+    const bool landscape = windows->getIsUIInterfaceOrientationLands();
+    windows->resizeCurrentPage(width, height, landscape);
+    windows->resizePopPages(width, height, landscape);
+    windows->resizeHomePages(width, height, landscape);
+    renewPicture();
+}
+
+void BaseViewController::renewPicture() {
+    const JRef<HtmlPage*> top = topPage();
+    if (!top || !top->isPopup || top->getHostWindow() != this) return;
+    int below = window_->getActivePageIndex();
+    while (below > 0 && window_->pageAt(below)->isPopup) below--;
+    BaseViewController* host = window_->pageAt(below)->getHostWindow();
+    if (!host || host == this) return;
+    host->view()->setFrame(view()->frame());
+    PagePicture::put(*view(), *host->view());
+}
+
+// ---- Dimming layers
+
+void BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView& on) {
+    layer.fromView = fromView;
+    if (!layer.button) {
+        layer.button = std::make_shared<UIButton>();
+        layer.button->addTarget(
+            this, [this, &layer](UIControl&) { layerTapped(layer); }, UIControlEventTouchUpInside);
+    }
+    layer.button->setFrame({{0, 0}, Global::getGlobal()->getCurrentScreenSize()});
+    layer.button->setBackgroundColor(UIColor::blackColor().colorWithAlphaComponent(alpha));
+    layer.button->setHidden(false);
+    on.addSubview(layer.button);
+}
+
+void BaseViewController::readyGrayBG(float alpha, View* fromView) {
+    show(gray_, alpha, fromView, *view());
+}
+
+void BaseViewController::setGrayBgHidden() {
+    gray_.fromView = nullptr;
+    if (gray_.button) gray_.button->setHidden(true);
+}
+
+void BaseViewController::readyTransparentBG(float alpha, View* fromView) {
+    show(transparent_, alpha, fromView, *view());
+}
+
+void BaseViewController::readyTransparentBG(float alpha, View* fromView,
+                                            const std::shared_ptr<UIView>& showOnView) {
+    show(transparent_, alpha, fromView, *showOnView);
+}
+
+void BaseViewController::setTransparentBgHidden() {
+    transparent_.fromView = nullptr;
+    if (transparent_.button) transparent_.button->removeFromSuperview();
+}
+
+HtmlPage* BaseViewController::topPage() const {
+    return window_ ? window_->pageAt(window_->getActivePageIndex()) : nullptr;
+}
+
+void BaseViewController::layerTapped(const Layer& layer) {
+    if (View* view = layer.fromView.get()) {
+        Global::getGlobal()->hideKeyBoard();
+        const JRef<View*> kept = view;
+        view->onGrayBgClick();
+    } else if (const JRef<HtmlPage*> page = topPage()) {
+        // A touch that is surely outside the pop-up, wherever that stands.
+        PenDownEvent outside(-1, -1);
+        page->handleEvent(outside);
+    }
+}
+
+// ---- VPN
+
+void BaseViewController::startvpn() {
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    if (!vpn())
+        vpn() = std::make_unique<AuthHelper>(settings->vpnIp_->str(),
+                                             static_cast<unsigned short>(settings->vpnPort_));
+    KEST_LOG(LogInfo, "startvpn");
+    if (!isEmpty(settings->vpnName_) && !isEmpty(settings->vpnPassword_)) {
+        vpn()->setUserNamePassword(settings->vpnName_->str(), settings->vpnPassword_->str());
+        vpn()->loginVpn(1);
+    } else if (!isEmpty(settings->vpnCertPassword_) && !isEmpty(settings->vpnCertFile_)) {
+        vpn()->setAuthParam("CertAuth.Certs.P12File", settings->vpnCertFile_->str());
+        vpn()->setAuthParam("CertAuth.Certs.PassWord", settings->vpnCertPassword_->str());
+        vpn()->loginVpn(0);
+    }
+}
+
+void BaseViewController::stopvpn() {
+    if (vpn()) {
+        vpn()->logoutVpn();
+    } else if (window_) {
+        RunLoop::main().callAfter(0.5, this, [this] { vpncallback_.call({0}); });
+    }
+}
+
+int BaseViewController::getSangforVpnStatus() {
+    const int state = vpn() ? vpn()->queryAuthState() : AuthHelper::NoSession;
+    if (state == 5) return 0;
+    return state == 2 ? 2 : 1;
+}

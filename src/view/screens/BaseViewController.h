@@ -1,0 +1,69 @@
+// The screen that shows one page of an app's window. It bears the orientations that the app allows, tells the
+// engine the size after each turn, and lays dimming layers under dialogs and pop-ups.
+#pragma once
+
+#include "html/js/engine/ScriptValue.h"
+#include "platform/screens/UIViewController.h"
+
+class HtmlPage;
+class UIButton;
+class View;
+class Window;
+
+class BaseViewController : public UIViewController {
+  public:
+    explicit BaseViewController(Window* window, const std::string& nibName = {});
+    ~BaseViewController() override;
+
+    Window* window() const { return window_.get(); }
+    int setland() const { return setland_; }
+    /// Which ways the page may be held, an AppOrientation.
+    void setSetland(int orientation) { setland_ = orientation; }
+    /// Whether the view has appeared once.
+    bool isShow() const { return isShow_; }
+
+    /// A black layer over the screen; a tap on it goes to the view that asked, or closes the pop-up on top.
+    void readyGrayBG(float alpha, View* fromView);
+    void setGrayBgHidden();
+    /// The same without a colour of its own, over this screen's view or another one.
+    void readyTransparentBG(float alpha, View* fromView);
+    void readyTransparentBG(float alpha, View* fromView, const std::shared_ptr<UIView>& showOnView);
+    void setTransparentBgHidden();
+
+    /// Fits the screen and all pages of the client into the area.
+    void resetSize(const CGRect& area);
+    /// The usable screen in that orientation, in points.
+    static CGSize screenSize(int orientation);
+
+    // ---- VPN, for scripts. The callback gets 0 when the VPN has ended.
+    void startvpn();
+    void stopvpn();
+    /// 0 connected, 1 not connected, 2 connecting.
+    int getSangforVpnStatus();
+    void setVpncallback(const ScriptObject& function) { vpncallback_ = function; }
+
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    unsigned supportedInterfaceOrientations() override;
+    bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) override;
+    UIInterfaceOrientation preferredInterfaceOrientationForPresentation() override;
+    void willRotateToInterfaceOrientation(UIInterfaceOrientation to, double duration) override;
+
+  private:
+    struct Layer {
+        std::shared_ptr<UIButton> button;  // fills the layer and is the layer
+        WeakRef<View> fromView;
+    };
+    void show(Layer& layer, float alpha, View* fromView, UIView& on);
+    void layerTapped(const Layer& layer);
+    /// A pop-up floats over a picture of the page below, which looks different once the device was turned.
+    void renewPicture();
+    HtmlPage* topPage() const;
+
+    WeakRef<Window> window_;
+    int setland_ = 2;
+    bool isShow_ = false;
+    Layer gray_;
+    Layer transparent_;
+    ScriptObject vpncallback_;
+};

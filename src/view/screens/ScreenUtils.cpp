@@ -1,0 +1,100 @@
+#include "view/screens/ScreenUtils.h"
+
+#include "html/HtmlPage.h"
+#include "html/ViewRoles.h"
+#include "markup/HtmlIds.h"
+#include "os/global/Global.h"
+#include "platform/device/UIApplication.h"
+#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
+#include "platform/dialogs/Toast.h"
+#include "platform/screens/UINavigationController.h"
+#include "platform/views/UIWindow.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/Screens.h"
+#include "view/screens/kestViewController.h"
+#include "view/window/WinManagerModule.h"
+
+bool Utils::isSystemUseEnglish() {
+    const std::vector<std::string> languages = DeviceRecord::current().preferredLanguages();
+    return languages.empty() || (languages[0] != "zh-Hans" && languages[0] != "zh-Hant");
+}
+
+int Utils::getActualHorW(float a, float b, bool) {
+    CGSize size = UIScreen::mainScreen().applicationFrame().size;
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (windows && windows->getIsUIInterfaceOrientationLands()) std::swap(size.width, size.height);
+    if (a == 0) return static_cast<int>(size.height);
+    return b == 0 ? static_cast<int>(size.width) : 0;
+}
+
+int Utils::getSysBarHeight() {
+    const CGSize bar = UIApplication::sharedApplication().statusBarFrame().size;
+    return static_cast<int>(std::min(bar.width, bar.height));
+}
+
+void Utils::postMessageToStatus(const std::string& message, bool autoHide) {
+    StatusBarNotice::show(message, autoHide);
+}
+
+void Utils::setAccelerometerStatus(bool on) {
+    kestViewController::getInstance()->setAccelerometerStatus(on);
+}
+
+void Utils::presentViewController(const std::shared_ptr<UIViewController>& over,
+                                  const std::shared_ptr<UIViewController>& screen, bool animated) {
+    Global::getGlobal()->setwaiteforprent(true);
+    over->presentViewController(screen, animated, [screen] {
+        Global::getGlobal()->setTopVc(screen);
+        Global::getGlobal()->setwaiteforprent(false);
+    });
+}
+
+void Utils::dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over, bool animated) {
+    over->dismissViewControllerAnimated(animated, [] { Global::getGlobal()->setTopVc(nullptr); });
+}
+
+bool Utils::isOnlySupportPortOrientation() {
+    std::shared_ptr<UIViewController> top = Global::getGlobal()->getTopVc();
+    if (!top) {
+        const WinManagerModule* windows = WinManagerModule::instance();
+        if (windows) top = windows->getTopViewControllerWithinAllChildsIncludeSelf();
+    }
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    for (const char* screen :
+         {"StartRecordView", "recordList", "NativeAppVC", "wifiFtpServerStartViewController"})
+        if (Screens::isScreen(top.get(), screen)) return true;
+    return !isTablet && Screens::isScreen(top.get(), "DownloadViewController");
+}
+
+CGRect Utils::getScreenRectOfView(const JRef<View*>& view, HtmlPage* page) {
+    if (!view) return {};
+    std::shared_ptr<UIView> reference;
+    if (page && page->getHostWindow()) {
+        reference = page->getHostWindow()->view();
+    } else if (const auto window = kestViewController::getInstance()->getVantroKeyWindow()) {
+        reference = window->rootViewController()->view();
+    }
+    CGRect area = view->rect.GetCGRect();
+    const View* parent = view->getParent();
+    const auto native = parent ? parent->sysView : nullptr;
+    area.origin = native ? native->convertPointToView(area.origin, reference.get()) : CGPoint();
+    // Views with several parts say which one was tapped.
+    if (auto* role = dynamic_cast<TappedPartRole*>(view.get())) {
+        const RectExt part = role->tappedPart();
+        area = {area.origin.x + part.x, area.origin.y + part.y, static_cast<CGFloat>(part.width),
+                static_cast<CGFloat>(part.height)};
+    }
+    return area;
+}
+
+CGRect Utils::rectOfFocusedView() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
+    if (!page) return {};
+    const View* focused = page->focusedView.get();
+    if (page->isPopup && focused && focused->getTagType() == TagMenuitem)
+        page = window->pageAt(window->getPageIndex(page.get()) - 1);
+    return page ? getScreenRectOfView(page->focusedView.get(), page.get()) : CGRect();
+}

@@ -1,0 +1,36 @@
+// Small questions about the screen, and presenting one screen over another.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "os/base/JRef.h"
+#include "platform/base/CGGeometry.h"
+
+class HtmlPage;
+class UIViewController;
+class View;
+
+namespace Utils {
+
+/// Every language but Chinese counts as English.
+bool isSystemUseEnglish();
+/// With a 0 the height of the usable screen, else with b 0 its width, as it is held now; else 0.
+int getActualHorW(float a, float b, bool unused = false);
+/// Thickness of the status bar.
+int getSysBarHeight();
+/// A message in the status bar, which goes by itself or stays.
+void postMessageToStatus(const std::string& message, bool autoHide);
+void setAccelerometerStatus(bool on);
+void presentViewController(const std::shared_ptr<UIViewController>& over,
+                           const std::shared_ptr<UIViewController>& screen, bool animated);
+void dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over, bool animated);
+/// Whether the screen on top can't be turned.
+bool isOnlySupportPortOrientation();
+/// Where a page view, or the part of it that was tapped, stands on the screen.
+CGRect getScreenRectOfView(const JRef<View*>& view, HtmlPage* page);
+/// The same of the view that the user has touched last; for an item of a pop-up menu the view that opened it.
+/// Empty without one.
+CGRect rectOfFocusedView();
+
+}  // namespace Utils

@@ -1,0 +1,44 @@
+#include "view/screens/documentController.h"
+
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/screens/UIViewController.h"
+#include "platform/services/UIDocumentInteractionController.h"
+
+namespace {
+
+constexpr double HighestAnchor = 600;
+constexpr double LowerAnchor = 100;
+
+std::unique_ptr<documentController> instance;
+
+}  // namespace
+
+documentController* documentController::getInstance() {
+    if (!instance) instance = std::make_unique<documentController>();
+    return instance.get();
+}
+
+void documentController::releaseInstance() {
+    instance.reset();
+}
+
+bool documentController::openFileByOtherApp(const std::string& path, const CGRect& from,
+                                            const std::shared_ptr<UIViewController>& over) {
+    std::string file = Utils::allowedPath(path);
+    const std::string name = std::exchange(fileName_, {});
+    if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
+    // The other program goes by the name. The file itself keeps its own: caches find it by that.
+    if (Utils::isSingleName(name) && !file.ends_with("/" + name)) {
+        const std::string folder = Utils::rootPath() + "/data/tmp/open";
+        const std::string copy = folder + "/" + name;
+        NSFileManager::createFolder(folder);
+        NSFileManager::removeItem(copy);
+        if (!NSFileManager::linkItem(file, copy) && !NSFileManager::copyItem(file, copy)) return false;
+        file = copy;
+    }
+    CGRect anchor = from;
+    if (anchor.size.height > HighestAnchor) anchor.size.height = LowerAnchor;
+    return UIDocumentInteractionController(file).presentOpenInMenuFromRect(
+        anchor, over ? over->view().get() : nullptr, true);
+}

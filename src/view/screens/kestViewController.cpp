@@ -1,0 +1,189 @@
+#include "view/screens/kestViewController.h"
+
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/ViewEvents.h"
+#include "html/view/core/View.h"
+#include "os/global/Global.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Apps.h"
+#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
+#include "platform/media/UIImagePickerController.h"
+#include "platform/screens/UINavigationController.h"
+#include "platform/views/UIWindow.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr double SwingBackWithin = 0.5;  // seconds
+constexpr double RestAfterShake = 1.0;
+
+std::shared_ptr<kestViewController> instance;
+
+bool isTablet() {
+    return UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+}
+
+void noteTouch(CGPoint down, CGPoint up) {
+    Global* global = Global::getGlobal();
+    global->setLastStaticPenDownPoint(static_cast<int>(down.x), static_cast<int>(down.y));
+    global->setLastStaticPenUpPoint(static_cast<int>(up.x), static_cast<int>(up.y));
+}
+
+}  // namespace
+
+const std::shared_ptr<kestViewController>& kestViewController::getInstance() {
+    if (!instance) instance.reset(new kestViewController());
+    return instance;
+}
+
+void kestViewController::releaseInstance() {
+    instance.reset();
+}
+
+kestViewController::kestViewController() = default;
+
+void kestViewController::viewDidLoad() {
+    firstStart();
+}
+
+void kestViewController::firstStart() {
+    CGRect frame = view()->frame();
+    frame.size.height = UIScreen::mainScreen().bounds().size.height - Utils::getSysBarHeight();
+    view()->setFrame(frame);
+    setWantsFullScreenLayout(true);
+    const CGSize size = UIScreen::mainScreen().applicationFrame().size;
+    Global::getGlobal()->setCurrentScreenSize(isTablet() ? CGSize{size.height, size.width} : size);
+    addPanGesture();
+
+    const auto startScreen = Screens::make("HomeViewVC");
+    if (startScreen && navigationController()) {
+        navigationController()->pushViewController(startScreen, true);
+    } else {
+        openStartApp();
+    }
+}
+
+void kestViewController::openStartApp() {
+    if (Screens::make("HomeViewVC")) return;
+    const JRef<String*> chosen = Global::getGlobal()->getDirectLoadAppId();
+    // At once, so that an address that came along opens above it. A chosen app that was removed would leave
+    // an empty screen for ever.
+    WinManagerModule::instance()->openApp(Utils::isAppExist(chosen) ? chosen : newString(HomeAppId), true);
+}
+
+void kestViewController::viewWillAppear(bool) {
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->setIsUIInterfaceOrientationLands(false);
+}
+
+bool kestViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) {
+    if (!isTablet()) return orientation == UIInterfaceOrientationPortrait;
+    return Global::getGlobal()->isDemo() || orientation == UIInterfaceOrientationLandscapeRight ||
+           orientation == UIInterfaceOrientationLandscapeLeft;
+}
+
+std::shared_ptr<UIViewController> kestViewController::getTopViewControllerWithinAllChildsIncludeSelf() const {
+    const auto window = getVantroKeyWindow();
+    const auto root = window ? window->rootViewController() : nullptr;
+    const auto* navigation = dynamic_cast<UINavigationController*>(root.get());
+    return navigation ? navigation->topViewController() : root;
+}
+
+// ---- Shakes
+
+void kestViewController::setAccelerometerStatus(bool on) {
+    UIAccelerometer::sharedAccelerometer().setDelegate(on ? WeakRef<UIAccelerometerDelegate>(this) : nullptr);
+}
+
+void kestViewController::accelerometerDidAccelerate(const UIAcceleration& sample) {
+    const double elapsed = sample.timestamp - swingTime_;
+    if (elapsed < 0) return;
+    smoothedX_ = static_cast<float>(0.1 * sample.x + 0.9 * static_cast<double>(smoothedX_));
+    const double swing = static_cast<float>(sample.x) - smoothedX_;
+    if (swing_ != 0 && elapsed > SwingBackWithin) {
+        swing_ = swingTime_ = 0;
+        return;
+    }
+    if (swing_ == 0) {
+        if (std::abs(swing) <= 1) return;
+        swing_ = swing;
+        swingTime_ = sample.timestamp;
+    }
+    if (swing * swing_ >= -1) return;
+    swing_ = 0;
+    swingTime_ = sample.timestamp + RestAfterShake;
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->aSend(ModuleWindows, new ShakeEvent());
+}
+
+// ---- Pictures
+
+bool kestViewController::startImagePicker(View* requester, int type, int, bool) {
+    const bool takes =
+        type == PickPhotoFromCamera || type == PickFilmFromCamera || type == PickFilmFromCameraForScript;
+    const auto source = takes                     ? UIImagePickerControllerSourceTypeCamera
+                        : type == PickFromLibrary ? UIImagePickerControllerSourceTypePhotoLibrary
+                                                  : UIImagePickerControllerSourceTypeSavedPhotosAlbum;
+    if (!UIImagePickerController::isSourceTypeAvailable(source)) {
+        if (takes) Utils::showAlertTexts(AlertPlain, "common.tip", "config.camera");
+        return false;
+    }
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    // Films need the inputs that store them, which the client doesn't have yet.
+    if (!top || (type != PickPhotoFromCamera && type != PickFromLibrary && type != PickFromAlbum))
+        return false;
+
+    const auto picker = std::make_shared<UIImagePickerController>();
+    picker->setSourceType(source);
+    picker->setFinished([view = WeakRef<View>(requester), type,
+                         shown = std::weak_ptr(picker)](const std::optional<PickedMedia>& media) {
+        if (const JRef<View*> alive = view.get(); alive && media && media->image) {
+            PickerImageEvent event;
+            event.image = ImageExt::LoadImageFromUIImage(media->image);
+            event.pickerType = type;
+            alive->handleEvent(event);
+        }
+        if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(true);
+    });
+    top->presentViewController(picker, true);
+    return true;
+}
+
+// ---- Touches
+
+void kestViewController::addPanGesture() {
+    removePanGesture();
+    const auto pan = std::make_shared<UIPanGestureRecognizer>(
+        this, [this](UIGestureRecognizer& gesture) { handlePan(gesture); });
+    const auto tap = std::make_shared<UITapGestureRecognizer>(this, [](UIGestureRecognizer&) {});
+    tap->setDelegate(this);
+    recognizers_ = {pan, tap};
+    for (const auto& recognizer : recognizers_) view()->addGestureRecognizer(recognizer);
+}
+
+void kestViewController::removePanGesture() {
+    for (const auto& recognizer : recognizers_) view()->removeGestureRecognizer(recognizer);
+    recognizers_.clear();
+}
+
+bool kestViewController::gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch& touch) {
+    beginPoint_ = touch.locationInView(view().get());
+    noteTouch(beginPoint_, beginPoint_);
+    return false;  // only listens
+}
+
+void kestViewController::handlePan(UIGestureRecognizer& pan) {
+    if (pan.state() == UIGestureRecognizerState::Began) beginPoint_ = pan.locationInView(view().get());
+    if (pan.state() != UIGestureRecognizerState::Ended) return;
+    noteTouch(beginPoint_, pan.locationInView(view().get()));
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows || !windows->getPopPages().isEmpty()) return;
+    if (const JRef<HtmlPage*> page = windows->getActivePage()) {
+        page->setHorizontalScrollContainer(beginPoint_);
+        page->horizontalScrollIfNeed();
+    }
+}

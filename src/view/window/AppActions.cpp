@@ -1,0 +1,82 @@
+#include "view/window/AppActions.h"
+
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/PopupPageEvent.h"
+#include "event/PushEvent.h"
+#include "html/view/core/View.h"
+#include "os/global/Global.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Encodings.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr const char* PanelStyle =
+    "bottom:0;width:100%;height:266dp;openanimation:slideup;closeanimation:slidedown;";
+constexpr int PanelHeight = 266;
+
+std::string panelAttribute(const char* name, const JRef<String*>& value) {
+    if (isEmpty(value)) return {};
+    return std::string(" ") + name + "=\"" + Utils::escapexml(value)->str() + "\" ";
+}
+
+}  // namespace
+
+bool Utils::openApp(const JRef<String*>& appId) {
+    const JRef<ArrayList*> apps = getAllAppDataInfo();
+    for (int i = 0; i < apps->length(); i++) {
+        if (!apps->at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) continue;
+        if (WinManagerModule::instance()->openApp(apps->at<AppDataInfo*>(i)->appId, false)) return true;
+        showAlertTexts(AlertError, "common.tip", "common.openappfail");
+        return false;
+    }
+    showAlertTexts(AlertError, "common.tip", "common.openappnosetup");
+    return false;
+}
+
+void Utils::refreshHomePage() {
+    EventManager* events = EventManager::getInstance();
+    events->getModule(ModuleLogic)->aSend(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
+}
+
+void Utils::countermandPush(const JRef<String*>& appId) {
+    auto* event = new PushEvent(PushDeleteAppMessages);
+    event->appId = appId;
+    EventManager::getInstance()->postEvent(ModulePush, event);
+}
+
+JRef<HtmlPage*> Utils::getPageById(const JRef<String*>& windowId, const JRef<String*>& pageId) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (isEmpty(windowId) || isEmpty(pageId) || !windows) return nullptr;
+    const auto isMeant = [&pageId](const HtmlPage& page) { return page.pageId->equals(pageId); };
+    for (int i = 0; i < windows->getWindows().length(); i++) {
+        const Window& window = *windows->windowAt(i);
+        if (!window.appId->equalsIgnoreCase(windowId)) continue;
+        for (int j = 0; j < window.pages->length(); j++)
+            if (HtmlPage* page = window.pageAt(j)->findMember(isMeant)) return page;
+    }
+    return nullptr;
+}
+
+void Utils::showTimePanelView(const JRef<String*>& kind, View* caller, const JRef<String*>& value,
+                              const JRef<String*>& format) {
+    const bool isTime = kind && kind->equalsIgnoreCase("time");
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    const int width = static_cast<int>(screen.width), height = static_cast<int>(screen.height);
+    auto* event = new PopupPageEvent();
+    event->content = newString(std::string("<html type='pop' style='") + PanelStyle +
+                               "'><head><title show=\"false\" /></head><body "
+                               "style=\"background-color:transparent;margin:0;padding:0; \"><timepanel "
+                               "style=\"margin:0;\" type=\"" +
+                               (isTime ? "time" : "date") + "\" " + panelAttribute("value", value) +
+                               panelAttribute("format", format) + ">\r\n</timepanel></body></html>");
+    event->showOverCurrent = 1;
+    event->rect.set(0, height - PanelHeight, width, PanelHeight);
+    event->openerView = caller;
+    event->scriptsInPageBelow = true;
+    event->appId = Global::getGlobal()->getCurrentAppId();
+    event->style = newString(PanelStyle);
+    EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, event);
+}

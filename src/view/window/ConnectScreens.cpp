@@ -1,0 +1,187 @@
+#include "view/window/ConnectScreens.h"
+
+#include "conn/RequestOwners.h"
+#include "conn/events/ConnentURLEvent.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
+#include "kestclient/AccountGlobal.h"
+#include "os/global/Global.h"
+#include "platform/net/ImageLoader.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/cache/DatabaseManager.h"
+#include "view/download/DownLoadManager.h"
+#include "view/progress/ProgressManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/documentController.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// The pictures of pages lie where the pages do: behind the server, which fetches them for the device.
+/// Without a server the picture's address itself is asked.
+bool fetchImage(const std::string& address) {
+    Global& global = *Global::getGlobal();
+    if (isEmpty(global.getOaSetInfo()->ip_)) return false;
+    auto* request = new ConnentURLEvent(global.getCurrentAppId(), RequestUrl);
+    request->params->put("url", address.c_str());
+    request->params->put("appid", cText(request->appId));
+    request->pageParam = newString(address);
+    request->pageFlag = false;
+    request->imageRequest = request->background = true;
+    EventManager::getInstance()->postEvent(ModuleConnect, request);
+    return true;
+}
+
+}  // namespace
+
+void ConnectScreens::install() {
+    static ConnectScreens screens;
+    setCurrent(&screens);
+    ImageLoader::setFetch(fetchImage);
+}
+
+// ---- Pages
+
+bool ConnectScreens::isLoginPage(HtmlPage* page) {
+    return page && page->isLogin;
+}
+
+bool ConnectScreens::hasScript(HtmlPage* page) {
+    return page && page->script;
+}
+
+void ConnectScreens::pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) {
+    if (auto* pages = dynamic_cast<GroupedPages*>(group)) pages->pagecallback(child, markup);
+}
+
+bool ConnectScreens::hasOpenWindows() {
+    WinManagerModule* windows = WinManagerModule::instance();
+    return windows && !windows->getWindows().isEmpty();
+}
+
+WeakRef<HtmlPage> ConnectScreens::activePage() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? WeakRef<HtmlPage>(windows->getActivePage().get()) : nullptr;
+}
+
+// ---- Apps of the native store
+
+void ConnectScreens::setOriginAppid(const JRef<String*>& appId) {
+    AccountGlobal::getAccountGlobal()->setOriginAppid(appId);
+}
+
+std::string ConnectScreens::getDownAddrWithInfoAddr(const std::string& address) {
+    return AccountGlobal::getAccountGlobal()->getDownAddrWithInfoAddr(address);
+}
+
+void ConnectScreens::completeImageFetch(const JRef<String*>& key, const NSData& picture) {
+    ImageLoader::completeImageFetch(key->str(), picture);
+}
+
+// ---- Screens
+
+void ConnectScreens::showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                                        const JRef<HttpReqInfo*>& request) {
+    ProgressManager::getInstance()->showProgressDialogByProgressInfo(progress, request);
+}
+
+void ConnectScreens::showNetConnectPage(const JRef<HttpResponseProgressInfo*>& progress) {
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->processHttpResponseProgressInfo(progress);
+}
+
+void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) {
+    documentController* programs = documentController::getInstance();
+    programs->setAnotherName(cText(name));
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    if (!programs->openFileByOtherApp(cText(path), Utils::rectOfFocusedView(), screen))
+        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
+}
+
+void ConnectScreens::popTopScreen() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    if (UINavigationController* navigation = screen ? screen->navigationController() : nullptr)
+        navigation->popViewControllerAnimated(true);
+}
+
+bool ConnectScreens::tryloadDirectLoadApp() {
+    const Global& global = *Global::getGlobal();
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows || !global.isDerectAppLoding()) return false;
+    const JRef<String*> appId = global.getDirectLoadAppId();
+    CloseApplicationEvent close(appId);
+    windows->handleEvent(close);
+    return windows->openApp(appId, true);
+}
+
+// ---- Downloads
+
+JRef<String*> ConnectScreens::getUUidString(const JRef<String*>& key, const char* type) {
+    return DownLoadManager::getUUidString(key, type);
+}
+
+std::optional<ConnectDelegate::PartialFile> ConnectScreens::getCacheFile(const JRef<String*>& id) {
+    const JRef<DownLoadDataInfo*> part = DownLoadManager::getInstance()->getCacheFile(id, true);
+    if (!part) return {};
+    return PartialFile{part->path->str(), part->totalSize, part->downloadedSize};
+}
+
+void ConnectScreens::processDownloadCache(const JRef<HttpReqInfo*>& request) {
+    CacheManager::getInstance()->processDownloadCache(request);
+}
+
+void ConnectScreens::deleteRecord(const JRef<String*>& id) {
+    CacheManager::getInstance()->deleteRecord(CacheTableDownload, id);
+}
+
+void ConnectScreens::setTransactionInfo(const JRef<HttpReqInfo*>& request,
+                                        const JRef<HttpResponseProgressInfo*>& progress,
+                                        const JRef<String*>& url) {
+    const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->downLoadNewFile(progress->fileName, url);
+    if (!task) return;
+    // Remembered from the first bytes on: a client that is killed goes on from there in its next run.
+    if (request->firstProgress) CacheManager::getInstance()->processDownloadCache(request);
+    task->state = DownloadRunning;
+    task->isActive = true;
+    task->currentSize = progress->currentSize;
+    task->totalSize = progress->totalSize;
+    task->number = progress->requestId;
+    task->appId = request->appId;
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->showProgressOf(*task);
+}
+
+void ConnectScreens::downloadComplete(const JRef<String*>& id) {
+    DownLoadManager::getInstance()->downloadComplete(id);
+}
+
+bool ConnectScreens::isDownloadScreenShowing() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows && windows->isShowingDownloads();
+}
+
+void ConnectScreens::checkIsDownloadingAndShow(const JRef<String*>& id) {
+    DownLoadManager::getInstance()->checkIsDownloadingAndShow(id);
+}
+
+void ConnectScreens::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
+                                             const JRef<HttpResponseProgressInfo*>& progress, long) {
+    DownLoadManager::getInstance()->showOpenFileDownLoading(request, progress);
+}
+
+// ---- What takes an answer over
+
+void ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& preview) {
+    if (!preview->isReadahead) Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+}
+
+void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {
+    if (view) view->setNSImageBody(picture, true, String::nullString(), false);
+}
+
+void ConnectScreens::createSysDataBase(const JRef<String*>& appId) {
+    DatabaseManager::getInstance()->createSysDataBase(appId);
+}

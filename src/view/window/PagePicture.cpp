@@ -1,0 +1,20 @@
+#include "view/window/PagePicture.h"
+
+#include "platform/controls/UIImageView.h"
+
+namespace {
+constexpr int PictureTag = 1789;
+}
+
+std::shared_ptr<UIView> PagePicture::put(UIView& into, UIView& shown) {
+    remove(into);
+    auto picture = std::make_shared<UIImageView>(CGRect({0, 0}, shown.bounds().size));
+    picture->setImage(shown.snapshotImage());
+    picture->setTag(PictureTag);
+    into.insertSubview(picture, 0);
+    return picture;
+}
+
+void PagePicture::remove(UIView& screen) {
+    if (const auto picture = screen.viewWithTag(PictureTag)) picture->removeFromSuperview();
+}

@@ -1,0 +1,386 @@
+// The windows of the open apps, and the events that open, close and turn their pages.
+#include "view/window/WinManagerModule.h"
+
+#include "conn/events/ExecuteScriptEvent.h"
+#include "conn/events/GetImageRspEvent.h"
+#include "conn/events/ServerMsgEvent.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenLinkEvent.h"
+#include "event/OpenPageEvent.h"
+#include "event/PopupPageEvent.h"
+#include "event/PushEvent.h"
+#include "event/ScrollPageEvent.h"
+#include "html/js/engine/ScriptValue.h"
+#include "html/view/core/View.h"
+#include "kestclient/KestClientMain.h"
+#include "os/global/Global.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Animations.h"
+#include "os/utils/Apps.h"
+#include "platform/device/UIDevice.h"
+#include "platform/views/Display.h"
+#include "platform/views/UIWindow.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/KestNavigationControllerViewController.h"
+#include "view/screens/Screens.h"
+#include "view/screens/kestViewController.h"
+#include "view/window/HomeDesktop.h"
+#include "view/window/PageCallBack.h"
+
+WinManagerModule* WinManagerModule::instance() {
+    const KestClientMain* client = KestClientMain::running();
+    const EventManager* manager = client ? client->eventManager() : nullptr;
+    return manager ? static_cast<WinManagerModule*>(manager->getModule(ModuleWindows)) : nullptr;
+}
+
+WinManagerModule::WinManagerModule() {
+    resetDownLoadViewController();
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    if (!settings->isAnimation_) return;
+    enterAnimation_ = Utils::parserAnimation(settings->openAnimation_, AnimationNone);
+    closeAnimation_ = Utils::parserAnimation(settings->closeAnimation_, AnimationNone);
+}
+
+WinManagerModule::~WinManagerModule() = default;
+
+int WinManagerModule::handleEvent(EventObj& event) {
+    switch (event.typeId) {
+        case EventInit:
+            Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
+            return 0;
+        case EventOpenPage:
+            return handleOpenPage(static_cast<OpenPageEvent&>(event));
+        case EventClosePage:
+            return handleClosePage(static_cast<ClosePageEvent&>(event));
+        case EventOpenLink:
+            return handleOpenLinkEvent(static_cast<OpenLinkEvent&>(event));
+        case EventPopupPage:
+            return handlePopPage(static_cast<PopupPageEvent&>(event));
+        case EventExecuteScript: {
+            const JRef<String*> command = static_cast<ExecuteScriptEvent&>(event).command;
+            JRef<String*> rest;
+            UrlUtil::parseUrl(command, rest);
+            if (command->startsWith("script:dlmng.")) doDownLoadScript(rest);
+            return 0;
+        }
+        case EventCloseApplication: {
+            const auto& close = static_cast<CloseApplicationEvent&>(event);
+            const JRef<Window*> window = close.onlyWithoutPages ? findWindow(close.appId) : nullptr;
+            return window && !window->pages->isEmpty() ? 0 : closeApplication(close.appId);
+        }
+        case EventRefresh: {
+            auto& refresh = static_cast<RefreshEvent&>(event);
+            if (refresh.pageIndex == RefreshEvent::HomePage) refreshHomePage();
+            if (refresh.pageIndex != RefreshEvent::CurrentPage) return 0;
+            const JRef<Window*> last = findWindow(nullptr);
+            return last ? last->handleRefreshEvent(refresh) : 0;
+        }
+        case EventGetImageRsp:
+            handleGetImageRsp(static_cast<GetImageRspEvent&>(event));
+            return 0;
+        case EventShake:
+            processShake(static_cast<ShakeEvent&>(event));
+            return 0;
+        case EventServerMsg: {
+            const auto& message = static_cast<ServerMsgEvent&>(event);
+            showAlert(message.alertType, message.title, message.message, message.action, nullptr,
+                      String::nullString(), nullptr, false);
+            return 0;
+        }
+        case EventOpenApp: {
+            const JRef<String*> appId = static_cast<OpenAppEvent&>(event).appId;
+            Window::createAppInfoTable(appId);
+            openApp(appId, true);
+            return 0;
+        }
+        case EventClosePush:
+            handleClosePushEvent(static_cast<ClosePushEvent&>(event));
+            return 0;
+        case EventScrollPage:
+            handleScrollPageEvent(static_cast<ScrollPageEvent&>(event));
+            return 0;
+        case EventReloadApplication: {
+            const JRef<String*> appId = static_cast<ReloadApplicationEvent&>(event).appId;
+            Window::createAppInfoTable(appId);
+            reloadApp(appId);
+            return 0;
+        }
+        case EventPushCallback: {
+            auto& message = static_cast<onPushcallbackEvent&>(event);
+            const JRef<Window*> window =
+                isEmpty(message.appid) ? getActiveWindow() : findWindow(message.appid);
+            if (window) window->handlePushbackEvent(message);
+            return 0;
+        }
+        default:
+            return 0;
+    }
+}
+
+// ---- Windows
+
+JRef<Window*> WinManagerModule::findWindow(const JRef<String*>& appId) const {
+    if (isEmpty(appId)) return windowAt(windows_.length() - 1);
+    for (int i = 0; i < windows_.length(); i++)
+        if (windowAt(i)->appId->equals(appId)) return windowAt(i);
+    return nullptr;
+}
+
+JRef<Window*> WinManagerModule::getActiveWindow() const {
+    const JRef<Window*> current = findWindow(Global::getGlobal()->getCurrentAppId());
+    return current ? current : findWindow(nullptr);
+}
+
+JRef<HtmlPage*> WinManagerModule::getActivePage() const {
+    const JRef<Window*> window = getActiveWindow();
+    return window ? window->getActivePage() : nullptr;
+}
+
+void WinManagerModule::removeWindow(const JRef<Window*>& window) {
+    windows_.remove(window);
+}
+
+JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
+    Window::createAppInfoTable(appId);  // the window reads it
+    JRef<Window*> window = new Window(appId);
+    windows_.addElement(window);
+    Global* global = Global::getGlobal();
+    global->setCurrentAppId(window->appId);
+    if (const auto screen = kestViewController::getInstance()->getVantroKeyWindow()) {
+        global->savedRootControllers.push_back(screen->rootViewController());
+        screen->setRootViewController(window->getSysView());
+    }
+    return window;
+}
+
+void WinManagerModule::bringToFront(const JRef<Window*>& window) {
+    const auto screen = kestViewController::getInstance()->getVantroKeyWindow();
+    const std::shared_ptr<UIViewController> own = window->getSysView();
+    if (!screen || screen->rootViewController() == own) return;
+    const JRef<Window*> before = findWindow(nullptr);
+    if (const JRef<HtmlPage*> page = before->getActivePage()) page->onStop();
+    auto& saved = Global::getGlobal()->savedRootControllers;
+    std::erase(saved, own);
+    saved.push_back(screen->rootViewController());
+    screen->setRootViewController(own);
+    windows_.remove(window);
+    windows_.addElement(window);
+}
+
+void WinManagerModule::closeCurrentWindowForNext() {
+    Global* global = Global::getGlobal();
+    const JRef<String*> current = global->getCurrentAppId();
+    if (!global->getIsNeedCloseLastViewController() || windows_.isEmpty() ||
+        current->equalsIgnoreCase(HomeAppId))
+        return;
+    global->setIsNeedCloseLastViewController(false);
+    if (const JRef<Window*> window = findWindow(current)) {
+        window->animatedPop = false;
+        removeWindow(window);
+    }
+}
+
+int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
+    if (event.sysPageIndex == -1) {
+        closeCurrentWindowForNext();
+        JRef<Window*> window = findWindow(event.appId);
+        if (window)
+            bringToFront(window);
+        else
+            window = openWindow(event.appId);
+        Global::getGlobal()->setCurrentAppId(window->appId);
+        window->handleOpenPageEvent(event);
+        // An app that has nothing to show doesn't keep the screen of the one below.
+        if (window->pages->isEmpty() && windows_.length() > 1) {
+            const JRef<String*> appId = window->appId;
+            window = nullptr;
+            closeApplication(appId);
+        }
+        return 0;
+    }
+    switch (event.sysPageIndex) {
+        case SysPageHome:
+            Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
+            if (const JRef<Window*> home = findWindow(newString(HomeAppId))) {
+                bringToFront(home);
+                if (const JRef<HtmlPage*> page = home->getActivePage()) page->onResume(true);
+            }
+            break;
+        case SysPageNetConnect:
+            if (!sysPage(SysPageNetConnect)) createNCPage();
+            break;
+        case SysPageDownloads:
+            if (!sysPage(SysPageDownloads)) createDLPage();
+            break;
+        case SysPagePushList:
+            if (!sysPage(SysPagePushList)) createPushListPage();
+            break;
+        case 2:
+        case 3:
+        case 6:
+        case SysPageToast:
+            break;
+        default:
+            return 0;
+    }
+    sysPages_[static_cast<size_t>(event.sysPageIndex)].shown = true;
+    return 0;
+}
+
+int WinManagerModule::handlePopPage(PopupPageEvent& event) {
+    JRef<Window*> window = findWindow(event.appId);
+    if (!window) window = openWindow(event.appId);
+    window->handlePopPageEvent(event);
+    return 0;
+}
+
+// ---- Closing
+
+int WinManagerModule::handleClosePage(ClosePageEvent& event) {
+    if (closeFloatingPage(event.pageId)) return 1;
+    if (event.sysPageIndex >= 0 && event.sysPageIndex < SysPageCount) {
+        closeSysPage(event.sysPageIndex);
+        return 1;
+    }
+    for (int place = 0; place < SysPageCount; place++) {
+        const SysPagePlace& one = sysPages_[static_cast<size_t>(place)];
+        if (!one.page || !one.shown || !one.page->uniqueId->equals(event.pageId)) continue;
+        closeSysPage(place);
+        return 1;
+    }
+
+    Global* global = Global::getGlobal();
+    if (isEmpty(event.appId)) {
+        if (const JRef<Window*> active = getActiveWindow()) active->handleClosePageEvent(event);
+    } else if (const JRef<Window*> window = findWindow(event.appId)) {
+        window->handleClosePageEvent(event);
+        if (popPages_.isEmpty() && !window->pages->isEmpty()) global->setCurrentAppId(window->appId);
+    } else if (windows_.isEmpty()) {
+        global->setCurrentAppId(newString(HomeAppId));
+    }
+    return 0;
+}
+
+bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
+    JRef<HtmlPage*> closed;
+    for (int i = 0; i < popPages_.length() && !closed; i++)
+        if (popPages_.at<HtmlPage*>(i)->uniqueId->equals(pageId)) closed = popPages_.at<HtmlPage*>(i);
+    if (!closed) return false;
+    closed->onStop();
+    closed->onDestory();
+    popPages_.remove(closed);
+
+    const JRef<Window*> active = getActiveWindow();
+    if (!active) {
+        Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
+        return true;
+    }
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    if (!dynamic_cast<BaseViewController*>(top.get())) return true;
+    if (const JRef<HtmlPage*> page = active->getActivePage()) {
+        if (popPages_.isEmpty()) page->onResume(false);
+        Global::getGlobal()->setCurrentAppId(active->appId);
+    }
+    return true;
+}
+
+void WinManagerModule::closeSysPage(int place) {
+    SysPagePlace& one = sysPages_[static_cast<size_t>(place)];
+    one.shown = false;
+    if (one.page && one.page->getSysView()) one.page->getSysView()->removeFromSuperview();
+    if (place == 3) one.page = nullptr;
+}
+
+int WinManagerModule::closeApplication(const JRef<String*>& appId) {
+    Screens::closePatternLock();
+    JRef<Window*> closed = findWindow(isEmpty(appId) ? newString("-") : appId);
+    if (closed) removeWindow(closed);
+    closed = nullptr;  // hands the screen back to the app below
+
+    Global* global = Global::getGlobal();
+    if (windows_.isEmpty()) {
+        const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+        const auto root = kestViewController::getInstance();
+        global->setCurrentScreenSize(tablet ? CGSize{1024, 748} : root->view()->frame().size);
+        root->openStartApp();
+        return 0;
+    }
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    const auto* screen = dynamic_cast<BaseViewController*>(top.get());
+    JRef<Window*> next = screen ? screen->window() : nullptr;
+    if (next) {
+        global->setCurrentScreenSize(next->getSysView()->view()->frame().size);
+    } else {
+        next = getActiveWindow();
+    }
+    global->setCurrentAppId(next->appId);
+    next->reloadFaultConfig();
+    if (const JRef<HtmlPage*> page = next->getActivePage()) page->onResume();
+    return 0;
+}
+
+void WinManagerModule::refreshHomePage() {
+    if (!homeView_) return;
+    Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
+    homeView_->reloadAppData();
+}
+
+// ---- Screens
+
+std::shared_ptr<UIViewController> WinManagerModule::getNavigationController() const {
+    const auto window = kestViewController::getInstance()->getVantroKeyWindow();
+    return window ? window->rootViewController() : nullptr;
+}
+
+std::shared_ptr<UIViewController> WinManagerModule::getTopViewControllerWithinAllChildsIncludeSelf() const {
+    return kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+}
+
+void WinManagerModule::resetDownLoadViewController() {
+    Global::getGlobal()->resetDownLoadDic();
+    downloadScreen_ = Screens::make("DownloadViewController", "DownloadViewControllerForIPhone");
+}
+
+// ---- Size and orientation
+
+void WinManagerModule::resizeHomePages(int width, int height, bool landscape) {
+    for (const SysPagePlace& place : sysPages_)
+        if (place.page) place.page->resetPageSize(width, height, landscape);
+}
+
+void WinManagerModule::resizePopPages(int, int, bool) {
+    for (int i = 0; i < popPages_.length(); i++) {
+        const JRef<HtmlPage*> page = popPages_.at<HtmlPage*>(i);
+        if (!page->centred) continue;
+        page->setNeedsLayout(false);
+        page->onResize();
+    }
+}
+
+void WinManagerModule::resizeCurrentPage(int width, int height, bool landscape) {
+    const JRef<Window*> window = findWindow(Global::getGlobal()->getCurrentAppId());
+    if (!window || window->pages->isEmpty()) return;
+    int lowest = window->getActivePageIndex();
+    while (lowest > 0 && (window->pageAt(lowest)->centred || window->pageAt(lowest)->isPopup)) lowest--;
+    if (window->pageAt(lowest)->isSeenThrough()) window->resizePageByIndex(lowest - 1);
+    for (int i = lowest; i < window->pages->length(); i++)
+        JRef<HtmlPage*>(window->pageAt(i))->resetPageSize(width, height, landscape);
+}
+
+int WinManagerModule::getIsSupportLand(const JRef<String*>& appId) const {
+    if (!appId) return AppPortrait;
+    if (appId->equals(HomeAppId)) return AppBothOrientations;
+    for (int i = 0; i < windows_.length(); i++)
+        if (windowAt(i)->appId->equalsIgnoreCase(appId)) return windowAt(i)->orientationMode;
+    if (!windows_.isEmpty()) return AppBothOrientations;
+    const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
+    return app ? app->orientation : AppBothOrientations;
+}
+
+void WinManagerModule::tryTurnDeviceOrientationIfNeed(const JRef<String*>& appId) {
+    if (getIsSupportLand(appId) == AppPortrait &&
+        Display::main().interfaceOrientation() != UIInterfaceOrientationPortrait)
+        Display::main().turnInterface(UIInterfaceOrientationPortrait);
+}

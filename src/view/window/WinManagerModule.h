@@ -1,0 +1,152 @@
+// Module 0: everything that is shown. It keeps a window for each open app, the built-in pages and the alerts
+// that float over the screen, and hands each page event to the window that it concerns.
+//
+// WinManagerModule.cpp routes events and keeps the windows, WinManagerModuleBuiltIns.cpp makes alerts, toast,
+// progress and lists, WinManagerModuleApps.cpp opens and reloads apps.
+#pragma once
+
+#include <array>
+
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "os/utils/Paths.h"
+#include "view/window/Window.h"
+
+class AttributeLink;
+class ClosePushEvent;
+class DownLoadInfo;
+class GetImageRspEvent;
+class HomeDesktop;
+class HttpResponseProgressInfo;
+class OpenLinkEvent;
+class UIViewController;
+
+/// The built-in pages and their places.
+enum SysPage {
+    SysPageHome = 0,
+    SysPageNetConnect = 1,
+    SysPageDownloads = 5,
+    SysPageToast = 7,
+    SysPageProgress = 8,
+    SysPagePushList = 9,
+    SysPageCount = 11
+};
+
+class WinManagerModule : public Module {
+  public:
+    /// The module of the running client, or none before its modules are made.
+    static WinManagerModule* instance();
+
+    WinManagerModule();
+    ~WinManagerModule() override;
+
+    int getModuleId() override { return ModuleWindows; }
+    int handleEvent(EventObj& event) override;
+
+    // ---- Windows, the one opened last at the end.
+    ArrayList& getWindows() { return windows_; }
+    Window* windowAt(int index) const { return windows_.at<Window*>(index); }
+    /// The window of the app; without an id the last one.
+    JRef<Window*> findWindow(const JRef<String*>& appId) const;
+    /// The current app's window, else the last one.
+    JRef<Window*> getActiveWindow() const;
+    /// The active window's page on top, or none.
+    JRef<HtmlPage*> getActivePage() const;
+    void removeWindow(const JRef<Window*>& window);
+
+    // ---- Pages and apps.
+    int handleOpenPage(OpenPageEvent& event);
+    int handlePopPage(PopupPageEvent& event);
+    int handleOpenLinkEvent(OpenLinkEvent& event);
+    int handleScrollPageEvent(ScrollPageEvent& event);
+    void handleGetImageRsp(GetImageRspEvent& event);
+    void handleClosePushEvent(ClosePushEvent& event);
+    void processShake(ShakeEvent& event);
+    /// Opens an installed app at its home page. The flag goes to the desktop, which is asked for other ids.
+    bool openApp(const JRef<String*>& appId, bool flag);
+    int reloadApp(const JRef<String*>& appId);
+    /// Runs a command of the download list's page: what follows "script:".
+    int doDownLoadScript(const JRef<String*>& command);
+    void setHomeView(HomeDesktop* desktop) { homeView_ = desktop; }
+
+    // ---- Alerts and built-in pages.
+    void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
+                   const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
+                   const WeakRef<AlertDelegate>& delegate, bool unused);
+    ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
+    HtmlPage* sysPage(SysPage place) const { return sysPages_[place].page.get(); }
+    bool isSysPageShown(SysPage place) const { return sysPages_[place].shown; }
+    void createNCPage();
+    void createDLPage();
+    /// Writes the list of downloads anew where it is open.
+    void reloadDLPage();
+    /// Shows the list of downloads: the screen for it, or a page where the client has no such screen.
+    void showDownloads();
+    bool isShowingDownloads() const;
+    /// A download has come further: moves its bar on the page of downloads.
+    void showProgressOf(const DownLoadInfo& download);
+    void createPushListPage();
+    /// Puts a built-in page over the screen on top.
+    void showSysPage(SysPage place);
+    void hideSysPage(SysPage place) { closeSysPage(place); }
+    void createProgressPage();
+    void createToastPage();
+    void showToastPage();
+    void closeToastPage();
+    const JRef<View*>& toastView() const { return toastView_; }
+    void processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info);
+    /// Closes the document previews of the active window.
+    void closepreviewpage();
+
+    // ---- Screens.
+    /// What fills the client's own window.
+    std::shared_ptr<UIViewController> getNavigationController() const;
+    /// The screen over which others are presented.
+    std::shared_ptr<UIViewController> getTopViewControllerWithinAllChildsIncludeSelf() const;
+    const std::shared_ptr<UIViewController>& downloadScreen() const { return downloadScreen_; }
+    void setDownloadScreen(const std::shared_ptr<UIViewController>& screen) { downloadScreen_ = screen; }
+    void resetDownLoadViewController();
+
+    // ---- Size and orientation.
+    void resizeHomePages(int width, int height, bool landscape);
+    void resizePopPages(int width, int height, bool landscape);
+    void resizeCurrentPage(int width, int height, bool landscape);
+    /// An AppOrientation.
+    int getIsSupportLand(const JRef<String*>& appId) const;
+    /// Turns the device upright for an app that knows nothing else.
+    void tryTurnDeviceOrientationIfNeed(const JRef<String*>& appId);
+    bool getIsUIInterfaceOrientationLands() const { return landscape_; }
+    void setIsUIInterfaceOrientationLands(bool landscape) { landscape_ = landscape; }
+
+    // ---- The animations of pages that choose none.
+    SwitchPageAnimationOptions getEnterPageAnimationOption() const { return enterAnimation_; }
+    void setEnterPageAnimationOption(SwitchPageAnimationOptions option) { enterAnimation_ = option; }
+    SwitchPageAnimationOptions getClosePageAnimationOption() const { return closeAnimation_; }
+    void setClosePageAnimationOption(SwitchPageAnimationOptions option) { closeAnimation_ = option; }
+
+  private:
+    struct SysPagePlace {
+        JRef<HtmlPage*> page;
+        bool shown = false;
+    };
+    int handleClosePage(ClosePageEvent& event);
+    bool closeFloatingPage(const JRef<String*>& pageId);
+    int closeApplication(const JRef<String*>& appId);
+    void closeSysPage(int place);
+    void refreshHomePage();
+    /// Makes the app's window and puts it on the screen.
+    JRef<Window*> openWindow(const JRef<String*>& appId);
+    void closeCurrentWindowForNext();
+    /// Shows an open app again; the one that was seen stays open below it.
+    void bringToFront(const JRef<Window*>& window);
+
+    ArrayList windows_;
+    ArrayList popPages_;
+    std::array<SysPagePlace, SysPageCount> sysPages_;
+    JRef<View*> toastView_;  // plays the ToastRole
+    HomeDesktop* homeView_ = nullptr;
+    std::shared_ptr<UIViewController> downloadScreen_;
+    bool landscape_ = false;
+    SwitchPageAnimationOptions enterAnimation_ = 0;
+    SwitchPageAnimationOptions closeAnimation_ = 0;
+};

@@ -1,0 +1,164 @@
+// How the window module opens and reloads apps, follows links to local pages, and hands on what servers and
+// the device report.
+#include "conn/Reports.h"
+#include "conn/events/ConnentURLEvent.h"
+#include "conn/events/GetImageRspEvent.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/OpenLinkEvent.h"
+#include "event/OpenPageEvent.h"
+#include "event/PushEvent.h"
+#include "event/ScrollPageEvent.h"
+#include "html/view/core/View.h"
+#include "logic/AuthenticationManager.h"
+#include "os/global/Global.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Files.h"
+#include "platform/services/AuthHelper.h"
+#include "view/download/DownLoadManager.h"
+#include "view/screens/Screens.h"
+#include "view/window/HomeDesktop.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// The description of an installed app, or none.
+JRef<ServiceInfo*> installedApp(const JRef<String*>& appId) {
+    ArrayList apps;
+    Utils::getLocalServiceList(ByteStream("/apps/"), apps);
+    for (int i = 0; i < apps.length(); i++)
+        if (apps.at<ServiceInfo*>(i)->appId->equals(appId)) return apps.at<ServiceInfo*>(i);
+    return nullptr;
+}
+
+void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
+    if (!isEmpty(app.faultConfig))
+        AuthenticationManager::getInstance()->setAppIdAndDefaultPath(appId, app.faultConfig);
+    EventManager* events = EventManager::getInstance();
+    auto* page = new ConnentURLEvent(appId, RequestUrl);
+    page->target = LinkTargetBlank;
+    page->fromView = true;
+    page->pageLocation = Utils::getPageLocation(app.homePage);
+    page->params->put("url", cText(app.homePage));
+    page->params->put("appid", cText(appId));
+    page->params->put("charset", "GB2312");
+    page->sourceModule = ModuleWindows;
+    events->postEvent(ModuleConnect, page);
+
+    if (AuthHelper::getisusevpn()) return;
+    auto* version = new HttpReqEvent(appId, RequestQueryLatestApp);
+    version->params->put("version", cText(app.version));
+    version->openAfterDownload = true;
+    version->background = true;
+    events->postEvent(ModuleConnect, version);
+}
+
+void openHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
+    AuthenticationManager::getInstance()->exitApp();
+    const JRef<String*> file =
+        Utils::getAbsolutionPathByappid(newString("res:" + std::string(cText(app.homePage))), appId);
+    auto* page = new OpenPageEvent();
+    page->basePath = Utils::getFileDirectory(file);
+    page->url = Utils::getPageLocation(file);
+    page->pageUrl = file;
+    page->content = Utils::readTxtFile(file);
+    page->isNewPage = true;
+    page->appId = appId;
+    EventManager::getInstance()->postEvent(ModuleWindows, page);
+}
+
+}  // namespace
+
+bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
+    Screens::closePatternLock();
+    const JRef<ServiceInfo*> app = installedApp(appId);
+    if (!app) return homeView_ && homeView_->openApp(appId, flag);
+    Utils::upLoadInfo(appId);
+    JRef<String*> target;
+    if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork) {
+        requestHomePage(appId, *app);
+    } else {
+        openHomePage(appId, *app);
+    }
+    tryTurnDeviceOrientationIfNeed(appId);
+    return true;
+}
+
+int WinManagerModule::reloadApp(const JRef<String*>& appId) {
+    Screens::closePatternLock();
+    if (const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId)) {
+        while (!window->pages->isEmpty()) window->removePage(0);
+        window->reset();
+    }
+    openApp(appId, true);
+    return 1;
+}
+
+int WinManagerModule::handleOpenLinkEvent(OpenLinkEvent& link) {
+    if (isEmpty(link.url)) {
+        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        return -1;
+    }
+    OpenPageEvent page;
+    page.content = Utils::readTxtFile(link.url);
+    page.isNewPage = link.target != LinkTargetSelf;
+    page.appId = link.appId;
+    page.referrerId = link.senderId;
+    page.url = link.basePath;
+    page.params = link.params;
+    page.pushId = link.pushId;
+    page.pushText = link.pushText;
+    page.pageUrl = link.url;
+    handleOpenPage(page);
+    return 0;
+}
+
+void WinManagerModule::handleGetImageRsp(GetImageRspEvent& event) {
+    const JRef<View*> view = event.callerView.get();
+    if (!view) return;
+    if (event.isFileAnswer) {
+        view->setImageBody(event.fileText);
+    } else if (event.page) {
+        view->setNSImageBody(event.imageData, event.imageFlag, event.photoId, event.isReadahead);
+    }
+}
+
+void WinManagerModule::processShake(ShakeEvent& event) {
+    if (const JRef<Window*> last = findWindow(nullptr)) last->handleShakeEvent(event);
+}
+
+void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
+    EventManager* events = EventManager::getInstance();
+    for (int i = windows_.length() - 1; i >= 0; i--) {
+        JRef<Window*> window = windowAt(i);
+        const JRef<String*> appId = window->appId;
+        for (int page = window->getActivePageIndex(); page >= 0 && event.pushId > 0; page--)
+            if (window->pageAt(page)->carriedNumber == event.pushId) window->dropPage(page);
+        auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
+        request->pushIdentifier = event.pushId;
+        events->postEvent(ModuleConnect, request);
+        if (!window->pages->isEmpty()) continue;
+        window = nullptr;  // hands the screen back to the app below
+        closeApplication(appId);
+    }
+    aSend(ModulePush, new PushEvent(PushShowList));
+}
+
+int WinManagerModule::handleScrollPageEvent(ScrollPageEvent& event) {
+    const JRef<HtmlPage*> page = event.page ? JRef<HtmlPage*>(event.page.get()) : getActivePage();
+    return page ? page->handleScrollPageEvent(event) : 0;
+}
+
+int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
+    if (!sysPage(SysPageDownloads)) return 1;
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    const JRef<ByteStream*> line = command->toByteStream();
+    const JRef<String*> number = Utils::getAttribute(line, "?id")->toString();
+    if (command->startsWith("dlmng.removetask")) downloads.processRemoveFileAndTask(number);
+    if (command->startsWith("dlmng.removefileandtask"))
+        downloads.processRemoveFileAndTask(number, Utils::getAttribute(line, "&tabName")->toString());
+    if (command->startsWith("dlmng.openfile")) downloads.processOpenFile(number);
+    if (command->startsWith("dlmng.save")) Utils::showAlertTexts(AlertPlain, "common.tip", "logic.nofolders");
+    return 1;
+}

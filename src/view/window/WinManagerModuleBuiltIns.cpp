@@ -1,0 +1,196 @@
+// Pages that belong to no app: alerts over the current screen, the toast, and the net-connect, download and
+// push lists.
+#include "conn/HttpResponseProgressInfo.h"
+#include "event/EventManager.h"
+#include "html/AlertPage.h"
+#include "html/ViewRoles.h"
+#include "html/js/engine/JsCallBack.h"
+#include "html/view/notices/NetConnentView.h"
+#include "html/view/notices/TransmissionView.h"
+#include "markup/HtmlIds.h"
+#include "os/global/Global.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/download/DownLoadManager.h"
+#include "view/push/PushManagerModule.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/KestNavigationControllerViewController.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr const char* NetConnectMarkup =
+    "<html>\r\n<body>\r\n<netconnect/>\r\n</body>\r\n<menubar show =\"false\"></menubar></html>";
+constexpr const char* ToastMarkup =
+    "<html style='background-color:trans'><head><title show=\"false\">d</title></head><body "
+    "style=\"background-color:trans\"><toast/></body><menubar show =\"false\"></menubar></html>";
+constexpr int NetConnectWidth = 300;
+constexpr int NetConnectHeight = 195;
+constexpr const char* ShowPushList = "script:showpushlist";
+constexpr const char* PreviewPageId = "previewpagecolseidentifier";
+
+RectExt screenRect() {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    return {0, 0, static_cast<int>(screen.width), static_cast<int>(screen.height)};
+}
+
+/// Whether the alert's button offers the list of push messages.
+bool offersPushList(const HtmlPage* page) {
+    const auto* alert = dynamic_cast<const AlertPage*>(page);
+    const auto* action = alert ? alert->nextActions.at<AttributeLink*>(0) : nullptr;
+    return action && action->link->equals(ShowPushList);
+}
+
+}  // namespace
+
+void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
+                                 const JRef<String*>& okAction, JsCallBack* callBack,
+                                 const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
+                                 bool) {
+    Global::getGlobal()->hideKeyBoard();
+    const JRef<JsCallBack*> kept = callBack;
+    if (!message) return;
+    JRef<AlertPage*> page = new AlertPage();
+    page->alertType = static_cast<AlertType>(type);
+    page->delegate = delegate;
+    page->callBack = kept;
+    if (okAction) page->nextActions.addElement(new AttributeLink(okAction, LinkTargetBlank));
+    // One alert that offers the push list is enough.
+    for (int i = 0; i < popPages_.length() && offersPushList(page.get()); i++)
+        if (offersPushList(popPages_.at<HtmlPage*>(i))) return;
+    if (!isEmpty(cancelAction)) page->cancelLink = new AttributeLink(cancelAction, LinkTargetBlank);
+    page->title = title ? title : String::nullString();
+    page->message = message;
+    page->loadFromXhtml(Utils::createAlertString(type, title, message, newString("script:cancel")), false);
+    if (const JRef<Window*> window = getActiveWindow()) page->themeName = window->themeName;
+    page->layout();
+    popPages_.addElement(page);
+    page->show();
+}
+
+void WinManagerModule::createNCPage() {
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageNetConnect].page = page;
+    page->rect = screenRect().getCenterRect(NetConnectWidth, NetConnectHeight);
+    page->centred = true;
+    page->standardViewsForCentred = true;
+    page->loadFromXhtml(newString(NetConnectMarkup), false);
+}
+
+void WinManagerModule::showSysPage(SysPage place) {
+    SysPagePlace& one = sysPages_[static_cast<size_t>(place)];
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    const auto screen = std::dynamic_pointer_cast<BaseViewController>(top);
+    if (!one.page || !screen) return;
+    one.shown = true;
+    one.page->setHostWindow(screen.get());
+    one.page->layout(true);
+    screen->view()->addSubview(one.page->getSysView());
+    one.page->invalidate();
+}
+
+void WinManagerModule::createDLPage() {
+    sysPages_[SysPageDownloads].page = new HtmlPage();
+    reloadDLPage();
+}
+
+void WinManagerModule::reloadDLPage() {
+    const JRef<HtmlPage*> page = sysPage(SysPageDownloads);
+    if (!page) return;
+    page->loadFromXhtml(DownLoadManager::getInstance()->reWriteXml(), false);
+    if (const JRef<Window*> window = getActiveWindow()) page->appId = window->appId;
+    page->onLoad();
+    if (isSysPageShown(SysPageDownloads)) showSysPage(SysPageDownloads);
+}
+
+void WinManagerModule::showDownloads() {
+    if (isShowingDownloads()) return;
+    if (downloadScreen_) {
+        const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+        return Utils::presentViewController(top, downloadScreen_, true);
+    }
+    if (sysPage(SysPageDownloads))
+        reloadDLPage();
+    else
+        createDLPage();
+    showSysPage(SysPageDownloads);
+}
+
+bool WinManagerModule::isShowingDownloads() const {
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    return (downloadScreen_ && top == downloadScreen_) || isSysPageShown(SysPageDownloads);
+}
+
+void WinManagerModule::showProgressOf(const DownLoadInfo& download) {
+    if (!isSysPageShown(SysPageDownloads)) return;
+    const JRef<View*> row =
+        sysPage(SysPageDownloads)->getElementById(newString(std::to_string(download.number)));
+    if (auto* shown = dynamic_cast<TransmissionView*>(row.get()))
+        shown->setProgress(download.currentSize, download.totalSize);
+    else
+        reloadDLPage();  // it has just begun
+}
+
+void WinManagerModule::createPushListPage() {
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPagePushList].page = page;
+    const auto* push = static_cast<PushManagerModule*>(EventManager::getInstance()->getModule(ModulePush));
+    page->loadFromXhtml(push->getLocalPushList(), false);
+}
+
+void WinManagerModule::createProgressPage() {
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageProgress].page = page;
+    page->scriptsInPageBelow = true;
+    page->progressFocus = true;
+}
+
+void WinManagerModule::processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info) {
+    if (!sysPage(SysPageNetConnect)) createNCPage();
+    const JRef<HtmlPage*> page = sysPage(SysPageNetConnect);
+    if (!isSysPageShown(SysPageNetConnect) && page->getSysView()) page->getSysView()->removeFromSuperview();
+    const JRef<View*> view = page->getSingleView(TagNetconnect);
+    if (auto* indicator = dynamic_cast<NetConnentView*>(view.get()))
+        indicator->processHttpResponseProgressInfo(info);
+}
+
+void WinManagerModule::closepreviewpage() {
+    const JRef<Window*> window = getActiveWindow();
+    for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--)
+        if (window->pageAt(i)->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
+}
+
+// ---- Toast
+
+void WinManagerModule::createToastPage() {
+    if (auto* toast = dynamic_cast<ToastRole*>(toastView_.get()); toast && toast->isShowing()) return;
+    JRef<HtmlPage*> page = new HtmlPage();
+    sysPages_[SysPageToast].page = page;
+    page->closeOnOutsideTap = false;
+    page->loadFromXhtml(newString(ToastMarkup), false);
+    const JRef<View*> view = page->getSingleView(TagToast);
+    if (view) toastView_ = view;
+}
+
+void WinManagerModule::showToastPage() {
+    if (!sysPage(SysPageToast)) createToastPage();
+    auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
+    if (!toast || toast->isShowing()) return;
+    toast->show();
+    const auto view = toastView_->sysView;
+    const auto screen = getNavigationController();
+    if (isSysPageShown(SysPageToast) || !view || !screen) return;
+    view->removeFromSuperview();
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    sysPage(SysPageToast)->setHostWindow(dynamic_cast<BaseViewController*>(top.get()));
+    UIView::transitionWithView(screen->view(), 0.4, UIViewAnimationOptionTransitionCrossDissolve,
+                               [screen, view] { screen->view()->addSubview(view); });
+}
+
+void WinManagerModule::closeToastPage() {
+    auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
+    if (!toast || !toast->isShowing()) return;
+    toast->stopToastTimer();
+    if (toastView_->sysView) toastView_->sysView->removeFromSuperview();
+    toast->setShowing(false);
+}

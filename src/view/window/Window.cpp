@@ -1,0 +1,166 @@
+// An app's window itself: how it comes, starts afresh and goes, its pages, and the events for its top page.
+#include "view/window/Window.h"
+
+#include "event/AppEvents.h"
+#include "event/PushEvent.h"
+#include "html/css/SkinManager.h"
+#include "html/js/engine/ScriptValue.h"
+#include "html/view/core/View.h"
+#include "html/view/core/native/SysblockView.h"
+#include "logic/AuthenticationManager.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/image/ImageExt.h"
+#include "platform/views/UIWindow.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/KestNavigationControllerViewController.h"
+#include "view/screens/kestViewController.h"
+#include "view/window/AppActions.h"
+#include "view/window/PageCallBack.h"
+#include "view/window/PagePicture.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// The client's own page of downloads is written in density-independent lengths, whatever its settings say.
+constexpr const char* DownloadAppId = "download_vantro@lumenwise";
+
+}  // namespace
+
+Window::Window(const JRef<String*>& app) : appId(newString(cText(app))) {
+    reset();
+}
+
+Window::~Window() {
+    if (themeInfo) themeInfo->skins.clear();
+    ResMng::getInstance()->setIsUseIos6Font(false);
+    AuthenticationManager::getInstance()->exitApp();
+    Global* global = Global::getGlobal();
+    global->setPageNoExistSrc(String::nullString());
+
+    // The screens below come back, unless another app stands over this one.
+    const auto window = kestViewController::getInstance()->getVantroKeyWindow();
+    auto& saved = global->savedRootControllers;
+    const std::shared_ptr<UIViewController> own = navController_;
+    if (window && window->rootViewController() == own && !saved.empty()) {
+        window->setRootViewController(saved.back());
+        saved.pop_back();
+    } else {
+        saved.erase(std::remove(saved.begin(), saved.end(), own), saved.end());
+    }
+}
+
+void Window::reset() {
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->resetDownLoadViewController();
+    pages = new ArrayList();
+    themeName = pageNoExistSrc = pushPageSrc = osVersion = homePageSrc = faultConfigSrc =
+        String::nullString();
+    version = appName = date = String::nullString();
+    stringSessions = new HashMap();
+    arraySessions = new HashMap();
+    orientationMode = AppPortrait;
+    animatedPop = true;
+    getAppInfo();
+    pageCallBack = new PageCallBack();
+
+    if (navController_) {
+        navController_->setViewControllers({navController_->viewControllers().front()});
+        Global::getGlobal()->setCurrentScreenSize(
+            BaseViewController::screenSize(UIApplication::sharedApplication().statusBarOrientation()));
+    } else {
+        // Until its first page is there the app shows what was seen before.
+        const auto before =
+            kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+        const auto root = std::make_shared<BaseViewController>(this);
+        if (before && !Global::getGlobal()->isDemo()) PagePicture::put(*root->view(), *before->view());
+        navController_ = std::make_shared<KestNavigationControllerViewController>(root);
+    }
+
+    if (themeInfo) themeInfo->skins.clear();
+    if (appId->equalsIgnoreCase(DownloadAppId)) {
+        Global::getGlobal()->setIsNewApp(true);
+        defaultDp = true;
+    }
+    loadTheme();
+}
+
+JRef<HtmlPage*> Window::getActivePage() const {
+    HtmlPage* top = pageAt(getActivePageIndex());
+    return top ? top->gettoppage() : nullptr;
+}
+
+int Window::getPageIndex(HtmlPage* page) const {
+    for (int i = 0; i < pages->length(); i++)
+        if (pageAt(i)->findMember([page](const HtmlPage& one) { return &one == page; })) return i;
+    return -1;
+}
+
+JRef<ImageExt*> Window::getImage() {
+    const auto top = navController_->topViewController();
+    return ImageExt::LoadImageFromUIImage(top->view()->snapshotImage(navController_->view()->bounds().size));
+}
+
+int Window::handleRefreshEvent(RefreshEvent& event) {
+    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    if (top && top->isPopup) removePage(getActivePageIndex());
+    const JRef<HtmlPage*> page = pageAt(getActivePageIndex());
+    return page ? page->handleRefreshEvent(event) : -1;
+}
+
+int Window::handleShakeEvent(ShakeEvent& event) {
+    if (const JRef<HtmlPage*> page = pageAt(getActivePageIndex())) page->handleEvent(event);
+    return 1;
+}
+
+int Window::handlePushbackEvent(onPushcallbackEvent& event) {
+    const JRef<HtmlPage*> page = pageAt(getActivePageIndex());
+    if (!page) return 1;
+    page->onPush(ScriptValue::Record{{"objName", "pushinfo"},
+                                     {"doctype", "form_kest"},
+                                     {"rid", event.rid},
+                                     {"docid", event.docid},
+                                     {"title", event.title},
+                                     {"appid", event.appid},
+                                     {"hasattach", event.hasattach},
+                                     {"nextaction", event.nextaction},
+                                     {"updated", event.updatetime},
+                                     {"channel", event.channelid},
+                                     {"channelid", event.channelid},
+                                     {"isread", event.isread},
+                                     {"identifier", event.identifier},
+                                     {"operator", event.operator_},
+                                     {"parameter", event.parameter}});
+    return 1;
+}
+
+void Window::goHtmlPageById(const JRef<String*>& pageId) {
+    const JRef<HtmlPage*> page = Utils::getPageById(appId, pageId);
+    const int index = page ? getPageIndex(page.get()) : -1;
+    if (index < 0) return;
+    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    const JRef<HtmlPage*> entry = pageAt(index);
+    if (entry != top) {
+        while (index < getActivePageIndex() - 1) {
+            closePageBelowTop();
+            top->scriptsInPageBelow = false;  // so that the page that comes forward is resumed
+        }
+        top->closePage();
+    }
+    entry->showMember(page.get());
+}
+
+void Window::goFirstPage() {
+    while (pages->length() > 1) dropPage(getActivePageIndex());
+    if (const JRef<HtmlPage*> first = pageAt(0)) first->onResume(true);
+}
+
+void Window::resizePageByIndex(int index) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    for (; index >= 0 && index < pages->length(); index--) {
+        const JRef<HtmlPage*> page = pageAt(index);
+        page->resetPageSize(static_cast<int>(screen.width), static_cast<int>(screen.height),
+                            windows && windows->getIsUIInterfaceOrientationLands());
+        if (!page->isSeenThrough()) return;
+    }
+}

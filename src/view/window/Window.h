@@ -1,0 +1,135 @@
+// One open app: the stack of its pages, the navigation controller that shows them, the app's configuration
+// and theme, and what its scripts keep while it is open.
+//
+// Window.cpp holds the stack and the sessions, WindowPages.cpp opens and closes pages, WindowAnimations.cpp
+// moves them, WindowConfig.cpp reads the configuration.
+#pragma once
+
+#include <memory>
+
+#include "html/HtmlPage.h"
+#include "os/global/AppDataInfo.h"
+
+class AlertPage;
+class ClosePageEvent;
+class Element;
+class ImageExt;
+class KestNavigationControllerViewController;
+class OpenPageEvent;
+class PageCallBack;
+class PopupPageEvent;
+class RefreshEvent;
+class ShakeEvent;
+class UIImageView;
+class onPushcallbackEvent;
+
+class Window : public Object {
+  public:
+    explicit Window(const JRef<String*>& app);
+    ~Window() override;
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    // ---- The app and its configuration (config.xml).
+    const JRef<String*> appId;
+    int orientationMode = AppPortrait;  // an AppOrientation
+    JRef<String*> version;
+    JRef<String*> osVersion;
+    JRef<String*> appName;
+    JRef<String*> date;
+    JRef<String*> homePageSrc;
+    JRef<String*> pushPageSrc;
+    JRef<String*> faultConfigSrc;
+    JRef<String*> pageNoExistSrc;
+    JRef<String*> themeName;
+    JRef<ThemeInfo*> themeInfo;
+    bool defaultDp = false;  // bare lengths are density-independent
+
+    // ---- Its state.
+    JRef<ArrayList*> pages;  // of HtmlPage, the one on top last
+    JRef<HashMap*> stringSessions;
+    JRef<HashMap*> arraySessions;
+    JRef<PageCallBack*> pageCallBack;
+    bool animatedPop = true;  // the app leaves the screen with an animation
+
+    /// Drops pages and sessions and reads the configuration again.
+    void reset();
+
+    /// The page on top, or the one that its page group shows; none without pages.
+    JRef<HtmlPage*> getActivePage() const;
+    int getActivePageIndex() const { return pages->length() - 1; }
+    /// Of the page, or of the page group that holds it; -1 when it isn't here.
+    int getPageIndex(HtmlPage* page) const;
+    HtmlPage* pageAt(int index) const { return pages->at<HtmlPage*>(index); }
+    const std::shared_ptr<KestNavigationControllerViewController>& getSysView() const {
+        return navController_;
+    }
+    JRef<ImageExt*> getImage();
+    bool isDefaultDp() const { return defaultDp; }
+
+    // ---- Events, handed on by the window module.
+    /// 0 when a page is shown, 1 for a report page, -1 when none was kept.
+    int handleOpenPageEvent(OpenPageEvent& event);
+    /// 1 when it is shown, -1 when its markup can't be read.
+    int handlePopPageEvent(PopupPageEvent& event);
+    int handleClosePageEvent(ClosePageEvent& event);
+    int handleRefreshEvent(RefreshEvent& event);
+    int handleShakeEvent(ShakeEvent& event);
+    int handlePushbackEvent(onPushcallbackEvent& event);
+    /// Closes the pages above the one with that id.
+    void goHtmlPageById(const JRef<String*>& pageId);
+    /// Closes all pages above the app's first one.
+    void goFirstPage();
+    void resizePageByIndex(int index);
+    /// Ends the page below the one on top, whose place that one has taken.
+    void closePageBelowTop();
+    /// Ends a page and takes it with its screen out of the window.
+    void dropPage(int index);
+
+    /// Takes a page with its screen out of the window, as it is.
+    JRef<HtmlPage*> removePage(int index);
+
+    // ---- Configuration and theme.
+    /// "land", "port", "padland_phoneport" and "padport_phoneland" as an AppOrientation.
+    static int orientationByName(const JRef<String*>& name, int defaultOrientation);
+    /// Makes the table in which the app keeps its values; the client's own app has none.
+    static void createAppInfoTable(const JRef<String*>& appId);
+    void getAppInfo();
+    void reloadFaultConfig();
+    void loadTheme();
+    /// A value that the app keeps between runs. Empty: none is stored; "APPINFO_SET_NULL": an empty one is.
+    JRef<String*> getappinfobyekey(const JRef<String*>& key);
+    bool setappinfobyekey(const JRef<String*>& key, const JRef<String*>& value);
+    /// The theme that was chosen for the app.
+    JRef<String*> getCdf();
+    /// Stores the theme and opens the app anew in it.
+    bool setCdf(const JRef<String*>& theme);
+
+  private:
+    /// What is left of pages that were closed together.
+    struct Closed {
+        std::shared_ptr<UIImageView> picture;  // moves away in the page's place
+        SwitchPageAnimationOptions animation = 0;
+        bool scriptsInPageBelow = false;
+        bool wasPushPage = false;
+        bool wasOnTop = false;
+    };
+    std::shared_ptr<BaseViewController> newController();
+    int showAlertPage(const JRef<AlertPage*>& page, OpenPageEvent& event);
+    bool resumePushList(const JRef<String*>& id);
+    bool load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document);
+    bool handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page);
+    int handleReportPageEvent(const JRef<HtmlPage*>& page);
+    void show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
+              const std::shared_ptr<BaseViewController>& controller);
+    int refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& below, bool takesItsPlace);
+    void close(int index, Closed& closed);
+    void tellServerOfExit(const JRef<String*>& app);
+    void onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep);
+    void showPushList();
+    void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
+                            const std::shared_ptr<BaseViewController>& controller);
+    void closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes);
+
+    std::shared_ptr<KestNavigationControllerViewController> navController_;
+};

@@ -1,0 +1,192 @@
+// How pages come in and go. The stack of pages has its new state before an animation starts; what depends on
+// its end (closing the page below, starting the new one) happens in its completion.
+#include "html/view/core/native/SysblockView.h"
+#include "os/global/Global.h"
+#include "os/utils/Animations.h"
+#include "platform/animation/CAAnimation.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/views/CALayer.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/KestNavigationControllerViewController.h"
+#include "view/window/AnimationDelegate.h"
+#include "view/window/PagePicture.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// Transitions that the native views play themselves have the same numbers there.
+unsigned nativeTransition(SwitchPageAnimationOptions animation) {
+    return animation <= AnimationFlipFromBottom ? animation : 0;
+}
+
+double duration(unsigned transition) {
+    return transition == AnimationCurlUp || transition == AnimationCurlDown ? 0.8 : 0.4;
+}
+
+/// Where a page stands before it comes in.
+CGRect startFrame(SwitchPageAnimationOptions animation, const CGRect& home) {
+    const CGFloat x = home.origin.x, y = home.origin.y, width = home.size.width, height = home.size.height;
+    switch (animation) {
+        case AnimationSlideRight:
+            return home.offset(-width, 0);
+        case AnimationSlideLeft:
+            return home.offset(width, 0);
+        case AnimationSlideUp:
+            return home.offset(0, height);
+        case AnimationSlideDown:
+            return home.offset(0, -height);
+        case AnimationDiagonalExpandFromLeftTop:
+            return {x, y, 2, 2};
+        case AnimationDiagonalExpandFromLeftBottom:
+            return {x, y + height, 2, 2};
+        case AnimationDiagonalExpandFromRightTop:
+            return {x + width, y, 2, 2};
+        case AnimationDiagonalExpandFromRightBottom:
+            return {x + width, y + height, 2, 2};
+        default:
+            return home;
+    }
+}
+
+/// Where the picture of a closed page goes.
+CGRect endFrame(SwitchPageAnimationOptions animation, const CGRect& from, CGSize screen) {
+    const CGFloat x = from.origin.x, y = from.origin.y, width = from.size.width, height = from.size.height;
+    switch (animation) {
+        case AnimationSlideRight:
+            return {screen.width, y, width, height};
+        case AnimationSlideLeft:
+            return {-screen.width, y, width, height};
+        case AnimationSlideUp:
+            return {x, -screen.height, width, height};
+        case AnimationSlideDown:
+            return {x, screen.height, width, height};
+        case AnimationZoom:
+            return {x + width / 2 - 1, y + height / 2 - 1, 0, 0};
+        case AnimationDiagonalShrinkToLeftTop:
+            return {x, y, 0, 0};
+        case AnimationDiagonalShrinkToLeftBottom:
+            return {x, y + height, 0, 0};
+        case AnimationDiagonalShrinkToRightTop:
+            return {x + width, y, 0, 0};
+        case AnimationDiagonalShrinkToRightBottom:
+            return {x + width, y + height, 0, 0};
+        default:
+            return from;
+    }
+}
+
+std::shared_ptr<CAAnimation> zoom(bool isPopup) {
+    const auto scale = [](double factor) { return CGAffineTransform::scale(factor, factor); };
+    auto animation = std::make_shared<CAKeyframeAnimation>("transform");
+    animation->setDuration(0.6);
+    animation->setTimingFunction(CAMediaTimingFunction::EaseInEaseOut);
+    if (isPopup) {
+        animation->setValues({scale(0.1), scale(1.2), scale(0.9), scale(1)});
+    } else {
+        animation->setValues({scale(0.1), scale(1.2), scale(1)});
+    }
+    return animation;
+}
+
+bool floats(const HtmlPage& page) {
+    return page.isPopup && page.grayBackground;
+}
+
+}  // namespace
+
+void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
+                                const std::shared_ptr<BaseViewController>& controller) {
+    Global::getGlobal()->hideKeyBoard();
+    const auto view = page->getSysView();
+    const auto stack = navController_->viewControllers();
+    const std::shared_ptr<UIViewController> oldController = stack.back();
+    if (floats(*page)) PagePicture::put(*controller->view(), *navController_->view());
+
+    // The first page of an app is simply there.
+    const SwitchPageAnimationOptions animation =
+        pages->length() > 1 ? page->getEnterPageAnimationOption() : 0;
+    const JRef<HtmlPage*> below = pageAt(getPageIndex(page.get()) - 1);
+    // One dimming layer is enough for two pop-ups.
+    if (animation && floats(*page) && below && floats(*below)) page->setPopPageBackGroundAlpha(0);
+    if (floats(*page)) controller->readyGrayBG(page->getPopPageBackGroundAlpha(), nullptr);
+
+    if (!animation) {
+        WinManagerModule::instance()->closeToastPage();
+        if (closePrevious) closePageBelowTop();
+        controller->view()->addSubview(view);
+        navController_->pushViewController(controller, false);
+        view->setNeedsDisplay();
+        page->onLoad();
+        page->onResume();
+        return;
+    }
+
+    if (animation == AnimationFade || animation == AnimationZoom) {
+        const auto end = std::make_shared<AnimationDelegate>();
+        end->win = this;
+        end->willShowPage = page.get();
+        end->isNeedClosePreviousPage = closePrevious;
+        if (animation == AnimationFade) {
+            const auto fade = std::make_shared<CATransition>();
+            fade->setDuration(0.5);
+            fade->setDelegate(end);
+            navController_->view()->layer()->addAnimation(fade, "openpageanimation");
+        } else {
+            const auto grow = zoom(page->isPopup);
+            grow->setDelegate(end);
+            view->layer()->addAnimation(grow);
+        }
+        if (!floats(*page)) end->oldpage = PagePicture::put(*controller->view(), *navController_->view());
+        controller->view()->addSubview(view);
+        navController_->pushViewController(controller, false);
+        return;
+    }
+
+    // Behind a page that slides in, the old one is seen until it is covered.
+    if (!floats(*page)) PagePicture::put(*controller->view(), *navController_->view());
+    navController_->pushViewController(controller, false);
+    const CGRect home = view->frame();
+    const unsigned transition = nativeTransition(animation);
+    view->setFrame(startFrame(animation, home));
+    controller->view()->addSubview(view);
+    const WeakRef<Window> window = this;
+    const auto controllerView = controller->view();
+    UIView::transitionWithView(
+        controller->view(), duration(transition), transition, [view, home] { view->setFrame(home); },
+        [window, page, closePrevious, controllerView](bool) {
+            const JRef<Window*> kept = window.get();
+            if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
+            WinManagerModule::instance()->closeToastPage();
+            if (closePrevious) kept->dropPage(kept->getPageIndex(page.get()) - 1);
+            if (!floats(*page)) PagePicture::remove(*controllerView);
+            page->onLoad();
+            page->onResume();
+        });
+}
+
+void Window::closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes) {
+    Global::getGlobal()->hideKeyBoard();
+    const bool wakes = !closed.scriptsInPageBelow;
+    const auto picture = closed.picture;
+    if (!picture || !closed.animation) {
+        if (wakes) page->onResume(resumes);
+        return;
+    }
+    const auto screen = navController_->topViewController()->view();
+    const unsigned transition = nativeTransition(closed.animation);
+    const CGRect end =
+        endFrame(closed.animation, picture->frame(), Global::getGlobal()->getCurrentScreenSize());
+    screen->addSubview(picture);
+    UIView::transitionWithView(
+        screen, duration(transition), transition,
+        [picture, end, transition] {
+            picture->setFrame(end);
+            if (transition) picture->setHidden(true);  // the transition shows what is below
+        },
+        [window = WeakRef<Window>(this), page, picture, wakes, resumes](bool) {
+            picture->removeFromSuperview();
+            const JRef<Window*> kept = window.get();
+            const bool isOpen = kept && kept->getPageIndex(page.get()) >= 0;  // not closed meanwhile
+            if (wakes && isOpen) page->onResume(resumes);
+        });
+}

@@ -1,0 +1,326 @@
+// How an app's window opens a page, which may be a normal page, a pop-up, an alert or a report, and closes
+// it.
+#include "conn/events/ExecuteScriptEvent.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
+#include "event/PopupPageEvent.h"
+#include "html/AlertPage.h"
+#include "html/css/ThemeInfo.h"
+#include "html/view/core/native/SysblockView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Paths.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/UIDevice.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/KestNavigationControllerViewController.h"
+#include "view/screens/Screens.h"
+#include "view/screens/kestViewController.h"
+#include "view/window/PageCallBack.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr const char* PageNotFound = "<html><body>Page not found</body></html>";
+
+JRef<String*> attribute(const Element& element, int id) {
+    return element.getAttributes()->getAttribute_Str(id, "");
+}
+
+bool isPushPage(const HtmlPage& page) {
+    return page.pushPage || page.carriedNumber > 0;
+}
+
+/// The app that the client opens in place of its own desktop.
+bool isDirectLoadApp(const JRef<String*>& appId) {
+    const Global& global = *Global::getGlobal();
+    return global.isDirectLoadApp() && appId->equalsIgnoreCase(global.getDirectLoadAppId());
+}
+
+}  // namespace
+
+std::shared_ptr<BaseViewController> Window::newController() {
+    return std::make_shared<BaseViewController>(this);
+}
+
+int Window::handleOpenPageEvent(OpenPageEvent& event) {
+    const JRef<Window*> kept = this;
+    JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
+    const int appOrientation =
+        WinManagerModule::instance()->getIsSupportLand(Global::getGlobal()->getCurrentAppId());
+    if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
+        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), document->getErrorStr());
+        pageCallBack->callBack();
+        if (!pages->isEmpty()) return -1;
+        document->loadXHtml(newString(PageNotFound));
+    }
+    const Element& root = *document->getRootElement();
+    const JRef<String*> type = attribute(root, AttrType);
+    const auto controller = newController();
+
+    if (root.tagId == TagHtmlgroup) {
+        Utils::showAlertTexts(AlertError, "common.tip", "core.nopagegroup");
+        return -1;
+    }
+    if (type->equalsIgnoreCase("alert")) {
+        const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
+        if (!alert) return -1;
+        if (!event.isNewPage) alert->uniqueId = event.referrerId;
+        if (!alert->needShow) {
+            alert->carriedNumber = event.pushId;
+            alert->carriedText = event.pushText;
+            alert->executeNextActions(true);
+            return -1;
+        }
+        alert->themeName = themeName;
+        pages->addElement(alert);
+        show(alert, event, root, appOrientation, controller);
+        return 0;
+    }
+
+    const bool isPopup = type->equalsIgnoreCase("pop");
+    const bool isReport = !isPopup && event.reportKind != -1 && event.reportOpener;
+    const JRef<String*> id = attribute(root, AttrId);
+    if (!isPopup && !isReport && id->equals("pushlist") && resumePushList(id)) return 0;
+
+    JRef<HtmlPage*> page = new HtmlPage(isPopup && !isEmpty(event.appId) ? event.appId : appId);
+    page->window = this;
+    page->theme = themeInfo;
+    page->themeName = themeName;
+    page->pageFolder = event.url;
+    page->callerView = event.callerView;
+    if (event.params) page->params = event.params;
+    if (!isEmpty(event.serverPageId)) page->serverPageId = event.serverPageId;
+
+    if (isReport) {
+        page->reportOpener = event.reportOpener;
+        page->carriedNumber = event.pushId;
+        return page->loadFromHtmlDom(document, false) ? handleReportPageEvent(page) : -1;
+    }
+    page->pageId = id;
+    page->setHostWindow(controller.get());
+    pages->addElement(page);
+    if (isPopup) {
+        page->isPopup = true;
+        if (!handlePopPage(document, page)) return -1;
+    } else {
+        page->pageUrl = event.pageUrl;
+        page->isLogin = root.getAttributes()->getAttribute_Bool(AttrIslogin, false);
+        if (event.data && event.data->getLength() > 0) page->requestData = new ByteStream(event.data);
+        page->responseData = event.responseData;
+        if (!load(page, document)) return -1;
+    }
+    show(page, event, root, appOrientation, controller);
+    return 0;
+}
+
+bool Window::resumePushList(const JRef<String*>& id) {
+    for (int i = 0; i < pages->length(); i++) {
+        const JRef<HtmlPage*> page = pageAt(i);
+        if (!page->pageId->equals(id)) continue;
+        page->onResume(true);
+        return true;
+    }
+    return false;
+}
+
+bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document) {
+    if (page->loadFromHtmlDom(document, false)) return true;
+    pages->remove(page);
+    Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+    return false;
+}
+
+/// The common end of opening: the page below stops, and the new one comes in with its animation.
+void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
+                  const std::shared_ptr<BaseViewController>& controller) {
+    const JRef<String*> onPush = attribute(root, AttrOnpush);
+    if (!isEmpty(onPush)) {
+        page->pushHandler = onPush;
+        Global::getGlobal()->hasPagePushCallback = true;
+    }
+    page->basePath = event.basePath;
+    page->carriedNumber = event.pushId;
+    page->carriedText = event.pushText;
+    const int below = getPageIndex(page.get()) - 1;
+    if (below >= 0) JRef<HtmlPage*>(pageAt(below))->onStop();
+    controller->setSetland(orientationByName(attribute(root, AttrOrientation), appOrientation));
+    if (page->centred) {
+        static_cast<AlertPage*>(page.get())->show();
+    } else {
+        page->setHostWindow(controller.get());
+        showPageWithAnimal(page, !event.isNewPage, controller);
+    }
+    pageCallBack->callBack();
+}
+
+bool Window::handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page) {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    const bool landscape = WinManagerModule::instance()->getIsUIInterfaceOrientationLands();
+    page->document = document;
+    page->rootStyle = attribute(*document->getRootElement(), AttrStyle);
+    page->openedInLandscape = landscape;
+    page->setPopPageRectByOrgionStyle(static_cast<int>(screen.width), static_cast<int>(screen.height),
+                                      landscape);
+    page->savedPopupRect = page->rect;
+    return load(page, document);
+}
+
+int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
+    pages->addElement(page);
+    const auto view = page->getSysView();
+    navController_->topViewController()->view()->addSubview(view);
+    CGRect frame = view->frame();
+    const CGRect home(0, frame.origin.y, frame.size.width, frame.size.height);
+    frame.origin.x = frame.size.width;
+    view->setFrame(frame);
+    UIView::animateWithDuration(0.4, [view, home] { view->setFrame(home); });
+    page->onResume();
+    return 1;
+}
+
+int Window::handlePopPageEvent(PopupPageEvent& event) {
+    const JRef<Window*> kept = this;
+    const bool takesItsPlace = event.showOverCurrent == 0;
+    JRef<HtmlPage*> below = pageAt(getActivePageIndex());
+    const ArrayList& windows = WinManagerModule::instance()->getWindows();
+    for (int i = windows.length() - 2; i >= 0 && !below; i--) {
+        const Window* other = windows.at<Window*>(i);
+        below = other->pageAt(other->getActivePageIndex());
+    }
+
+    const auto controller = newController();
+    JRef<HtmlPage*> page = new HtmlPage(event.appId);
+    page->isPopup = true;
+    page->scriptsInPageBelow = event.scriptsInPageBelow;
+    page->openerView = event.openerView;
+    page->window = this;
+    page->theme = themeInfo;
+    page->themeName = themeName;
+    page->pageFolder = event.pageFolder;
+    if (event.params) page->params = event.params;
+    page->setHostWindow(controller.get());
+    pages->addElement(page);
+
+    JRef<HtmlDocument*> document = new HtmlDocument(page.get());
+    if (!document->loadXHtml(event.content)) return refusePopup(page, below, takesItsPlace);
+    if (!isEmpty(event.style))
+        document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
+    if (!handlePopPage(document, page)) return -1;
+    showPageWithAnimal(page, takesItsPlace, controller);
+    return 1;
+}
+
+int Window::refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& below, bool takesItsPlace) {
+    pages->remove(page);
+    if (pages->isEmpty()) {
+        // The window was made for this pop-up alone.
+        WinManagerModule* windows = WinManagerModule::instance();
+        if (windows->getWindows().length() > 1) windows->removeWindow(this);
+    } else if (takesItsPlace && below && below->getHostWindow()) {
+        below->ensureShowWindow();
+    }
+    if (below && !below->isPopup && !below->scriptsInPageBelow) below->onResume();
+    Utils::showAlert(AlertError, newString("Error"), newString("Load xml error..."));
+    return -1;
+}
+
+// ---- Closing
+
+JRef<HtmlPage*> Window::removePage(int index) {
+    const JRef<HtmlPage*> page = pageAt(index);
+    if (!page) return nullptr;
+    if (const auto view = page->getSysView()) view->removeFromSuperview();
+    pages->removeAt(index);
+    if (const auto* screen = page->getHostWindow()) navController_->removeViewController(screen);
+    return page;
+}
+
+void Window::dropPage(int index) {
+    const JRef<HtmlPage*> page = pageAt(index);
+    if (!page) return;
+    page->onStop();
+    page->onDestory();
+    removePage(getPageIndex(page.get()));
+}
+
+void Window::closePageBelowTop() {
+    if (pages->length() > 1) dropPage(pages->length() - 2);
+}
+
+void Window::close(int index, Closed& closed) {
+    const JRef<HtmlPage*> page = pageAt(index);
+    closed.wasOnTop = index == getActivePageIndex();
+    closed.scriptsInPageBelow = page->scriptsInPageBelow;
+    closed.wasPushPage = isPushPage(*page);
+    page->onStop();
+    page->onDestory();
+    const auto view = page->getSysView();
+    if (!page->centred && view) {
+        closed.animation = page->getClosePageAnimationOption();
+        if (closed.animation) {
+            closed.picture = std::make_shared<UIImageView>(view->frame());
+            closed.picture->setImage(view->snapshotImage());
+        }
+    }
+    removePage(getPageIndex(page.get()));
+}
+
+void Window::tellServerOfExit(const JRef<String*>& app) {
+    auto* request = new HttpReqEvent(app, RequestExitApp);
+    request->background = true;  // nobody waits for the answer
+    EventManager::getInstance()->postEvent(ModuleConnect, request);
+}
+
+int Window::handleClosePageEvent(ClosePageEvent& event) {
+    const JRef<Window*> kept = this;
+    Closed closed;
+    if (!isEmpty(event.pageId)) {
+        const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.pageId); };
+        for (int i = 0; i < pages->length(); i++)
+            if (pageAt(i)->findMember(isMeant)) close(i--, closed);
+        if (!closed.wasOnTop) return 0;
+    } else {
+        if (pages->length() == 1 && isDirectLoadApp(appId)) {
+            EventManager::getInstance()->postEvent(
+                ModuleLogic, new ExecuteScriptEvent(newString("script:exit"), event.appId));
+            return 0;
+        }
+        if (pages->length() == 1) tellServerOfExit(event.appId);
+        if (!pages->isEmpty()) close(getActivePageIndex(), closed);
+    }
+
+    if (pages->isEmpty()) {
+        EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(appId, true));
+        tellServerOfExit(appId);
+    } else {
+        onSomePagesClosed(closed, event.keepsPageBelowAsleep);
+    }
+    return 0;
+}
+
+void Window::onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep) {
+    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    Global::getGlobal()->hasPagePushCallback = !isEmpty(top->pushHandler);
+    if (top->isSeenThrough()) resizePageByIndex(getActivePageIndex() - 1);
+    closePageWithAnimal(top, closed, !keepsPageBelowAsleep);
+    if (closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top)) showPushList();
+}
+
+void Window::showPushList() {
+    // An app that the client opens in place of its desktop may have a page of its own for that.
+    const Global& global = *Global::getGlobal();
+    const JRef<Window*> start = global.isDirectLoadApp()
+                                    ? WinManagerModule::instance()->findWindow(global.getDirectLoadAppId())
+                                    : nullptr;
+    if (start && !isEmpty(start->pushPageSrc)) return;
+    const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    const auto list = Screens::make(tablet ? "PushViewController" : "PushViewControllerForIphone");
+    UINavigationController* navigation = kestViewController::getInstance()->navigationController();
+    if (list && navigation) navigation->pushViewController(list, true);
+}

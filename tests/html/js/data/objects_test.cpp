@@ -1,0 +1,287 @@
+// What page scripts see of each class: expressions and the texts that they give, run in the context of a
+// page.
+#include <unordered_map>
+
+#include "html/js/ScriptPage.h"
+#include "html/view/core/View.h"
+#include "platform/loop/NSDate.h"
+#include "view/download/DownLoadManager.h"
+
+struct Case {
+    const char* expression;
+    const char* result;
+};
+
+class Objects : public ScriptPage {
+  public:
+    void expectAll(std::initializer_list<Case> cases) {
+        for (const Case& c : cases) EXPECT_EQ(run(c.expression), c.result) << c.expression;
+    }
+    /// Runs statements first.
+    void prepare(const std::string& statements) {
+        if (!page) load("");
+        ASSERT_EQ(page->script->parseScript(newString(statements)), 1);
+    }
+};
+
+TEST_F(Objects, collections) {
+    prepare(
+        "var m = new HashMap(); m.put(1, 2); m.put(undefined, 3); m.put('k', true);"
+        "var l = new ArrayList(); l.addElement(5); l.addElement('x'); l.insertElementAt('end', 2);"
+        "l.insertElementAt('no', 9);");
+    expectAll({
+        {"m.get('1') + m.size() + typeof m.size()", "22string"},
+        {"m.get('missing') === ''", "true"},
+        {"m.containsKey('k') + ',' + m.contains('true') + ',' + m.contains('no')", "true,true,false"},
+        {"m.keys().sort().join() + m.elements().length", "1,k2"},
+        {"m.remove('k') + m.remove('k') + m.isEmpty()", "truefalse"},
+        {"l.contains(5) + ',' + l.contains('5') + ',' + l.indexOf(5) + ',' + l.indexOf('5')",
+         "false,true,-1,0"},
+        {"l.toString() + l.size()", "5,x,end3"},
+        {"l.elementAt(-3) + l.elementAt(1) + l.elementAt('no') + l.elementAt(3)",
+         "5x5IndexOutOfBoundsException"},
+        {"(l.remove(), l.removeElementAt(0), l.setElementAt('y', 0), l.toString())", "y,end"},
+        {"(l.setSize(3), l.elementAt(2) === '' && l.size() === '3')", "true"},
+        {"(l.setSize(-1), l.isEmpty())", "true"},
+    });
+}
+
+TEST_F(Objects, json) {
+    prepare(
+        "var j = new Json(); var ok = j.put('k', 1) && j.put('q', 'say \"hi\"\\n');"
+        "var a = new JsonArray(); a.put(j); j.put('late', 1);"
+        "var parsed = new Json(); parsed.parse('{\"a\":{\"b\":7},\"t\":\"x\\\\ny\"}'); var child = "
+        "parsed.getchildObject('a');"
+        "child.put('c', 8);");
+    expectAll({
+        {"ok + j.get('k') + j.has('k') + j.has('no')", "true1truefalse"},
+        {"j.get('q') + JSON.parse(j.toString()).q", "say \"hi\"\nsay \"hi\"\n"},
+        {"j.get('no') === ''", "true"},
+        {"a.toString().indexOf('late')", "-1"},
+        {"parsed.get('t') + child.get('b') + parsed.toString().indexOf('c')", "x\ny7-1"},
+        {"parsed.getchildObject('no')", "null"},
+        {"vantroJsonToString({a: [1, '\"']}) + vantroStringToJson('{\"a\": 7}').a + vantroStringToJson('no')",
+         "{\"a\":[1,\"\\\"\"]}7undefined"},
+        {"({a: [1, 'x']}).toSource()", "({a:[1, \"x\"]})"},
+        {"a.put('no json')", "false"},
+        {"new Json().parse('no json')", "false"},
+    });
+}
+
+TEST_F(Objects, xml) {
+    prepare(
+        "var empty = new XMLDocument(); var d = new XMLDocument();"
+        "d.parseXmlText('<a><b id=\"1\">one</b><c id=\"2\" x=\"y\"/></a>'); var root = d.getRootElement();"
+        "var b = d.getElementById('1');");
+    expectAll({
+        {"empty.getRootElement() + ',' + empty.toXml() + ',' + empty.getElementsByName('a')",
+         "null,undefined,null"},
+        {"empty.rootElement.name + empty.rootElement.objName", "undefinedxmlelement"},
+        {"b.parentNode.name + b.text + root.parentNode", "aonenull"},
+        {"d.getElementsByName('no') + ',' + root.getElementsByName('no').length", "null,0"},
+        {"d.getElementsByName('c')[0].attributes.length + b.getAttribute('no') + b[3]", "21"},
+        {"(b.name = 'renamed', b.id = 9, d.toXml().indexOf('<renamed id=\"9\"') > 0)", "true"},
+        // A tree that holds itself would never end.
+        {"(b.appendChild(root), root.appendChild(root), d.toXml().length < 100)", "true"},
+        {"(function() { try { b.setAttribute('x') } catch (e) { return e.message } })()",
+         "Parameter count Error!"},
+        {"(function() { try { new XMLElement().name } catch (e) { return e.message } })()",
+         "Illegal operation on NativeObject xMLElement"},
+        // An object of another class is no element.
+        {"(root.appendChild(new HashMap()), root.removeChild(d), root.childNodes.length)", "2"},
+        {"(function() { var e = d.createElement('n'), p = d.createElement('p'); p.appendChild(e);"
+         "p.removeChild(e); p = null; return e.parentNode })()",
+         "null"},
+    });
+}
+
+TEST_F(Objects, date) {
+    expectAll({
+        {"new Date('2013-05-06 14:30:00')", "2013-05-06 14:30:00"},
+        {"(function(d) { return [d.getFullYear(), d.getMonth(), d.getDate(), d.getHours(), d.getDay()] })"
+         "(new Date('2013-05-06 14:30:00'))",
+         "2013,4,6,14,1"},
+        {"new Date('2013-05-06').toTimeString() + new Date('2013-5-16').getTime() % 1000", "00:00:000"},
+        {"new Date(0).getFullYear() > 2000", "true"},
+        {"Date.UTC(2013, 1, 1) * 1000 == new Date('2013-01-01').getTime()", "true"},
+        {"Date.parse('2013-05-06 14:30:00') == new Date('2013-05-06 14:30:00').getTime()", "true"},
+        {"Date.parse('2013-xx-06')", "0"},
+        {"new Date().getTimezoneOffset()", "480"},
+        {"new Date('2013-05-06') < new Date('2014-05-06')", "false"},
+    });
+    const char* const setters[][2] = {
+        {"setMonth(11)", "2013-12-06"},      {"setMonth(12)", "2013-12-06"},  {"setMonth(-1)", "2013-01-06"},
+        {"setYear(2014, 13)", "2014-12-06"}, {"setDate(32)", "2013-06-01"},   {"setDate(1, 2)", "2013-05-06"},
+        {"setTime(0)", "1970-01-01"},        {"setMonth('x')", "2013-05-06"}, {"setHours(25)", "2013-05-07"},
+    };
+    for (const auto& [call, result] : setters) {
+        EXPECT_EQ(run("(function(d) { d." + std::string(call) +
+                      "; return d.toDateString() })(new Date('2013-05-06'))"),
+                  result)
+            << call;
+    }
+}
+
+TEST_F(Objects, log) {
+    write("vantroLog.txt", "");
+    EXPECT_EQ(run("typeof log + typeof Log + typeof log"), "functionobjectobject");
+    EXPECT_EQ(run("Log.i('tag', 5)"), "undefined");
+    EXPECT_EQ(run("Log.i('only one')"), "failed");
+    const std::string line = read("vantroLog.txt");
+    EXPECT_NE(line.find("    [tag]    5\r\n"), std::string::npos) << line;
+}
+
+TEST_F(Objects, smallOnes) {
+    prepare(
+        "var p = new ParamerInfo(); p.key = 5; p.objName = 'x'; var s = new Sensor(); s.to = 'a'; s.attach = "
+        "7;"
+        "var c = new CacheInfo();");
+    expectAll({
+        {"typeof p.key + p.key + p.value + p.objName + p[1]", "string5paramerinfo5"},
+        {"s.to + s.attach + s.show(1) + c.objName", "7undefinedcacheinfo"},
+    });
+}
+
+TEST_F(Objects, documentAndElements) {
+    load(
+        "<div id='one' name='n' style='color:red'>text</div><div name='n'></div><p id='p'>x</p>"
+        "<input type='PASSWORD' id='in'/><input type='number' id='no'/>");
+    prepare("var e = document.getElementById('one');");
+    expectAll({
+        {"document === Document && document === window.document && self === window && window[1] === window",
+         "true"},
+        {"(document.title = 'New', document.title + window.name + window[2])", "NewNewNew"},
+        {"document.url + document.className + document.objName", "undefinedDocumentdocument"},
+        {"document.getElementById('missing') + ',' + document.getElementsByName('missing').length", "null,0"},
+        {"document.getElementsByName('n').length + document.getElementsByTagName('div').length", "4"},
+        {"document.getElementById('p') + ',' + document.getElementById('no')", "null,null"},
+        {"document.getElementById('one') !== e", "true"},
+        {"document.cache === document.Cache", "true"},
+        {"e.style.color + e.style[3] + e.style.display + '|' + e.style.width", "redredblock|"},
+        {"e.style === e.style && String(e.style)", "[object:style property of dom element]"},
+        {"(e.style.fontSize = 14, e.style[4])", "14"},
+        {"(e.setAttribute('color', 'blue'), e.setAttribute('size', 5), e.getAttribute('color') + "
+         "e.hasAttribute('size'))",
+         "bluefalse"},
+        {"(e.removeAttribute('color'), e.hasAttribute('color'))", "false"},
+        // Methods of one class do nothing on an object of another.
+        {"(function() { try { e.getAttribute.call(new HashMap(), 'x') } catch (x) { return x.message } })()",
+         "Illegal operation on NativeObject element"},
+        {"(function(n) { for (var i in e.style) n++; return n })(0)", "61"},
+    });
+}
+
+TEST_F(Objects, databases) {
+    prepare(
+        "var db = new DB(); var closed = db.createTable('t', []); var ok = db.open('a.db') &&"
+        "db.createTable('t', ['id integer', null, 'name text', 'big integer']) &&"
+        "db.insert('t', ['id', 'name', 'big'], [1, \"it's \\\"so\\\"\\n\", 9007199254740991]) &&"
+        "db.insert('t', ['id', 'name'], [2, 'two']);");
+    expectAll({
+        {"closed + ',' + ok + db.isOpen() + new DB().query('select 1')", "false,truetrueundefined"},
+        {"db.query('select * from t where id=1')[0].name + typeof db.query('select id from t')[0].id",
+         "it's \"so\"\nstring"},
+        {"db.query('select big from t where id=1')[0].big", "9007199254740991"},
+        {"db.query('select 3.14159 as x')[0].x + db.query('no sql').length", "3.10"},
+        {"db.getTableCols('t').join() + db.isTableExist('t') + db.isTableExist('u')", "id,name,bigtruefalse"},
+        {"db.addCol('t', 'c', 'text', 'default 0') + db.query('select c from t')[0].c", "true0"},
+        // A condition without its value must not become "every row".
+        {"db.update('t', ['name'], ['x'], ['id'], []) + ',' + db.deleteData('t', ['id'], [])", "false,false"},
+        {"db.update('t', ['name'], ['x'], ['id', 'name'], [2, 'two']) && db.query(\"select * from t where "
+         "name='x'\").length",
+         "1"},
+        {"db.transaction([\"insert into t(id) values(3)\", 'no sql']) + '' + db.query('select * from t where "
+         "id=3').length",
+         "false0"},
+        {"db.transaction([\"insert into t(id) values(3)\"]) + '' + db.executes([]) + db.query('select * from "
+         "t').length",
+         "truefalse3"},
+        {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
+        {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
+        {"db.open('sys:../../../../out.db') + ',' + db.isOpen()", "false,false"},
+    });
+    prepare(
+        "var d = new DataBase(); var before = d.db_executeUpdate('select 1');"
+        "var opened = d.db_open('k.db', 'TRUE', '', 'secret') && d.db_executeUpdate('create table t(a)');"
+        "d.db_close();");
+    expectAll({
+        {"before + ',' + opened + new DataBase().db_open('none.db', 'false')", "false,truefalse"},
+        {"new DataBase().db_open('k.db', 'true', '', 'wrong') + ',' + new DB().open('k.db')", "false,false"},
+        {"(d.db_open('k.db', true, '', 'secret'), JSON.stringify(d.db_executeQuery('select 1 as a')))",
+         "[[\"a\"],[\"1\"]]"},
+        {"d.db_isTableExist('t') + ',' + d.db_executeQuery('no sql').length", "true,0"},
+    });
+}
+
+TEST_F(Objects, caches) {
+    prepare(
+        "var c = document.cache; c.setCache(\"k'1\", \"it's\"); c.setCache('Key2', 1); c.setCache('Key2', 5);"
+        "localCache.set('n', 5); localCache.setArray('a', [1, 'x\"y', null, 'back\\\\slash']);"
+        "localCache.setArray('e', []); localCache.setArray('evil', \"alert(1)\", 1);");
+    expectAll({
+        {"c.getCache(\"k'1\") + c.getCache('Key2') + c.getCache('no') + c.getCache('')", "it's5undefined"},
+        {"c.getCaches('KEY')[0].key + c.getCaches('').length + c.getCache('Key2')", "Key225"},
+        {"c.remove() + ',' + c.remove('no') + c.clear() + c.getCaches('').length", "false,truetrue0"},
+        {"localCache.get('n') + localCache.get('no') + localCache.set('only')", "5nullfalse"},
+        {"JSON.stringify(localCache.getArray('a'))", "[\"1\",\"x\\\"y\",\"null\",\"back\\\\slash\"]"},
+        {"localCache.getArray('e').length + ',' + localCache.getArray('evil')", "0,null"},
+        {"localCache.remove('n') + ',' + localCache.remove('n') + localCache.removeArray('a', 1)",
+         "true,falsetrue"},
+    });
+}
+
+TEST_F(Objects, files) {
+    write("data/dir/a.txt", "text");
+    write("data/dir/sub/b.png", "x");
+    prepare(
+        "var f = new File('sys:data/new/n.TXT'); var made = f.createFile(); var dir = new "
+        "File('sys:data/dir', true);");
+    expectAll({
+        {"made + ',' + f.createFile() + f.length() + f.getFileName()", "true,false3n.TXT"},
+        {"[dir.isFolder(), dir.list().length, dir.list('txt$').length, dir.listFiles('sub')[0].isFolder()]",
+         "true,2,1,true"},
+        {"dir.copyTo('sys:data/copy') + ',' + new File('sys:data/copy/sub/b.png').exists()", "true,true"},
+        {"f.renameTo('sys:data/new/m.txt') + f.getFilePath().split('/').pop() + f.exists()", "truem.txttrue"},
+        {"f.getModifiedDate().getFullYear() > 2000 && new File('sys:none').getModifiedDate() === null",
+         "true"},
+        {"f.deleteFile() + ',' + f.deleteFile()", "true,false"},
+        {"new File('sys:data/x/y', true).mkdirs() + ',' + dir.mkdirs()", "true,false"},
+        // Nothing outside the storage root, and never the root itself.
+        {"new File('sys:data/../../../../etc/hosts').exists() + ',' + new File('file:/etc/hosts').exists()",
+         "false,false"},
+        {"new File('sys:', true).deleteFile() + ',' + new File('sys:data/..', true).deleteFile()",
+         "false,false"},
+    });
+    EXPECT_EQ(read("data/dir/a.txt"), "text");
+
+    write("data/download/got.txt", "x");
+    DownLoadManager::releaseInstance();
+    ASSERT_EQ(DownLoadManager::getInstance()->downloaded().length(), 1);
+    EXPECT_EQ(run("new File('sys:data/download/got.txt').deleteFile()"), "true");
+    EXPECT_TRUE(DownLoadManager::getInstance()->downloaded().isEmpty());
+    DownLoadManager::releaseInstance();
+}
+
+TEST_F(Objects, requests) {
+    prepare(
+        "function done() {}; var a = new Ajax({url: 'u', timeout: 'x', successFunction: 'done', "
+        "isShowProgress: 'TRUE'});"
+        "a.setStringData('s', 1); a.setArrayData('l', [1, 'b']); var x = new XMLHttpRequest();");
+    expectAll({
+        {"a.objName + a.status + a.getStringData('s') + a.getStringData('no') + a.getArrayData('l') + "
+         "a.getArrayData()",
+         "vantroajax-111,b"},
+        {"a.responseToFile('sys:data/r.txt') + ',' + a.responseToXml()", "false,null"},
+        {"(a.responseText = '<r a=\"1\"/>', a.responseToXml().rootElement.getAttribute('a'))", "1"},
+        {"a.responseToFile('sys:data/r.txt') + '' + new Ajax('no options').send()", "trueundefined"},
+        {"(a.successFunction = done, a.successFunction === done && a[3] === done) + '' + a[4]",
+         "trueundefined"},
+        {"new DirectAjax(null).status + new DirectAjax({}).objName + new DirectFormSubmit({}).status",
+         "undefineddirectajax-1"},
+        {"[x.readyState, x.status, x.responseText, x.responseXML, x.statusText, x.isShowProgress]",
+         "0,0,,,,false"},
+        {"(x.isShowProgress = 'FALSE', x.isShowProgress) + ',' + (x.isShowProgress = 0, x.isShowProgress)",
+         "false,true"},
+    });
+    EXPECT_EQ(read("data/r.txt"), "<r a=\"1\"/>");
+}

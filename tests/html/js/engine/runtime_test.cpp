@@ -1,0 +1,261 @@
+// Scripts in the running client: errors, alerts with callbacks, timers, pages that open one another, requests
+// that nobody holds, and what the garbage collector may and may not take.
+#include "conn/AjaxManager.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "html/AlertPage.h"
+#include "html/js/ScriptPage.h"
+#include "html/js/engine/ScriptClass.h"
+#include "html/js/net/JSAjaxValue.h"
+#include "kestclient/KestClientMain.h"
+#include "os/global/AttributeLink.h"
+#include "os/global/Global.h"
+#include "platform/loop/RunLoop.h"
+#include "view/window/WinManagerModule.h"
+
+class Runtime : public ScriptPage {
+  public:
+    Runtime() {
+        RunLoop::main().useManualClock();
+        KestClientMain::getInstance();
+        RunLoop::main().runUntilIdle();
+    }
+    ~Runtime() override {
+        page = nullptr;
+        KestClientMain::release();
+    }
+
+    static ArrayList& alerts() { return WinManagerModule::instance()->getPopPages(); }
+    static AlertPage* alert() { return alerts().at<AlertPage*>(alerts().length() - 1); }
+    /// The last alert, as "kind title: message", each line break as "|".
+    static std::string alertText() {
+        if (!alert()) return "none";
+        std::string text = std::to_string(alert()->alertType) + " " + alert()->title->str() + ": ";
+        for (const char c : alert()->message->str())
+            text += c == '\n' ? "|" : c == '\r' ? "" : std::string(1, c);
+        return text;
+    }
+    static void answerAlert(const char* button) {
+        const JRef<AlertPage*> kept = alert();
+        kept->handleLinkOpen(new AttributeLink(newString(button), LinkTargetBlank), nullptr, false);
+        RunLoop::main().step(1);
+    }
+
+    /// Opens a page of the app in its window, as a link would.
+    void open(const std::string& name, const std::string& script) {
+        const std::string markup =
+            "<html id='" + name + "'><head><script>" + script + "</script></head><body/></html>";
+        auto* event = new OpenPageEvent;
+        event->appId = newString("demo@kest");
+        event->isNewPage = true;
+        event->content = newString(markup);
+        event->pageUrl = newString(write("apps/demo@kest/" + name + ".xhtml", markup));
+        event->url = newString(file("apps/demo@kest/"));
+        EventManager::getInstance()->postEvent(ModuleWindows, event);
+        RunLoop::main().step(1);
+        page = WinManagerModule::instance()->getActivePage();
+        ASSERT_EQ(page->pageId->str(), name);
+    }
+};
+
+TEST_F(Runtime, errorsNameFileLineAndFunction) {
+    open("index", "var x = 1;\nfunction broken() {\n  missing();\n}");
+    const std::string start = "3 Javascript error: ReferenceError: ";
+    struct {
+        const char* handler;
+        const char* report;
+    } const cases[] = {
+        {"broken()",
+         "missing is not defined!|File: /Vantro/apps/demo@kest/index.xhtml|Line: 3|Function: broken||"},
+        // An error of the handler itself has no line in the page.
+        {"\n\nnone()", "none is not defined!|File: /Vantro/apps/demo@kest/index.xhtml|Line: unknown"},
+    };
+    for (const auto& [handler, report] : cases) {
+        EXPECT_EQ(page->script->callFunction(newString(handler)), 0);
+        EXPECT_EQ(alertText().substr(0, start.size() + strlen(report)), start + report);
+    }
+    EXPECT_EQ(page->script->parseScript(newString("var ok = 1;\nvar = 2;")), 0);
+    EXPECT_NE(alertText().find("SyntaxError"), std::string::npos) << alertText();
+    EXPECT_EQ(page->script->parseScript(nullptr), 1);
+}
+
+TEST_F(Runtime, aPageThatNeedsTooMuchMemoryGetsAnAlert) {
+    load("");
+    EXPECT_EQ(run("(function() { for (var all = [];;) all.push({x: 'y' + all.length}) })()"), "failed");
+    EXPECT_NE(alertText().find("out of memory"), std::string::npos) << alertText();
+    EXPECT_EQ(run("[1, 2, 3].map(function(x) { return x * 2 })"), "2,4,6") << alertText();
+}
+
+TEST_F(Runtime, callTexts) {
+    load("",
+         "function show() { return arguments.length + [].join.call(arguments, '|') + typeof arguments[0] }"
+         "var o = {f: function(x) { return x }}; const fixed = function(x) { return 'const' + x };");
+    const struct {
+        const char* text;
+        const char* result;
+    } cases[] = {
+        {"show()", "1string"},
+        {"show('a','b')", "2a|bstring"},
+        {"show(\"a\", 1)", "2a|1string"},
+        {"show('it''s')", "1it  sstring"},
+        {"o.f('member')", "member"},
+        {"fixed(1)", "const1"},
+        {"show('1.5') + ''", "11.5string"},
+    };
+    for (const auto& [text, result] : cases) {
+        ScriptValue value;
+        EXPECT_EQ(page->script->callFunction(newString(text), value), 1) << text;
+        EXPECT_EQ(value.text(), result) << text;
+    }
+    // A failed call by text ends the script that made it.
+    EXPECT_EQ(run("(callFunction('missing()'), 'went on')"), "failed");
+}
+
+TEST_F(Runtime, alertsCallBack) {
+    load("", "var said = '';");
+    run("alert('hello')");
+    EXPECT_EQ(alertText(), "1 Note: hello");
+    answerAlert("script:ok");
+    run("confirm('sure?', function() { said += 'yes' }, function() { said += 'no' })");
+    EXPECT_EQ(alert()->alertType, AlertAsk);
+    JScript::collectGarbage();
+    answerAlert("script:cancel");
+    run("alert('again', function() { said += 'ok' })");
+    answerAlert("script:ok");
+    EXPECT_EQ(run("said"), "nook");
+    run("alert(1, 2, 3)");
+    EXPECT_EQ(alertText().substr(0, 14), "3 Note: alert ");
+}
+
+TEST_F(Runtime, timers) {
+    load("", "var log = ''; var n = 0;");
+    EXPECT_EQ(
+        run("setTimeout('log += 1', 1500) + ',' + setInterval(function() { log += 'i' + arguments.length;"
+            "if (++n == 2) clearInterval(2) }, 1000)"),
+        "1,2");
+    JScript::collectGarbage();
+    RunLoop::main().step(1.4);
+    EXPECT_EQ(run("log"), "i0");
+    RunLoop::main().step(5);
+    EXPECT_EQ(run("log"), "i01i0");
+    EXPECT_EQ(run("clearTimeout(1) + ',' + clearTimeout('x')"), "1,undefined");
+    EXPECT_TRUE(page->timers->isEmpty());
+    run("setTimeout(function() { log = 'late' }, 10)");
+    const JRef<JScript*> script = page->script;
+    page = nullptr;
+    RunLoop::main().step(1);  // the page has gone: nothing fires
+}
+
+TEST_F(Runtime, aPageReachesItsOpener) {
+    open("first", "var mark = 'first'; function tell(x) { mark += x; return mark }");
+    const JRef<HtmlPage*> first = page;
+    EXPECT_EQ(run("openner"), "null");
+    open("second", "var mark = 'second';");
+    EXPECT_EQ(run("openner.id + openner.mark + openner.callFunction('tell(!)') + openner.document.objName"),
+              "firstundefinedfirst!document");
+    // Timers of the opener count on their own, and the later of two with one id takes the earlier one's
+    // place.
+    run("setTimeout('1', 1)");
+    first->script->parseScript(newString("setTimeout(\"mark += 'lost'\", 100);"));
+    run("openner.setTimeout(\"mark += ',timer'\", 100)");
+    JScript::collectGarbage();
+    RunLoop::main().step(1);
+    ScriptValue mark;
+    first->script->callFunction(newString("tell()"), mark);
+    EXPECT_EQ(mark.text(), "first!,timer");
+    // An error in a call to another page lies where it was made.
+    page->script->parseScript(newString("\n\n\n\nopenner.callFunction('missing()');"));
+    EXPECT_NE(alertText().find("/second.xhtml|Line: 5|"), std::string::npos) << alertText();
+    run("(setStringSession('s', 1), setArraySession('a', [1, null]))");
+    EXPECT_EQ(run("getStringSession('s') + getArraySession('a') + getStringSession('x') + "
+                  "getArraySession('x').length"),
+              "11,nullnull0");
+    run("close()");
+    RunLoop::main().step(1);
+    EXPECT_EQ(WinManagerModule::instance()->getActivePage(), first);
+}
+
+TEST_F(Runtime, aPageMayCloseInTheMiddleOfItsScript) {
+    open("first", "var ended = 0; function note() { ended++ }");
+    const JRef<HtmlPage*> first = page;
+    open("second",
+         "function end() { openner.setInterval(function() {}, 100); closeTopPage();"
+         "document.title = 'gone'; openner.callFunction('note()') }");
+    JRef<JScript*> script = page->script;
+    page = nullptr;
+    script->callFunction(newString("end()"));
+    script = nullptr;
+    page = WinManagerModule::instance()->getActivePage();
+    EXPECT_EQ(page, first);
+    EXPECT_EQ(run("ended"), "1");
+    // Its function in a timer of the other page ends with it.
+    RunLoop::main().step(1);
+    EXPECT_TRUE(first->timers->isEmpty());
+    EXPECT_EQ(alertText(), "none");
+}
+
+TEST_F(Runtime, openingPages) {
+    open("first", "var x;");
+    write("apps/demo@kest/next.xhtml",
+          "<html id='next'><head><script>var p = getParameter('a') + getParameter('b') + "
+          "getPushParameters().a;</script></head><body/></html>");
+    run("window.open('next.xhtml', true, false, '', \"a=it's&b=base64:aGk=\")");
+    RunLoop::main().step(1);
+    page = WinManagerModule::instance()->getActivePage();
+    ASSERT_EQ(page->pageId->str(), "next");
+    EXPECT_EQ(run("p"), "it'shiit's");
+    run("openData(\"<html id='data'><body/></html>\", false)");
+    RunLoop::main().step(1);
+    EXPECT_EQ(WinManagerModule::instance()->getActivePage()->pageId->str(), "data");
+    EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 2);
+}
+
+TEST_F(Runtime, aRequestThatNobodyHoldsStillReportsBack) {
+    load("", "var got = '';");
+    run("(function() { var x = new XMLHttpRequest(); x.open('POST', 'http://server/a', true);"
+        "x.onreadystatechange = function(o) { got += this.readyState + o.responseText + o.status };"
+        "x.send('d'); new Ajax('u', 'get', '', function(a) { got += a.objName + a.getStringData('s') "
+        "}).send() })()");
+    JScript::collectGarbage();
+    const int nextSession = Global::getGlobal()->getDlgId();
+    HttpRspEvent answer;
+    answer.body->append("text");
+    answer.refId = nextSession - 2;
+    AjaxManager::getInstance()->processAjaxResponse(answer);
+    answer.refId = nextSession - 1;
+    AjaxManager::getInstance()->processAjaxRsp(answer);
+    EXPECT_EQ(run("got"), "4text200vantroajax");
+}
+
+namespace {
+/// Looks at the native side of the object that a script passes.
+struct Probe : Object {
+    static inline WeakRef<AjaxValueInfo> record;
+    static const ScriptClass probeClass;
+};
+const ScriptClass Probe::probeClass{
+    .name = "Probe",
+    .methods = {{"look", 1,
+                 [](Probe&, ScriptCall& call) {
+                     Probe::record = call[0].native<JSAjaxValue>()->info.get();
+                 }}},
+};
+}  // namespace
+
+TEST_F(Runtime, aRequestAndItsOwnFunctionAreFreedTogether) {
+    load("",
+         "function look(probe) { var a = new Ajax('u', 'get', '', function() { return a }); probe.look(a) }");
+    page->script->callJSFunction(newString("look"), {Probe::probeClass.of(new Probe)});
+    ASSERT_TRUE(Probe::record);
+    JScript::collectGarbage();
+    EXPECT_FALSE(Probe::record);
+}
+
+TEST_F(Runtime, functionsOfAPageThatIsGoneAreEmpty) {
+    load("", "function f() { return 1 }");
+    const ScriptObject kept = page->script->globalFunction(newString("f"));
+    EXPECT_TRUE(kept.call());
+    page = nullptr;
+    EXPECT_FALSE(kept);
+    EXPECT_FALSE(kept.call());
+}

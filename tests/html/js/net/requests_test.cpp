@@ -1,0 +1,52 @@
+// Requests that page scripts send, all the way to a server and back into their functions.
+#include "conn/ConnectedClient.h"
+#include "html/js/engine/JScript.h"
+
+class ScriptRequests : public ConnectedClient {};
+
+TEST_F(ScriptRequests, bringTheirAnswersBack) {
+    serve("files/a.txt", "served");
+    serve("files/b.bin", std::string("a\0\xff", 3));
+    write("apps/notes/up.txt", "uploaded");
+    JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
+    page->loadFromXhtml(
+        newString("<html><head><script>var got; function ok(a) { got = a.status + '|' + "
+                  "a.responseText } function bad(a) { got = 'failed ' + a.status } function saved(a) "
+                  "{ got = a.path.split('/').slice(-2).join('/') + a.objName } function file(a) { got "
+                  "= a.responseToFile('b.bin') }</script></head><body/></html>"),
+        false);
+    const std::string direct = "'" + server.address();
+    const struct {
+        std::string script;
+        const char* got;
+    } cases[] = {
+        {"new Ajax({url: 'http://x/a.txt', method: 'get', successFunction: 'ok'}).send()", "200|served"},
+        {"new Ajax('http://x/none.txt', 'get', '', ok, bad).send()", "failed 404"},
+        {"new Ajax('http://x/b.bin', 'get', '', file).send()", "true"},
+        {"(function(x) { x.open('GET', 'http://x/a.txt', true); x.onreadystatechange = function() { got = "
+         "x.readyState + x.responseText + x.status + x.statusText }; x.send() })(new XMLHttpRequest())",
+         "4served200OK"},
+        {"new DirectAjax({url: " + direct + "/a.txt', successFunction: 'ok'}).send()", "200|served"},
+        {"new DirectDownload({url: " + direct +
+             "/a.txt', path: 'res:in/a.txt', successFunction: 'saved'}).send()",
+         "in/a.txtdirectdownload"},
+        {"new DirectFormSubmit({URL: " + direct +
+             "/echo', method: 'post', failFunction: 'bad', successFunction: "
+             "'form', data: [{type: 1, name: 'f', value: 'res:up.txt'}, {name: 'q', value: "
+             "'&quot;'}]}).send()",
+         "true,true,true"},
+    };
+    page->script->parseScript(newString(
+        "function form(a) { got = ['uploaded', 'multipart', 'name=\\\\\"q'].map(function(part) { return "
+        "a.responseText.indexOf(part) > 0 }) }"));
+    for (const auto& [script, got] : cases) {
+        page->script->parseScript(newString("got = 'nothing'; " + script));
+        JScript::collectGarbage();
+        settle();
+        ScriptValue value;
+        page->script->globalFunction(newString("eval")).call({"String(got)"}, &value);
+        EXPECT_EQ(value.text(), got) << script;
+    }
+    EXPECT_EQ(read("apps/notes/b.bin"), std::string("a\0\xff", 3));
+    EXPECT_EQ(read("apps/notes/in/a.txt"), "served");
+}

@@ -1,0 +1,98 @@
+// Pictures, moving texts, blocks that close and dialogs.
+#include <gtest/gtest.h>
+
+#include "html/view/containers/DialogView.h"
+#include "os/base/ArrayList.h"
+#include "os/utils/Encodings.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/views/Display.h"
+#include "support/ShownPage.h"
+
+namespace {
+
+class Elements : public PageTest {
+  protected:
+    Elements() { RunLoop::main().useManualClock(); }
+
+    static std::string page(const std::string& body) {
+        return "<html><head><title show='false'/></head><body>" + body + "</body></html>";
+    }
+};
+
+TEST_F(Elements, PicturesKeepTheirProportions) {
+    const NSData png = UIImage::imageWithColor(UIColor::redColor(), {400, 200})->pngData();
+    const std::string src = " src='data:image/png;base64," +
+                            Utils::base64Encode(png.bytes(), static_cast<int>(png.length()))->str() + "'";
+    ShownPage shown(page(
+        "<img id='natural'" + src + "/><br/><img id='wide' style='width:100px'" + src +
+        "/><img id='high' style='height:20px'" + src + "/><img id='both' style='width:30px;height:30px'" +
+        src + "/><img id='none' src='missing.png'/><br/><a href=\"javascript:void('a')\"><img id='linked' " +
+        "style='width:40px'" + src + "/></a>"));
+    EXPECT_EQ(
+        shown.frames("natural wide high both none linked"),
+        "natural 0 0 320 160; wide 0 160 100 50; high 100 175 40 20; both 140 170 30 30; none 170 185 0 0; "
+        "linked 0 210 40 20");
+    EXPECT_EQ(shown.colorAt(110, 185), 0xFFFF0000u);
+    shown.tap(10, 220);
+    EXPECT_EQ(shown.openedScript(), "void('a')");
+}
+
+TEST_F(Elements, AMarqueeMovesUntilItsPassesAreDone) {
+    const struct {
+        const char* attributes;
+        bool movesAtFirst, movesLater;
+    } cases[] = {{"", true, true},
+                 {"loop='1'", true, false},
+                 {"disabled='true'", false, false},
+                 {"behavior='alternate' direction='right'", true, true}};
+    for (const auto& c : cases) {
+        ShownPage shown(page("<marquee " + std::string(c.attributes) + ">moving text</marquee>"));
+        const auto moves = [&] {
+            const auto picture = [&] {
+                shown.draw();
+                return std::string(Display::main().picture()->pngData().view());
+            };
+            const std::string before = picture();
+            RunLoop::main().step(2.5);
+            return picture() != before;
+        };
+        EXPECT_EQ(moves(), c.movesAtFirst) << c.attributes;
+        RunLoop::main().step(30);
+        EXPECT_EQ(moves(), c.movesLater) << c.attributes;
+    }
+}
+
+TEST_F(Elements, ATapOnItsCaptionClosesABlock) {
+    ShownPage shown(
+        page("<collapse id='c' caption='More'><div>one</div><div style='display:none'>two</div></collapse>"
+             "<div id='after'>x</div>"));
+    EXPECT_EQ(shown.frames("after"), "after 0 68 320 20");
+    shown.tap(50, 20);
+    EXPECT_EQ(shown.frames("after"), "after 0 48 320 20");
+    shown.tap(50, 20);
+    EXPECT_EQ(shown.frames("after"), "after 0 68 320 20") << "what the page hides stays hidden";
+}
+
+TEST_F(Elements, ADialogOpensItsLinkAndGoes) {
+    ShownPage shown(
+        "<html><head><title show='false'/></head><body/><dialogset><dialog id='d' title='Sure?' oktext='Yes' "
+        "canceltext='No' okhref=\"javascript:void('yes')\" "
+        "style='width:200px'>text</dialog></dialogset></html>");
+    auto& dialog = static_cast<DialogView&>(*shown.view("d"));
+    dialog.show();
+    EXPECT_EQ(shown.frames("d"), "d 60 172 200 116");
+    EXPECT_EQ(shown.page().shownDialogs->length(), 1);
+    shown.draw();
+    shown.tap(210, 280);
+    EXPECT_EQ(shown.openedScript(), "void('yes')");
+    EXPECT_EQ(shown.page().shownDialogs->length(), 0);
+    EXPECT_FALSE(dialog.isShowing());
+    dialog.show();
+    dialog.setShowFooter(false);
+    EXPECT_EQ(shown.frames("d"), "d 60 196 200 68");
+    dialog.hide(false);
+    EXPECT_EQ(dialog.sysView->superview(), nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,34 @@
+// Styles of their own for a device that lies on its side.
+#include <gtest/gtest.h>
+
+#include "kestclient/KestClientMain.h"
+#include "support/ShownPage.h"
+#include "support/StorageRoot.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+class Landscape : public StorageRoot {
+  protected:
+    Landscape() { KestClientMain::getInstance(); }
+    ~Landscape() override { KestClientMain::release(); }
+};
+
+TEST_F(Landscape, StylesAreLaidOverTheUprightOnes) {
+    ShownPage shown(
+        "<html><head><title "
+        "show='false'/><style>.a{height:10px;width:50px}.wide{width:90px}</style></head><body>"
+        "<div id='a' class='a' landclass='wide' landstyle='height:20px'/><div id='b' "
+        "class='a'/></body></html>");
+    const auto turn = [&](bool landscape, int width, int height) {
+        WinManagerModule::instance()->setIsUIInterfaceOrientationLands(landscape);
+        shown.page().resetPageSize(width, height, landscape);
+        return shown.frames("a b");
+    };
+    EXPECT_EQ(shown.frames("a b"), "a 0 0 50 10; b 50 0 50 10");
+    EXPECT_EQ(turn(true, 480, 320), "a 0 0 90 20; b 90 0 50 10");
+    shown.view("a")->setCssStyleFromJS(newString("width"), newString("70px"), 22);
+    EXPECT_EQ(turn(false, 320, 480), "a 0 0 70 10; b 70 0 50 10") << "what a script has set stays";
+}
+
+}  // namespace

@@ -1,0 +1,160 @@
+// Forms: what is sent of them, how an upload that was cut off goes on, and what buttons and labels do.
+#include "event/SubmitFormEvent.h"
+#include "html/view/form/FormView.h"
+#include "os/global/Global.h"
+#include "server/StandInServer.h"
+#include "support/RunningClient.h"
+#include "support/ShownPage.h"
+#include "support/SourceFolder.h"
+
+namespace {
+
+/// The entries of the header, then those of the files, in lines.
+std::string textOf(const SubmitFormEvent& event) {
+    std::string text;
+    for (const auto& map : {event.headers, event.params})
+        for (int i = 0; i < map->size(); ++i)
+            text += map->keyAt(i)->toString()->str() + "=" + map->valueAt(i)->toString()->str() + "\n";
+    return text;
+}
+
+/// A control that brings two photos and refuses to be sent when it is told so.
+class Photos : public View {
+  public:
+    explicit Photos(FormView& around) : View(nullptr), form(around) {}
+    void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {
+        for (const char* name : {"/a.jpg", "/b.jpg"}) form.addAttachment({name, "photo", "nice"});
+        Global::getGlobal()->setCanFormSubmitData(!refuses);
+    }
+    FormView& form;
+    bool refuses = false;
+};
+
+class FormEvent : public PageTest {};
+
+class Forms : public RunningClient {
+  public:
+    Forms() : server(sourcePath("/tests/server/demo")) {}
+    void startWith(const std::string& formAttributes, const std::string& controls) {
+        install("shop@acme", {{"index",
+                               "<html><head><title show='false'/><script>var got = '';"
+                               "function done(answer) { got += answer.status + ' '; }"
+                               "function set(text) { got += text + ' '; }</script></head>"
+                               "<body><form id='form' " +
+                                   formAttributes + ">" + controls +
+                                   "<input type='submit' value='Send'/></form></body></html>"},
+                              {"next", "<body/>"}});
+        LaunchArguments options;
+        options.server = server.address();
+        options.testFont = true;
+        start(options);
+        settle();
+        open("shop@acme", "index");
+        settle();
+        server.reset();
+    }
+    void settle() {
+        command(R"({"do":"settle","ms":20000})");
+        wait(1000);
+    }
+    void go(const char* text) {
+        tap(text);
+        settle();
+    }
+    standin::StandInServer server;
+};
+
+}  // namespace
+
+TEST_F(FormEvent, saysHowToSendWhat) {
+    const struct {
+        const char *attributes, *controls, *sent;
+        int target;
+    } cases[] = {
+        {"action='http://a.b/c'", "<input type='hidden' value='nameless'/>",
+         "url=http://a.b/c\nenctype=1\nmethod=1\n", 1},
+        {"action='http://a.b/c' method='Post' enctype='MULTIPART/form-data' accept-charset='UTF-8' "
+         "target='_TOP'",
+         "<input type='hidden' name='a' value='1'/><div><input type='text' name='a' value='2'/></div>"
+         "<input type='text' name='off' value='x' disabled='true'/><input type='submit' name='s' value='S'/>",
+         "url=http://a.b/c\nenctype=2\ncharset=UTF-8\nmethod=2\n#a=1\n#a=2\n", 3},
+        {"target='elsewhere'", "<input type='hidden' name='f' value='tempfilepath:'/>",
+         "enctype=1\nmethod=1\n@f.filename=\n@f.data=0=\n", 1},
+    };
+    for (const auto& each : cases) {
+        ShownPage shown("<html><body><form id='form' " + std::string(each.attributes) + ">" + each.controls +
+                        "</form></body></html>");
+        auto* form = dynamic_cast<FormView*>(shown.view("form").get());
+        ASSERT_TRUE(form);
+        const auto event = form->getFormSubmitEvent();
+        EXPECT_EQ(textOf(*event), each.sent);
+        EXPECT_EQ(event->target, each.target);
+        EXPECT_EQ(form->getIsWithFromUploadState(), 0);
+
+        const JRef<Photos*> photos = new Photos(*form);
+        form->children.push_back(photos);
+        const std::string photo = "@photo.filename=";
+        EXPECT_EQ(textOf(*form->getFormSubmitEvent()),
+                  each.sent + photo + "a.jpg\n@photo.description=nice\n@photo.data=0=/a.jpg\n" + photo +
+                      "b.jpg\n@photo.description=nice\n@photo.data=0=/b.jpg\n");
+        EXPECT_EQ(form->getIsWithFromUploadState(), 1);
+        photos->refuses = true;
+        EXPECT_EQ(form->getFormSubmitEvent(), nullptr);
+    }
+}
+
+TEST_F(Forms, aFilmWhoseWayWasCutOffGoesOnFromThere) {
+    std::string film(2000000, '\0');
+    for (size_t i = 0; i < film.size(); ++i) film[i] = static_cast<char>(i * 31 + i / 256);
+    const std::string path = write("films/film.bin", film);
+    startWith("action='http://x/answer.xhtml' method='post' success='done' fail='done'",
+              "<input type='text' name='title' id='title' value='Sea'/>"
+              "<input type='hidden' name='film' value='tempfilepath:" +
+                  path + "'/>");
+    standin::Rule cut;
+    cut.when = {{"cmd", "FORMSUBMIT"}};
+    cut.take = 900000;
+    cut.times = 1;
+    server.addRule(cut);
+    go("Send");
+    EXPECT_EQ(script("got"), "404 ");
+    go("Send");
+    EXPECT_EQ(script("got"), "404 200 ");
+    EXPECT_EQ(server.requests("FORMSUBMIT").back()["Content-Range"].substr(0, 13), "bytes 900000-");
+    ASSERT_EQ(server.platform().uploads().size(), 1u);
+    EXPECT_NE(server.platform().uploads().begin()->second.find("#title:Sea"), std::string::npos);
+    EXPECT_NE(server.platform().uploads().begin()->second.find(film), std::string::npos);
+
+    // Another title makes another upload.
+    script("document.getElementById('title').value = 'Sky'");
+    go("Send");
+    EXPECT_EQ(server.platform().uploads().size(), 2u);
+}
+
+TEST_F(Forms, buttonsAndLabelsDoWhatTheySay) {
+    startWith("action='res:page/next.xhtml'",
+              "<input type='text' name='who' id='who' value='Ann'/>"
+              "<input type='checkbox' name='news' id='news' value='yes'/><label for='news'>By letter</label>"
+              "<input type='reset' value='Again'/><button value='Link' onclick='javascript:set(1)'/>"
+              "<div href='javascript:set(2)'><button value='Plain'/></div>"
+              "<input type='submit' value='Off' disabled='true'/>"
+              "<input type='hidden' name='film' value='tempfilepath:" +
+                  file("films/a.bin") + "'/>");
+    const auto values = [this] {
+        return script(
+            "who = document.getElementById('who'); who.value + document.getElementById('news').checked");
+    };
+    script("document.getElementById('who').value = 'Bob'");
+    go("By letter");
+    EXPECT_EQ(values(), "Bobtrue");
+    go("Again");
+    EXPECT_EQ(values(), "Annfalse");
+    go("Link");
+    go("Plain");
+    go("Off");
+    EXPECT_EQ(script("got"), "1 2 ");
+    go("By letter");
+    go("Send");
+    EXPECT_EQ(script("getParameter('who') + getParameter('news') + getParameter('film')"),
+              "Annyessys:/films/a.bin");
+}

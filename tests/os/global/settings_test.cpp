@@ -1,0 +1,199 @@
+#include <sys/stat.h>
+
+#include "os/base/DateTime.h"
+#include "os/base/Logger.h"
+#include "os/crypto/SecretStore.h"
+#include "os/db/DataBase.h"
+#include "os/global/Global.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Files.h"
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/NSBundle.h"
+#include "support/StorageRoot.h"
+
+namespace {
+
+/// A client with its own storage root and settings files of its own in the bundle.
+struct Settings : StorageRoot {
+    std::unique_ptr<Global> global;
+
+    ~Settings() override { NSBundle::mainBundle().setExtraFolder(""); }
+    /// Puts a file into the bundle of this test.
+    void ship(const std::string& name, const PropertyList& content) {
+        const std::string folder = root() + "/../bundle";
+        NSFileManager::createFolder(folder);
+        ASSERT_TRUE(content.write(folder + "/" + name));
+        NSBundle::mainBundle().setExtraFolder(folder);
+    }
+    Global& start() {
+        global = std::make_unique<Global>();
+        global->loadBaseInfo();
+        return *global;
+    }
+};
+
+TEST_F(Settings, SurviveARestart) {
+    ship("kestsetting.plist", PropertyList::dictionary({{"Http ip", ""},
+                                                        {"Http usessl", "TRUE"},
+                                                        {"isanimation", "0"},
+                                                        {"weixin", "key"},
+                                                        {"ours", "kept"},
+                                                        {"isannounce", true},
+                                                        {"VPN password", "geheim"}}));
+    ship("kestsetting_demo.plist", PropertyList::dictionary({{"Http ip", "demo"}, {"isannounce", false}}));
+    JRef<OaSetInfo*> own = start().getOaSetInfo();
+    EXPECT_EQ(own->ip_->str(), "");  // empty stays empty: the client asks for an address
+    EXPECT_EQ(own->port_, 8001);
+    EXPECT_FALSE(own->usessl_);
+    EXPECT_TRUE(own->isAnimation_);
+    EXPECT_EQ(own->clientid_->str(), "kestclient-ios-000005");
+    EXPECT_EQ(own->vpnPassword_->str(), "geheim");
+
+    own->ip_ = newString("10.0.0.5");
+    own->usessl_ = true;
+    own->vpnCertPassword_ = newString("streng");
+    EXPECT_TRUE(global->saveSetting());
+    EXPECT_EQ(global->getServerUrl()->str(), "https://10.0.0.5:8001/process/c");
+    const PropertyList saved = PropertyList::readDictionary(file("data/sys/kestsetting.plist"));
+    EXPECT_EQ(saved["uaaurl"].text(), "10.0.0.5:8001");
+    EXPECT_EQ(saved["ours"].text(), "kept");
+    EXPECT_EQ(saved["weixin"].text(), "key");
+    EXPECT_TRUE(saved["isannounce"].boolean());  // the demo centre's doesn't count for the own server
+
+    own = start().getOaSetInfo();
+    EXPECT_EQ(own->ip_->str(), "10.0.0.5");
+    EXPECT_EQ(own->vpnPassword_->str() + own->vpnCertPassword_->str(), "geheimstreng");
+    // Passwords stand where only the user can read them, and nowhere below the root.
+    EXPECT_EQ(read("data/sys/kestsetting.plist").find("geheim"), std::string::npos);
+    struct stat status;
+    ASSERT_EQ(stat((root() + "/../.secrets.plist").c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600U);
+
+    global->setNetWorkSettingType(NetWorkSettingDemoCentre);
+    EXPECT_EQ(global->getOaSetInfo()->ip_->str(), "demo");
+    EXPECT_EQ(global->getOaSetInfo(true)->ip_->str(), "10.0.0.5");
+    EXPECT_FALSE(global->saveSetting());
+}
+
+TEST_F(Settings, TheDeviceKeepsItsIdentity) {
+    const std::string esn = start().getESN()->str(), imsi = global->getIMSI()->str();
+    EXPECT_EQ(esn.size(), 20U);
+    EXPECT_TRUE(esn.starts_with("udid") && imsi.starts_with("udid") && esn != imsi);
+    EXPECT_EQ(start().getESN()->str() + global->getIMSI()->str(), esn + imsi);
+    global->setServerFeature(new ByteStream("APPDIFFUPDATE;other"));
+    EXPECT_TRUE(global->isSupportAppdiffupdate());
+    EXPECT_FALSE(global->isUploadstatisticaldata());
+}
+
+TEST_F(Settings, KeysOfTheDeploymentSwitchTheirFeaturesOn) {
+    start().setIsSupportSccretKey(true);
+    EXPECT_FALSE(global->isSupportSccretKey());
+    EXPECT_EQ(global->getSessionKeepCookieValue()->getLength(), 0);
+    EXPECT_EQ(global->getXLocationKey("u", "e")->str(), "");
+
+    const std::string modulus =
+        "13407807929942597099574024998205846127479365820592393377723561443721764030073546"
+        "976801874298166903427690031858186486050853753882811946569946433649006045979";
+    ship("deploymentkeys.plist",
+         PropertyList::dictionary(
+             {{"bodykey", std::string(1024, 'k')}, {"rsamodulus", modulus}, {"aeskey", "ABcde123ABcde123"}}));
+    start().setIsSupportSccretKey(true);
+    ASSERT_TRUE(global->isSupportSccretKey());
+    const std::string key(global->getSecretKey(), 1024);
+    EXPECT_EQ(key.substr(0, 10), key.substr(1010, 10));  // the session's ten letters, again and again
+    EXPECT_GT(global->getSessionKeepCookieValue()->getLength(), 64);
+    EXPECT_NE(global->getXLocationKey("u", "e")->str(), "");
+}
+
+TEST_F(Settings, ChooseTheAppThatOpensFirst) {
+    const struct {
+        const char *home, *preset, *addsOnly, *app;
+    } cases[] = {{"home_kest@lumenwise", "Other@x", "", ""},
+                 {"", "Other@X", "", "other@x"},
+                 {"Mine@x", "Other@x", "TRUE", "mine@x"},
+                 {"Mine@x", "", "true", ""},
+                 {"", "", "", ""}};
+    for (const auto& c : cases) {
+        NSFileManager::removeItem(root());
+        ship("kestsetting.plist",
+             PropertyList::dictionary(
+                 {{"home", c.home}, {"userdefinedhome", c.preset}, {"isAddAppOnly", c.addsOnly}}));
+        EXPECT_EQ(start().getDirectLoadAppId()->str(), c.app);
+        EXPECT_EQ(global->isDirectLoadApp(), *c.app != 0);
+    }
+}
+
+TEST_F(Settings, AppsDescribeThemselves) {
+    write("apps/notes@a/config.xml",
+          "<config defaultunit='px'><appid> Notes@A </appid><appname> Notes </appname><version>1.2</version>"
+          "<homepage src='res:index.xhtml' defaultsrc='off.xhtml'/><icon main='i.png' logo='res:l.png' "
+          "selectedlogo='https://h/s.png'/><access land='false' orientation='padport_phoneland'/></config>");
+    write("apps/demo@a/config.xml", "<config isdemo='true'><appid>demo@a</appid></config>");
+    write("apps/broken@a/config.xml", "no description");
+    write("apps/file", "");
+    start();
+    const JRef<ArrayList*> apps = Utils::getAllAppDataInfo();
+    ASSERT_EQ(apps->length(), 1);
+    const AppDataInfo& app = *apps->at<AppDataInfo*>(0);
+    EXPECT_EQ(app.appId->str() + app.originAppId->str() + app.name->str(), "notes@aNotes@ANotes");
+    EXPECT_EQ(app.homePage->str(), file("apps/notes@a/index.xhtml"));
+    EXPECT_EQ(app.mainIcon->str(), file("apps/notes@a/i.png"));
+    EXPECT_EQ(app.selectedLogo->str(), "https://h/s.png");
+    EXPECT_EQ(std::tuple(app.unit, app.orientation, app.status, app.installed),
+              std::tuple(AppUnitPx, AppLandscape, AppOnlyLocal, true));
+    ArrayList list;
+    Utils::getLocalServiceList("/apps/", list);
+    EXPECT_EQ(list.length(), 2);
+    EXPECT_TRUE(Utils::isAppExist(newString("notes@a")));
+    EXPECT_FALSE(Utils::isAppExist(newString("../apps/notes@a")));
+}
+
+TEST_F(Settings, TheStartPictureIsTheNewestThatHoldsNow) {
+    const auto now = [] { return DateTime::getCurrentTimeSeconds(); };
+    const struct {
+        const char* name;
+        int64_t from, to, updated;
+        bool isStored;
+    } pictures[] = {{"old", -100, 100, 1, true},      {"new", -100, 100, 2, true},
+                    {"over", -100, 0, 3, true},       {"coming", 100, 200, 4, true},
+                    {"missing", -100, 100, 0, false}, {"../secret", -100, 100, -1, true}};
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
+    DataBase database;
+    ASSERT_TRUE(database.open(newString("system.db3"), true));
+    database.executeUpdate(
+        "create table StartupInfoTab(id nvarchar(40) primary key,starttime integer,endtime integer,msg "
+        "nvarchar(256),"
+        "url nvarchar(256),filename nvarchar(100),updatetime integer);");
+    for (const auto& p : pictures) {
+        if (p.isStored) write(std::string("data/startupimg/") + p.name + ".png", "x");
+        database.executeUpdate(
+            "insert into StartupInfoTab(id,starttime,endtime,filename,updatetime) values(?,?,?,?,?);",
+            {p.name, now() + p.from, now() + p.to, p.name, p.updated});
+    }
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/new.png"));
+    database.executeUpdate("delete from StartupInfoTab where updatetime > 0;");
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
+}
+
+TEST_F(Settings, SayWhatIsLogged) {
+    write("data/sys/logconfig.xhtml",
+          "<log isshow='true'><show><showlineno>true</showlineno></show><print "
+          "isprint='true'><level>error</level>"
+          "</print><write "
+          "iswrite='true'><level>info</level><logfilepath>sys:a.log</logfilepath></write></log>");
+    Logger::InitLogger("/data/sys/logconfig.xhtml");
+    KEST_LOG(LogDebug, "too small");
+    KEST_LOG(LogInfo, "%s", std::string(30000, 'x').c_str());
+    const std::string entry = read("a.log");
+    EXPECT_EQ(entry.find("too small"), std::string::npos);
+    EXPECT_TRUE(entry.starts_with("\n[INFO]") && entry.ends_with("x")) << entry.substr(0, 80);
+    EXPECT_NE(entry.find(" [NO."), std::string::npos);
+    EXPECT_GT(entry.size(), 30000U);
+    write("data/sys/logconfig.xhtml",
+          "<log><write iswrite='true'><logfilepath>sys:b.log</logfilepath></write></log>");
+    Logger::InitLogger("/data/sys/logconfig.xhtml");
+    KEST_LOG(LogError, "silent");
+    EXPECT_EQ(read("b.log"), "");
+}
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "os/json/JsonArray.h"
+#include "os/json/JsonObject.h"
+#include "os/xml/DomParser.h"
+
+TEST(Json, readsObjectsOnly) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"{}", "{}"},
+        {" {\"a\" : [1 , 2,]}\r\n ", "{\"a\":[1,2]}"},
+        {"{\"a\":-0.5e+3,\"b\":{\"c\":[[],{}]},\"a\":null}",
+         "{\"a\":-0.5e+3,\"b\":{\"c\":[[],{}]},\"a\":null}"},
+        {"{\"a\":\"x\\u00e9\\n\",\"b\":true}", "{\"a\":\"x\\u00e9\\n\",\"b\":true}"},
+        {"", ""},
+        {"[]", ""},
+        {"\"a\"", ""},
+        {"{\"a\":1,}", ""},
+        {"{\"a\":01}", ""},
+        {"{\"a\":1.}", ""},
+        {"{\"a\":1", ""},
+        {"{\"a\":\"x\ny\"}", ""},
+        {"{\"a\":\"\\x\"}", ""},
+        {"{} x", ""},
+        {"{\"a\":tru}", ""},
+        {"{\"a\":" + std::string(5000, '['), ""},
+    };
+    for (const auto& [text, expected] : cases) {
+        JsonObject object;
+        EXPECT_EQ(object.parse(text.c_str()), *expected != 0) << text;
+        EXPECT_EQ(object.toString()->str(), expected) << text;
+    }
+}
+
+TEST(Json, buildsDocuments) {
+    JsonObject inner, object;
+    inner.put(newString("c"), newString(escapeJson("\"x\"\n")));
+    EXPECT_TRUE(object.put(newString("a"), 5));
+    EXPECT_TRUE(object.put(newString("a"), newString("later")));
+    EXPECT_TRUE(object.put(newString("b"), inner));
+    EXPECT_EQ(object.toString()->str(), R"({"a":"5","a":"later","b":{"c":"\"x\"\n"}})");
+    EXPECT_EQ(object.getStr("a")->str(), "5");
+    EXPECT_EQ(jrefCast<String*>(object.getAllData()->get("a"))->str(), "later");
+    EXPECT_EQ(object.keys()->toString()->str(), "a,a,b");
+    EXPECT_EQ(unescapeJson(object.getJsonObject("b")->getStr("c")->str()), "\"x\"\n");
+    EXPECT_EQ(unescapeJson("\\u4e2d\\ud83d\\ude00\\/"), "中😀/");
+    EXPECT_FALSE(object.getJsonObject("x"));
+    JsonArray array;
+    EXPECT_TRUE(array.put(&inner) && array.put(&inner));
+    EXPECT_EQ(array.toString()->str(), R"([{"c":"\"x\"\n"},{"c":"\"x\"\n"}])");
+    EXPECT_FALSE(object.put(newString("d"), array));
+    inner.put(newString("bad"), newString("a\"b"));
+    EXPECT_FALSE(object.put(newString("d"), inner));
+}
+
+TEST(DomElement, readsAndWrites) {
+    const JRef<DomElement*> root =
+        DomParser::parseXmlText(newString("<?xml version='1.0'?><r x='0' x='1'> <b>t</b>tail<c/>end</r>"));
+    ASSERT_TRUE(root);
+    EXPECT_EQ(root->getAttribute("x")->str(), "1");
+    EXPECT_EQ(root->getText()->str(), "tailend");
+    EXPECT_EQ(root->selectChildNode("b")->getText()->str(), "t");
+    EXPECT_EQ(root->toXml()->str(), "<r x=\"1\" >\r\n<b >\r\nt</b>\r\ntail<c ></c>\r\nend</r>\r\n");
+    EXPECT_FALSE(root->selectChildNode("x"));
+    EXPECT_EQ(root->getAttribute("y")->length(), 0);
+    EXPECT_EQ(root->selectNodesByName(newString("r"))->length(), 1);
+    EXPECT_FALSE(root->removeChild(new DomElement()));
+    const JRef<DomElement*> child = root->selectChildNode("b");
+    EXPECT_TRUE(root->removeChild(child));
+    child->appendChild(root);
+    root->appendChild(child);  // would make an endless tree
+    EXPECT_FALSE(root->selectChildNode("b"));
+    for (const char* none : {"", "<!-- x -->", "<a></b>", "<a"}) {
+        EXPECT_FALSE(DomParser::parseXmlText(newString(none))) << none;
+    }
+    EXPECT_EQ(DomParser::parseXmlText(newString("<a>AT&T &amp; &bad; x"))->getText()->str(),
+              "AT&T &amp; &bad; x");
+    EXPECT_EQ(DomParser::parseXmlText(newString("<a/><b/>"))->getName()->str(), "b");
+}

@@ -1,0 +1,77 @@
+// The box that follows a request: whose it is, when it goes, and what cancelling does.
+#include "view/progress/ProgressManager.h"
+
+#include "conn/Http.h"
+#include "event/EventManager.h"
+#include "support/RunningClient.h"
+
+class ProgressBox : public RunningClient {
+  public:
+    ProgressBox() { start(); }
+    static JRef<HttpReqInfo*> request(int id, int type = 0, int about = -1) {
+        const JRef<HttpReqInfo*> made = new HttpReqInfo();
+        made->requestId = id;
+        made->requestType = type;
+        made->refId = about;
+        if (type == 0) Http::getInstance()->addInfoToRequestList(made);
+        return made;
+    }
+    static void report(const JRef<HttpReqInfo*>& request, int kind, long done = 0, long total = 0) {
+        const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(kind);
+        progress->currentSize = done;
+        progress->totalSize = total;
+        ProgressManager::getInstance()->showProgressDialogByProgressInfo(progress, request);
+    }
+    static bool isThere() { return !ProgressManager::getInstance()->isShow(); }
+};
+
+TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
+    const auto mine = request(5), other = request(6);
+    report(mine, ProgressStarted);
+    report(mine, ProgressPackageData, 50, 200);
+    EXPECT_NE(texts().find("25.00 ％"), std::string::npos) << texts();
+    report(mine, ProgressPackageData, 0, 0);  // nothing is known yet: the last value stays
+    EXPECT_NE(texts().find("25.00 ％"), std::string::npos);
+    report(mine, ProgressPackageData, 300, 200);
+    EXPECT_NE(texts().find("100.00 ％"), std::string::npos);
+    ProgressManager::getInstance()->hiddenProgressDialog();
+    report(other, ProgressEnded);
+    report(other, ProgressFileData, 1, 2);
+    EXPECT_TRUE(isThere());
+    report(mine, ProgressEnded);
+    EXPECT_FALSE(isThere());
+
+    report(mine, ProgressStarted);
+    report(request(9, RequestInterrupt, 5), ProgressEnded);
+    EXPECT_FALSE(isThere());
+    // A request that was dropped can't end its box: the next one does.
+    report(mine, ProgressStarted);
+    Http::getInstance()->removeInfoByRequestID(5);
+    report(other, ProgressEnded);
+    EXPECT_FALSE(isThere());
+    report(mine, ProgressFailed);
+    EXPECT_NE(texts().find("The server doesn't answer."), std::string::npos) << texts();
+    wait(2500);
+    EXPECT_FALSE(isThere());
+    report(mine, ProgressStarted);  // the client may end with the box still there
+}
+
+TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
+    report(request(5), ProgressStarted);
+    wait(500);
+    std::string place;
+    for (const ScreenView& view : screenViews())
+        if (view.className == "UIButton" && view.frame.size.width == 24 && view.visible)
+            place = "\"x\":" + std::to_string(view.frame.center().x) +
+                    ",\"y\":" + std::to_string(view.frame.center().y);
+    int interrupted = 0;
+    EventManager::getInstance()->setObserver([&interrupted](const EventObj& event) {
+        const auto* asked = dynamic_cast<const HttpReqEvent*>(&event);
+        if (asked && asked->requestType == RequestInterrupt) interrupted = asked->refId;
+    });
+    command("{\"do\":\"tap\"," + place + "}");
+    wait();
+    EventManager::getInstance()->setObserver({});
+    EXPECT_EQ(interrupted, 5);
+    EXPECT_FALSE(isThere());  // the connection layer has ended it
+}

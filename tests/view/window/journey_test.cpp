@@ -1,0 +1,290 @@
+// Journeys of a user through the pages of apps.
+#include "support/RunningClient.h"
+
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "os/global/Global.h"
+#include "os/utils/Animations.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// Names of the handlers that have run, in the order in which they did.
+const char* const Diary =
+    "<script>function note(what) { setStringSession('diary', (getStringSession('diary') || '') + what + ' "
+    "'); "
+    "}</script>";
+
+std::string page(const std::string& name, const std::string& body) {
+    std::string handlers;
+    for (const char* handler : {"onload", "onstart", "onstop", "ondestroy"})
+        handlers += std::string(" ") + handler + "=\"note('" + name + "." + handler + "')\"";
+    return std::string("<html><head><title show=\"false\"/>") + Diary + "</head><body" + handlers + ">" +
+           body + "</body></html>";
+}
+
+}  // namespace
+
+class Journey : public RunningClient {
+  public:
+    std::string diary() {
+        const std::string written = script("getStringSession('diary') || ''");
+        script("setStringSession('diary', '')");
+        return written;
+    }
+};
+
+TEST_F(Journey, linksLeadBackAndForth) {
+    install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml?n=2\">forth</a>")},
+                           {"next", page("next", "<a href=\"javascript:close()\">back</a>")}});
+    start();
+    open("notes@acme", "index");
+    EXPECT_EQ(texts(), "forth");
+    EXPECT_EQ(diary(), "index.onload index.onstart ");
+    events();
+    tap("forth");
+    EXPECT_EQ(texts(), "back");
+    EXPECT_EQ(script("getParameter('n')"), "2");
+    EXPECT_EQ(diary(), "index.onstop next.onload next.onstart ");
+    tap("back");
+    EXPECT_EQ(texts(), "forth");
+    EXPECT_EQ(diary(), "next.onstop next.ondestroy index.onstart ");
+    EXPECT_EQ(events(), "12>0 5>0");
+}
+
+TEST_F(Journey, aPageCanTakeThePlaceOfTheOneBefore) {
+    install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml\" target=\"_self\">instead</a>")},
+                           {"next", page("next", "new")}});
+    start();
+    open("notes@acme", "index");
+    tap("instead");
+    EXPECT_EQ(texts(), "new");
+    EXPECT_EQ(
+        diary(),
+        "index.onload index.onstart index.onstop index.onstop index.ondestroy next.onload next.onstart ");
+    EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
+}
+
+TEST_F(Journey, aPageStartsWhenItsAnimationHasEnded) {
+    install("notes@acme",
+            {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")}, {"next", page("next", "new")}});
+    start();
+    const struct {
+        SwitchPageAnimationOptions animation;
+        int milliseconds;
+    } cases[] = {{AnimationSlideLeft, 400}, {AnimationFade, 500}, {AnimationZoom, 600}, {0, 0}};
+    for (const auto& way : cases) {
+        WinManagerModule::instance()->setEnterPageAnimationOption(way.animation);
+        open("notes@acme", "index");
+        diary();
+        command(R"({"do":"tap","x":10,"y":28})");
+        if (way.milliseconds > 0) {
+            wait(way.milliseconds - 10);
+            EXPECT_EQ(diary(), "index.onstop ") << way.milliseconds;
+            wait(10);
+            EXPECT_EQ(diary(), "next.onload next.onstart ") << way.milliseconds;
+        } else {
+            EXPECT_EQ(diary(), "index.onstop next.onload next.onstart ");
+        }
+    }
+    WinManagerModule::instance()->setEnterPageAnimationOption(AnimationZoom);
+    open("notes@acme", "index");
+    diary();
+    command(R"({"do":"tap","x":10,"y":28})");
+    wait(100);
+    script("close()");
+    wait(1000);
+    EXPECT_EQ(diary().find("next.onload"), std::string::npos) << "closed before it came in";
+    EXPECT_EQ(texts(), "forth");
+}
+
+TEST_F(Journey, aPageThatIsClosedWhileItComesForwardStaysClosed) {
+    install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")},
+                           {"next", page("next", "<a href=\"last.xhtml\">on</a>")},
+                           {"last", page("last", "end")}});
+    start();
+    WinManagerModule::instance()->setClosePageAnimationOption(AnimationSlideRight);
+    open("notes@acme", "index");
+    tap("forth");
+    tap("on");
+    diary();
+    script("close()");
+    wait(100);
+    script("close()");
+    wait();
+    EXPECT_EQ(diary(), "last.onstop last.ondestroy next.onstop next.ondestroy index.onstart ");
+    EXPECT_EQ(texts(), "forth");
+}
+
+TEST_F(Journey, aPageThatComesForwardStaysBelowAnAppThatWasOpenedMeanwhile) {
+    install("notes@acme",
+            {{"index", page("index", "<a href=\"next.xhtml\">forth</a>")}, {"next", page("next", "next")}});
+    install("other@acme", {{"index", "<body>other</body>"}});
+    start();
+    WinManagerModule::instance()->setClosePageAnimationOption(AnimationSlideRight);
+    open("notes@acme", "index");
+    tap("forth");
+    script("close()");
+    wait(100);
+    open("other@acme", "index");
+    EXPECT_EQ(texts(), "other");
+}
+
+// A script may close the app's only page and open another one in the same breath.
+TEST_F(Journey, anAppStaysWhenAPageFollowsItsLastOne) {
+    install("notes@acme", {{"index", "<body>first</body>"}, {"next", "<body>second</body>"}});
+    start();
+    open("notes@acme", "index");
+    script("close(); open('next.xhtml')");
+    wait();
+    EXPECT_EQ(texts(), "second");
+}
+
+TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
+    install("notes@acme", {{"index", "<body>notes</body>"}});
+    install("group@acme", {{"index", "<htmlgroup id=\"g\"></htmlgroup>"}});
+    install("news@acme", {});
+    start();
+    open("notes@acme", "index");
+    open("group@acme", "index");  // can't be shown
+    tap("OK");
+    EXPECT_EQ(texts(), "notes");
+
+    // A push message opens a page in an app of its own, and takes it away again.
+    auto* news = new OpenPageEvent();
+    news->appId = newString("news@acme");
+    news->content = newString("<html><body>news</body></html>");
+    news->isNewPage = true;
+    news->pushId = 7;
+    EventManager::getInstance()->postEvent(ModuleWindows, news);
+    wait();
+    EXPECT_EQ(texts(), "news");
+    EventManager::getInstance()->postEvent(ModuleWindows, new ClosePushEvent(7));
+    wait();
+    EXPECT_TRUE(texts().starts_with("notes")) << texts();  // below the word that no server is set
+    EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
+}
+
+TEST_F(Journey, aRefreshedPageStartsWithoutItsDialogs) {
+    install("notes@acme", {{"index",
+                            "<head><title show=\"false\"/></head><body>first</body><dialogset><dialog "
+                            "id=\"d\" title=\"Sure?\" oktext=\"Yes\"><a "
+                            "href=\"script:refresh\">again</a></dialog></dialogset>"}});
+    start();
+    open("notes@acme", "index");
+    const std::string before = texts();
+    script("document.getElementById('d').show()");
+    EXPECT_EQ(texts(), before + " | Yes");
+    tap("again");
+    EXPECT_EQ(texts(), before);
+    EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->shownDialogs->isEmpty());
+    script("document.getElementById('d').show()");
+    tap("Yes");
+    EXPECT_EQ(texts(), before);
+}
+
+TEST_F(Journey, faultyAndMissingPagesAreTold) {
+    install("notes@acme",
+            {{"index", "<body><a href=\"gone.xhtml\">gone</a><a href=\"bad.xhtml\">bad</a></body>"},
+             {"bad", "<html><body><div></body></html>"}});
+    start();
+    open("notes@acme", "index");
+    for (const char* link : {"gone", "bad"}) {
+        tap(link);
+        EXPECT_NE(texts().find("| Note |"), std::string::npos) << texts();
+        tap("OK");
+        EXPECT_EQ(texts(), "gone | bad");
+    }
+    // On an empty window a page that says so has to do.
+    open("notes@acme", "index");
+    install("other@acme", {{"index", "<html><body></div></html>"}});
+    open("other@acme", "index");
+    tap("OK");
+    EXPECT_EQ(texts(), "Page not found");
+}
+
+TEST_F(Journey, aPopupFloatsOverItsPage) {
+    install("notes@acme",
+            {{"index", page("index", "<a href=\"javascript:openPage('pop.xhtml',true,true)\">more</a>")},
+             {"pop",
+              "<html type=\"pop\" style=\"location:bottom;width:100%;height:200dp\"><head><title "
+              "show=\"false\"/></head><body><a href=\"script:dd\">close</a></body></html>"}});
+    start();
+    open("notes@acme", "index");
+    diary();
+    tap("more");
+    EXPECT_EQ(texts(), "close");
+    const JRef<HtmlPage*> popup = WinManagerModule::instance()->getActivePage();
+    EXPECT_EQ(popup->rect, RectExt(0, 260, 320, 200));
+    tap("close");
+    EXPECT_EQ(texts(), "more");
+    tap("more");
+    command(R"({"do":"tap","x":160,"y":100})");  // beside it
+    wait();
+    EXPECT_EQ(texts(), "more");
+}
+
+TEST_F(Journey, severalAppsStayOpen) {
+    install("one@acme", {{"index", "<body onstart=\"var again = 1\">first</body>"}});
+    install("two@acme", {{"index", "<body>second</body>"}});
+    start();
+    open("one@acme", "index");
+    script("setStringSession('who', 'one')");
+    open("two@acme", "index");
+    EXPECT_EQ(texts(), "second");
+    EXPECT_EQ(script("String(getStringSession('who'))"), "null");
+    script("close()");
+    wait();
+    EXPECT_EQ(texts(), "first");
+    EXPECT_EQ(script("getStringSession('who')"), "one");
+    EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "one@acme");
+}
+
+TEST_F(Journey, pagesTurnWithTheDeviceWhereTheAppAllowsIt) {
+    install("both@acme", {{"index", "<body onresize=\"setStringSession('turned','yes')\">both</body>"}},
+            "<access land=\"true\"/>");
+    install("upright@acme", {{"index", "<body>upright</body>"}});
+    install("lying@acme", {{"index", "<body>lying</body>"}}, "<access orientation=\"land\"/>");
+    start();
+    const auto size = [] {
+        const RectExt rect = WinManagerModule::instance()->getActivePage()->rect;
+        return std::to_string(rect.width) + "x" + std::to_string(rect.height);
+    };
+    open("both@acme", "index");
+    EXPECT_EQ(size(), "320x460");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(size(), "480x300");
+    EXPECT_EQ(script("getStringSession('turned')"), "yes");
+    open("upright@acme", "index");
+    EXPECT_EQ(size(), "320x460");
+    command(R"({"do":"rotate","to":"portrait"})");
+    open("lying@acme", "index");
+    EXPECT_EQ(size(), "480x300");
+}
+
+TEST_F(Journey, aShakeReachesThePage) {
+    install("notes@acme",
+            {{"index", "<html shake=\"setStringSession('shaken','yes')\"><body>x</body></html>"}});
+    start();
+    open("notes@acme", "index");
+    events();
+    command(R"({"do":"shake"})");
+    EXPECT_EQ(script("getStringSession('shaken')"), "yes");
+    EXPECT_EQ(events(), "35>0");
+}
+
+TEST_F(Journey, aThemeIsKeptAndOpensTheAppAnew) {
+    install("notes@acme", {{"index", "<body>themed</body>"}}, "<x/>");
+    start();
+    open("notes@acme", "index");
+    const JRef<Window*> window = WinManagerModule::instance()->getActiveWindow();
+    script("setStringSession('old', 'yes')");
+    // Quotes in a name must not end the statement that stores it.
+    EXPECT_TRUE(window->setCdf(newString("night\" or \"1\"=\"1")));
+    wait();
+    EXPECT_EQ(texts(), "themed");
+    EXPECT_EQ(window->themeName->str(), "night\" or \"1\"=\"1");
+    EXPECT_EQ(script("String(getStringSession('old'))"), "null");
+}
