@@ -57,7 +57,8 @@ RunLoop::CallId RunLoop::add(NSTimeInterval seconds, Pending pending) {
     const Ticks due = now + toTicks(seconds);
     std::unique_lock lock(mutex_);
     const CallId id = pending.id = ++lastId_;
-    const bool first = pending_.emplace(std::pair(due, id), std::move(pending)).first == pending_.begin();
+    const auto place = pending_.emplace(std::pair(due, id), std::move(pending)).first;
+    const bool first = place == pending_.begin();
     Host* host = host_;
     lock.unlock();
     added_.notify_one();
