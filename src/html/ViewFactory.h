@@ -1,5 +1,5 @@
-// Decides which view stands for an element of a page. The decision is a table in ViewFactory.cpp, one row for
-// each tag: a new kind of view is one more row there.
+// Decides which view stands for an element of a page. A new kind of view is one more row in the table of its
+// folder (ViewTable.h).
 #pragma once
 
 #include "os/base/Object.h"

@@ -2,90 +2,65 @@
 
 #include <unordered_map>
 
-#include "html/js/controls/containers/JSContainerValues.h"
-#include "html/js/controls/form/JSInputValues.h"
-#include "html/js/controls/text/JSDisplayValues.h"
+#include "html/js/ScriptTable.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/core/View.h"
-#include "markup/HtmlIds.h"
 
 namespace {
 
-using ClassesByTag = std::unordered_map<int, const ScriptClass*>;
-using ClassesByType = std::unordered_map<std::string_view, const ScriptClass*>;
-
 constexpr const ScriptClass* anyElement = &JSElementValue::elementClass_;
 
-const ClassesByTag& classesByTag() {
-    static const ClassesByTag classes = {
-        {TagP2, nullptr},
-        {TagP, nullptr},
-        {TagMenu, nullptr},
-        {TagMarqueelist, nullptr},
-        {TagJiugong, nullptr},
-        {TagRecord, nullptr},
-        {TagTitle, nullptr},
-        {TagStyle, nullptr},
-        {TagLink, nullptr},
-        {TagDiv, &JSDivValue::divClass_},
-        {TagBody, &JSBodyValue::bodyClass_},
-        {TagHeader, &JSHeaderValue::headerClass_},
-        {TagFooter, &JSFooterValue::footerClass_},
-        {TagLeftcontainer, &JSLeftContainerValue::leftContainerClass_},
-        {TagRightcontainer, &JSRightContainerValue::rightContainerClass_},
-        {TagFix, &JSFixValue::fixClass_},
-        {TagDialog, &JSDialogValue::dialogClass_},
-        {TagImg, &JSImgValue::imgClass_},
-        {TagText, &JSAnchorValue::anchorClass_},
-        {TagMarquee, &JSMarqueeValue::marqueeClass_},
-        {TagForm, &JSFormValue::formClass_},
-        {TagButton, &JSButtonValue::buttonClass_},
-    };
-    return classes;
+/// What holds for a view that no folder's table names.
+const ControlRow DefaultRows[] = {
+    {TagP2, nullptr},
+    {TagP, nullptr},
+    {TagMenu, nullptr},
+    {TagMarqueelist, nullptr},
+    {TagJiugong, nullptr},
+    {TagRecord, nullptr},
+    {TagTitle, nullptr},
+    {TagStyle, nullptr},
+    {TagLink, nullptr},
+    {TagInput, anyElement, "autocompletetext"},
+    {TagInput, anyElement, "radio"},
+    {TagInput, anyElement, "file"},
+    {TagInput, anyElement, "camera"},
+    {TagInput, anyElement, "decode"},
+    {TagInput, anyElement, "record"},
+    {TagInput, nullptr},
+    {TagObject, anyElement, "date"},
+    {TagObject, anyElement, "time"},
+    {TagObject, nullptr},
+};
+
+/// For each tag its rows in the order in which they are asked: those with a type first, the defaults last.
+std::unordered_map<int, std::vector<ControlRow>> rowsByTag() {
+    std::unordered_map<int, std::vector<ControlRow>> byTag;
+    for (const ScriptTable& table : allScriptTables()) {
+        for (const ControlRow& row : table.controls) {
+            std::vector<ControlRow>& rows = byTag[row.tag];
+            rows.insert(row.type ? rows.begin() : rows.end(), row);
+        }
+    }
+    for (const ControlRow& row : DefaultRows) byTag[row.tag].push_back(row);
+    return byTag;
 }
 
-/// By the type attribute in lower case. Other types have no script object.
-const ClassesByType& inputClasses() {
-    static const ClassesByType classes = {
-        {"text", &JSInputTextValue::textClass_},
-        {"password", &JSInputTextValue::textClass_},
-        {"autocompletetext", anyElement},
-        {"button", &JSButtonValue::buttonClass_},
-        {"reset", &JSButtonValue::buttonClass_},
-        {"submit", &JSButtonValue::buttonClass_},
-        {"checkbox", &JSCheckBoxValue::checkBoxClass_},
-        {"radio", anyElement},
-        {"hidden", &JSHiddenValue::hiddenClass_},
-        {"file", anyElement},
-        {"camera", anyElement},
-        {"decode", anyElement},
-        {"record", anyElement},
-    };
-    return classes;
-}
-
-/// By the type attribute as it is written.
-const ClassesByType& objectClasses() {
-    static const ClassesByType classes = {{"date", anyElement}, {"time", anyElement}};
-    return classes;
-}
-
-template <class Map, class Key>
-const ScriptClass* find(const Map& classes, const Key& key, const ScriptClass* otherwise) {
-    const auto found = classes.find(key);
-    return found == classes.end() ? otherwise : found->second;
+/// The type of an "object" counts as it is written, all others in any case.
+JRef<String*> typeOf(View& view) {
+    const JRef<String*> type = view.getAttribute(AttrType);
+    if (isEmpty(type)) return newString(view.getTagType() == TagInput ? "text" : "");
+    return view.getTagType() == TagObject ? type : type->toLowerCase();
 }
 
 }  // namespace
 
 const ScriptClass* controlClass(View& view) {
-    const JRef<String*> type = view.getAttribute(AttrType);
-    switch (view.getTagType()) {
-        case TagInput:
-            return find(inputClasses(), isEmpty(type) ? "text" : type->toLowerCase()->str(), nullptr);
-        case TagObject:
-            return find(objectClasses(), type ? type->str() : "", nullptr);
-        default:
-            return find(classesByTag(), view.getTagType(), anyElement);
-    }
+    static const auto byTag = rowsByTag();
+    const auto rows = byTag.find(view.getTagType());
+    if (rows == byTag.end()) return anyElement;
+    const JRef<String*> type = typeOf(view);
+    for (const ControlRow& row : rows->second)
+        if (!row.type || type->equals(row.type)) return row.scriptClass;
+    return anyElement;
 }

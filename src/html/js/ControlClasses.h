@@ -1,5 +1,5 @@
 // Which script class stands for a page view: by its tag, and for "input" and "object" elements by their type.
-// A new control class is one more row in ControlClasses.cpp.
+// A new control class is one more row in the table of its folder (ScriptTable.h).
 #pragma once
 
 class ScriptClass;

@@ -1,5 +1,5 @@
-// The register of all classes that page scripts construct with `new`. A new class is one more row in
-// ScriptClasses.cpp; classes whose objects only native code makes need none.
+// The register of all classes that page scripts construct with `new`. A new class is one more row in the
+// table of its folder (ScriptTable.h); classes whose objects only native code makes need none.
 #pragma once
 
 #include <string_view>

@@ -2,7 +2,7 @@
 
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
-#include "html/js/data/JSLocalCacheValue.h"
+#include "html/js/ScriptTable.h"
 #include "html/js/dom/JSDocumentValue.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/window/JSLogValue.h"
@@ -122,29 +122,31 @@ ScriptValue self(ScriptCall& call) {
 
 using enum ScriptProperty::Access;
 
+std::vector<ScriptProperty> allProperties() {
+    std::vector<ScriptProperty> properties = {
+        {"Window|window|self", 0, Once, self},
+        {"", 1, ReadOnly, self},
+        {"name", 2, Enumerable,
+         [](HtmlPage& page) { return page.getName() ? ScriptValue(page.getName()) : ScriptValue(); },
+         [](HtmlPage& page, ScriptArgument value) { page.setName(value.text()); }},
+        {"objName", 3, Enumerable, "window"},
+        {"id", 8, ReadOnly, [](HtmlPage& page) { return page.pageId; }},
+        {"openner", -1, Once, opener},
+        {"Document|document", -1, Once,
+         [](HtmlPage& page) { return JSDocumentValue::documentClass_.of(new JSDocumentValue(&page)); }},
+        // Until "Log" is named, "log" is the window's own method.
+        {"Log|log", -1, Once, [](HtmlPage& page) { return JSLogValue::logClass_.of(new JSLogValue(&page)); }},
+    };
+    for (const ScriptTable& table : allScriptTables()) {
+        properties.insert(properties.end(), table.globals.begin(), table.globals.end());
+    }
+    return properties;
+}
+
 }  // namespace
 
 const ScriptClass JSWindowValue::windowClass_{
     .name = "window",
-    .properties =
-        {
-            {"Window|window|self", 0, Once, self},
-            {"", 1, ReadOnly, self},
-            {"name", 2, Enumerable,
-             [](HtmlPage& page) { return page.getName() ? ScriptValue(page.getName()) : ScriptValue(); },
-             [](HtmlPage& page, ScriptArgument value) { page.setName(value.text()); }},
-            {"objName", 3, Enumerable, "window"},
-            {"id", 8, ReadOnly, [](HtmlPage& page) { return page.pageId; }},
-            {"openner", -1, Once, opener},
-            {"Document|document", -1, Once,
-             [](HtmlPage& page) { return JSDocumentValue::documentClass_.of(new JSDocumentValue(&page)); }},
-            // Until "Log" is named, "log" is the window's own method.
-            {"Log|log", -1, Once,
-             [](HtmlPage& page) { return JSLogValue::logClass_.of(new JSLogValue(&page)); }},
-            {"localCache|localcache", -1, Once,
-             [](HtmlPage& page) {
-                 return JSLocalCacheValue::localCacheClass_.of(new JSLocalCacheValue(&page));
-             }},
-        },
+    .properties = allProperties(),
     .methods = allMethods(),
 };

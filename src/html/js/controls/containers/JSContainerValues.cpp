@@ -1,6 +1,7 @@
 #include "html/js/controls/containers/JSContainerValues.h"
 
 #include "event/Alerts.h"
+#include "html/js/controls/containers/ContainerRows.h"
 #include "html/js/controls/containers/ScrollRequest.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
@@ -13,14 +14,6 @@ using enum ScriptProperty::Access;
 using namespace ElementRows;
 
 namespace {
-
-using Properties = std::vector<ScriptProperty>;
-
-template <class Container>
-ScriptProperty innerHtml(int number) {
-    return {"innerHTML", number, Enumerable, [](Container& view) { return view.toinnerXml(); },
-            [](Container& view, ScriptArgument value) { view.setInnerHtml(value.text()); }};
-}
 
 /// append(markup) adds views after the container's own, append(markup, 1) before them.
 template <class Container, auto Tail, auto Head>
@@ -40,11 +33,6 @@ template <ScrollPageType Type>
 void scroll(BlockView& view, ScriptCall& call) {
     const std::unique_ptr<ScrollPageEvent> event(newScrollRequest(Type, call.text(0, 1)));
     if (event) view.handleScrollPageEvent(*event);
-}
-
-/// Header, footer and the containers at the sides.
-Properties partOfPage(const char* name) {
-    return {id(0), className(1), {"objName", 2, ReadOnly, name}, innerHtml<TopLevelContainerView>(3)};
 }
 
 const std::vector<ScriptMethod> sideMethods = {
@@ -98,12 +86,6 @@ const ScriptClass JSBodyValue::bodyClass_{
                    innerHtml<TopLevelContainerView>(4)},
     .methods = {{"append", 2, appendToContainer<TopLevelContainerView>}},
 };
-
-const ScriptClass JSHeaderValue::headerClass_{
-    .name = "header", .base = &JSElementValue::elementClass_, .properties = partOfPage("header")};
-
-const ScriptClass JSFooterValue::footerClass_{
-    .name = "footer", .base = &JSElementValue::elementClass_, .properties = partOfPage("footer")};
 
 const ScriptClass JSLeftContainerValue::leftContainerClass_{
     .name = "leftcontainer",

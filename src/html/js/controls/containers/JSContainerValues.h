@@ -14,16 +14,6 @@ class JSBodyValue {
     static const ScriptClass bodyClass_;
 };
 
-class JSHeaderValue {
-  public:
-    static const ScriptClass headerClass_;
-};
-
-class JSFooterValue {
-  public:
-    static const ScriptClass footerClass_;
-};
-
 class JSLeftContainerValue {
   public:
     static const ScriptClass leftContainerClass_;

@@ -1,0 +1,20 @@
+// The folders that bring views, in the order of the alphabet.
+#include "html/ViewTable.h"
+
+ViewTable barViews();
+ViewTable containerViews();
+ViewTable coreViews();
+ViewTable formViews();
+ViewTable noticeViews();
+ViewTable textViews();
+
+std::vector<ViewTable> allViewTables() {
+    std::vector<ViewTable> tables;
+    tables.push_back(barViews());
+    tables.push_back(containerViews());
+    tables.push_back(coreViews());
+    tables.push_back(formViews());
+    tables.push_back(noticeViews());
+    tables.push_back(textViews());
+    return tables;
+}

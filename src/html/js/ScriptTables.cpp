@@ -1,0 +1,27 @@
+// The folders that bring script classes, in the order of the alphabet.
+#include "html/js/ScriptTable.h"
+
+ScriptTable barScripts();
+ScriptTable containerScripts();
+ScriptTable dataScripts();
+ScriptTable deviceScripts();
+ScriptTable formScripts();
+ScriptTable netScripts();
+ScriptTable textScripts();
+
+static std::vector<ScriptTable> collectTables() {
+    std::vector<ScriptTable> tables;
+    tables.push_back(barScripts());
+    tables.push_back(containerScripts());
+    tables.push_back(dataScripts());
+    tables.push_back(deviceScripts());
+    tables.push_back(formScripts());
+    tables.push_back(netScripts());
+    tables.push_back(textScripts());
+    return tables;
+}
+
+const std::vector<ScriptTable>& allScriptTables() {
+    static const std::vector<ScriptTable> tables = collectTables();
+    return tables;
+}

@@ -1,0 +1,32 @@
+// The tags of forms and their controls.
+#include "html/ViewTable.h"
+#include "html/view/form/ButtonView.h"
+#include "html/view/form/CheckBoxView.h"
+#include "html/view/form/FormView.h"
+#include "html/view/form/HiddenView.h"
+#include "html/view/form/InputTextView.h"
+#include "html/view/form/LabelForView.h"
+#include "html/view/form/SysButtonView.h"
+#include "markup/Element.h"
+
+/// Inputs may ask for a button in the looks of the system.
+static View* makeInputButton(Element* element) {
+    const bool isSystem =
+        element->getAttributes()->getAttribute_Str(AttrUsesystemcontrol, "")->equals("true");
+    return isSystem ? make<SysButtonView>(element) : make<ButtonView>(element);
+}
+
+ViewTable formViews() {
+    return {
+        {TagForm, make<FormView>},
+        {TagInput, make<CheckBoxView>, "checkbox"},
+        {TagInput, make<InputTextView>, "text"},
+        {TagInput, make<InputTextView>, "password"},
+        {TagInput, make<HiddenView>, "hidden"},
+        {TagInput, makeInputButton, "button"},
+        {TagInput, makeInputButton, "submit"},
+        {TagInput, makeInputButton, "reset"},
+        {TagButton, make<ButtonView>},
+        {TagLabel, make<LabelForView>},
+    };
+}
