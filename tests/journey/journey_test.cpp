@@ -138,7 +138,7 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     startConnected("zh");
     expect("明信片 | 泡茶");
     startConnected();
-    expect("Postcards | Tea");
+    expect("Gallery | Postcards | Tea");
 
     go({"Postcards", "An evening at sea"});
     expect("The wind has dropped");
@@ -204,5 +204,5 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     choose("Weather", Remove);
     back();
     expectNot("Weather");
-    expect("Canteen | Postcards | Tea");
+    expect("Canteen | Gallery | Postcards | Tea");
 }

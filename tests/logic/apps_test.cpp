@@ -41,7 +41,7 @@ TEST_F(Apps, EachGetsItsStatusAndItsPlace) {
     for (const auto& [id, version] :
          {std::pair("old", "1.0"), {"new", "3.0"}, {"same", "2.0"}, {"own", "1.0"}, {"bare", ""}})
         installVersion(id, version);
-    for (const char* shipped : {"tea@lumenwise", "postcards@lumenwise"})
+    for (const char* shipped : {"tea@lumenwise", "postcards@lumenwise", "gallery@lumenwise"})
         NSFileManager::removeItem(file(std::string("apps/") + shipped));
     const std::string reply = "<list>" + app("OLD", "2.0") + app("absent", "1.0") + app("new", "2.0") +
                               app("same", "2.0") + app("bare", "1.0") + app("second", "1.0") +

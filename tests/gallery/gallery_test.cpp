@@ -1,0 +1,107 @@
+// Every page of the Gallery, found in its folder, on a phone and on a tablet.
+#include <filesystem>
+#include <set>
+
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSRegularExpression.h"
+#include "support/RunningClient.h"
+#include "support/SourceFolder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const fs::path App = sourcePath("/resources/apps/gallery@lumenwise");
+
+/// "section/name" of each page.
+std::set<std::string> pages() {
+    std::set<std::string> found;
+    for (const auto& section : fs::directory_iterator(App / "pages"))
+        for (const auto& page : fs::directory_iterator(section))
+            if (page.path().extension() == ".xhtml")
+                found.insert((section.path().filename() / page.path().stem()).string());
+    return found;
+}
+
+/// Calls back with the first group of each match in the pages, styles and scripts, and with its file.
+void forEachMatch(const char* expression, const std::function<void(std::string, const fs::path&)>& visit) {
+    const auto pattern = NSRegularExpression::create(expression);
+    for (const auto& entry : fs::recursive_directory_iterator(App)) {
+        const fs::path type = entry.path().extension();
+        if (type != ".xhtml" && type != ".css" && type != ".js" && type != ".xml") continue;
+        for (const auto& match : pattern->matches(NSFileManager::readFile(entry.path()).view()))
+            visit(match.groups[1], entry.path());
+    }
+}
+
+class Gallery : public RunningClient {
+  protected:
+    void openPage(const std::string& path) {
+        command(R"({"do":"open","app":"gallery@lumenwise","page":"res:)" + path + "\"}");
+        wait();
+    }
+
+    static void expectSoundScreen() {
+        for (const ScreenView& view : screenViews()) {
+            ASSERT_NE(view.className, "StyledAlertView") << texts();
+            EXPECT_FALSE(view.text.starts_with("gallery.") || view.text.find("@{%") != std::string::npos)
+                << "not translated: " << view.text;
+        }
+    }
+
+    void openEveryPage(const char* language, bool onTablet) {
+        LaunchArguments device;
+        device.language = language;
+        device.tablet = onTablet;
+        start(device);
+        openPage("index.xhtml");
+        expectSoundScreen();
+        for (const std::string& page : pages()) {
+            SCOPED_TRACE(page);
+            const std::string section = page.substr(0, page.find('/'));
+            ASSERT_EQ(script("sections.indexOf('" + section + "') >= 0"), "true");
+            openPage("pages/" + page + ".xhtml");
+            ASSERT_NO_FATAL_FAILURE(expectSoundScreen());
+            ASSERT_EQ(script("typeof sections"), "undefined") << "the page hasn't opened";
+            script("open('script:close')");
+            wait();
+        }
+    }
+};
+
+TEST_F(Gallery, EveryPageOpensOnAPhoneInEnglish) {
+    openEveryPage("en", false);
+}
+
+TEST_F(Gallery, EveryPageOpensOnATabletInChinese) {
+    openEveryPage("zh", true);
+}
+
+TEST_F(Gallery, TheContentsLeadToAPage) {
+    start();
+    for (const char* text : {"Gallery", "Basics", "Text and pictures"}) ASSERT_NO_FATAL_FAILURE(tap(text));
+    EXPECT_NE(texts().find("A quiet morning"), std::string::npos) << texts();
+}
+
+// Also what a page shows only after a touch. That both languages have the same keys is tested with the
+// resources.
+TEST_F(Gallery, EveryTextAndPictureIsThere) {
+    const NSBundle& bundle = NSBundle::mainBundle();
+    for (std::string page : pages()) {
+        page[page.find('/')] = '.';
+        EXPECT_TRUE(bundle.hasText("gallery." + page) && bundle.hasText("gallery." + page + ".about"))
+            << page;
+    }
+    forEachMatch(R"(@\{%([\w.-]+)%\}@)", [&](const std::string& key, const fs::path& file) {
+        EXPECT_TRUE(bundle.hasText(key)) << key << " in " << file;
+    });
+    forEachMatch(R"(res:([\w/@.-]+\.(?:png|jpg|gif|css|js))\b)",
+                 [](const std::string& path, const fs::path& file) {
+                     EXPECT_TRUE(fs::exists(App / path)) << path << " in " << file;
+                 });
+    forEachMatch(R"(bundle:([\w@-]+\.\w+))", [&](const std::string& name, const fs::path& file) {
+        EXPECT_TRUE(bundle.pathForResource(name)) << name << " in " << file;
+    });
+}
+
+}  // namespace
