@@ -1,0 +1,29 @@
+#include "html/view/core/MarkupFragment.h"
+
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
+
+MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, const std::string& tag)
+    : document_(new HtmlDocument(view.getPage())) {
+    const std::string wrapped = "<" + tag + ">" + cText(markup) + "</" + tag + ">";
+    if (!document_->loadXHtml(newString(wrapped)) || !document_->getRootElement()) return;
+    const Element& root = *document_->getRootElement();
+    for (int i = 0; i < root.getElementCount(); ++i) elements_.emplace_back(root.getElement(i));
+}
+
+MarkupFragment MarkupFragment::unwrapping(const View& view, const JRef<String*>& markup,
+                                          const std::string& tag) {
+    const std::string text = cText(markup), open = "<" + tag + ">";
+    const size_t start = text.find(open), end = text.rfind("</" + tag + ">");
+    if (start == std::string::npos || end == std::string::npos || start > end) return {view, markup, tag};
+    const size_t inside = start + open.size();
+    return {view, newString(text.substr(inside, end - inside)), tag};
+}
+
+void MarkupFragment::replaceChildrenOf(Element& parent) const {
+    parent.children.clear();
+    for (const JRef<Element*>& element : elements_) {
+        element->parent = &parent;
+        parent.children.addElement(element);
+    }
+}
