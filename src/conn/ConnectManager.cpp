@@ -37,52 +37,6 @@ void plainAddress(LinkerHashMap& params) {
     params.put("url", plain);
 }
 
-void copyFields(HttpReqEvent& event, HttpReqInfo& request) {
-    request.backgroundDownload = event.backgroundDownload;
-    request.requestType = event.requestType;
-    request.formHeaders = event.formHeaders;
-    request.formFields = event.formFields;
-    request.params = event.params;
-    request.appId = event.appId;
-    request.tagText = event.tagText;
-    request.extraText = event.extraText;
-    request.pageUrl = event.pageUrl;
-    request.page = event.page;
-    request.callerView = event.callerView;
-    request.pageFlag = event.pageFlag;
-    request.pageParam = event.pageParam;
-    request.pageLocation = event.pageLocation;
-    request.nextEvent = std::move(event.nextEvent);
-    request.body = event.body;
-    request.refId = event.refId;
-    request.openAfterDownload = event.openAfterDownload;
-    request.quietProgress = event.quietProgress;
-    request.extraFlag = event.extraFlag;
-    request.method = event.method;
-    request.targetFlag = event.targetFlag;
-    request.sourceModule = event.sourceModule;
-    request.responseEventType = event.responseEventType;
-    request.linkData = event.linkData;
-    request.storeParams = event.storeParams;
-    request.imageRequest = event.imageRequest;
-    request.formEvent = event.formEvent;
-    request.formView = event.formView;
-    request.hadCaller = bool(event.formView);
-    request.storeCallback = event.storeCallback;
-    request.extraInt = event.extraInt;
-    request.extraFlag2 = event.extraFlag2;
-    request.getType = event.getType;
-    request.pushIdentifier = event.pushIdentifier;
-    request.channelId = event.channelId;
-    request.scriptRequest = event.scriptRequest;
-    request.directRequest = event.directRequest;
-    request.responseTag = event.responseTag;
-    request.useOwnServer = event.useOwnServer;
-    request.extra = event.extra;
-    if (event.requestType == RequestAjax) request.timeoutSeconds = event.timeoutSeconds;
-    request.showProgress = !event.background && event.showProgress;
-}
-
 }  // namespace
 
 int ConnectManager::handleKestReqEvent(EventObj& obj) {
@@ -92,9 +46,13 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     Http& http = *Http::getInstance();
     const JRef<HttpReqInfo*> request = new HttpReqInfo();
     http.processHTTPRequestID(request);
-    if (kind_ == ConnectBackground) request->background = event.background;
-    copyFields(event, *request);
-    if (kind_ == ConnectForeground) showStarted(request, event);
+    request->takeFields(event);
+    request->sourceModule = event.sourceModule;
+    request->hadCaller = bool(request->formView);
+    if (request->background) request->showProgress = false;
+    if (request->requestType != RequestAjax) request->timeoutSeconds = RequestFields::UsualTimeoutSeconds;
+    if (kind_ != ConnectBackground) request->background = false;
+    if (kind_ == ConnectForeground) showStarted(request);
 
     plainAddress(*request->params);
     if (const JRef<ByteStream*> photo = request->params->get("photoid")) request->photoId = photo->toString();
@@ -105,7 +63,7 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     request->processHttpRequest();
     if (request->requestType == RequestInterrupt) return 0;
 
-    if (!event.urlGiven && event.directRequest) {
+    if (!event.urlGiven && request->directRequest) {
         request->headers = event.directHeaders;
         request->url = event.directUrl;
     } else if (!event.urlGiven) {
@@ -115,10 +73,10 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     return 0;
 }
 
-void ConnectManager::showStarted(const JRef<HttpReqInfo*>& request, const HttpReqEvent& event) {
-    const int kind = event.quietProgress                    ? ProgressQuietStarted
-                     : event.requestType == RequestDownload ? ProgressDownloadStarted
-                                                            : ProgressStarted;
+void ConnectManager::showStarted(const JRef<HttpReqInfo*>& request) {
+    const int kind = request->quietProgress                    ? ProgressQuietStarted
+                     : request->requestType == RequestDownload ? ProgressDownloadStarted
+                                                               : ProgressStarted;
     const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(kind);
     progress->requestId = request->requestId;
     request->progressShown = true;

@@ -16,7 +16,7 @@ class ConnectManager : public Object {
 
   private:
     void tryUpgradeIfNeed(const HttpReqEvent& event);
-    void showStarted(const JRef<HttpReqInfo*>& request, const HttpReqEvent& event);
+    void showStarted(const JRef<HttpReqInfo*>& request);
     const int kind_;
 };
 

@@ -106,28 +106,14 @@ void ConnectModule::dispatchMessage(EventObj& event) {
 }
 
 int ConnectModule::handleConnentURLEvent(ConnentURLEvent& link) {
-    auto* request = new HttpReqEvent(link.appId, link.requestType);
-    request->params = link.params;
+    auto* request = new HttpReqEvent();
+    request->takeFields(link);
     request->params->put("target", link.target);
     if (!isEmpty(link.charset)) request->params->put("charset", link.charset->c_str());
-    request->pageUrl = newString(cText(link.pageUrl));
-    request->pageLocation = link.pageLocation;
-    request->callerView = link.callerView;
-    request->page = link.page;
-    request->pageFlag = link.pageFlag;
-    request->background = link.background;
-    request->method = link.method;
-    request->pushIdentifier = link.pushIdentifier;
-    request->channelId = link.channelId;
-    request->linkData = link.linkData;
-    request->pageParam = link.pageParam;
-    request->imageRequest = link.imageRequest;
-    request->formEvent = link.formEvent;
-    if (link.formEvent) {
-        request->formHeaders = link.formEvent->headers;
-        request->formFields = link.formEvent->params;
+    if (request->formEvent) {
+        request->formHeaders = request->formEvent->headers;
+        request->formFields = request->formEvent->params;
     }
-    request->extra = link.extra;
     aSend(ModuleConnect, request);
     return 0;
 }

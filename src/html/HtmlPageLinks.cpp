@@ -1,6 +1,7 @@
 // What happens when a link of a page is followed: its kind decides which event goes where. And the touches,
 // draws and shakes that the page's own native view reports.
 #include "conn/events/ConnentURLEvent.h"
+#include "conn/events/DownloadEvent.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
@@ -104,12 +105,11 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             return 0;
         case LinkDownload:
         case LinkOpenFile: {
-            const std::string command =
-                kind == LinkDownload ? "script:download." : "script:downloadandopenfile.";
-            aSend(ModuleLogic,
-                  new ExecuteScriptEvent(newString(command + cText(appId) + ".*" + cText(charset) + ".*" +
-                                                   cText(fileNameOf(view)) + ".*" + cText(target)),
-                                         appId));
+            using enum DownloadEvent::Purpose;
+            auto* download = new DownloadEvent(kind == LinkDownload ? Keep : Open, appId, target);
+            download->charset = charset;
+            download->fileName = fileNameOf(view);
+            aSend(ModuleLogic, download);
             return 0;
         }
         case LinkPreview:
@@ -221,15 +221,7 @@ void HtmlPage::requestServerScript(const JRef<String*>& text, View* view) {
 
 JRef<String*> HtmlPage::getUrlPath(const JRef<String*>& link) {
     if (isEmpty(link)) return String::nullString();
-    for (const char* scheme : {"http:", "https:", "script:", "sendsms:", "tel:", "cache@",
-                               "imgdata:", "browser:", "datasource://", "disk:", "ftp://", "sftp://"})
-        if (link->startsWith(scheme)) return link;
-    // These words also begin names of files; only a ":" or "@" behind them makes them a scheme.
-    for (const char* word : {"openfile", "open", "download", "preview", "signature", "signpreview"}) {
-        const char next = link->startsWith(word) ? link->c_str()[std::strlen(word)] : '\0';
-        if (next == ':' || next == '@') return link;
-    }
-    if (link->equals("signature") || link->equals("showrecommedapp")) return link;
+    if (UrlUtil::staysOnPages(link->str())) return link;
     if (link->startsWith(Utils::rootPath().c_str())) return link;
     if (link->startsWith("theme:")) return Utils::getThemeImageAbsolutePath(this, link);
     if (link->startsWith("file:")) return link->substring(5);

@@ -2,6 +2,7 @@
 
 #include "conn/DeviceActions.h"
 #include "conn/events/ConnentURLEvent.h"
+#include "conn/events/DownloadEvent.h"
 #include "conn/events/HttpRspEvent.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -42,6 +43,9 @@ int LogicManagerModule::handleEvent(EventObj& event) {
             break;
         case EventExecuteScript:
             processExecuteScriptEvent(static_cast<ExecuteScriptEvent&>(event));
+            break;
+        case DownloadEvent::Type:
+            processDownloadEvent(static_cast<DownloadEvent&>(event));
             break;
         case EventHttpRsp:
             handleHttpRspEvent(static_cast<HttpRspEvent&>(event));

@@ -14,6 +14,7 @@
 #include "os/net/OaSetInfo.h"
 
 class AppDataInfo;
+class DownloadEvent;
 class HashMap;
 class HttpRspEvent;
 class LinkerHashMap;
@@ -70,6 +71,7 @@ class LogicManagerModule : public Module {
     void doOpen(ExecuteScriptEvent& event);
 
     // ---- Downloads, previews, caches, push messages. Texts are what follows "script:".
+    void processDownloadEvent(const DownloadEvent& download);
     void doDownLoadFile(const JRef<String*>& command, const JRef<LinkerHashMap*>& parameters,
                         bool background = false);
     void doDownloadOpenFile(const JRef<String*>& command);
@@ -109,8 +111,8 @@ class LogicManagerModule : public Module {
     friend struct Command;
 
     void popMenu(const JRef<String*>& command);
-    void processDownloadRequest(const JRef<String*>& command, bool openAfterwards, bool background,
-                                const JRef<LinkerHashMap*>& parameters);
+    void processDownloadRequest(const DownloadEvent& download);
+    void requestForScript(const DownloadEvent& download);
     /// The app of a command's "?id=", which confirmed questions carry; else the one named before.
     void takeAppId(const JRef<String*>& command);
     void setupApp(const JRef<String*>& command);

@@ -1,6 +1,7 @@
 // Commands that download files, packages of the client and previews, and the one that clears the caches.
 #include "conn/Http.h"
 #include "conn/events/ConnentURLEvent.h"
+#include "conn/events/DownloadEvent.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "logic/LogicManagerModule.h"
@@ -55,23 +56,45 @@ JRef<LinkerHashMap*> copyOf(const JRef<LinkerHashMap*>& parameters) {
     return copy;
 }
 
+/// The download that the text of a "script:download..." link asks for.
+std::unique_ptr<DownloadEvent> downloadOf(const JRef<String*>& command, DownloadEvent::Purpose purpose) {
+    JRef<String*> rest = fieldsOf(newString(without(command->str(), AgreedMark)));
+    auto download = std::make_unique<DownloadEvent>(purpose, takeField(rest), nullptr);
+    download->charset = takeField(rest);
+    download->fileName = takeField(rest);
+    download->url = rest;
+    download->mayReplace = command->indexOf(AgreedMark) >= 0;
+    return download;
+}
+
+/// The link behind the button with which the user agrees to a download.
+JRef<String*> agreeingLink(const DownloadEvent& download) {
+    std::string link = download.background ? "script:download_background." : "script:download.";
+    for (const JRef<String*>& field : {download.appId, download.charset, download.fileName})
+        link += std::string(cText(field)) + Separator;
+    return newString(link + download.url->str() + AgreedMark);
+}
+
 }  // namespace
 
-void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bool openAfterwards,
-                                                bool background, const JRef<LinkerHashMap*>& parameters) {
-    const bool isAgreed = command->indexOf(AgreedMark) >= 0;
-    const JRef<String*> text = newString(without(command->str(), AgreedMark));
-    JRef<String*> url = fieldsOf(text);
-    const JRef<String*> appId = takeField(url);
-    const JRef<String*> charset = takeField(url);
-    JRef<String*> fileName = takeField(url);
-    if (!openAfterwards && !isAgreed && Utils::isSingleName(fileName) &&
-        Utils::isFileExist(newString("/data/download/" + fileName->str()))) {
+void LogicManagerModule::processDownloadEvent(const DownloadEvent& download) {
+    if (download.purpose == DownloadEvent::Purpose::Script) return requestForScript(download);
+    const bool isThere = Utils::isSingleName(download.fileName) &&
+                         Utils::isFileExist(newString("/data/download/" + download.fileName->str()));
+    if (download.purpose == DownloadEvent::Purpose::Keep && isThere && !download.mayReplace) {
         const std::string question =
-            fileName->str() + ResMng::getResVal("common.downloadfileareadyexist")->str();
+            download.fileName->str() + ResMng::getResVal("common.downloadfileareadyexist")->str();
         return Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
-                                newString("script:" + text->str() + AgreedMark));
+                                agreeingLink(download));
     }
+    processDownloadRequest(download);
+}
+
+void LogicManagerModule::processDownloadRequest(const DownloadEvent& download) {
+    const bool openAfterwards = download.purpose == DownloadEvent::Purpose::Open;
+    const bool background = download.background;
+    const JRef<String*>& url = download.url;
+    JRef<String*> fileName = newString(cText(download.fileName));
 
     DownLoadManager& downloads = *DownLoadManager::getInstance();
     const JRef<String*> id =
@@ -86,7 +109,7 @@ void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bo
         return;
     }
 
-    auto event = std::make_unique<HttpReqEvent>(appId, RequestDownload);
+    auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);
     event->refId = -1;
     const JRef<DownLoadInfo*> task = downloads.findDownloading(id);
     // Asked for again before the server has answered.
@@ -107,9 +130,9 @@ void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bo
             event->refId = pending->requestId;
         }
     }
-    event->params = copyOf(parameters);
+    event->params = copyOf(download.formValues);
     event->params->put("url", url->c_str());
-    event->params->put("charset", charset->c_str());
+    event->params->put("charset", cText(download.charset));
     event->background = event->backgroundDownload = background;
     event->openAfterDownload = openAfterwards;
     if (!isEmpty(fileName)) event->params->put("filename", fileName->c_str());
@@ -120,30 +143,39 @@ void LogicManagerModule::processDownloadRequest(const JRef<String*>& command, bo
     aSend(ModuleConnect, event.release());
 }
 
+void LogicManagerModule::requestForScript(const DownloadEvent& download) {
+    auto* event = new HttpReqEvent(download.appId, RequestDownload);
+    event->formView = download.callbackRecord;
+    event->params->put("url", download.url->c_str());
+    event->params->put("charset", cText(download.charset));
+    const int slash = download.url->lastIndexOf('/');
+    if (slash >= 0) event->params->put("filename", download.url->substring(slash + 1)->c_str());
+    event->background = event->backgroundSubmit = download.background;
+    event->quietProgress = true;
+    aSend(ModuleConnect, event);
+}
+
 void LogicManagerModule::doDownLoadFile(const JRef<String*>& command, const JRef<LinkerHashMap*>& parameters,
                                         bool background) {
-    processDownloadRequest(command, false, background, parameters);
+    const auto download = downloadOf(command, DownloadEvent::Purpose::Keep);
+    download->formValues = parameters;
+    download->background = background;
+    processDownloadEvent(*download);
 }
 
 void LogicManagerModule::doDownloadOpenFile(const JRef<String*>& command) {
-    processDownloadRequest(command, true, false, nullptr);
+    processDownloadEvent(*downloadOf(command, DownloadEvent::Purpose::Open));
 }
 
 void LogicManagerModule::doDownLoadFileScript(const JRef<String*>& command, const JRef<String*>& appId,
                                               const WeakRef<Object>& callbackRecord) {
-    JRef<String*> flag = fieldsOf(command);
-    takeField(flag);  // where the script wants the file: its callback record knows
-    const JRef<String*> url = takeField(flag);
-    const JRef<String*> charset = takeField(flag);
-    auto* event = new HttpReqEvent(appId, RequestDownload);
-    event->formView = callbackRecord;
-    event->params->put("url", url->c_str());
-    event->params->put("charset", charset->c_str());
-    const int slash = url->lastIndexOf('/');
-    if (slash >= 0) event->params->put("filename", url->substring(slash + 1)->c_str());
-    event->background = event->backgroundSubmit = flag->equals("0");
-    event->quietProgress = true;
-    aSend(ModuleConnect, event);
+    JRef<String*> rest = fieldsOf(command);
+    takeField(rest);  // where the script wants the file: its callback record knows
+    DownloadEvent download(DownloadEvent::Purpose::Script, appId, takeField(rest));
+    download.charset = takeField(rest);
+    download.background = rest->equals("0");
+    download.callbackRecord = callbackRecord;
+    processDownloadEvent(download);
 }
 
 void LogicManagerModule::doPreviewFile(const JRef<String*>& command) {

@@ -41,7 +41,10 @@ constexpr const char* commandNames[] = {"GETAPPLIST",
 
 }  // namespace
 
-HttpReqInfo::HttpReqInfo() = default;
+HttpReqInfo::HttpReqInfo() {
+    appId = new String();
+}
+
 HttpReqInfo::~HttpReqInfo() = default;
 
 void HttpReqInfo::processHttpRequest() {

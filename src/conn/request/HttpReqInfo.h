@@ -29,55 +29,14 @@ enum HttpContentTypeId {
     ContentTypePage = 7
 };
 
-class HttpReqInfo : public Object {
+class HttpReqInfo : public Object, public RequestFields {
   public:
     HttpReqInfo();
     ~HttpReqInfo() override;
 
-    // ---- what is asked for: taken over from the event, whose fields of these names tell their meaning
-    int requestType = -5;  // an HttpRequestType
-    JRef<String*> appId = new String();
-    JRef<String*> tagText;
-    JRef<String*> extraText = new String();
-    JRef<String*> getType;
-    JRef<String*> pageUrl = new String();
-    JRef<String*> pageLocation = new String();
-    signed char targetFlag = 0;
-    WeakRef<HtmlPage> page;
-    WeakRef<View> callerView;
-    std::unique_ptr<EventObj> nextEvent;
-    bool extraFlag = false;
-    bool pageFlag = true;
-    JRef<String*> pageParam = new String();
-    int refId = -1;
-    bool background = false;
-    bool openAfterDownload = false;
-    bool quietProgress = false;
-    bool imageRequest = false;
+    // ---- from the event
     int sourceModule = ModuleNone;
-    JRef<LinkerHashMap*> formHeaders = new LinkerHashMap();
-    JRef<LinkerHashMap*> formFields = new LinkerHashMap();
-    JRef<LinkerHashMap*> params = new LinkerHashMap();
-    int method = 2;
-    bool showProgress = true;
-    bool directRequest = false;
-    int responseEventType = -1;
-    JRef<ArrayList*> storeParams = new ArrayList();
-    std::shared_ptr<SubmitFormEvent> formEvent;
-    WeakRef<Object> formView;
     bool hadCaller = false;  // formView was set; empty now, it has gone
-    int pushIdentifier = 0;
-    JRef<String*> channelId = new String();
-    bool backgroundDownload = false;
-    bool scriptRequest = false;
-    bool useOwnServer = false;
-    int linkData = 0;
-    WeakRef<Object> storeCallback;
-    int extraInt = 0;
-    bool extraFlag2 = false;
-    JRef<String*> responseTag = new String();
-    JRef<HashMap*> extra;
-    double timeoutSeconds = 45.0;
 
     // ---- from the parameters
     JRef<String*> photoId;
@@ -95,7 +54,6 @@ class HttpReqInfo : public Object {
     int requestId = -1;  // under which Http knows it while it is pending
     JRef<ByteStream*> url = new ByteStream();
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
-    JRef<ByteStream*> body = new ByteStream();
     std::shared_ptr<UploadFile> upload;               // the body of a form with files
     JRef<ByteStream*> uploadPath = new ByteStream();  // what of it is sent
     long sentBefore = 0;                              // bytes that the server has already

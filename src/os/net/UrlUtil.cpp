@@ -1,54 +1,90 @@
 #include "os/net/UrlUtil.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "os/utils/Paths.h"
 
 namespace {
 
+constexpr int NoKind = 0;  // of a scheme that no tap follows
+
+/// Where a link is left as it is, instead of being taken for the name of a file.
+enum Stays { Nowhere, OnPages, Everywhere };
+/// What the handler of the kind gets.
+enum Handed { Rest, Whole };
+
 struct Scheme {
-    const char* prefix;
+    std::string_view prefix;
     int kind;
-    bool whole;  // the handler wants the link with its prefix
+    Handed handed;
+    Stays stays;
 };
 
-// The first one that fits decides.
+// The first one that fits decides the kind.
 constexpr Scheme schemes[] = {
-    {"http://", LinkNetwork, true},
-    {"https://", LinkNetwork, true},
-    {"disk:", LinkNetwork, true},
-    {"ftp://", LinkNetwork, true},
-    {"scp://", LinkNetwork, true},
-    {"sftp://", LinkNetwork, true},
-    {"action=", LinkNetwork, true},
-    {"preview:", LinkPreview, false},
-    {"signpreview:", LinkSignPreview, false},
-    {"signature:", LinkSignature, false},
-    {"signature", LinkSignature, false},
-    {"showrecommedapp", LinkRecommendedApps, true},
-    {"datasource://", LinkNetwork, true},
-    {"tel:", LinkCommand, false},
-    {"res:", LinkResource, false},
-    {"sys:", LinkResource, false},
-    {"sendsms:", LinkCommand, false},
-    {"open:", LinkCommand, false},
-    {"browser:", LinkCommand, false},
-    {"script:", LinkCommand, false},
-    {"enterservice:", LinkCommand, false},
-    {"server:", LinkServer, false},
-    {"download@", LinkDownload, false},
-    {"download:", LinkDownload, false},
-    {"openfile:", LinkOpenFile, false},
-    {"cache@", LinkNetwork, true},
-    {"javascript:", LinkScript, false},
+    {"http://", LinkNetwork, Whole, Everywhere},
+    {"https://", LinkNetwork, Whole, Everywhere},
+    {"http:", NoKind, Whole, Everywhere},
+    {"https:", NoKind, Whole, Everywhere},
+    {"disk:", LinkNetwork, Whole, Everywhere},
+    {"ftp://", LinkNetwork, Whole, Everywhere},
+    {"sftp://", LinkNetwork, Whole, Everywhere},
+    {"scp://", LinkNetwork, Whole, Nowhere},
+    {"action=", LinkNetwork, Whole, Nowhere},
+    {"datasource://", LinkNetwork, Whole, Everywhere},
+    {"cache@", LinkNetwork, Whole, Everywhere},
+    {"imgdata:", NoKind, Whole, Everywhere},
+    {"preview:", LinkPreview, Rest, OnPages},
+    {"preview@", NoKind, Whole, OnPages},
+    {"signpreview:", LinkSignPreview, Rest, OnPages},
+    {"signpreview@", NoKind, Whole, OnPages},
+    {"signature:", LinkSignature, Rest, OnPages},
+    {"signature@", NoKind, Whole, OnPages},
+    {"signature", LinkSignature, Rest, OnPages},
+    {"showrecommedapp", LinkRecommendedApps, Whole, OnPages},
+    {"res:", LinkResource, Rest, Nowhere},
+    {"sys:", LinkResource, Rest, Nowhere},
+    {"tel:", LinkCommand, Rest, Everywhere},
+    {"sendsms:", LinkCommand, Rest, Everywhere},
+    {"open:", LinkCommand, Rest, Everywhere},
+    {"open@", NoKind, Whole, OnPages},
+    {"browser:", LinkCommand, Rest, Everywhere},
+    {"script:", LinkCommand, Rest, Everywhere},
+    {"enterservice:", LinkCommand, Rest, Nowhere},
+    {"server:", LinkServer, Rest, Nowhere},
+    {"download@", LinkDownload, Rest, Everywhere},
+    {"download:", LinkDownload, Rest, OnPages},
+    {"openfile:", LinkOpenFile, Rest, OnPages},
+    {"openfile@", NoKind, Whole, OnPages},
+    {"javascript:", LinkScript, Rest, Nowhere},
 };
+
+bool stays(std::string_view link, Stays where) {
+    return std::ranges::any_of(schemes, [&](const Scheme& scheme) {
+        // A bare word also begins names of files, such as "signature.png".
+        const bool isBareWord = std::isalpha(static_cast<unsigned char>(scheme.prefix.back()));
+        return scheme.stays >= where &&
+               (isBareWord ? link == scheme.prefix : link.starts_with(scheme.prefix));
+    });
+}
 
 }  // namespace
+
+bool UrlUtil::staysEverywhere(std::string_view link) {
+    return stays(link, Everywhere);
+}
+
+bool UrlUtil::staysOnPages(std::string_view link) {
+    return stays(link, OnPages);
+}
 
 int UrlUtil::parseUrl(const JRef<String*>& link, JRef<String*>& target) {
     if (isEmpty(link)) return LinkLocal;
     const JRef<String*> lower = link->toLowerCase();
     for (const Scheme& scheme : schemes) {
-        if (!lower->startsWith(scheme.prefix)) continue;
-        target = scheme.whole ? newString(link->str()) : link->substring(int(strlen(scheme.prefix)));
+        if (scheme.kind == NoKind || !lower->str().starts_with(scheme.prefix)) continue;
+        target = scheme.handed == Whole ? newString(link->str()) : link->substring(int(scheme.prefix.size()));
         return scheme.kind;
     }
 

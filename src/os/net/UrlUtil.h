@@ -23,4 +23,9 @@ class UrlUtil {
     /// Answers the LinkKind and sets target to what the handler of that kind needs, mostly the text behind
     /// the scheme. A local link that isn't absolute leaves target as it is.
     static int parseUrl(const JRef<String*>& link, JRef<String*>& target);
+
+    /// Some part of the client handles the link by its scheme, so it is never resolved to a file.
+    static bool staysEverywhere(std::string_view link);
+    /// The same for links in a page's markup, which know more schemes.
+    static bool staysOnPages(std::string_view link);
 };

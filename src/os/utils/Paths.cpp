@@ -1,4 +1,5 @@
 #include "os/utils/Paths.h"
+#include "os/net/UrlUtil.h"
 
 #include "os/base/Texts.h"
 #include "platform/base/Ascii.h"
@@ -66,16 +67,6 @@ bool isCall(const string& link) {
 bool isScript(const string& link) {
     if (startsIgnoringCase(link, "javascript:")) return true;
     return isCall(link) && link[0] != '/' && link[0] != '\\' && link.find(':') > link.find('(', 1);
-}
-
-/// Addresses that other parts of the client handle by their scheme.
-bool isKept(const string& link) {
-    for (const char* scheme :
-         {"http:", "https:", "script:", "sendsms:", "tel:", "cache@",
-          "imgdata:", "browser:", "open:", "datasource://", "download@", "disk:", "ftp://", "sftp://"}) {
-        if (link.starts_with(scheme)) return true;
-    }
-    return false;
 }
 
 /// "res:a.png" in the app's folder, "res:{other}a.png" in another app's.
@@ -162,7 +153,8 @@ JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* b
     if (!address) return String::nullString();
     string link = address->str();
     if (!isScript(link)) link = withSlashes(link);
-    if (isKept(link) || link.starts_with("directurl:") || link.starts_with("bundle:")) return newString(link);
+    if (UrlUtil::staysEverywhere(link) || link.starts_with("directurl:") || link.starts_with("bundle:"))
+        return newString(link);
     if (link.starts_with("file:")) return fileOfScheme(link);
 
     const string location = base ? textOf(base->location) : string();
@@ -187,7 +179,7 @@ JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, cons
     if (!address) return String::nullString();
     const string link = withSlashes(address->str());
     if (link.starts_with(rootPath() + "/apps")) return gated(link);
-    if (isKept(link) || link.starts_with("bundle:")) return newString(link);
+    if (UrlUtil::staysEverywhere(link) || link.starts_with("bundle:")) return newString(link);
     if (link.starts_with("file:")) return fileOfScheme(link);
     if (link.starts_with("res:")) return appFile(link, textOf(appId));
     if (link.starts_with("sys:")) return sysFile(link);

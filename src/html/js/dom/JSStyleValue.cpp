@@ -1,3 +1,4 @@
+#include "html/css/StyleCodes.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/core/View.h"
 
@@ -25,7 +26,7 @@ static void writeStyle(View& view, ScriptCall& call) {
 
 static std::vector<ScriptProperty> properties() {
     // The place in this list is the property's number.
-    const char* const names[] = {
+    static constexpr const char* names[] = {
         "backgroundColor",
         "backgroundImage",
         "backgroundClickColor",
@@ -88,6 +89,7 @@ static std::vector<ScriptProperty> properties() {
         "minBackgroundColor",
         "maxBackgroundColor",
     };
+    static_assert(std::string_view(names[StyleCodeDisplay]) == "display");
     std::vector<ScriptProperty> rows;
     for (const char* name : names) {
         rows.push_back(

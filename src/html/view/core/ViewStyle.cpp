@@ -5,6 +5,7 @@
 #include "html/css/MyStyle.h"
 #include "html/css/SkinInfo.h"
 #include "html/css/SkinManager.h"
+#include "html/css/StyleCodes.h"
 #include "html/css/StyleData.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/text/TextStyle.h"
@@ -20,7 +21,6 @@
 #include "view/window/WinManagerModule.h"
 
 namespace {
-constexpr int CodeDisplay = 49;  // of "display" among the properties of a script's style object
 
 bool isLandscape() {
     const WinManagerModule* windows = WinManagerModule::instance();
@@ -116,7 +116,7 @@ void View::setCssClassName(const JRef<String*>& classNames) {
 void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) {
     if (!property || !text) return;
     const JRef<String*> old = style.get(property);
-    if (code == CodeDisplay) {
+    if (code == StyleCodeDisplay) {
         const bool wasGone = old && old->equals("none");
         if (wasGone == text->equals("none")) return;
     } else if (old && old->equals(text)) {

@@ -1,6 +1,6 @@
 // How a form is sent: to the server, where an upload that was cut off goes on; to another page of the app; or
 // to be answered with a file.
-#include "conn/events/ExecuteScriptEvent.h"
+#include "conn/events/DownloadEvent.h"
 #include "conn/request/BodyFields.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -203,12 +203,11 @@ void FormView::submitToLocalPage() {
 void FormView::download() {
     const std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return;
-    std::string command = "script:download.";
-    for (const JRef<String*>& part : {event->appId_, getPage()->charset, getAttribute(AttrFilename)})
-        command += std::string(cText(part)) + ".*";
-    auto* download = new ExecuteScriptEvent(newString(command + event->url->str()), event->appId_);
+    auto* download = new DownloadEvent(DownloadEvent::Purpose::Keep, event->appId_, event->url);
+    download->charset = getPage()->charset;
+    download->fileName = getAttribute(AttrFilename);
     event->headers->remove(event->headers->getKeyByValue("url"));
-    download->postParam = event->headers;
+    download->formValues = event->headers;
     aSend(ModuleLogic, download);
 }
 

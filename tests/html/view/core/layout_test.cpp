@@ -1,6 +1,7 @@
 // Markup in, frames out. Every character is 10 wide and every line 20 high; the page is 320 x 480.
 #include <gtest/gtest.h>
 
+#include "html/css/StyleCodes.h"
 #include "support/ShownPage.h"
 
 namespace {
@@ -117,8 +118,8 @@ TEST_F(Layout, AChangeLaysOutWhatItTouches) {
     };
     EXPECT_EQ(shown.frames("a c"), "a 0 0 100 20; c 0 40 320 20");
     EXPECT_EQ(set("b", "height", "50px", 7), "a 0 0 100 20; c 0 70 320 20");
-    EXPECT_EQ(set("b", "display", "none", 49), "a 0 0 100 20; c 0 20 320 20");
-    EXPECT_EQ(set("b", "display", "block", 49), "a 0 0 100 20; c 0 70 320 20");
+    EXPECT_EQ(set("b", "display", "none", StyleCodeDisplay), "a 0 0 100 20; c 0 20 320 20");
+    EXPECT_EQ(set("b", "display", "block", StyleCodeDisplay), "a 0 0 100 20; c 0 70 320 20");
     // What a script has set stays when the class changes.
     shown.view("b")->setCssClassName(newString("other"));
     EXPECT_EQ(shown.frames("b"), "b 0 20 320 50");

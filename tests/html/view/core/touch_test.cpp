@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "event/ScrollPageEvent.h"
+#include "html/css/StyleCodes.h"
 #include "html/view/core/BlockView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
@@ -112,7 +113,7 @@ TEST_F(Touch, AScriptsStyleChangeShowsAtOnce) {
     };
     set("a", "background-color", "#445566", 0);
     EXPECT_EQ(shown.colorAt(10, 10), 0xFF445566u);
-    set("a", "display", "none", 49);
+    set("a", "display", "none", StyleCodeDisplay);
     set("b", "background-color", "#778899", 0);
     EXPECT_EQ(shown.colorAt(10, 10), 0xFF778899u);
 }

@@ -1,0 +1,33 @@
+// Asks the logic module to download a file. Links say the same as a text whose fields are joined by ".*"
+// ("script:download.app.*charset.*name.*address"); inside the client the fields stay apart, so that an
+// address or a name may hold anything.
+#pragma once
+
+#include "event/EventObj.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/base/String.h"
+#include "platform/base/WeakRef.h"
+
+class DownloadEvent : public EventObj {
+  public:
+    static constexpr int Type = 200;
+
+    enum class Purpose {
+        Keep,   // goes into the list of downloads
+        Open,   // is handed to another program
+        Script  // its path goes to callbackRecord
+    };
+
+    DownloadEvent(Purpose purpose, const JRef<String*>& app, const JRef<String*>& address)
+        : EventObj(Type), purpose(purpose), appId(newString(cText(app))), url(newString(cText(address))) {}
+
+    Purpose purpose;
+    JRef<String*> appId;
+    JRef<String*> url;
+    JRef<String*> charset;
+    JRef<String*> fileName;           // none: the server or the address names it
+    JRef<LinkerHashMap*> formValues;  // sent along
+    bool background = false;          // without progress
+    bool mayReplace = false;          // the user has agreed to fetch a file again that is there
+    WeakRef<Object> callbackRecord;
+};

@@ -1,0 +1,110 @@
+// What a request to a server asks for and who waits for its answer. The fields travel as one record from the
+// link (ConnentURLEvent) over the event (HttpReqEvent) to the running request (HttpReqInfo).
+#pragma once
+
+#include <memory>
+
+#include "event/EventObj.h"
+#include "os/base/ArrayList.h"
+#include "os/base/ByteStream.h"
+#include "os/base/HashMap.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/base/String.h"
+#include "platform/base/WeakRef.h"
+
+class HtmlPage;
+class SubmitFormEvent;
+class View;
+
+/// What the server is asked for. The names are sent as the header "cmd".
+enum HttpRequestType {
+    RequestGetAppList = 1,
+    RequestGetApp = 2,
+    RequestQueryLatestClient = 3,
+    RequestUrl = 4,
+    RequestFormSubmit = 5,
+    RequestDownload = 6,
+    RequestExitApp = 7,
+    RequestExitClient = 8,
+    RequestAjax = 9,
+    RequestQueryLatestApp = 10,
+    RequestInterrupt = 11,  // cancels the request whose id is in refId; never sent
+    RequestExpand = 12,     // goes to a URL of the caller's; the answer comes back as an HttpRspEvent
+    RequestPreview = 13,
+    RequestExitPushProcess = 14,
+    RequestClientPackage = 15,
+    RequestGetPushParams = 16,
+    RequestGetChannelList = 17,
+    RequestSubscribe = 18,
+    RequestUninstallApp = 19,
+    RequestUserRegister = 20,
+    RequestQueryFormSubmitState = 21,
+    RequestStartupImages = 22,
+    RequestDemoCentre = 23,
+    RequestSignature = 24,
+    RequestSignatureSubmit = 25,
+    RequestErrorLogUpload = 26,
+    RequestNormalLogUpload = 27,
+    RequestStoreCategories = 28,
+    RequestStoreApps = 29,
+    RequestStoreOfficeApps = 30,
+    RequestDirectAjax = 31,  // 31 to 34 go straight to their address, past the platform server
+    RequestDirectDownload = 32,
+    RequestDirectFormSubmit = 33,
+    RequestDirectImage = 34
+};
+
+struct RequestFields {
+    /// Takes all fields over from the step before, which is spent afterwards.
+    void takeFields(RequestFields& earlier) { *this = std::move(earlier); }
+
+    // ---- what is asked for
+    int requestType = 0;  // an HttpRequestType
+    JRef<String*> appId;
+    JRef<LinkerHashMap*> params = new LinkerHashMap();
+    JRef<ByteStream*> body = new ByteStream();
+    JRef<LinkerHashMap*> formHeaders = new LinkerHashMap();
+    JRef<LinkerHashMap*> formFields = new LinkerHashMap();
+    JRef<ArrayList*> storeParams = new ArrayList();  // of store requests and direct forms
+    JRef<String*> getType;                           // "1": GETAPP may answer with the difference only
+    int refId = 0;               // a script request's session; for RequestInterrupt the request to cancel
+    int method = 2;              // 1: POST
+    bool directRequest = false;  // goes to the event's directUrl with exactly its directHeaders
+    bool useOwnServer = false;   // never the platform server that the own server announced
+    static constexpr double UsualTimeoutSeconds = 45.0;
+    double timeoutSeconds = UsualTimeoutSeconds;
+
+    // ---- who asks
+    WeakRef<HtmlPage> page;                // the page, or page group, that the answer is for
+    JRef<String*> pageUrl = new String();  // uniqueId of the page that asks
+    WeakRef<View> callerView;
+    WeakRef<Object> formView;  // who hears the outcome: a form, an app manager, a script's callback record
+    WeakRef<Object> storeCallback;
+    bool scriptRequest = false;  // the answer belongs to an "Ajax" script object
+
+    // ---- what the user sees meanwhile
+    bool background = false;  // no progress page, no alerts
+    bool backgroundDownload = false;
+    bool showProgress = true;
+    bool quietProgress = false;  // a script's download: reports to its callback record
+
+    // ---- what becomes of the answer
+    signed char targetFlag = 1;                 // a LinkTarget
+    JRef<String*> pageLocation = new String();  // folder of the address that is asked for
+    int linkData = 0;  // above 0: the number of the page group's child that the answer fills
+    bool imageRequest = false;
+    bool pageFlag = true;                        // an image answer goes to the document preview
+    JRef<String*> pageParam = new String();      // key under which the image cache waits for the answer
+    std::shared_ptr<SubmitFormEvent> formEvent;  // the form whose answer is to be previewed
+    bool openAfterDownload = false;
+    std::unique_ptr<EventObj> nextEvent;  // goes on after a version query that allows it
+    bool extraFlag = false;               // nextEvent goes to the connection module, not to the windows
+
+    // ---- handed back with the answer
+    JRef<String*> tagText;  // the requester's own text; GETAPP: the app's version
+    int responseEventType = -1;
+    JRef<String*> responseTag = new String();
+    int pushIdentifier = 0;
+    JRef<String*> channelId = new String();
+    JRef<HashMap*> extra;
+};
