@@ -1,6 +1,8 @@
 // How a page is made from its markup, and how its views are found.
 #include "html/HtmlPage.h"
 
+#include <map>
+
 #include "event/CallBackManager.h"
 #include "html/ViewRoles.h"
 #include "html/css/MyStyle.h"
@@ -142,7 +144,6 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     if (rootView) rootView->removeView();
     rootView = nullptr;
     viewsById.clear();
-    toggleGroups.clear();
     styleSheet->clear();
 
     isBridge = attribute(*root, AttrIsbridge, "false")->equalsIgnoreCase("true");
@@ -266,17 +267,15 @@ void HtmlPage::resetToggleViewAttributes() {
     };
     ArrayList toggles;
     getViews(toggles, TagToggle);
+    std::map<std::string, std::vector<ToggleRole*>> groups;
     for (int i = 0; i < toggles.length(); i++) {
         auto* toggle = dynamic_cast<ToggleRole*>(toggles.at<View*>(i));
+        if (toggle && !isEmpty(toggle->getGroupId())) groups[toggle->getGroupId()->str()].push_back(toggle);
         if (!toggle || !isEmpty(toggle->getGroupId()) || isEmpty(toggle->getBindId())) continue;
         bind(*toggle);
         toggle->setSelected(toggle->isSelected(), false);
     }
-    for (const std::string& group : toggleGroups.keys()) {
-        std::vector<ToggleRole*> members;
-        for (View* view : toggleGroups.views(newString(group)))
-            if (auto* toggle = dynamic_cast<ToggleRole*>(view)) members.push_back(toggle);
-        if (members.empty()) continue;
+    for (const auto& [group, members] : groups) {
         const bool onlyOne = members.front()->getShowType() == 0;
         ToggleRole* selected = nullptr;
         for (ToggleRole* toggle : members) {

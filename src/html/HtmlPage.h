@@ -66,8 +66,7 @@ class HtmlPage : public Object, public Module {
     std::shared_ptr<SysblockView> nativeView;  // made by layout
     ViewRegister viewsById;
     ViewRegister viewsByName;
-    ViewRegister viewsByTag;    // by the tag's name
-    ViewRegister toggleGroups;  // toggle views by their group
+    ViewRegister viewsByTag;  // by the tag's name
 
     // ---- Where it belongs and came from; set by the window before it loads.
     JRef<String*> appId;

@@ -156,51 +156,27 @@ void TitleBarView::paint(Graphics* graphics, const RectExt& area) {
 
 // Touches.
 
-int TitleBarView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            break;
-        case EventPenDown:
-            handlePenDownEvent(static_cast<PenDownEvent&>(event));
-            redrawSelf(false);
-            break;
-        case EventPenUp:
-            handlePenUpEvent(static_cast<PenUpEvent&>(event));
-            break;
-        case EventPenLongTouch: {
-            const auto& pen = static_cast<PenLongTouchEvent&>(event);
-            PenUpEvent up(pen.x, pen.y, pen.source);
-            handlePenUpEvent(up);
-            break;
-        }
-        case EventTouchCancel:
-            left.isPressed = right.isPressed = false;
-            redrawSelf(false);
-            break;
-        default:
-            break;
-    }
-    return 0;
-}
-
-int TitleBarView::handlePenDownEvent(PenDownEvent& event) {
-    left.isPressed = left.slot.contains(event.x, event.y);
-    right.isPressed = !left.isPressed && right.slot.contains(event.x, event.y);
-    return 1;
-}
-
-int TitleBarView::handlePenUpEvent(PenUpEvent& event) {
-    left.isPressed = right.isPressed = false;
+int TitleBarView::partAt(PointExt point) {
     const auto isOver = [&](const Button& button) {
-        return !button.isHidden && event.x >= button.slot.x && event.x <= button.slot.x + button.slot.width;
+        return !button.isHidden && point.x >= button.slot.x && point.x <= button.slot.x + button.slot.width;
     };
-    if (isOver(left)) {
-        execLeftBtnAction();
-    } else if (isOver(right)) {
-        execRightBtnAction();
-    }
+    if (isOver(left)) return LeftButton;
+    return isOver(right) ? RightButton : DeadPart;
+}
+
+void TitleBarView::onPressChanged() {
+    left.isPressed = isPressed(LeftButton);
+    right.isPressed = isPressed(RightButton);
     redrawSelf(false);
+}
+
+void TitleBarView::onTap(int part) {
+    openButton(part == LeftButton);
+}
+
+int TitleBarView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
+    const int part = partAt(pointOf(event));
+    if (part != DeadPart) onTap(part);
     return 1;
 }
 

@@ -31,14 +31,16 @@ class TitleBarView : public View {
     JRef<ImageExt*> overlay;  // stretched over the bar's colour
     unsigned titleColor = 0;
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
+    void onPressChanged() override;
+    /// The buttons know no long click: holding one acts like a tap.
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
     void resetAllAttrsAndStyle(bool force) override;
-    virtual int handlePenDownEvent(PenDownEvent& event);
-    virtual int handlePenUpEvent(PenUpEvent& event);
-    virtual void paint(Graphics* graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
 
     void execLeftBtnAction() { openButton(true); }
     void execRightBtnAction() { openButton(false); }
@@ -54,6 +56,7 @@ class TitleBarView : public View {
     RectExt getRightIconTrueRect() const { return right.iconRect; }
 
   private:
+    enum { LeftButton, RightButton };
     void setPropertiesFromAttributes();
     void loadIcon(JRef<ImageExt*>& slot, const char* styleName, int attributeId);
     void placeButton(Button& button, bool isRight, const RectExt& area);

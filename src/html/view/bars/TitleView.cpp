@@ -56,12 +56,6 @@ void TitleView::createSysView() {
     if (isShown_) View::createSysView();
 }
 
-int TitleView::handleEvent(EventObj& event) {
-    if (event.typeId != EventDraw) return 0;
-    paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
-    return 1;
-}
-
 void TitleView::paint(Graphics* graphics, const RectExt& area) {
     graphics->fillRectangle(backgroundColor, area);
     const HtmlPage* page = getPage();

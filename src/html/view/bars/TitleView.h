@@ -8,7 +8,6 @@ class TitleView : public View {
     /// The text in the element becomes the page's name.
     explicit TitleView(Element* element);
 
-    int handleEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
@@ -18,6 +17,6 @@ class TitleView : public View {
     bool getIsShowTitleView() const { return isShown_; }
 
   private:
-    void paint(Graphics* graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     bool isShown_ = true;
 };

@@ -9,9 +9,6 @@
 #include "platform/base/CGGeometry.h"
 
 class DragRefreshView;
-class DrawEvent;
-class PenDownEvent;
-class PenUpEvent;
 class ScrollEvent;
 class ScrollPageEvent;
 class UIImageView;
@@ -31,7 +28,10 @@ class BlockView : public View {
     bool hasDragRefresh = false;  // a child is a strip for pulling to refresh
 
     // What View declares.
-    int handleEvent(EventObj& event) override;
+    int handleDrawEvent(DrawEvent& event) override;
+    /// What lies under the children: the background colour of plain blocks, nothing in all others.
+    void paint(Graphics* graphics, const RectExt& area) override;
+    int handleOtherEvent(EventObj& event) override;
     /// Events of the native view: finds the child that a touch means.
     int handleUIEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
@@ -59,7 +59,7 @@ class BlockView : public View {
     void didBecomeActive() override;
     std::shared_ptr<UIView> needSysView() override;
 
-    // New operations, in the order in which subclasses know them.
+    // What kinds of blocks do in their own way.
     /// Places the sized children in lines within the block's width and takes the content size. Sizes of
     /// children that fill their line are filled in.
     virtual void Layout(SizeList& sizes);
@@ -70,10 +70,6 @@ class BlockView : public View {
     /// Aligns one finished line: count children from first on, lineWidth pixels wide together.
     virtual void reline(int first, int count, const SizeList& sizes, int lineWidth);
     virtual void moveToNewPosition(RectExt to, bool redraw);
-    /// What lies under the children: the background colour of plain blocks, nothing in all others.
-    virtual void paint(Graphics* graphics, const RectExt& area);
-    virtual int handlePenDownEvent(PenDownEvent& event);
-    virtual int handlePenUpEvent(PenUpEvent& event);
     virtual std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame);
     virtual std::shared_ptr<UIImageView> getBackgroundClickImg(CGRect frame);
     /// Sizes a child that takes the rest of its line; rect.width holds that rest.

@@ -253,45 +253,14 @@ int BlockView::touchEvent(EventObj& event) {
     }
     const JRef<View*> target = touched_ ? touched_.get() : this;
     if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched_ = nullptr;
-    if (event.typeId == EventPenLongTouch) {
-        // No pen-up follows, so what is pressed learns it now.
-        const int result = target->handleEvent(event);
-        touchCancellEvent over;
-        target->handleEvent(over);
-        return result;
-    }
-    if (event.typeId == EventPenUp && target != this) {
-        const auto& pen = static_cast<PenUpEvent&>(event);
-        if (viewAt({pen.x, pen.y}) != target.get()) {
-            touchCancellEvent left;
-            return target->handleEvent(left);
-        }
-    }
     return target->handleEvent(event);
 }
 
-int BlockView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            paintSelfAndChildren(static_cast<DrawEvent&>(event));
-            return 1;
-        case EventPenDown:
-            return handlePenDownEvent(static_cast<PenDownEvent&>(event));
-        case EventPenUp:
-            return handlePenUpEvent(static_cast<PenUpEvent&>(event));
-        case EventPenLongTouch:
-            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
-        case EventScroll:
-            return handleScrollEvent(static_cast<ScrollEvent&>(event));
-        default:
-            return 0;
-    }
+int BlockView::handleDrawEvent(DrawEvent& event) {
+    paintSelfAndChildren(event);
+    return 1;
 }
 
-int BlockView::handlePenDownEvent(PenDownEvent& event) {
-    return parentDoWithTouchEvent(event) ? 1 : 0;
-}
-
-int BlockView::handlePenUpEvent(PenUpEvent& event) {
-    return parentDoWithTouchEvent(event) ? 1 : 0;
+int BlockView::handleOtherEvent(EventObj& event) {
+    return event.typeId == EventScroll ? handleScrollEvent(static_cast<ScrollEvent&>(event)) : 0;
 }

@@ -31,7 +31,8 @@ EdgeSizes BlockView::insets() const {
 
 SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
     const GivenSizes given{availableWidth, availableHeight, styleWidth, styleHeight};
-    if (isLaidOut_ && given == given_ && !needsLayout_ && !needsChildLayout_ && !someChildNeedsLayout_) {
+    if (isLaidOut_ && given == given_ && !getIsNeedLayout() && !getIsNeedLayoutSubViews() &&
+        !isSomeChildNeedLayout()) {
         return {rect.width, rect.height};
     }
     given_ = given;
@@ -60,7 +61,7 @@ SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWid
     rect.height = styleHeight == 0 ? 0 : rect.height + edges.top + edges.bottom;
     contentWidth += edges.left + edges.right;
     contentHeight += edges.top + edges.bottom;
-    needsLayout_ = needsChildLayout_ = someChildNeedsLayout_ = false;
+    clearLayoutMarks();
     rows_.clear();
     return {rect.width, rect.height};
 }
@@ -69,7 +70,7 @@ SizeList BlockView::sizeChildren(int width, int height) {
     SizeList sizes;
     sizes.reserve(children.size());
     for (const JRef<View*>& child : children) {
-        if (needsChildLayout_) {
+        if (getIsNeedLayoutSubViews()) {
             child->setIsNeedLayout(true);
             child->setIsNeedLayoutSubViews(true);
         }
@@ -236,7 +237,7 @@ void BlockView::layoutAgain() {
     if (!isLaidOut_) return;
     const int width = rect.width, height = rect.height;
     const GivenSizes given = given_;
-    needsLayout_ = true;
+    isLaidOut_ = false;  // or setSize would answer the size that it had
     setSize(given.availableWidth, given.availableHeight, given.styleWidth, given.styleHeight);
     HtmlPage* page = getPage();
     if (page && page->getView() != this && (rect.width != width || rect.height != height)) {

@@ -19,9 +19,9 @@ void setHidden(View* panel, bool isHidden) {
 }
 }  // namespace
 
-int BodyView::handleEvent(EventObj& event) {
+int BodyView::handleOtherEvent(EventObj& event) {
     if (event.typeId == EventScroll) setHdivPosition(static_cast<ScrollEvent&>(event));
-    return BlockView::handleEvent(event);
+    return BlockView::handleOtherEvent(event);
 }
 
 void BodyView::createSysView() {

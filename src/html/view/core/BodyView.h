@@ -9,7 +9,7 @@ class BodyView : public ScrollingContainerView {
 
     JRef<String*> title = new String;  // only scripts read and write it
 
-    int handleEvent(EventObj& event) override;
+    int handleOtherEvent(EventObj& event) override;
     void createSysView() override;
     /// In landscape the body stands beside the left container, wherever its own style puts it.
     RectExt getViewRectNoMargin() override;

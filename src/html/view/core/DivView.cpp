@@ -69,7 +69,7 @@ void DivView::createSysView() {
 }
 
 JRef<ImageExt*> DivView::currentBackground() {
-    if (pressed) {
+    if (isPressed()) {
         if (!backgroundClickImage) backgroundClickImage = getStyleImage(style.getBackgroundClickImage());
         if (backgroundClickImage) return backgroundClickImage;
     }
@@ -79,7 +79,7 @@ JRef<ImageExt*> DivView::currentBackground() {
 
 void DivView::paint(Graphics* graphics, const RectExt& area) {
     if (!graphics || area.width <= 0 || area.height <= 0) return;
-    const unsigned fill = pressed ? style.getBackgroundClickColor(backgroundColor) : backgroundColor;
+    const unsigned fill = isPressed() ? style.getBackgroundClickColor(backgroundColor) : backgroundColor;
     const bool hasSideBorders =
         borderLeftSize >= 1 || borderRightSize >= 1 || borderTopSize >= 1 || borderBottomSize >= 1;
     const int outline = hasSideBorders ? 0 : borderSize;
@@ -113,37 +113,18 @@ void DivView::paintBorders(Graphics* graphics, const RectExt& area) {
 
 // Touches.
 
-int DivView::handleEvent(EventObj& event) {
-    if (event.typeId == EventPenMove) return handlePenMoveEvent(static_cast<PenMoveEvent&>(event));
-    if (event.typeId == EventTouchCancel || event.typeId == EventNeedRefresh) {
-        showPressed(false);
-        return 1;
-    }
-    return BlockView::handleEvent(event);
-}
-
-void DivView::showPressed(bool isPressed) {
-    penDown = isPressed;
-    if (pressed == isPressed) return;
-    pressed = isPressed;
-    redrawSelf(false);
-}
-
-int DivView::handlePenDownEvent(PenDownEvent& event) {
-    if (isEmpty(href)) return BlockView::handlePenDownEvent(event);
-    showPressed(true);
+int DivView::handleOtherEvent(EventObj& event) {
+    if (event.typeId != EventNeedRefresh) return BlockView::handleOtherEvent(event);
+    cancelPress();
     return 1;
 }
 
-int DivView::handlePenUpEvent(PenUpEvent& event) {
-    if (isEmpty(href)) return BlockView::handlePenUpEvent(event);
-    showPressed(false);
+int DivView::partAt(PointExt) {
+    return isEmpty(href) ? NoPart : WholeView;
+}
+
+void DivView::onTap(int) {
     openLink(href, target, urltype);
-    return 1;
-}
-
-int DivView::handlePenMoveEvent(PenMoveEvent&) {
-    return 0;
 }
 
 int DivView::handlePenLongTouchEvent(PenLongTouchEvent& event) {

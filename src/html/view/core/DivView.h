@@ -3,8 +3,6 @@
 
 #include "html/view/core/BlockView.h"
 
-class PenMoveEvent;
-
 class DivView : public BlockView {
   public:
     enum divAppendPosition { appendTail = 0, appendHead = 1 };
@@ -19,7 +17,10 @@ class DivView : public BlockView {
     int borderTopSize = 0;
     int borderBottomSize = 0;
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
+    int handleOtherEvent(EventObj& event) override;
+    bool takesTouchesFromBelow() const override { return true; }
     void setParent(View* newParent) override;
     void createSysView() override;
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
@@ -27,9 +28,6 @@ class DivView : public BlockView {
     void resetAllAttrsAndStyle(bool force) override;
     void onCssChangedNoRedraw() override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    int handlePenDownEvent(PenDownEvent& event) override;
-    int handlePenUpEvent(PenUpEvent& event) override;
-    virtual int handlePenMoveEvent(PenMoveEvent& event);
 
     int borderLeft() const { return borderLeftSize >= 1 ? borderLeftSize : borderSize; }
     int borderRight() const { return borderRightSize >= 1 ? borderRightSize : borderSize; }
@@ -51,7 +49,6 @@ class DivView : public BlockView {
   protected:
     virtual void setPropertiesFromAttributes();
     EdgeSizes insets() const override;
-    void showPressed(bool isPressed);
 
   private:
     JRef<ImageExt*> currentBackground();

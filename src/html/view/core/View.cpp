@@ -1,9 +1,9 @@
 // What every view is and answers. The style is computed in ViewStyle.cpp, links and images are found in
-// ViewLinks.cpp, native views and places on the screen are the business of ViewGeometry.cpp.
+// ViewLinks.cpp, events handed out in ViewTouches.cpp; native views and places on the screen are the business
+// of ViewGeometry.cpp.
 #include "html/view/core/View.h"
 
 #include "conn/AjaxManager.h"
-#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/css/SkinInfo.h"
 #include "html/view/core/BlockView.h"
@@ -41,7 +41,6 @@ View::View(Element* of) : element(of) {
     page->viewsById.add(registeredId_, this);
     page->viewsByName.add(registeredName_, this);
     page->viewsByTag.add(registeredTag(*of), this);
-    if (of->tagId == TagToggle) page->toggleGroups.add(getAttribute(AttrGroupid), this);
     isRegistered_ = true;
 }
 
@@ -58,7 +57,6 @@ void View::leaveRegisters() {
     page->viewsById.remove(registeredId_, this);
     page->viewsByName.remove(registeredName_, this);
     page->viewsByTag.remove(registeredTag(*element), this);
-    if (element->tagId == TagToggle) page->toggleGroups.remove(getAttribute(AttrGroupid), this);
 }
 
 void View::putViewById() {
@@ -100,13 +98,11 @@ JRef<String*> View::getAttribute(int attributeId) const {
     return attributes ? attributes->getAttribute_Str(attributeId, "") : String::nullString();
 }
 
-int View::handleEvent(EventObj&) {
-    return 0;
-}
-
-int View::handleUIEvent(EventObj& event) {
-    if (event.typeId == EventDraw && !getVisible()) return 0;
-    return handleEvent(event);
+void* View::attachmentOfType(const std::type_info& type) const {
+    for (const Attachment& each : attachments_) {
+        if (*each.type == type) return each.object.get();
+    }
+    return nullptr;
 }
 
 SizeExt View::setSize(int, int, int, int) {
@@ -158,21 +154,14 @@ void View::setDefaultValue() {
 }
 
 void View::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    const int tag = getTagType();
-    if (!attributes || tag == TagHr || tag == TagImg || tag == TagMarquee || tag == TagFileset) return;
-    if (attributes->getAttribute_Bool(AttrDisabled, false)) return;
-    if (isValidateViewSuccess()) {
-        const JRef<String*> key = getAttribute(AttrName);
-        if (!isEmpty(key)) params->put(key, getAttribute(AttrValue));
+    if (!attributes || attributes->getAttribute_Bool(AttrDisabled, false)) return;
+    if (!isValidateViewSuccess()) {
+        Global::getGlobal()->setCanFormSubmitData(false);
+        onValueRefused();
         return;
     }
-    Global::getGlobal()->setCanFormSubmitData(false);
-    if (tag == TagInput || tag == TagTextarea) {
-        PenDownEvent focusing(0, 0);  // of its own native view
-        handleEvent(focusing);
-        if (tag == TagTextarea) redrawSelf(false);
-    }
-    showToast();
+    const JRef<String*> key = getAttribute(AttrName);
+    if (!isEmpty(key)) params->put(key, getAttribute(AttrValue));
 }
 
 JRef<String*> View::getName() {
@@ -269,18 +258,9 @@ JRef<View*> View::getIsCurrentViewInTopContainer() const {
                    {TagBody, TagHeader, TagFooter, TagLeftcontainer, TagRightcontainer, TagFix, TagDialog});
 }
 
-bool View::parentDoWithTouchEvent(EventObj& event) {
-    const JRef<View*> block = nearest(parent, {TagDiv, TagEdiv, TagFix});
-    return block && block->handleEvent(event) != 0;
-}
-
 void View::tryReloadIfParentsContainsListview() {
     View* row = this;
     for (View* above = parent; above; row = above, above = above->parent) {
-        if (above->getTagType() != TagList) continue;
-        above->reloadRow(row);
-        return;
+        if (above->reloadRow(row)) return;
     }
 }
-
-void View::reloadRow(View*) {}

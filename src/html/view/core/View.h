@@ -3,10 +3,13 @@
 // is painted by the nearest native view above it.
 //
 // To write a view: derive from View (or BlockView when it has children), answer the size you take in setSize,
-// paint on the draw event and act on the pen events in handleEvent, and add a row to the view factory.
+// draw in paint, say what can be pressed in partAt and act in onTap; then add a row to the view factory.
+// A feature adds nothing here: it has roles (ViewTree.h) and attachments.
 #pragma once
 
+#include <forward_list>
 #include <memory>
+#include <typeinfo>
 
 #include "event/Module.h"
 #include "html/css/CSSTable.h"
@@ -19,6 +22,7 @@
 class ArrayList;
 class AttributeSet;
 class ByteStream;
+class DrawEvent;
 class Element;
 class Font;
 class Graphics;
@@ -28,7 +32,9 @@ class ImageExt;
 class LinkerHashMap;
 class Option;
 class PenDownEvent;
+class PenEvent;
 class PenLongTouchEvent;
+class PenMoveEvent;
 class PenUpEvent;
 class SkinInfo;
 struct TextStyle;
@@ -54,7 +60,7 @@ class View : public Module, public Object {
     View(const View&) = delete;
     View& operator=(const View&) = delete;
 
-    // What is known about the view. Subclasses read and write these directly.
+    // Subclasses read and write these directly.
     JRef<Element*> element;
     JRef<AttributeSet*> attributes;
     View* parent = nullptr;
@@ -97,17 +103,64 @@ class View : public Module, public Object {
     bool readonly = false;
     bool persistNormal = false;  // keeps its normal colours while disabled or read-only
     bool focus = false;
-    bool visible = true;         // as getVisible last found it
-    bool penDown = false;        // the pen went down on the view and is not up yet
-    bool pressed = false;        // the pressed look is shown
-    bool initialised = false;    // a subclass's setSize has run
-    bool geometryValid = false;  // a subclass's own rectangles fit the style; cleared by every style change
+    bool visible = true;  // as getVisible last found it
 
-    // Virtual operations, in the order in which subclasses know them.
+    // Events. All calls answer 0 for "not handled".
     int getModuleId() override { return ModuleNone; }
+    /// Hands the event to one of the calls below. Page and view stay alive until that returns, even when a
+    /// link closes the page. Subclasses override those calls, not this one.
     int handleEvent(EventObj& event) override;
     /// Passes an event to handleEvent, a draw event only while the view is visible. 0: not handled.
     int handleUIEvent(EventObj& event) override;
+    /// Calls paint with the client rectangle.
+    virtual int handleDrawEvent(DrawEvent& event);
+    virtual void paint(Graphics*, const RectExt& /*area*/) {}
+    // The pen calls of the base track the press (see below); an override that wants that calls the base's.
+    virtual int handlePenDownEvent(PenDownEvent& event);
+    virtual int handlePenMoveEvent(PenMoveEvent&) { return 0; }
+    /// The finger lifts inside the view. One that lifts outside cancels the touch.
+    virtual int handlePenUpEvent(PenUpEvent& event);
+    virtual int handleTouchCancelEvent(EventObj& event);
+    /// Opens the long-click link of the view or of the nearest one above that has one. The press has ended
+    /// by then, and no tap follows.
+    virtual int handlePenLongTouchEvent(PenLongTouchEvent& event);
+    /// Typing, scrolling, a choice from a pop-up, a picture that has arrived ...
+    virtual int handleOtherEvent(EventObj&) { return 0; }
+
+    // Presses. A tap is a finger that goes down and up on the same part of a view.
+    static constexpr int WholeView = 0;  // the part of a view that has only one; others count on from here
+    static constexpr int NoPart = -1;    // the touch belongs to the block above
+    static constexpr int LookOnlyPart = -2;  // likewise, but the view looks pressed meanwhile
+    static constexpr int DeadPart = -3;      // nobody gets the touch, as on a disabled button
+    /// What a finger would press at a point, counted from the view's top left corner.
+    virtual int partAt(PointExt) { return NoPart; }
+    virtual void onTap(int /*part*/) {}
+    /// The pressed look has come or gone.
+    virtual void onPressChanged() { redrawSelf(false); }
+    bool isPressed() const { return pressedPart_ >= WholeView || pressedPart_ == LookOnlyPart; }
+    bool isPressed(int part) const { return pressedPart_ == part; }
+    /// Ends the press without a tap.
+    void cancelPress() { setPressedPart(DeadPart); }
+    /// Where a touch is, counted from the view's top left corner, whichever native view it came from.
+    PointExt pointOf(const PenEvent& event);
+    /// Whether the view is offered the touches that views below it leave.
+    virtual bool takesTouchesFromBelow() const { return false; }
+    /// Offers a touch to the nearest such view above; true when it is taken.
+    bool parentDoWithTouchEvent(EventObj& event);
+
+    // Attachments: what a feature has to remember about any view, one object for each type, ending with it.
+    /// Made at the first call.
+    template <class T>
+    T& attachment() {
+        if (!findAttachment<T>()) attachments_.push_front({&typeid(T), std::make_shared<T>()});
+        return *findAttachment<T>();
+    }
+    template <class T>
+    T* findAttachment() const {
+        return static_cast<T*>(attachmentOfType(typeid(T)));
+    }
+
+    // What subclasses answer in their own way.
     int getClass() const override { return ClassIdView; }
     /// The dimming layer that this view asked for was tapped.
     virtual void onGrayBgClick() {}
@@ -118,7 +171,7 @@ class View : public Module, public Object {
     virtual View* getParent() const { return parent; }
     /// Takes the parent and computes the style: skin, page sheet, inline style, then what scripts set.
     virtual void setParent(View* newParent);
-    /// The same without building children again.
+    /// Like setParent, but keeps the children's views.
     virtual void resetParent(View* newParent);
     virtual int getPreferredSpan(int axis);
     /// The code of "align" (axis 0) or "valign" (axis 1).
@@ -132,13 +185,15 @@ class View : public Module, public Object {
     virtual void synPageIndex(const JRef<View*>& page);
     virtual void removeAllSelectStatus() {}
     virtual bool isValidateViewSuccess() { return true; }
+    /// A submission has stopped at this view. Text controls take the focus as well.
+    virtual void onValueRefused() { showToast(); }
     /// Tells the user why the value isn't valid.
     virtual void showToast() {}
     /// For "script:popmenu(id)": shows that context menu for this view and answers true.
     virtual bool popContextmenu(const JRef<String*>& command);
     /// What a context menu does for the view that calls it.
     virtual void showMenuFor(View* anchor);
-    /// The page text of a pop-up with one item for each option (a list of Option).
+    /// The markup of a pop-up with one item for each option (a list of Option).
     virtual JRef<String*> getPopMenuXml(const JRef<Element*>& menu, ArrayList& options);
     virtual void getPopPageXml(const JRef<Element*>& menu, const JRef<Option*>& option, ByteStream& into,
                                int index);
@@ -169,8 +224,6 @@ class View : public Module, public Object {
     virtual void removeView();
     virtual void getViewbyName(const JRef<String*>& viewName, const JRef<ArrayList*>& into);
     virtual JRef<String*> toXml();
-    /// Opens the long-click link of the view or of the nearest one above that has one.
-    virtual int handlePenLongTouchEvent(PenLongTouchEvent& event);
     /// The outer rectangle: the view and its margins.
     virtual RectExt getViewRectNoMargin();
     /// With true the size may have changed: lays out again what that touches. Always redraws.
@@ -224,7 +277,7 @@ class View : public Module, public Object {
     /// The own drawing rectangle in the own native view, or in the nearest one above.
     RectExt GetClientRect() const;
     PointExt GetScreenPoint();
-    /// Whether views below this one may have native views while it has none itself.
+    /// Whether it has child views; these may have native views even when it has none.
     virtual bool hasViewsBelow() const { return false; }
     /// Whether it paints the views below that have no native view.
     virtual bool paintsChildren() const { return false; }
@@ -235,7 +288,7 @@ class View : public Module, public Object {
     /// Scrolls the page so that the view stays above a keyboard of that height.
     void ensureShow(int keyboardHeight);
 
-    // What has to be done again.
+    // Marks for the next layout and redraw.
     /// With true the blocks above learn that one of their children needs layout.
     void setIsNeedLayout(bool isNeeded);
     void setIsNeedLayoutSubViews(bool isNeeded) { needsChildLayout_ = isNeeded; }
@@ -246,7 +299,7 @@ class View : public Module, public Object {
     bool getIsNeedRedraw() const { return needsRedraw_; }
     bool getIsNeedRedrawSubviews() const { return needsChildRedraw_; }
     bool isSomeChildNeedLayout() const { return someChildNeedsLayout_; }
-    /// For layout and redraw, with children when they are to be laid out whatever they say themselves.
+    /// Marks the view for layout and redraw; withChildren has all its children laid out again too.
     void markForLayout(bool withChildren);
     void clearLayoutMarks() { needsLayout_ = needsChildLayout_ = someChildNeedsLayout_ = false; }
 
@@ -255,14 +308,12 @@ class View : public Module, public Object {
     bool getVisible();
     /// The nearest body, left or right container above.
     JRef<View*> getIsCurrentViewInBodyOrLeftOrRightContainer() const;
-    /// The same, also header, footer, fix and dialog.
+    /// The nearest of these above, or of header, footer, fix and dialog.
     JRef<View*> getIsCurrentViewInTopContainer() const;
-    /// Offers a touch to the nearest div, ediv or fix above; true when it is taken.
-    bool parentDoWithTouchEvent(EventObj& event);
     /// When a list holds this view: that list shows the row again.
     void tryReloadIfParentsContainsListview();
-    /// What a list does then; row is the list's child that holds the changed view.
-    virtual void reloadRow(View* row);
+    /// A list shows the row again, its child that holds the changed view, and answers true.
+    virtual bool reloadRow(View* /*row*/) { return false; }
 
     // Links.
     /// A link resolved against the page, with its kind before it ("download:...") when it is no page.
@@ -331,17 +382,27 @@ class View : public Module, public Object {
     void restyle();
     /// Lays out again what a changed size touches: the enclosing container, and the page when that grows.
     void layoutContainerAgain();
-    /// Takes the native view out and forgets it, without leaving it a pointer back.
+    /// Removes the native view for good; it sends no more events.
     void releaseSysView();
     void leaveRegisters();
 
+  private:
+    struct Attachment {
+        const std::type_info* type;
+        std::shared_ptr<void> object;
+    };
+    void* attachmentOfType(const std::type_info& type) const;
+    int handleLiftedPen(PenUpEvent& event);
+    bool passesTouchOn() const { return pressedPart_ == NoPart || pressedPart_ == LookOnlyPart; }
+    void setPressedPart(int part);
+
     bool needsLayout_ = true;
-    bool needsChildLayout_ = true;
+    bool needsChildLayout_ = true;  // all children, whether marked or not
     bool needsRedraw_ = true;
     bool needsChildRedraw_ = true;
-    bool someChildNeedsLayout_ = true;
-
-  private:
+    bool someChildNeedsLayout_ = true;  // a view below is marked
+    int pressedPart_ = DeadPart;        // what partAt said when the finger went down; DeadPart without one
+    std::forward_list<Attachment> attachments_;
     mutable const TextStyle* textStyle_ = nullptr;
     mutable unsigned textStyleChange_ = 0;  // the TextStyle::changes that textStyle_ belongs to
     JRef<HtmlDocument*> document_;          // holds the text that the element points into

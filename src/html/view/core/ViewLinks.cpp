@@ -84,10 +84,6 @@ bool View::execLongClick() {
     return false;
 }
 
-int View::handlePenLongTouchEvent(PenLongTouchEvent&) {
-    return execLongClick() ? 1 : 0;
-}
-
 // Images.
 
 JRef<ImageExt*> View::getJImage(const char* path, bool isAbsolute) {

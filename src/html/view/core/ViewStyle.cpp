@@ -89,7 +89,6 @@ void View::restyle() {
     styleMap.clear();
     style.clear();
     backgroundImage = nullptr;
-    geometryValid = false;
     View::setParent(parent);
 }
 
@@ -126,7 +125,6 @@ void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>&
     styleMap.put(property, text);
     scriptStyles.put(property, text);
     style.put(property, text);
-    geometryValid = false;
     markForLayout(changesChildren(property->str()));
     onCssChangedNoRedraw();
     onStyleChanged(true);

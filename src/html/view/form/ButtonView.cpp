@@ -76,15 +76,16 @@ void ButtonView::createSysView() {
     layer.setMasksToBounds(true);
 }
 
-void ButtonView::paint(Graphics& graphics, const RectExt& area) {
+void ButtonView::paint(Graphics* graphics, const RectExt& area) {
     if (isQuiet()) {
-        graphics.fillRectangle(QuietFillColour, area);
-        paintCaption(graphics, area, QuietColour);
+        graphics->fillRectangle(QuietFillColour, area);
+        paintCaption(*graphics, area, QuietColour);
         return;
     }
-    graphics.fillRectangle(pressed ? clickColour_ : backgroundColor, area);
-    if (const JRef<ImageExt*>& cover = pressed ? clickOverlay_ : overlay_) graphics.drawImage(cover, area);
-    paintCaption(graphics, area, pressed ? fontClickColour_ : fontColor);
+    graphics->fillRectangle(isPressed() ? clickColour_ : backgroundColor, area);
+    if (const JRef<ImageExt*>& cover = isPressed() ? clickOverlay_ : overlay_)
+        graphics->drawImage(cover, area);
+    paintCaption(*graphics, area, isPressed() ? fontClickColour_ : fontColor);
 }
 
 void ButtonView::paintCaption(Graphics& graphics, const RectExt& area, unsigned colour) {
@@ -106,46 +107,9 @@ void ButtonView::setValue(const JRef<String*>& caption) {
 
 // ---- Taps
 
-void ButtonView::showPressed(bool isPressed) {
-    pressed = isPressed;
-    redrawSelf(false);
-}
-
-int ButtonView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            if (getVisible()) paint(*static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 1;
-        case EventPenDown:
-            if (!isUsable()) return 0;
-            penDown = true;
-            showPressed(true);
-            if (!hasAction()) parentDoWithTouchEvent(event);
-            return 1;
-        case EventPenUp: {
-            if (!isUsable() || !std::exchange(penDown, false)) return 0;
-            showPressed(false);
-            const auto& pen = static_cast<PenUpEvent&>(event);
-            const bool isInside = RectExt(0, 0, rect.width, rect.height).contains(pen.x, pen.y);
-            if (!hasAction()) {
-                parentDoWithTouchEvent(event);
-            } else if (isInside) {
-                tap();
-            }
-            return 1;
-        }
-        case EventTouchCancel:
-            penDown = false;
-            showPressed(false);
-            if (!hasAction()) parentDoWithTouchEvent(event);
-            return 1;
-        case EventPenLongTouch:
-            penDown = false;  // letting go is no tap any more
-            showPressed(false);
-            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
-        default:
-            return 0;
-    }
+int ButtonView::partAt(PointExt) {
+    if (!isUsable()) return DeadPart;
+    return hasAction() ? WholeView : LookOnlyPart;
 }
 
 bool ButtonView::hasAction() const {
@@ -161,8 +125,7 @@ void ButtonView::setTarget(const JRef<String*>& target) {
     attributes->setAttribute(AttrTarget, target);
 }
 
-void ButtonView::tap() {
-    const JRef<ButtonView*> kept = this;
+void ButtonView::onTap(int) {
     if (!openLink(getAttribute(AttrOnclick), getTarget())) actOnForm();
 }
 

@@ -11,7 +11,8 @@ class ButtonView : public View {
     explicit ButtonView(Element* element);
     ~ButtonView() override;
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
@@ -30,7 +31,7 @@ class ButtonView : public View {
     void imitateClick();
 
   protected:
-    virtual void paint(Graphics& graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     void paintCaption(Graphics& graphics, const RectExt& area, unsigned colour);
     /// Greyed, because it can't be tapped.
     bool isQuiet() const { return !isUsable() && !persistNormal; }
@@ -39,8 +40,6 @@ class ButtonView : public View {
     bool isUsable() const { return !disabled && !readonly; }
     /// Whether a tap means this button and not the block around it.
     bool hasAction() const;
-    void showPressed(bool isPressed);
-    void tap();
     /// Submits or resets the form around a button that is made for it.
     void actOnForm();
 

@@ -51,29 +51,22 @@ SizeExt CheckBoxView::setSize(int availableWidth, int, int styleWidth, int style
     return {rect.width, rect.height};
 }
 
-void CheckBoxView::paint(Graphics& graphics, const RectExt& area) {
+void CheckBoxView::paint(Graphics* graphics, const RectExt& area) {
     const char* picture =
         disabled ? (checked_ ? "checkbox_overlay_selected_disabled.png" : "checkbox_overlay_disabled.png")
                  : (checked_ ? "checkbox_overlay_selected.png" : "checkbox_overlay.png");
     const int box = Utils::getPixelByDp(BoxDp), gap = Utils::getPixelByDp(GapDp);
-    graphics.drawImage(getJImageFromBundle(picture), {area.x, area.y + (area.height - box) / 2, box, box});
-    graphics.drawSingleLineString(font, caption_,
-                                  {area.x + box + gap, area.y, area.width - box - gap, area.height},
-                                  style.getFontcolor(CaptionColour), AlignLeft, AlignMiddle);
+    graphics->drawImage(getJImageFromBundle(picture), {area.x, area.y + (area.height - box) / 2, box, box});
+    graphics->drawSingleLineString(font, caption_,
+                                   {area.x + box + gap, area.y, area.width - box - gap, area.height},
+                                   style.getFontcolor(CaptionColour), AlignLeft, AlignMiddle);
 }
 
-int CheckBoxView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventPenDown:
-            setChecked(!checked_);
-            return 1;
-        case EventPenUp:
-            if (!disabled && !readonly) openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget));
-            return 1;
-        case EventDraw:
-            if (getVisible()) paint(*static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 1;
-        default:
-            return 0;
-    }
+int CheckBoxView::handlePenDownEvent(PenDownEvent& event) {
+    setChecked(!checked_);
+    return View::handlePenDownEvent(event);
+}
+
+void CheckBoxView::onTap(int) {
+    openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget));
 }

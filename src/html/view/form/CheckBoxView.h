@@ -7,7 +7,9 @@ class CheckBoxView : public View, public LabelledRole {
   public:
     explicit CheckBoxView(Element* element);
 
-    int handleEvent(EventObj& event) override;
+    int handlePenDownEvent(PenDownEvent& event) override;
+    int partAt(PointExt) override { return disabled || readonly ? DeadPart : WholeView; }
+    void onTap(int part) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setDefaultValue() override { setChecked(defaultChecked_); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
@@ -21,7 +23,7 @@ class CheckBoxView : public View, public LabelledRole {
     void labelTapped() override { setChecked(!checked_); }
 
   private:
-    void paint(Graphics& graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
 
     JRef<String*> caption_;
     bool checked_;

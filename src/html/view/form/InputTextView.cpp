@@ -114,9 +114,9 @@ RectExt InputTextView::textArea(const RectExt& area) const {
     return text;
 }
 
-void InputTextView::paint(Graphics& graphics, const RectExt& area) {
+void InputTextView::paint(Graphics* graphics, const RectExt& area) {
     const bool isQuiet = (disabled || readonly) && !persistNormal;
-    graphics.fillRectangle(isQuiet ? DisabledColour : backgroundColor, area);
+    graphics->fillRectangle(isQuiet ? DisabledColour : backgroundColor, area);
     if (field_) return;  // which shows the text
     const bool showsPrompt = isEmpty(value);
     std::string text = showsPrompt ? prompt_->str() : value->str();
@@ -126,7 +126,7 @@ void InputTextView::paint(Graphics& graphics, const RectExt& area) {
         for (int i = value->NSLength(); i > 0; --i) text += point;
     }
     const unsigned colour = isQuiet || showsPrompt ? style.getPromptcolor(QuietColour) : fontColor;
-    graphics.drawSingleLineString(font, newString(text), textArea(area), colour, AlignLeft, AlignMiddle);
+    graphics->drawSingleLineString(font, newString(text), textArea(area), colour, AlignLeft, AlignMiddle);
 }
 
 // ---- Editing
@@ -166,14 +166,13 @@ void InputTextView::setFocus(bool hasFocus) {
     if (!hasFocus && field_) field_->resignFirstResponder();
 }
 
-int InputTextView::handleEvent(EventObj& event) {
+int InputTextView::handlePenDownEvent(PenDownEvent&) {
+    startEditing();
+    return 1;
+}
+
+int InputTextView::handleOtherEvent(EventObj& event) {
     switch (event.typeId) {
-        case EventPenDown:
-            startEditing();
-            return 0;
-        case EventDraw:
-            if (getVisible()) paint(*static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 0;
         case EventTextChange:
             value = static_cast<TextChangeEvent&>(event).text;
             attributes->setAttribute(AttrValue, value);

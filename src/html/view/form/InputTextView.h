@@ -15,7 +15,8 @@ class InputTextView : public View, public StartFocusRole {
     explicit InputTextView(Element* element);
     ~InputTextView() override;
 
-    int handleEvent(EventObj& event) override;
+    int handlePenDownEvent(PenDownEvent& event) override;
+    int handleOtherEvent(EventObj& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
@@ -35,7 +36,7 @@ class InputTextView : public View, public StartFocusRole {
     void setShowFocus() override { startEditing(); }
 
   private:
-    void paint(Graphics& graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     void startEditing();
     void endEditing();
     bool isPassword() const { return type_->equalsIgnoreCase("password"); }

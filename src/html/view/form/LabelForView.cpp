@@ -16,16 +16,11 @@ std::vector<LabelledRole*> LabelForView::controls() const {
     return found;
 }
 
-int LabelForView::handleEvent(EventObj& event) {
-    const bool isTouch = event.typeId == EventPenDown || event.typeId == EventPenUp;
-    const auto named = isTouch ? controls() : std::vector<LabelledRole*>();
-    if (named.empty()) {
-        if (event.typeId == EventTouchCancel) penDown = false;
-        return LabelView::handleEvent(event);
-    }
-    const bool wasDown = std::exchange(penDown, event.typeId == EventPenDown);
-    if (event.typeId == EventPenUp && wasDown) {
-        for (LabelledRole* control : named) control->labelTapped();
-    }
-    return 1;
+int LabelForView::partAt(PointExt point) {
+    return controls().empty() ? LabelView::partAt(point) : Controls;
+}
+
+void LabelForView::onTap(int part) {
+    if (part != Controls) return LabelView::onTap(part);
+    for (LabelledRole* control : controls()) control->labelTapped();
 }

@@ -10,9 +10,11 @@ class LabelledRole;
 class LabelForView : public LabelView {
   public:
     explicit LabelForView(Element* element) : LabelView(element) {}
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
 
   private:
+    static constexpr int Controls = WholeView + 1;  // a part that doesn't look like a pressed link
     /// All controls with the id; none for a label that is just a text.
     std::vector<LabelledRole*> controls() const;
 };

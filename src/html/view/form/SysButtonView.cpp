@@ -9,12 +9,12 @@ constexpr unsigned QuietColour = 0xFF646464;
 constexpr Point9Area Corners = {8, 8, 8, 8};  // of the pictures, which are not stretched
 }  // namespace
 
-void SysButtonView::paint(Graphics& graphics, const RectExt& area) {
+void SysButtonView::paint(Graphics* graphics, const RectExt& area) {
     const JRef<ImageExt*> face =
-        getJImageFromBundle(pressed ? "button_selected_fill.png" : "button_fill.png");
+        getJImageFromBundle(isPressed() ? "button_selected_fill.png" : "button_fill.png");
     if (face) {
         const JRef<ImageExt*> fitting = new ImageExt(getPoint9ImageWithOriImage(face->getImage(), Corners));
-        graphics.drawImage(fitting, area);
+        graphics->drawImage(fitting, area);
     }
-    paintCaption(graphics, area, isQuiet() ? QuietColour : style.getFontcolor(CaptionColour));
+    paintCaption(*graphics, area, isQuiet() ? QuietColour : style.getFontcolor(CaptionColour));
 }

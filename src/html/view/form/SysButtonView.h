@@ -9,5 +9,5 @@ class SysButtonView : public ButtonView {
     void createSysView() override { View::createSysView(); }
 
   protected:
-    void paint(Graphics& graphics, const RectExt& area) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
 };

@@ -87,42 +87,26 @@ void TransmissionView::setProgress(long currentBytes, long totalBytes) {
     if (bar_) bar_->setProgress(progress());
 }
 
-void TransmissionView::paint(Graphics& graphics, const RectExt& area) {
+void TransmissionView::paint(Graphics* graphics, const RectExt& area) {
     if (!icon_) icon_ = getJImage(getAttribute(AttrIcon)->c_str(), false);
-    if (pressed)
-        graphics.drawImage(getJImageFromBundle("selected_l.png"), area);
+    if (isPressed())
+        graphics->drawImage(getJImageFromBundle("selected_l.png"), area);
     else
-        graphics.drawImage(getJImageFromBundle("bg_transmissionview.png"), area);
+        graphics->drawImage(getJImageFromBundle("bg_transmissionview.png"), area);
     const int icon = px(IconSide), side = px(Side), top = isFinished() ? (area.height - icon) / 2 : side;
     const int textLeft = area.x + 2 * side + icon, sizeLeft = area.x + area.width - side - px(SizeWidth);
     const int nameRight = isFinished() ? sizeLeft - side : area.x + area.width - side;
-    graphics.drawImage(icon_, {area.x + side, area.y + top, icon, icon});
-    graphics.drawSingleLineString(nameFont_, value, {textLeft, area.y + top, nameRight - textLeft, icon},
-                                  TextColour, AlignLeft, AlignMiddle);
+    graphics->drawImage(icon_, {area.x + side, area.y + top, icon, icon});
+    graphics->drawSingleLineString(nameFont_, value, {textLeft, area.y + top, nameRight - textLeft, icon},
+                                   TextColour, AlignLeft, AlignMiddle);
     if (isFinished())
-        graphics.drawSingleLineString(sizeFont_, getScheduleData(totalBytes_),
-                                      {sizeLeft, area.y + top, px(SizeWidth), icon}, TextColour, AlignLeft,
-                                      AlignMiddle);
+        graphics->drawSingleLineString(sizeFont_, getScheduleData(totalBytes_),
+                                       {sizeLeft, area.y + top, px(SizeWidth), icon}, TextColour, AlignLeft,
+                                       AlignMiddle);
 }
 
-int TransmissionView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            paint(*static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 0;
-        case EventPenDown:
-            pressed = true;
-            redrawSelf(false);
-            return 1;
-        case EventPenUp:
-        case EventTouchCancel:
-            pressed = false;
-            redrawSelf(false);
-            if (event.typeId == EventPenUp && isFinished()) createDLedMenu();
-            return 1;
-        default:
-            return 0;
-    }
+void TransmissionView::onTap(int) {
+    if (isFinished()) createDLedMenu();
 }
 
 void TransmissionView::createDLedMenu() {

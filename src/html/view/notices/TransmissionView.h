@@ -12,7 +12,8 @@ class TransmissionView : public View {
   public:
     explicit TransmissionView(Element* element);
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt) override { return WholeView; }
+    void onTap(int part) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     /// More of the file has come.
@@ -21,7 +22,7 @@ class TransmissionView : public View {
     static JRef<String*> getScheduleData(long bytes);
 
   private:
-    void paint(Graphics& graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     void createDLedMenu();
     bool isFinished() const;
     float progress() const;

@@ -19,9 +19,7 @@ void HRuleView::createSysView() {
     if (sysView || (parent && !parent->paintsChildren())) View::createSysView();
 }
 
-int HRuleView::handleEvent(EventObj& event) {
-    if (event.typeId != EventDraw) return 0;
+void HRuleView::paint(Graphics* graphics, const RectExt& area) {
     const unsigned own = attributes ? attributes->getAttribute_Color(AttrColor, 0xFFAAAAAA) : 0xFFAAAAAA;
-    static_cast<DrawEvent&>(event).graphics->fillRectangle(style.getFontcolor(own), GetClientRect());
-    return 1;
+    graphics->fillRectangle(style.getFontcolor(own), area);
 }

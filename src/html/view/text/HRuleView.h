@@ -6,7 +6,8 @@
 class HRuleView : public View {
   public:
     explicit HRuleView(Element* element);
-    int handleEvent(EventObj& event) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
 };

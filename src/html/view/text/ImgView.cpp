@@ -129,35 +129,23 @@ void ImgView::createSysView() {
 }
 
 void ImgView::paint(Graphics* graphics, const RectExt& area) {
-    const JRef<ImageExt*>& shown = pressed && clickImage ? clickImage : image;
+    const JRef<ImageExt*>& shown = isPressed() && clickImage ? clickImage : image;
     if (shown) graphics->drawImage(shown, area);
 }
 
-int ImgView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 1;
-        case EventNetWorkImageShowFinished:
-            networkImageArrived();
-            return 1;
-        case EventPenDown:
-        case EventPenUp:
-        case EventTouchCancel: {
-            const bool isDown = event.typeId == EventPenDown;
-            if (pressed != isDown && (clickImage || !isEmpty(href))) {
-                pressed = isDown;
-                redrawSelf(false);
-            }
-            if (isEmpty(href) || disabled) return parentDoWithTouchEvent(event) ? 1 : 0;
-            if (event.typeId == EventPenUp) openLink(href, target, urltype);
-            return 1;
-        }
-        case EventPenLongTouch:
-            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
-        default:
-            return 0;
-    }
+int ImgView::handleOtherEvent(EventObj& event) {
+    if (event.typeId != EventNetWorkImageShowFinished) return 0;
+    networkImageArrived();
+    return 1;
+}
+
+int ImgView::partAt(PointExt) {
+    if (!isEmpty(href) && !disabled) return WholeView;
+    return clickImage ? LookOnlyPart : NoPart;
+}
+
+void ImgView::onTap(int) {
+    openLink(href, target, urltype);
 }
 
 // Scripts.

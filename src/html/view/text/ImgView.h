@@ -10,7 +10,10 @@ class ImgView : public View {
     explicit ImgView(Element* element);
     ~ImgView() override;
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
+    int handleOtherEvent(EventObj& event) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void createSysView() override;
@@ -39,7 +42,7 @@ class ImgView : public View {
     void networkImageArrived();
     /// Takes another image and lays out again when its size differs.
     void showOther(const JRef<ImageExt*>& other);
-    void paint(Graphics* graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     std::shared_ptr<UIImageViewBridge> loader_;  // for sources on the network
     bool isNetworkSource_ = false;
 };

@@ -89,7 +89,7 @@ void LabelView::onCssChangedNoRedraw() {
 SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     prepareFont();
     const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;
-    if (measuredWidth_ != limit || needsLayout_) {
+    if (measuredWidth_ != limit || getIsNeedLayout()) {
         measuredWidth_ = limit;
         indent_ = lastWidth_ = 0;
         shown_ = value;
@@ -165,7 +165,8 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const bool isLeft = !horizontal || horizontal == AlignLeft;
     const int alignment =
         (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
-    const unsigned color = pressed ? PressedColor : fontColor, fill = style.getBackgroundColor(0);
+    const unsigned color = isPressed(WholeView) ? PressedColor : fontColor,
+                   fill = style.getBackgroundColor(0);
     if (fill >> 24) graphics->fillRectangle(fill, area);
     if (indent_ == 0) {
         graphics->drawString(font, shown_, area, color, alignment);
@@ -179,36 +180,6 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
 }
 
 // Touches.
-
-int LabelView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 1;
-        case EventPenDown:
-            if (!hasLink()) return parentDoWithTouchEvent(event) ? 1 : 0;
-            showPressed(true);
-            return 1;
-        case EventPenUp:
-            if (!hasLink()) return parentDoWithTouchEvent(event) ? 1 : 0;
-            showPressed(false);
-            openOwnLink();
-            return 1;
-        case EventTouchCancel:
-            showPressed(false);
-            return parentDoWithTouchEvent(event) ? 1 : 0;
-        case EventPenLongTouch:
-            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
-        default:
-            return 0;
-    }
-}
-
-void LabelView::showPressed(bool isPressed) {
-    if (pressed == isPressed) return;
-    pressed = isPressed;
-    redrawSelf(false);
-}
 
 bool LabelView::hasLink() const {
     if (disabled || !attributes) return false;
@@ -232,10 +203,7 @@ void LabelView::setFocus(bool hasFocus) {
         return;
     }
     focus = false;
-    touchCancellEvent cancel;
-    for (View* above = parent; above; above = above->parent) {
-        if (above->getTagType() == TagDiv || above->getTagType() == TagEdiv) above->handleUIEvent(cancel);
-    }
+    for (View* above = parent; above; above = above->parent) above->cancelPress();
 }
 
 void LabelView::setValue(const JRef<String*>& text) {

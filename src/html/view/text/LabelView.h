@@ -7,7 +7,8 @@ class LabelView : public View {
   public:
     explicit LabelView(Element* element);
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt) override { return hasLink() ? WholeView : NoPart; }
+    void onTap(int) override { openOwnLink(); }
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     /// A text is painted by the block that holds it.
     void createSysView() override;
@@ -36,7 +37,7 @@ class LabelView : public View {
     void imitateClick();
 
   protected:
-    virtual void paint(Graphics* graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     /// Whether a tap on this text opens something.
     bool hasLink() const;
     void openOwnLink();
@@ -44,7 +45,6 @@ class LabelView : public View {
     void prepareFont();
 
   private:
-    void showPressed(bool isPressed);
     JRef<String*> shown_;  // the value, its lines broken between words
     bool blankFollows_ = false;
     JRef<String*> firstLine_;  // what stands behind the text before; shown_ holds the rest then

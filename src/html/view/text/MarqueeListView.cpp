@@ -60,11 +60,6 @@ void MarqueeListView::paint(Graphics* graphics, const RectExt& area) {
                                    style.getTextAlign(AlignLeft), AlignMiddle);
 }
 
-int MarqueeListView::handleEvent(EventObj& event) {
-    if (event.typeId == EventDraw) {
-        paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
-        return 1;
-    }
-    if (event.typeId != EventPenUp || entries_.empty()) return 0;
-    return openLink(entries_[shown_].href, entries_[shown_].target) ? 1 : 0;
+void MarqueeListView::onTap(int) {
+    openLink(entries_[shown_].href, entries_[shown_].target);
 }

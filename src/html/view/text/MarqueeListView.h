@@ -10,7 +10,8 @@ class MarqueeListView : public View {
     explicit MarqueeListView(Element* element);
     ~MarqueeListView() override;
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt) override { return entries_.empty() ? DeadPart : WholeView; }
+    void onTap(int part) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void removeFromSuperView() override;
@@ -21,7 +22,7 @@ class MarqueeListView : public View {
         JRef<String*> href;
         JRef<String*> target;
     };
-    void paint(Graphics* graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
     void stop();
     std::vector<Entry> entries_;
     std::shared_ptr<NSTimer> timer_;

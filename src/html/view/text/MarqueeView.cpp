@@ -129,20 +129,12 @@ void MarqueeView::paint(Graphics* graphics, const RectExt& area) {
                                    textColor(), AlignLeft, AlignTop);
 }
 
-int MarqueeView::handleEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventDraw:
-            paint(static_cast<DrawEvent&>(event).graphics, GetClientRect());
-            return 1;
-        case EventPenDown:
-            return 1;
-        case EventPenUp:
-            if (isEmpty(href) || disabled) return parentDoWithTouchEvent(event) ? 1 : 0;
-            openLink(href, Utils::getTargetType(static_cast<char>(target)), urltype);
-            return 1;
-        default:
-            return 0;
-    }
+int MarqueeView::partAt(PointExt) {
+    return isEmpty(href) || disabled ? NoPart : WholeView;
+}
+
+void MarqueeView::onTap(int) {
+    openLink(href, Utils::getTargetType(static_cast<char>(target)), urltype);
 }
 
 // Scripts.

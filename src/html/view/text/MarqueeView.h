@@ -10,7 +10,9 @@ class MarqueeView : public View {
     explicit MarqueeView(Element* element);
     ~MarqueeView() override;
 
-    int handleEvent(EventObj& event) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void removeFromSuperView() override;
@@ -34,7 +36,7 @@ class MarqueeView : public View {
     void placeAtStart();
     void step();
     void stop();
-    void paint(Graphics* graphics, const RectExt& area);
+    void paint(Graphics* graphics, const RectExt& area) override;
 
     std::shared_ptr<NSTimer> timer_;
     int position_ = 0;  // of the text's left or upper edge along its way

@@ -44,6 +44,31 @@ TEST_F(Touch, ATapOpensTheNearestLink) {
     }
 }
 
+TEST_F(Touch, AFingerThatLiftsOutsideOpensNothing) {
+    const std::string size = " style='width:100px;height:40px'";
+    const struct {
+        std::string markup;
+        CGPoint lifted;
+        const char* opened;
+    } cases[] = {
+        {"<div" + link("x") + size + "/>", {200, 200}, ""},
+        {"<div" + link("x") + size + ">ab</div>", {8, 24}, "x"},  // off the text, still in the div
+        {"<a" + link("x") + ">link</a>", {200, 200}, ""},
+        {"<img" + link("x") + size + "/>", {200, 200}, ""},
+        {"<marquee" + link("x") + size + ">text</marquee>", {200, 200}, ""},
+        {"<input type='button' onclick=\"void('x')\"" + size + "/>", {200, 200}, ""},
+        {"<div" + link("x") + size + "><input type='button' value='b'/></div>", {8, 24}, "x"},
+    };
+    for (const auto& each : cases) {
+        ShownPage shown(page("", each.markup));
+        shown.tap(8, 8);
+        EXPECT_EQ(opened(shown), "x") << each.markup;
+        Display::main().touch(UITouchPhase::Began, {8, 8});
+        Display::main().touch(UITouchPhase::Ended, each.lifted);
+        EXPECT_EQ(opened(shown), each.opened) << each.markup;
+    }
+}
+
 TEST_F(Touch, APressedDivShowsItUntilTheFingerLeaves) {
     ShownPage shown(page("div{height:40px;background-color:#112233;background-click-color:#445566}",
                          "<div" + link("x") + "/>"));
