@@ -18,19 +18,16 @@ std::string wrapped(const std::string& markup, const std::string& tag) {
     return markup.substr(start, end + close.size() - start);
 }
 
-/// The elements inside the markup's root, moved below the block's element. Their views hold the document from
-/// then on; until they do the caller must.
-std::vector<JRef<Element*>> parse(BlockView& block, const JRef<HtmlDocument*>& document,
-                                  const std::string& markup) {
-    std::vector<JRef<Element*>> elements;
-    if (!document->loadXHtml(newString(markup)) || !document->getRootElement()) return elements;
-    const Element& root = *document->getRootElement();
+InnerMarkup::Parsed parseWhole(View& owner, const std::string& markup) {
+    InnerMarkup::Parsed parsed{new HtmlDocument(owner.getPage()), {}};
+    if (!parsed.document->loadXHtml(newString(markup)) || !parsed.document->getRootElement()) return parsed;
+    const Element& root = *parsed.document->getRootElement();
     for (int i = 0; i < root.getElementCount(); ++i) {
         const JRef<Element*> element = root.getElement(i);
-        element->parent = block.element.get();
-        elements.push_back(element);
+        element->parent = owner.element.get();
+        parsed.elements.push_back(element);
     }
-    return elements;
+    return parsed;
 }
 
 void refresh(BlockView& block) {
@@ -40,6 +37,14 @@ void refresh(BlockView& block) {
     block.onStyleChanged(true);
 }
 }  // namespace
+
+InnerMarkup::Parsed InnerMarkup::parse(View& owner, const JRef<String*>& markup, const char* tag) {
+    return parseWhole(owner, inTags(cText(markup), tag));
+}
+
+InnerMarkup::Parsed InnerMarkup::parseStretch(View& owner, const JRef<String*>& markup, const char* tag) {
+    return parseWhole(owner, wrapped(cText(markup), tag));
+}
 
 JRef<String*> InnerMarkup::read(const BlockView& block) {
     std::string markup;
@@ -57,9 +62,8 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
     for (const JRef<View*>& child : block.children) child->removeView();
     block.children.clear();
     block.element->children.clear();
-    const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
-    const std::string text = inTags(markup ? markup->str() : "", tag);
-    for (const JRef<Element*>& element : parse(block, document, text)) {
+    const Parsed parsed = parse(block, markup, tag);
+    for (const JRef<Element*>& element : parsed.elements) {
         block.element->children.addElement(element);
         if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, false);
     }
@@ -68,8 +72,7 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
 
 bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead) {
     if (!block.element || !markup) return false;
-    const JRef<HtmlDocument*> document = new HtmlDocument(block.getPage());
-    std::vector<JRef<Element*>> elements = parse(block, document, wrapped(markup->str(), wrapper));
+    auto [document, elements] = parseStretch(block, markup, wrapper);
     if (elements.empty()) return false;
     // Each is put before the one that was put first.
     if (atHead) std::reverse(elements.begin(), elements.end());
