@@ -117,8 +117,20 @@ HtmlPage::~HtmlPage() {
     rootView = nullptr;
     script = nullptr;
     if (hadScript) JScript::collectGarbage();
+    // While the registers stand, since a state may hold views. One that goes may ask for another.
+    while (!states_.empty()) std::exchange(states_, {}).clear();
     // Scripts of other pages may keep views of this one.
     if (document) document->page = nullptr;
+}
+
+void* HtmlPage::stateOf(const std::type_info& type) const {
+    for (const auto& [kind, state] : states_)
+        if (*kind == type) return state.get();
+    return nullptr;
+}
+
+void HtmlPage::addState(const std::type_info& type, std::shared_ptr<void> state) {
+    states_.emplace_back(&type, std::move(state));
 }
 
 bool HtmlPage::loadFromDom(const JRef<DomElement*>& tree) {
@@ -133,7 +145,6 @@ bool HtmlPage::loadFromXhtml(const JRef<String*>& markup, bool onlyIfDeclared) {
 
 bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) {
     Global::getGlobal()->setIsFullScreen(false);
-    scriptOnlyIfDeclared = onlyIfDeclared;
     const JRef<Element*> root = parsed->getRootElement();
     if (!root) return false;
 
@@ -160,7 +171,7 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     rootView->setParent(nullptr);
     resetToggleViewAttributes();
     parserAnimation();
-    appendJs();
+    appendJs(onlyIfDeclared);
     layout(true);
     return true;
 }
@@ -208,7 +219,7 @@ void HtmlPage::parserAnimation() {
         closeAnimation = Utils::parserAnimation(rootView->style.get("closeanimation"), closeAnimation);
 }
 
-void HtmlPage::appendJs() {
+void HtmlPage::appendJs(bool onlyIfDeclared) {
     std::string text;
     int lines = 1;
     scriptParts_.clear();
@@ -254,7 +265,7 @@ void HtmlPage::appendJs() {
     if (isBridge)
         append(Utils::readTxtFile(Utils::getAbsolutionPath("sys:/data/sys/bridgeserver.js", nullptr)));
 
-    if (declaresScript || !scriptOnlyIfDeclared) {
+    if (declaresScript || !onlyIfDeclared) {
         script = new JScript(this);
         script->parseScript(newString(text));
     }

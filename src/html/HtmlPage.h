@@ -5,11 +5,14 @@
 // HtmlPage.cpp loads, HtmlPageLife.cpp runs the life, HtmlPageLayout.cpp lays out and redraws,
 // HtmlPageLinks.cpp follows links and takes events, HtmlPageSwipes.cpp turns between pages by a swipe,
 // HtmlPageDialogs.cpp places pop-ups and dialogs, HtmlPageData.cpp keeps what scripts save.
+//
+// A feature adds no field here: it keeps its own in page.state<ItsState>().
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <optional>
+#include <typeinfo>
 #include <vector>
 
 #include "event/Module.h"
@@ -108,7 +111,6 @@ class HtmlPage : public Object, public Module {
     bool gradientBackground = false;
     bool showScrollIndicator = true;
     RectExt savedPopupRect;
-    JRef<String*> ownDefinePosition = newString("");
     JRef<String*> rootStyle = newString("");
     unsigned backgroundColour = 0;
     unsigned gradientStartColour;
@@ -124,16 +126,6 @@ class HtmlPage : public Object, public Module {
     bool hasHeader = false;
     bool hasLeftContainer = false;
     bool fullScreen = false;
-    bool scriptOnlyIfDeclared = false;
-    JRef<String*> onloadHandler = newString("");
-    JRef<String*> onloadedHandler = newString("");
-    JRef<String*> ondestroyHandler = newString("");
-    JRef<String*> onstartHandler = newString("");
-    JRef<String*> onstopHandler = newString("");
-    JRef<String*> onresizeHandler = newString("");
-    JRef<String*> onactivateHandler = newString("");
-    JRef<String*> oninactivateHandler = newString("");
-    JRef<String*> onaccelerateHandler = newString("");
     JRef<String*> onpatternHandler = newString("");
     JRef<String*> shakeHandler = newString("");
     JRef<String*> pushHandler = newString("");  // name of the function that takes push messages
@@ -141,14 +133,22 @@ class HtmlPage : public Object, public Module {
     // ---- State.
     WeakRef<View> focusedView;
     WeakRef<View> titleView;
-    WeakRef<View> hScrollContainer;
     JRef<ArrayList*> shownDialogs = new ArrayList();  // the topmost last
-    JRef<ArrayList*> refreshViews = new ArrayList();
-    JRef<HashMap*> localStrings = new HashMap();  // the local cache of its scripts
-    JRef<HashMap*> localArrays = new HashMap();
     JRef<HashMap*> timers = new HashMap();  // of its scripts, by their number; they end with the page
     JRef<String*> errorFunctionText = newString("");  // named in reports of script errors
-    bool needsDisplay = false;
+
+    /// What a feature keeps for this page, in a structure of its own: made when it is first asked for, gone
+    /// with the page.
+    template <class State>
+    State& state() {
+        if (!findState<State>()) addState(typeid(State), std::make_shared<State>());
+        return *findState<State>();
+    }
+    /// None when nobody has asked for it yet.
+    template <class State>
+    State* findState() const {
+        return static_cast<State*>(stateOf(typeid(State)));
+    }
 
     // ---- Loading. False when the document has no root element.
     virtual bool loadFromDom(const JRef<DomElement*>& tree);
@@ -184,7 +184,7 @@ class HtmlPage : public Object, public Module {
     void invalidate();
     /// Whether the page below shines through.
     bool isSeenThrough() const;
-    /// Between the two, changed views wait in refreshViews and are redrawn once each at the end.
+    /// Between the two, changed views wait, and are laid out and redrawn at the end.
     void BeginePrefence(bool unused = false);
     void EndPrefence(bool unused = false);
     bool GetPrefence() const { return preferenceOpen_; }
@@ -292,6 +292,17 @@ class HtmlPage : public Object, public Module {
     /// Runs a handler's text in the page's script context; nothing without either.
     void runHandler(const JRef<String*>& text);
     WeakRef<BaseViewController> hostWindow_;
+    JRef<String*> onloadHandler = newString("");
+    JRef<String*> onloadedHandler = newString("");
+    JRef<String*> ondestroyHandler = newString("");
+    JRef<String*> onstartHandler = newString("");
+    JRef<String*> onstopHandler = newString("");
+    JRef<String*> onresizeHandler = newString("");
+    JRef<String*> onactivateHandler = newString("");
+    JRef<String*> oninactivateHandler = newString("");
+    JRef<String*> onaccelerateHandler = newString("");
+    WeakRef<View> hScrollContainer;
+    bool needsDisplay = false;
 
   private:
     /// Where a piece of the joined scripts comes from; lines count from 1.
@@ -313,7 +324,11 @@ class HtmlPage : public Object, public Module {
     void appendMenuBar();
     void appendBody();
     void parserAnimation();
-    void appendJs();
+    void appendJs(bool onlyIfDeclared);
+    void* stateOf(const std::type_info& type) const;
+    void addState(const std::type_info& type, std::shared_ptr<void> state);
+
+    std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> states_;
     JRef<String*> name_ = newString("");
     float popBackgroundAlpha_ = 0.7F;
     bool preferenceOpen_ = false;

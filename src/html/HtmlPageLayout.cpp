@@ -10,6 +10,12 @@
 #include "platform/views/CALayer.h"
 #include "view/window/WinManagerModule.h"
 
+namespace {
+struct Batch {
+    ArrayList views;
+};
+}  // namespace
+
 void HtmlPage::layout(bool createViews) {
     // From system version 7 on the screen reaches under the status bar.
     const bool underStatusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 && !noStatusBarOffset;
@@ -90,22 +96,23 @@ void HtmlPage::BeginePrefence(bool) {
 }
 
 void HtmlPage::addSomeViewToRefreshViews(const JRef<View*>& view) {
-    if (view && !refreshViews->contains(view)) refreshViews->addElement(view);
+    if (view && !state<Batch>().views.contains(view)) state<Batch>().views.addElement(view);
 }
 
 void HtmlPage::removeSomeViewFromRefreshViews(const JRef<View*>& view) {
-    refreshViews->remove(view);
+    state<Batch>().views.remove(view);
 }
 
 void HtmlPage::EndPrefence(bool) {
     if (!preferenceOpen_) return;
     preferenceOpen_ = false;
-    if (refreshViews->isEmpty()) return;
+    if (state<Batch>().views.isEmpty()) return;
     layout(false);
 
     std::vector<JRef<View*>> changed;
-    for (int i = 0; i < refreshViews->length(); i++) changed.push_back(refreshViews->at<View*>(i));
-    refreshViews->clear();
+    for (int i = 0; i < state<Batch>().views.length(); i++)
+        changed.push_back(state<Batch>().views.at<View*>(i));
+    state<Batch>().views.clear();
     for (size_t i = 0; i < changed.size(); i++) {
         View& view = *changed[i];
         if (view.isDisplayed()) {

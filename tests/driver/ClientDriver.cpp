@@ -2,6 +2,9 @@
 
 #include "Classes/app/kestAppDelegate.h"
 #include "conn/DeviceActions.h"
+#include "driver/Commands.h"
+#include "driver/Feeds.h"
+#include "driver/ScreenContent.h"
 #include "driver/ScreenViews.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
@@ -18,6 +21,8 @@
 #include "platform/views/Display.h"
 #include "view/window/WinManagerModule.h"
 
+using namespace Commands;
+
 namespace {
 
 /// The splash screen is gone by then.
@@ -25,59 +30,38 @@ constexpr double LaunchTime = 3.1;  // seconds
 constexpr double ShakeTime = 0.6;
 constexpr double MoveTime = 0.016;  // between two positions of a moving finger
 
-JsonNode textNode(std::string label, const std::string& text) {
-    return {JsonNode::Text, escapeJson(text), std::move(label), {}};
-}
-
-JsonNode numberNode(std::string label, double number) {
-    const auto whole = static_cast<long>(number);
-    return {JsonNode::Number,
-            static_cast<double>(whole) == number ? std::to_string(whole) : std::to_string(number),
-            std::move(label),
-            {}};
-}
-
-JsonNode flagNode(std::string label, bool flag) {
-    return {flag ? JsonNode::True : JsonNode::False, {}, std::move(label), {}};
-}
-
-const JsonNode& member(const JsonNode& command, const char* label) {
-    const JsonNode* found = command.find(label);
-    if (!found) throw std::string(label) + " is missing";
-    return *found;
-}
-
-std::string text(const JsonNode& command, const char* label) {
-    return unescapeJson(member(command, label).text);
-}
-
-double number(const JsonNode& command, const char* label) {
-    const JsonNode& value = member(command, label);
-    if (value.kind != JsonNode::Number) throw std::string(label) + " is no number";
-    return std::atof(value.text.c_str());
-}
-
 double seconds(const JsonNode& command) {
     return number(command, "ms") / 1000;
-}
-
-CGPoint point(const JsonNode& command) {
-    return {number(command, "x"), number(command, "y")};
-}
-
-CGPoint point(const JsonNode& command, const char* label) {
-    const JsonNode& value = member(command, label);
-    if (value.children.size() != 2) throw std::string(label) + " is no point";
-    return {std::atof(value.children[0].text.c_str()), std::atof(value.children[1].text.c_str())};
 }
 
 RunLoop& loop() {
     return RunLoop::main();
 }
 
-void touch(UITouchPhase phase, CGPoint at) {
+void finger(UITouchPhase phase, CGPoint at) {
     Display::main().touch(phase, at);
     loop().runUntilIdle();
+}
+
+/// A caller of one of the client's sockets is accepted in one round, read in the next and answered in a
+/// third.
+void serveSockets() {
+    for (int round = 0; round < 3; round++) loop().runUntilIdle();
+}
+
+JsonNode viewNode(const ScreenView& view) {
+    JsonNode node{JsonNode::Object,
+                  {},
+                  {},
+                  {textNode("class", view.className), textNode("tag", view.tag), textNode("id", view.id),
+                   textNode("name", view.name), textNode("text", view.text), frameNode(view.frame),
+                   flagNode("visible", view.visible), flagNode("focus", view.focus)}};
+    if (const auto& scrolling = view.scrolling) {
+        node.children.push_back(numbersNode("offset", {scrolling->offset.x, scrolling->offset.y}));
+        node.children.push_back(
+            numbersNode("content", {scrolling->content.width, scrolling->content.height}));
+    }
+    return node;
 }
 
 }  // namespace
@@ -86,6 +70,7 @@ ClientDriver::ClientDriver(const LaunchArguments& arguments) {
     QtLoopHost::install();
     loop().useManualClock();
     Utils::setDeviceAccess(true);  // nobody is there to be asked
+    PaintedTexts::startRecording();
     arguments.apply();
     OtherPrograms::shared().setBackend(std::make_shared<RecordingPrograms>());
     UIApplication& application = UIApplication::sharedApplication();
@@ -103,18 +88,34 @@ ClientDriver::ClientDriver(const LaunchArguments& arguments) {
 
 ClientDriver::~ClientDriver() {
     if (!hasQuit_) UIApplication::sharedApplication().terminate();
+    Feeds::reset();
 }
 
 const std::map<std::string, ClientDriver::Command>& ClientDriver::commands() {
     static const std::map<std::string, Command> table = {
-        {"open", &ClientDriver::open},       {"tap", &ClientDriver::tap},
-        {"press", &ClientDriver::press},     {"drag", &ClientDriver::drag},
-        {"type", &ClientDriver::type},       {"key", &ClientDriver::key},
-        {"wait", &ClientDriver::wait},       {"settle", &ClientDriver::settle},
-        {"rotate", &ClientDriver::rotate},   {"shake", &ClientDriver::shake},
-        {"script", &ClientDriver::script},   {"views", &ClientDriver::views},
-        {"picture", &ClientDriver::picture}, {"events", &ClientDriver::events},
-        {"opened", &ClientDriver::opened},   {"quit", &ClientDriver::quit},
+        {"open", &ClientDriver::open},
+        {"tap", &ClientDriver::tap},
+        {"press", &ClientDriver::press},
+        {"drag", &ClientDriver::drag},
+        {"touch", &ClientDriver::touch},
+        {"type", &ClientDriver::type},
+        {"key", &ClientDriver::key},
+        {"wait", &ClientDriver::wait},
+        {"settle", &ClientDriver::settle},
+        {"rotate", &ClientDriver::rotate},
+        {"shake", &ClientDriver::shake},
+        {"background", &ClientDriver::background},
+        {"foreground", &ClientDriver::foreground},
+        {"feed", &ClientDriver::feed},
+        {"script", &ClientDriver::script},
+        {"gc", &ClientDriver::gc},
+        {"views", &ClientDriver::views},
+        {"texts", &ClientDriver::texts},
+        {"pixel", &ClientDriver::pixel},
+        {"picture", &ClientDriver::picture},
+        {"events", &ClientDriver::events},
+        {"opened", &ClientDriver::opened},
+        {"quit", &ClientDriver::quit},
     };
     return table;
 }
@@ -154,30 +155,42 @@ ClientDriver::Members ClientDriver::open(const JsonNode& command) {
 }
 
 ClientDriver::Members ClientDriver::tap(const JsonNode& command) {
-    touch(UITouchPhase::Began, point(command));
-    touch(UITouchPhase::Ended, point(command));
+    finger(UITouchPhase::Began, point(command));
+    finger(UITouchPhase::Ended, point(command));
     return {};
 }
 
 ClientDriver::Members ClientDriver::press(const JsonNode& command) {
     const double time = seconds(command);
-    touch(UITouchPhase::Began, point(command));
+    finger(UITouchPhase::Began, point(command));
     loop().step(time);
-    touch(UITouchPhase::Ended, point(command));
+    finger(UITouchPhase::Ended, point(command));
     return {};
 }
 
 ClientDriver::Members ClientDriver::drag(const JsonNode& command) {
     const CGPoint from = point(command, "from"), to = point(command, "to");
     const double time = seconds(command);
-    touch(UITouchPhase::Began, from);
+    finger(UITouchPhase::Began, from);
     const int moves = std::max(1, static_cast<int>(time / MoveTime));
     for (int i = 1; i <= moves; i++) {
         loop().step(time / moves);
         const double share = static_cast<double>(i) / moves;
-        touch(UITouchPhase::Moved, {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share});
+        finger(UITouchPhase::Moved, {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share});
     }
-    touch(UITouchPhase::Ended, to);
+    finger(UITouchPhase::Ended, to);
+    return {};
+}
+
+ClientDriver::Members ClientDriver::touch(const JsonNode& command) {
+    static const std::map<std::string, UITouchPhase> phases = {{"down", UITouchPhase::Began},
+                                                               {"move", UITouchPhase::Moved},
+                                                               {"up", UITouchPhase::Ended},
+                                                               {"cancel", UITouchPhase::Cancelled}};
+    const auto phase = phases.find(text(command, "phase"));
+    if (phase == phases.end()) throw "there is no phase " + text(command, "phase");
+    if (phase->second == UITouchPhase::Began || command.find("x")) finger_ = point(command);
+    finger(phase->second, finger_);
     return {};
 }
 
@@ -194,11 +207,13 @@ ClientDriver::Members ClientDriver::key(const JsonNode& command) {
 }
 
 ClientDriver::Members ClientDriver::wait(const JsonNode& command) {
+    serveSockets();
     loop().step(seconds(command));
     return {};
 }
 
 ClientDriver::Members ClientDriver::settle(const JsonNode& command) {
+    serveSockets();
     if (!loop().settle(seconds(command))) throw std::string("something is still under way");
     return {};
 }
@@ -218,6 +233,32 @@ ClientDriver::Members ClientDriver::shake(const JsonNode&) {
     return {};
 }
 
+ClientDriver::Members ClientDriver::background(const JsonNode&) {
+    UIApplication::sharedApplication().enterBackground();
+    loop().runUntilIdle();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::foreground(const JsonNode&) {
+    UIApplication::sharedApplication().enterForeground();
+    loop().runUntilIdle();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::feed(const JsonNode& command) {
+    if (command.children.size() < 2) throw std::string("there is nothing to feed");
+    for (const JsonNode& value : command.children)
+        if (value.label != "do") Feeds::feed(value);
+    loop().runUntilIdle();
+    return {};
+}
+
+ClientDriver::Members ClientDriver::gc(const JsonNode&) {
+    JScript::collectGarbage();
+    loop().runUntilIdle();
+    return {};
+}
+
 ClientDriver::Members ClientDriver::script(const JsonNode& command) {
     const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
     const JRef<JScript*> script = page ? page->script : nullptr;
@@ -231,20 +272,22 @@ ClientDriver::Members ClientDriver::script(const JsonNode& command) {
 
 ClientDriver::Members ClientDriver::views(const JsonNode&) {
     JsonNode list{JsonNode::Array, {}, "views", {}};
-    for (const ScreenView& view : screenViews()) {
-        const JsonNode frame{JsonNode::Array,
-                             {},
-                             "frame",
-                             {numberNode("", view.frame.origin.x), numberNode("", view.frame.origin.y),
-                              numberNode("", view.frame.size.width), numberNode("", view.frame.size.height)}};
-        list.children.push_back({JsonNode::Object,
-                                 {},
-                                 {},
-                                 {textNode("class", view.className), textNode("tag", view.tag),
-                                  textNode("id", view.id), textNode("name", view.name),
-                                  textNode("text", view.text), frame, flagNode("visible", view.visible)}});
-    }
+    for (const ScreenView& view : screenViews()) list.children.push_back(viewNode(view));
     return {list};
+}
+
+ClientDriver::Members ClientDriver::texts(const JsonNode&) {
+    JsonNode list{JsonNode::Array, {}, "texts", {}};
+    for (const PaintedText& painted : screenTexts())
+        list.children.push_back(
+            {JsonNode::Object, {}, {}, {textNode("text", painted.text), frameNode(painted.frame)}});
+    return {list};
+}
+
+ClientDriver::Members ClientDriver::pixel(const JsonNode& command) {
+    const std::string color = screenColor(point(command));
+    if (color.empty()) throw std::string("the point lies outside the screen");
+    return {textNode("color", color)};
 }
 
 ClientDriver::Members ClientDriver::picture(const JsonNode& command) {

@@ -10,6 +10,7 @@
 
 #include "Classes/app/LaunchArguments.h"
 #include "os/json/JsonNode.h"
+#include "platform/base/CGGeometry.h"
 
 class ClientDriver {
   public:
@@ -33,19 +34,27 @@ class ClientDriver {
     Members tap(const JsonNode& command);
     Members press(const JsonNode& command);
     Members drag(const JsonNode& command);
+    Members touch(const JsonNode& command);
     Members type(const JsonNode& command);
     Members key(const JsonNode& command);
     Members wait(const JsonNode& command);
     Members settle(const JsonNode& command);
     Members rotate(const JsonNode& command);
     Members shake(const JsonNode& command);
+    Members background(const JsonNode& command);
+    Members foreground(const JsonNode& command);
+    Members feed(const JsonNode& command);
     Members script(const JsonNode& command);
+    Members gc(const JsonNode& command);
     Members views(const JsonNode& command);
+    Members texts(const JsonNode& command);
+    Members pixel(const JsonNode& command);
     Members picture(const JsonNode& command);
     Members events(const JsonNode& command);
     Members opened(const JsonNode& command);
     Members quit(const JsonNode& command);
 
     Members events_;  // since the last call
+    CGPoint finger_;  // where the last "touch" was
     bool hasQuit_ = false;
 };

@@ -7,11 +7,13 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/core/native/canvas.h"
 #include "markup/Element.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UILabel.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 
@@ -32,40 +34,71 @@ std::string text(const UIView& view) {
     return {};
 }
 
+/// The page view that a native view draws for.
+View* ownerOf(UIView& view) {
+    if (const auto* block = dynamic_cast<SysblockView*>(&view)) return dynamic_cast<View*>(block->wnd());
+    if (const auto* drawing = dynamic_cast<canvas*>(&view)) return dynamic_cast<View*>(drawing->wnd());
+    return nullptr;
+}
+
+/// Whether something of a rectangle of the screen is left by the native view and those around it.
+bool isSeen(CGRect area, const UIView* in) {
+    if (!in || !in->window()) return false;
+    area = area.intersection({{}, Display::main().size()});
+    for (; in; in = in->superview()) {
+        if (in->isHidden() || in->alpha() <= 0) return false;
+        if (in->clipsToBounds()) area = area.intersection(in->convertRectToView(in->bounds(), nullptr));
+    }
+    return !area.isEmpty();
+}
+
+std::optional<ScreenView::Scrolling> scrollingOf(const UIView* view) {
+    const auto* scroller = dynamic_cast<const UIScrollView*>(view);
+    if (!scroller || !scroller->isScrollEnabled()) return std::nullopt;
+    return ScreenView::Scrolling{scroller->contentOffset(), scroller->contentSize()};
+}
+
 class Collector {
   public:
     std::vector<ScreenView> found;
 
-    void addNative(UIView& view, bool visible) {
-        visible = visible && !view.isHidden() && view.alpha() > 0;
+    void addNative(UIView& view) {
         const auto* block = dynamic_cast<SysblockView*>(&view);
         if (const auto* page = block ? dynamic_cast<HtmlPage*>(block->wnd()) : nullptr) {
-            if (page->rootView) addPageView(*page->rootView, visible);
+            if (page->rootView) addPageView(*page->rootView, true);
         }
+        // Such as the rows of a list, which are no children of a block.
+        if (View* owner = ownerOf(view)) addPageView(*owner, true);
         if (!ofPages_.contains(&view)) {
-            found.push_back({className(typeid(view)), "", "", "", text(view),
-                             view.convertRectToView(view.bounds(), nullptr), visible});
+            const CGRect frame = view.convertRectToView(view.bounds(), nullptr);
+            found.push_back({className(typeid(view)), "", "", "", text(view), frame, isSeen(frame, &view),
+                             view.isFirstResponder(), scrollingOf(&view)});
             // Its parts say nothing that the button doesn't.
             if (dynamic_cast<UIButton*>(&view)) return;
         }
-        for (const auto& child : view.subviews()) addNative(*child, visible);
+        for (const auto& child : view.subviews()) addNative(*child);
     }
 
   private:
     /// Native views that belong to views of pages, which are told of already.
     std::set<const UIView*> ofPages_;
+    std::set<const View*> told_;
 
-    void addPageView(View& view, bool visible) {
-        visible = visible && view.getVisible();
+    void addPageView(View& view, bool isShown) {
+        if (!told_.insert(&view).second) return;
+        isShown = isShown && view.getVisible() && view.isDisplayed();
         PointExt place;
         const auto native = view.getSuperViewAndLocation(place);
-        const CGRect area(place.x, place.y, view.rect.width, view.rect.height);
+        CGRect frame(place.x, place.y, view.rect.width, view.rect.height);
+        if (view.sysView) frame.origin = native->bounds().origin;  // its content may be scrolled
+        if (native) frame = native->convertRectToView(frame, nullptr);
+        const bool hasFocus = view.getFocus() || (view.sysView && view.sysView->isFirstResponder());
         found.push_back({className(typeid(view)), view.element ? view.element->name->str() : "",
-                         cText(view.getID()), cText(view.getName()), cText(view.getValue()),
-                         native ? native->convertRectToView(area, nullptr) : area, visible});
+                         cText(view.getID()), cText(view.getName()), cText(view.getValue()), frame,
+                         isShown && isSeen(frame, native.get()), hasFocus, scrollingOf(view.sysView.get())});
         if (view.sysView) ofPages_.insert(view.sysView.get());
         if (const auto* block = dynamic_cast<BlockView*>(&view))
-            for (const auto& child : block->children) addPageView(*child, visible);
+            for (const auto& child : block->children) addPageView(*child, isShown);
     }
 };
 
@@ -74,7 +107,6 @@ class Collector {
 std::vector<ScreenView> screenViews() {
     Display::main().drawIfNeeded();
     Collector collector;
-    for (const auto& window : UIApplication::sharedApplication().windows())
-        collector.addNative(*window, true);
+    for (const auto& window : UIApplication::sharedApplication().windows()) collector.addNative(*window);
     return collector.found;
 }

@@ -2,6 +2,7 @@
 // native view.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,8 +14,14 @@ struct ScreenView {
     std::string id;
     std::string name;
     std::string text;
-    CGRect frame;  // on the screen
-    bool visible = true;
+    CGRect frame;         // on the screen
+    bool visible = true;  // not hidden, and a part of it is left after clipping
+    bool focus = false;
+    struct Scrolling {
+        CGPoint offset;
+        CGSize content;
+    };
+    std::optional<Scrolling> scrolling = {};
 };
 
 std::vector<ScreenView> screenViews();

@@ -43,15 +43,19 @@ void RunningClient::wait(int milliseconds) {
     command(R"({"do":"wait","ms":)" + std::to_string(milliseconds) + "}");
 }
 
+void RunningClient::feed(const std::string& service, const std::string& value) {
+    command(R"({"do":"feed",")" + service + "\":" + value + "}");
+}
+
 void RunningClient::tap(const std::string& text) {
-    std::string place;
-    for (const ScreenView& view : screenViews()) {
-        if (!view.visible || view.text != text) continue;
-        const CGPoint middle = view.frame.center();
-        place = "\"x\":" + std::to_string(middle.x) + ",\"y\":" + std::to_string(middle.y);
-    }
-    ASSERT_FALSE(place.empty()) << "\"" << text << "\" isn't on the screen: " << texts();
-    command("{\"do\":\"tap\"," + place + "}");
+    std::optional<CGRect> frame;
+    for (const ScreenView& view : screenViews())
+        if (view.visible && view.text == text) frame = view.frame;
+    for (const PaintedText& painted : screenTexts())
+        if (!frame && painted.text == text) frame = painted.frame;
+    ASSERT_TRUE(frame) << "\"" << text << "\" isn't on the screen: " << paintedTexts();
+    const CGPoint middle = frame->center();
+    command(R"({"do":"tap","x":)" + std::to_string(middle.x) + ",\"y\":" + std::to_string(middle.y) + "}");
     wait();
 }
 

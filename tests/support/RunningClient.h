@@ -5,6 +5,7 @@
 #include <map>
 
 #include "driver/ClientDriver.h"
+#include "driver/ScreenContent.h"
 #include "driver/ScreenViews.h"
 #include "support/StorageRoot.h"
 
@@ -23,10 +24,13 @@ class RunningClient : public StorageRoot {
     /// Touches the middle of the front-most visible thing with that text.
     void tap(const std::string& text);
     void wait(int milliseconds = 1000);
+    /// Feeds a service of the device with a JSON value: feed("network", R"("none")").
+    void feed(const std::string& service, const std::string& value);
     /// One command of the driver; the test fails when it isn't carried out.
     JsonNode command(const std::string& line);
 
-    /// What can be read on the screen, from back to front, without the title bars.
+    /// The texts of the views on the screen, from back to front, without the title bars. What is really
+    /// painted tells paintedTexts().
     static std::string texts();
     /// "type>module" for each event since the last call.
     std::string events();

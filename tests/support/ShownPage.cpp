@@ -10,6 +10,7 @@
 #include "platform/views/Display.h"
 
 ShownPage::ShownPage(const std::string& markup) : page_(new HtmlPage(newString("test"))) {
+    PaintedTexts::startRecording();
     UIApplication::sharedApplication().setStatusBarHidden(true);
     window_ = std::make_shared<UIWindow>(CGRect({0, 0}, Display::main().size()));
     window_->makeKeyAndVisible();

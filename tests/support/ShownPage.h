@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 
+#include "driver/ScreenContent.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "platform/graphics/UIFont.h"

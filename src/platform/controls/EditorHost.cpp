@@ -13,6 +13,7 @@
 
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
+#include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/views/HostedWidget.h"
 
@@ -194,6 +195,10 @@ void EditorHost::setSelectedRange(NSRange range) {
 
 void EditorHost::draw(CGContext& context) {
     host_->draw(context);
+    if (!PaintedTexts::isRecording()) return;
+    const QRectF place = toQt(field_ ? field_->textRectForBounds(field_->bounds()) : area_->textRect());
+    const QString shown = line_ ? line_->displayText() : page_->toPlainText();
+    PaintedTexts::add(context.painter(), shown.toStdString(), place, place);
 }
 
 static void sendKey(QWidget* editor, int key, Qt::KeyboardModifiers modifiers, const QString& text) {

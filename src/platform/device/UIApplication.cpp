@@ -73,6 +73,7 @@ void UIApplication::terminate() {
     resignActive();
     state_ = NotRunning;
     if (delegate_) delegate_->applicationWillTerminate();
+    Notifications::shared().stopListening();
 }
 
 std::vector<std::shared_ptr<UIWindow>> UIApplication::windows() const {

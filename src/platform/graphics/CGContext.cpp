@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/graphics/FontFace.h"
+#include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/graphics/TextLines.h"
 #include "platform/graphics/UIImage.h"
@@ -202,6 +203,7 @@ void CGContext::fillRect(const CGRect& rect) {
     if (rect.isEmpty() || color.isClear()) return;
     if (state_->now.roundClip && fillRoundClip(rect, toQtBrush(color))) return;
     setSmooth(false);
+    if (color.alpha() >= 1 && !color.patternImage()) PaintedTexts::cover(*painter_, toQt(rect));
     if (!color.patternImage()) return painter_->fillRect(toQt(rect), toQt(color));
     painter_->setBrushOrigin(toQt(rect.origin));
     painter_->fillRect(toQt(rect), toQtBrush(color));
@@ -250,6 +252,7 @@ void CGContext::drawLinearGradient(const UIColor& from, const UIColor& to, CGPoi
     gradient.setColorAt(1, toQt(to));
     if (fillRoundClip(clipBoundingBox(), gradient)) return;
     setSmooth(false);
+    if (from.alpha() >= 1 && to.alpha() >= 1) PaintedTexts::cover(*painter_, toQt(clipBoundingBox()));
     painter_->fillRect(toQt(clipBoundingBox()), gradient);
 }
 
@@ -277,6 +280,7 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
                                .scale(rect.size.width / pixels.width(), rect.size.height / pixels.height()));
         if (fillRoundClip(rect, brush)) return painter_->setOpacity(opacity);
     }
+    if (!pixels.hasAlphaChannel()) PaintedTexts::cover(*painter_, toQt(rect));
     if (isFitted) {
         painter_->setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
         painter_->drawImage(target.topLeft(), pixels);

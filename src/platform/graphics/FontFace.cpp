@@ -10,6 +10,8 @@
 #include <map>
 #include <tuple>
 
+#include "platform/base/Unicode.h"
+#include "platform/graphics/PaintedTexts.h"
 #include "platform/loop/QtLoopHost.h"
 
 namespace {
@@ -128,6 +130,13 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
         glyphs[static_cast<int>(i)] = &found;
         width += found.width;
         natural += found.advance;
+    }
+    if (PaintedTexts::isRecording()) {
+        std::string text;
+        for (const char32_t character : characters) appendUtf8(text, character);
+        const double letters = ascender / 2;  // the height that every text fills
+        PaintedTexts::add(painter, std::move(text), {x, baseline - ascender, width, leading},
+                          {x, baseline - letters, width, letters});
     }
     const double stretch = natural > 0 ? width / natural : 1;
 

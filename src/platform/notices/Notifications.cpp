@@ -122,19 +122,30 @@ void Notifications::listen() {
         "kestclient-" + QString::number(qHash(QString::fromStdString(NSFileManager::documentsFolder())), 16);
     QLocalServer::removeServer(name);
     if (!server.listen(name)) return;
+    // Some ways out of the client just end the process.
+    [[maybe_unused]] static const int atTheEnd =
+        std::atexit([] { std::remove(shared().socketName().c_str()); });
     QObject::connect(&server, &QLocalServer::newConnection, [this, &server] {
         QLocalSocket* sender = server.nextPendingConnection();
         sender->setReadBufferSize(longestMessage);
         QObject::connect(sender, &QLocalSocket::disconnected, sender, &QObject::deleteLater);
         QObject::connect(sender, &QLocalSocket::readyRead, [this, sender] {
-            while (sender->canReadLine()) {
-                const PropertyList payload =
-                    toPropertyList(QJsonDocument::fromJson(sender->readLine()).object());
-                if (!payload.entries().empty()) RunLoop::main().post([this, payload] { receive(payload); });
-            }
+            while (sender->canReadLine()) receiveJson(sender->readLine().toStdString());
             if (sender->bytesAvailable() >= longestMessage) sender->abort();
         });
     });
+}
+
+void Notifications::stopListening() {
+    socket_.reset();
+}
+
+bool Notifications::receiveJson(const std::string& json) {
+    const PropertyList payload =
+        toPropertyList(QJsonDocument::fromJson(QByteArray::fromStdString(json)).object());
+    if (payload.entries().empty()) return false;
+    RunLoop::main().post([this, payload] { receive(payload); });
+    return true;
 }
 
 void Notifications::receive(const PropertyList& payload) {

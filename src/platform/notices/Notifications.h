@@ -42,8 +42,12 @@ class Notifications {
     /// line, answered by the way of all messages.
     void registerForRemoteNotificationTypes(int types);
     std::string socketName() const;
+    /// Closes the socket and removes its file; the client ends.
+    void stopListening();
     /// A message for this device has arrived: the delegate gets its payload. A badge in it is set.
     void receive(const PropertyList& payload);
+    /// The same on the next turn, from the text of a JSON object; false when it is none, or an empty one.
+    bool receiveJson(const std::string& payload);
 
   private:
     Notifications();

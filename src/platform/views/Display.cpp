@@ -9,6 +9,7 @@
 #include "platform/animation/ViewAnimator.h"
 #include "platform/controls/EditorHost.h"
 #include "platform/device/DeviceRecord.h"
+#include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -144,6 +145,7 @@ void Display::paint(const CGRect& area) {
     const QRect whole = pixels.toAlignedRect();
     painter.setClipRect(whole);
     painter.fillRect(whole, Qt::black);
+    const PaintedTexts::Surface screen(painter, whole, pixelScale_);
     // What shares a pixel with the area is painted too.
     const CGRect covered(whole.x() / pixelScale_, whole.y() / pixelScale_, whole.width() / pixelScale_,
                          whole.height() / pixelScale_);
@@ -153,6 +155,7 @@ void Display::paint(const CGRect& area) {
     const auto drawBar = [&] {
         if (std::exchange(barDrawn, true)) return;
         painter.setWorldTransform(toPixels);
+        const PaintedTexts::Pause ofTheDevice;
         StatusBar::draw(painter, size().width, covered);
     };
     for (const auto& window : UIApplication::sharedApplication().windows()) {

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <typeinfo>
 
+#include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/views/Display.h"
 #include "platform/views/TransitionPainter.h"
@@ -89,6 +90,7 @@ void ViewPainter::background(const Look& look, const QTransform& toPixels, const
     if (look.background->isClear()) return;
     painter_.setWorldTransform(toPixels);
     const QRectF all = ::toQt(look.bounds);
+    if (look.background->alpha() >= 1) PaintedTexts::cover(painter_, all);
     if (look.background->patternImage()) painter_.setBrushOrigin(all.topLeft());
     if (look.radius <= 0) {
         if (look.background->patternImage())
@@ -209,6 +211,7 @@ void ViewPainter::composeApart(UIView& view, const Look& look, const QTransform&
     {
         QPainter painter(&image);
         painter.setClipRect(image.rect());
+        const PaintedTexts::Surface apart(painter, painter_, pixels.topLeft());
         const QTransform here = toPixels * QTransform::fromTranslate(-pixels.x(), -pixels.y());
         const QRectF bounds = ::toQt(look.bounds);
         const double now = RunLoop::main().now();

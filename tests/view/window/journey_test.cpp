@@ -175,7 +175,7 @@ TEST_F(Journey, aRefreshedPageStartsWithoutItsDialogs) {
     open("notes@acme", "index");
     const std::string before = texts();
     script("document.getElementById('d').show()");
-    EXPECT_EQ(texts(), before + " | Yes");
+    EXPECT_EQ(texts(), before + " | again | Yes");
     tap("again");
     EXPECT_EQ(texts(), before);
     EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->shownDialogs->isEmpty());

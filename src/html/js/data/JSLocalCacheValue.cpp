@@ -49,12 +49,17 @@ void tellWebPages(HtmlPage& page, const char* function, const std::vector<std::s
     }
 }
 
+struct LocalCache {
+    HashMap texts;
+    HashMap arrays;  // encoded
+};
+
 // The longer forms of these calls come from the web pages themselves, which know the change already.
 
 bool set(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 2 && call.count() != 3) return false;
     const JRef<String*> key = call[0].text(), value = call[1].text();
-    page.localStrings->put(key, value);
+    page.state<LocalCache>().texts.put(key, value);
     if (call.count() == 2) tellWebPages(page, "synStrFromPage", {key->str(), value->str()});
     return true;
 }
@@ -63,11 +68,11 @@ bool setArray(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 2 && call.count() != 3) return false;
     const JRef<String*> key = call[0].text();
     if (call.count() == 3) {
-        page.localArrays->put(key, call[1].text());
+        page.state<LocalCache>().arrays.put(key, call[1].text());
         return true;
     }
     const JRef<ArrayList*> texts = call[1].texts();
-    page.localArrays->put(key, newString(JSLocalCacheValue::encode(*texts)));
+    page.state<LocalCache>().arrays.put(key, newString(JSLocalCacheValue::encode(*texts)));
     std::string json;
     for (int i = 0; i < texts->length(); i++)
         json += (i ? "," : "") + quoted(texts->at<ByteStream*>(i)->c_str());
@@ -77,24 +82,24 @@ bool setArray(HtmlPage& page, ScriptCall& call) {
 
 ScriptValue get(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 1) return nullptr;
-    const JRef<String*> value = jrefCast<String*>(page.localStrings->get(call[0].text()));
+    const JRef<String*> value = jrefCast<String*>(page.state<LocalCache>().texts.get(call[0].text()));
     return value ? ScriptValue(value) : nullptr;
 }
 
 ScriptValue getArray(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 1) return nullptr;
-    const auto elements =
-        JSLocalCacheValue::decode(cText(jrefCast<String*>(page.localArrays->get(call[0].text()))));
+    const auto elements = JSLocalCacheValue::decode(
+        cText(jrefCast<String*>(page.state<LocalCache>().arrays.get(call[0].text()))));
     if (!elements) return nullptr;
     return ScriptValue::List(elements->begin(), elements->end());
 }
 
-template <JRef<HashMap*> HtmlPage::*map>
+template <HashMap LocalCache::*map>
 bool remove(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 1 && call.count() != 2) return false;
     const JRef<String*> key = call[0].text();
-    const bool wasThere = bool((page.*map)->remove(key));
-    const bool isText = map == &HtmlPage::localStrings;
+    const bool wasThere = bool((page.state<LocalCache>().*map).remove(key));
+    const bool isText = map == &LocalCache::texts;
     if (call.count() == 1) {
         tellWebPages(page, isText ? "synRemoveStrFromPage" : "synRemoveArrayFromPage", {key->str()});
     }
@@ -109,6 +114,6 @@ const ScriptClass JSLocalCacheValue::localCacheClass_{
                 {"setArray", 2, setArray},
                 {"get", 1, get},
                 {"getArray", 1, getArray},
-                {"remove", 1, remove<&HtmlPage::localStrings>},
-                {"removeArray", 1, remove<&HtmlPage::localArrays>}},
+                {"remove", 1, remove<&LocalCache::texts>},
+                {"removeArray", 1, remove<&LocalCache::arrays>}},
 };

@@ -1,0 +1,87 @@
+#include "driver/Feeds.h"
+
+#include "conn/DeviceActions.h"
+#include "driver/Commands.h"
+#include "platform/controls/TextInput.h"
+#include "platform/device/DeviceRecord.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/loop/NSDate.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/media/Camera.h"
+#include "platform/notices/Notifications.h"
+
+using namespace Commands;
+
+namespace {
+
+void feedCamera(const JsonNode& file) {
+    const bool isMissing = file.kind == JsonNode::Null;
+    const auto picture = isMissing ? nullptr : UIImage::imageWithContentsOfFile(text(file));
+    if (!isMissing && !picture) throw "this is no picture: " + text(file);
+    Camera::setMissing(isMissing);
+    Camera::setTestPicture(picture);
+}
+
+void resetCamera() {
+    Camera::setMissing(false);
+    Camera::setTestPicture(nullptr);
+}
+
+void feedDate(const JsonNode& value) {
+    const auto date = NSDateFormatter("yyyy-MM-dd'T'HH:mm:ss").dateFromString(text(value));
+    if (!date) throw "this is no date: " + text(value);
+    RunLoop::main().setDate(date->timeIntervalSince1970());
+}
+
+void resetDate() {
+    RunLoop::main().setDate(static_cast<double>(std::time(nullptr)));
+}
+
+void feedNetwork(const JsonNode& value) {
+    static const std::map<std::string, DeviceNetwork> kinds = {
+        {"wifi", DeviceNetwork::WiFi}, {"other", DeviceNetwork::Other}, {"none", DeviceNetwork::None}};
+    const auto kind = kinds.find(text(value));
+    if (kind == kinds.end()) throw "there is no network " + text(value);
+    DeviceRecord::current().network = kind->second;
+}
+
+void feedNotification(const JsonNode& payload) {
+    if (!Notifications::shared().receiveJson(JsonNode{payload.kind, {}, {}, payload.children}.write()))
+        throw std::string("this is no payload");
+}
+
+void feedPermissions(const JsonNode& value) {
+    Utils::setDeviceAccess(value.kind == JsonNode::Null ? std::nullopt : std::optional(flag(value)));
+}
+
+struct Feed {
+    std::string_view name;
+    void (*take)(const JsonNode& value);
+    void (*reset)() = nullptr;  // called only after the feed was used
+};
+
+const Feed feeds[] = {
+    {"camera", feedCamera, resetCamera},
+    {"date", feedDate, resetDate},
+    {"keyboard", [](const JsonNode& height) { UITextInputMode::setKeyboardHeight(number(height)); },
+     [] { UITextInputMode::setKeyboardHeight(0); }},
+    {"network", feedNetwork, [] { DeviceRecord::current().network = DeviceNetwork::Machine; }},
+    {"notification", feedNotification},
+    {"permissions", feedPermissions},
+};
+
+std::vector<const Feed*> used;
+
+}  // namespace
+
+void Feeds::feed(const JsonNode& value) {
+    const Feed* found = std::ranges::find(feeds, value.label, &Feed::name);
+    if (found == std::end(feeds)) throw "there is no feed " + value.label;
+    used.push_back(found);
+    found->take(value);
+}
+
+void Feeds::reset() {
+    for (const Feed* feed : std::exchange(used, {}))
+        if (feed->reset) feed->reset();
+}
