@@ -9,7 +9,6 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
-#include "platform/dialogs/Toast.h"
 #include "platform/screens/UIViewController.h"
 #include "view/window/WinManagerModule.h"
 
@@ -112,11 +111,7 @@ void Utils::showToast(const JRef<String*>& text, int seconds, int top) {
     if (isEmpty(text) || !windows) return;
     windows->createToastPage();
     auto* toast = dynamic_cast<ToastRole*>(windows->toastView().get());
-    if (!toast) {
-        if (const auto screen = windows->getNavigationController())
-            Toast::showInView(text->str(), screen->view());
-        return;
-    }
+    if (!toast) return;
     const Global& global = *Global::getGlobal();
     if (top == -1)
         top = static_cast<int>(global.getCurrentScreenSize().height - global.getTextViewHeight() -

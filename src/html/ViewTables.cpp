@@ -5,7 +5,9 @@ ViewTable barViews();
 ViewTable containerViews();
 ViewTable coreViews();
 ViewTable formViews();
+ViewTable menuViews();
 ViewTable noticeViews();
+ViewTable pickerViews();
 ViewTable textViews();
 
 std::vector<ViewTable> allViewTables() {
@@ -14,7 +16,9 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(containerViews());
     tables.push_back(coreViews());
     tables.push_back(formViews());
+    tables.push_back(menuViews());
     tables.push_back(noticeViews());
+    tables.push_back(pickerViews());
     tables.push_back(textViews());
     return tables;
 }

@@ -66,6 +66,12 @@ const BuiltInProperty builtInProperties[] = {
     {{TagTree}, "color-focus", "#333333"},
     {{TagTitlebar, TagTitle}, "background-color", "#333333"},
     {{SkinPopMenu}, "background-color", "rgb(247,247,247)"},
+    {{SkinPopMenu}, "background-click-color", "#e8f0fc"},
+    {{SkinPopMenu}, "background-selected-color", "#e8f0fc"},
+    {{SkinPopMenu, TagToast}, "font-size", "16dp"},
+    {{TagToast}, "padding", "10dp 16dp 10dp 16dp"},
+    {{TagToast}, "border-radius", "8dp"},
+    {{TagToast}, "border-size", "0"},
 };
 
 /// Controls that take their look from a skin. Most need no more than their own defaults.

@@ -7,6 +7,8 @@ ScriptTable dataScripts();
 ScriptTable deviceScripts();
 ScriptTable formScripts();
 ScriptTable netScripts();
+ScriptTable noticeScripts();
+ScriptTable pickerScripts();
 ScriptTable textScripts();
 
 static std::vector<ScriptTable> collectTables() {
@@ -17,6 +19,8 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(deviceScripts());
     tables.push_back(formScripts());
     tables.push_back(netScripts());
+    tables.push_back(noticeScripts());
+    tables.push_back(pickerScripts());
     tables.push_back(textScripts());
     return tables;
 }

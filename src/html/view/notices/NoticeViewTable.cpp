@@ -1,11 +1,13 @@
 // The tags of the notices.
 #include "html/ViewTable.h"
 #include "html/view/notices/NetConnentView.h"
+#include "html/view/notices/ToastView.h"
 #include "html/view/notices/TransmissionView.h"
 
 ViewTable noticeViews() {
     return {
         {TagNetconnect, make<NetConnentView>},
+        {TagToast, make<ToastView>},
         {TagTrans, make<TransmissionView>},
     };
 }

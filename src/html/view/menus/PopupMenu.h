@@ -1,0 +1,32 @@
+// A list of choices as a pop-up page in the middle of the screen: a title and one "menuitem" row for each
+// Option. The view that opens it gets a PopupFinishEvent with the index of the row that was chosen.
+#pragma once
+
+#include <string>
+
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
+
+class ArrayList;
+class Font;
+class PopupPageEvent;
+class View;
+
+struct PopupMenu {
+    JRef<String*> title;  // empty: the usual "Please choose"
+    std::string headerStyle = "margin:0;background-color:transparent;border-size:0";
+    std::string bodyStyle = "background-color:transparent;margin:0;padding:0;border-size:0";
+    JRef<String*> titleBorderColor;
+    bool multiple = false;  // all captions may take several lines
+    bool hidesRows = true;  // options whose display flag is off take no room
+
+    /// The page for a list of Option, those below them included.
+    JRef<String*> markup(const ArrayList& options) const;
+
+    /// The request for such a page, to be sent to the window module. The rectangle's size counts.
+    static PopupPageEvent* request(View& opener, const JRef<String*>& markup, const RectExt& rect);
+    /// How many options of the list have their display flag on.
+    static int shownCount(const ArrayList& options);
+    /// What a caption of several lines adds to the height of its row in a pop-up of that width.
+    static int extraRowHeight(Font& font, const JRef<String*>& caption, int popupWidth);
+};

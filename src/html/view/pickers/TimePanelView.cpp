@@ -1,0 +1,81 @@
+#include "html/view/pickers/TimePanelView.h"
+
+#include "event/PickerEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/pickers/kestDatePiker.h"
+#include "markup/AttributeSet.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Sizes.h"
+#include "platform/device/UIDevice.h"
+
+namespace {
+constexpr int BarHeight = 50;
+constexpr int WheelsHeight = 216;
+constexpr int ButtonHeight = 40;
+}  // namespace
+
+SizeExt TimePanelView::setSize(int, int, int, int) {
+    rect.width = static_cast<int>(Global::getGlobal()->getCurrentScreenSize().width);
+    rect.height = Utils::getPixelByDp(BarHeight + WheelsHeight);
+    return {rect.width, rect.height};
+}
+
+void TimePanelView::createSysView() {
+    View::createSysView();
+    if (!sysView) return;
+    const CGRect frame(0, BarHeight, rect.width, WheelsHeight);
+    if (!datePicker_) {
+        datePicker_ =
+            std::make_shared<kestDatePiker>(frame, getAttribute(AttrType)->str(),
+                                            getAttribute(AttrFormat)->str(), getAttribute(AttrValue)->str());
+    }
+    datePicker_->setFrame(frame);
+    sysView->addSubview(datePicker_);
+}
+
+RectExt TimePanelView::buttonRect(Button button) const {
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    const int width = isTablet ? 140 : 70, gap = isTablet ? 50 : 40;
+    const int left = (rect.width - 2 * width - gap) / 2;
+    return {button == OkButton ? left + width + gap : left, (BarHeight - ButtonHeight) / 2, width,
+            ButtonHeight};
+}
+
+void TimePanelView::paint(Graphics* graphics, const RectExt& area) {
+    graphics->drawImage(getJImageFromBundle("time_bar_bg.png"), {area.x, area.y, area.width, BarHeight});
+    for (const Button button : {CancelButton, OkButton}) {
+        const RectExt place = buttonRect(button);
+        graphics->drawImage(getJImageFromBundle("dialog_btn.png"), place);
+        graphics->drawString(ResMng::getFont(0, Palette::DetailSize),
+                             ResMng::getResVal(button == OkButton ? "common.ok" : "common.cancel"), place,
+                             Palette::OnAccent, AlignCenter | AlignMiddle);
+    }
+}
+
+int TimePanelView::partAt(PointExt point) {
+    for (const Button button : {CancelButton, OkButton}) {
+        if (buttonRect(button).contains(point.x, point.y)) return button;
+    }
+    return DeadPart;
+}
+
+void TimePanelView::onTap(int button) {
+    HtmlPage* page = getPage();
+    if (!page || !datePicker_ || std::exchange(isAnswered_, true)) return;
+    page->closePage();
+    const JRef<View*> opener = page->openerView.get();
+    if (!opener) return;
+    if (button == CancelButton) {
+        TimePanelCancelEvent cancelled;
+        opener->handleEvent(cancelled);
+        return;
+    }
+    PickerDateFinishEvent picked;
+    picked.confirmed = true;
+    picked.value = newString(datePicker_->getDateValue());
+    opener->handleEvent(picked);
+}
