@@ -1,5 +1,9 @@
-// The table of the native screens that the engine opens without knowing them.
+// Joins the tables of the native screens. Each feature folder has one, in its XxxScreenTable.cpp.
 #pragma once
+
+#include "view/screens/Screens.h"
+
+Screens::Table phoneScreens();
 
 /// Called once, before the engine starts.
 void installScreens();

@@ -15,9 +15,6 @@ constexpr CGFloat middleWidth = 320;
 constexpr CGFloat detailWidth = 560;
 constexpr CGFloat screenWidth = 1024;
 
-constexpr const char* pushList = "PushViewControllerForIphone";
-constexpr const char* downloads = "DownloadViewController";
-
 std::shared_ptr<PadManagerVC>& instance() {
     static std::shared_ptr<PadManagerVC> screen;
     return screen;
@@ -47,28 +44,24 @@ std::shared_ptr<PadManagerVC> PadManagerVC::getInstance() {
 }
 
 void PadManagerVC::viewDidLoad() {
-    middleScreens_ = {Screens::make("ApplicationViewControllerForIphone", "ApplicationViewControllerForPad")};
+    middleScreens_ = {Screens::make(ScreenId::AppManager)};
     if (isDemoCenter_) {
-        middleScreens_.push_back(Screens::make("DemoAppCenterViewController", "DemoAppCenter4PadVC"));
+        middleScreens_.push_back(Screens::make(ScreenId::DemoAppManager));
     } else {
-        for (const auto& [name, nib] :
-             {std::pair(downloads, "DownloadViewControllerForIPad"),
-              std::pair(pushList, "PushViewControllerForIpad"),
-              std::pair("ParameterSettingViewController", "ParameterSetting4Pad"),
-              std::pair("RegisterViewControllerForIphone", "RegisterViewControllerForIpad"),
-              std::pair("AboubUsViewController", "AboubUsViewControllerPad")})
-            middleScreens_.push_back(Screens::make(name, nib));
+        for (const ScreenId id : {ScreenId::Downloads, ScreenId::PushList, ScreenId::Settings,
+                                  ScreenId::Registration, ScreenId::About})
+            middleScreens_.push_back(Screens::make(id));
     }
-    entry_ = place("PadEnterClientVC", "PadEnterClientVC", menuWidth);
+    entry_ = place(ScreenId::PadEntry, menuWidth);
     const CGFloat height =
         entry_ ? entry_->view()->frame().size.height : view()->bounds().size.height - top();
     middlePanel_ = addPanel({-middleWidth, top(), middleWidth, height});
-    menu_ = place("PadMoreVC", isDemoCenter_ ? "PadMore4DemoVC" : "PadMoreVC", 0);
+    menu_ = place(isDemoCenter_ ? ScreenId::PadDemoMenu : ScreenId::PadMenu, 0);
     detailPanel_ = addPanel({screenWidth, top(), detailWidth, 748});
 }
 
-PadManagerVC::Screen PadManagerVC::place(const std::string& name, const std::string& nib, CGFloat x) {
-    Screen screen = Screens::make(name, nib);
+PadManagerVC::Screen PadManagerVC::place(ScreenId id, CGFloat x) {
+    Screen screen = Screens::make(id);
     if (!screen) return nullptr;
     screen->view()->setFrame(CGRect{{x, top()}, screen->view()->frame().size});
     view()->addSubview(screen->view());
@@ -101,7 +94,8 @@ void PadManagerVC::selectIndex(int index) {
 void PadManagerVC::showMiddleView(const Screen& screen) {
     view();
     tell(screen, [](PadManagedScreen& managed) { managed.shownInPanel(); });
-    if (Screens::isScreen(screen.get(), downloads)) WinManagerModule::instance()->setDownloadScreen(screen);
+    if (Screens::isScreen(screen.get(), ScreenId::Downloads))
+        WinManagerModule::instance()->setDownloadScreen(screen);
     hideDetailView();
     tell(entry_, [](PadManagedScreen& entry) { entry.isHideZheZhaoView(false); });
     putInto(middlePanel_, screen);
@@ -142,8 +136,9 @@ void PadManagerVC::hideDetailView() {
 }
 
 std::shared_ptr<UIViewController> PadManagerVC::getPushView() const {
-    const auto found = std::ranges::find_if(
-        middleScreens_, [](const Screen& screen) { return Screens::isScreen(screen.get(), pushList); });
+    const auto found = std::ranges::find_if(middleScreens_, [](const Screen& screen) {
+        return Screens::isScreen(screen.get(), ScreenId::PushList);
+    });
     return found == middleScreens_.end() ? nullptr : *found;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Classes/pad/PadBaseVC.h"
+#include "view/screens/Screens.h"
 
 /// What the container tells the screens in it; they answer through PadManagerVC::getInstance().
 class PadManagedScreen {
@@ -44,7 +45,7 @@ class PadManagerVC : public PadBaseVC {
 
   private:
     using Screen = std::shared_ptr<UIViewController>;
-    Screen place(const std::string& name, const std::string& nib, CGFloat x);
+    Screen place(ScreenId id, CGFloat x);
     std::shared_ptr<UIView> addPanel(const CGRect& frame);
     /// What follows is left out when the panel has turned back meanwhile.
     static void slide(const std::shared_ptr<UIView>& panel, CGFloat x, std::function<void()> then = {});

@@ -143,10 +143,7 @@ void HtmlPage::moveTo(int shift, View*) {
 }
 
 std::shared_ptr<UIViewController> HtmlPage::readyStartRecordView(View* recordView) {
-    if (!recordScreen_) {
-        const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-        recordScreen_ = Screens::make("StartRecordView", tablet ? "StartRecord4Pad" : "StartRecordView");
-    }
+    if (!recordScreen_) recordScreen_ = Screens::make(ScreenId::Recorder);
     recordView->tryCreateRecordFolderIfNeed();
     const auto list = readyRecordListView(recordView);
     if (auto* screen = dynamic_cast<RecordScreen*>(recordScreen_.get())) screen->prepare(recordView, list);
@@ -155,7 +152,7 @@ std::shared_ptr<UIViewController> HtmlPage::readyStartRecordView(View* recordVie
 }
 
 std::shared_ptr<UIViewController> HtmlPage::readyRecordListView(View* recordView) {
-    if (!recordListScreen_) recordListScreen_ = Screens::make("recordList", "recordList");
+    if (!recordListScreen_) recordListScreen_ = Screens::make(ScreenId::RecordList);
     if (auto* screen = dynamic_cast<RecordScreen*>(recordListScreen_.get()))
         screen->prepare(recordView, nullptr);
     return recordListScreen_;

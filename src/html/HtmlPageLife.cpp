@@ -34,11 +34,11 @@ void bringToFront(const std::shared_ptr<UIViewController>& screen, bool popsOnly
     if (!navigation || !screen) return;
     const auto stack = navigation->viewControllers();
     const UIViewController* top = stack.empty() ? nullptr : stack.back().get();
-    if (top == screen.get() || Screens::isScreen(top, "PqViewController")) return;
+    if (top == screen.get() || Screens::isScreen(top, ScreenId::PatternLock)) return;
     if (std::find(stack.begin(), stack.end(), screen) == stack.end()) {
         navigation->pushViewController(screen, false);
-    } else if (!popsOnlyFromPushList || Screens::isScreen(top, "PushViewController") ||
-               Screens::isScreen(top, "PushViewControllerForIphone")) {
+    } else if (!popsOnlyFromPushList || Screens::isScreen(top, ScreenId::PadPushList) ||
+               Screens::isScreen(top, ScreenId::PushList)) {
         navigation->popToViewController(screen, false);
     }
 }

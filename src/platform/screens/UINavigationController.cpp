@@ -2,71 +2,27 @@
 
 #include <algorithm>
 
-#include "platform/controls/UIButton.h"
-#include "platform/controls/UILabel.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/UIScreen.h"
 
 namespace {
-constexpr CGFloat barHeight = 44;
 constexpr double pushTime = 0.35;
 }  // namespace
-
-/// The screen's title between a way back and free room.
-class UINavigationController::Bar : public UIView {
-  public:
-    explicit Bar(UINavigationController& owner)
-        : back_(std::make_shared<UIButton>()), title_(std::make_shared<UILabel>()) {
-        back_->addTarget(
-            &owner, [&owner](UIControl&) { owner.popViewControllerAnimated(true); },
-            UIControlEventTouchUpInside);
-        title_->setFont(UIFont::boldSystemFontOfSize(18));
-        title_->setTextAlignment(UITextAlignmentCenter);
-        addSubview(title_);
-        addSubview(back_);
-        setStyle(UIBarStyle::Default);
-    }
-    void setStyle(UIBarStyle style) {
-        const bool dark = style != UIBarStyle::Default;
-        setBackgroundColor(dark ? UIColor(0, 0, 0, style == UIBarStyle::BlackTranslucent ? 0.6 : 1)
-                                : UIColor(0.95, 0.95, 0.96));
-        title_->setTextColor(dark ? UIColor::whiteColor() : UIColor::blackColor());
-        back_->setTitleColor(dark ? UIColor::whiteColor() : UIColor(0, 0.4, 0.85));
-    }
-    void show(const std::string& title, bool hasBack) {
-        title_->setText(title);
-        back_->setTitle("‹ " + NSLocalizedString("screens.back"));
-        back_->setHidden(!hasBack);
-    }
-    void layoutSubviews() override {
-        const CGSize size = bounds().size;
-        back_->setFrame({4, 0, 90, size.height});
-        title_->setFrame({100, 0, std::max(0.0, size.width - 200), size.height});
-    }
-
-  private:
-    std::shared_ptr<UIButton> back_;
-    std::shared_ptr<UILabel> title_;
-};
 
 UINavigationController::UINavigationController(const std::shared_ptr<UIViewController>& root) {
     if (root) stack_.push_back(root), root->navigationController_ = this;
 }
-
-UINavigationController::UINavigationController(const std::string& nibName) : UIViewController(nibName) {}
 
 UINavigationController::~UINavigationController() {
     for (const auto& screen : stack_) screen->navigationController_ = nullptr;
 }
 
 void UINavigationController::loadView() {
-    UIViewController::loadView();
-    if (!isViewLoaded())
-        setView(std::make_shared<UIView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size)));
+    setView(std::make_shared<UIView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size)));
     const auto& all = view();
     holder_ = std::make_shared<UIView>();
     holder_->setClipsToBounds(true);
-    bar_ = std::make_shared<Bar>(*this);
+    bar_ = std::make_shared<UINavigationBar>();
     all->addSubview(holder_);
     all->addSubview(bar_);
     placeScreen();
@@ -78,7 +34,7 @@ void UINavigationController::placeScreen() {
     if (!holder_) return;
     const CGSize size = view()->bounds().size;
     const CGFloat top = navigationBarHeight();
-    bar_->setFrame({0, 0, size.width, barHeight});
+    bar_->setFrame({0, 0, size.width, UINavigationBar::Height});
     bar_->setHidden(barHidden_);
     bar_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
     holder_->setFrame({0, top, size.width, size.height - top});
@@ -133,7 +89,15 @@ void UINavigationController::setViewControllers(const std::vector<std::shared_pt
         if (std::find(stack_.begin(), stack_.end(), screen) == stack_.end() &&
             screen->navigationController_ == this)
             screen->navigationController_ = nullptr;
-    if (bar_ && topViewController()) bar_->show(topViewController()->title(), stack_.size() > 1);
+    showItemOfTopScreen();
+}
+
+void UINavigationController::showItemOfTopScreen() {
+    if (!bar_ || stack_.empty()) return;
+    const auto back = std::make_shared<UIBarButtonItem>("‹ " + NSLocalizedString("screens.back"), this,
+                                                        [this] { popViewControllerAnimated(true); });
+    bar_->setTopItem(stack_.back()->navigationItem());
+    bar_->setBackItem(stack_.size() > 1 ? back : nullptr);
 }
 
 void UINavigationController::show(const std::shared_ptr<UIViewController>& from, bool forward,
@@ -154,7 +118,7 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
             holder_->addSubview(view);
         else
             holder_->insertSubview(view, 0);
-        bar_->show(to->title(), stack_.size() > 1);
+        showItemOfTopScreen();
     }
     const auto done = [self, this, from, to, seen, animated](bool) {
         // Another change may have brought the old screen back meanwhile.
@@ -185,7 +149,7 @@ void UINavigationController::setNavigationBarHidden(bool hidden, bool animated) 
 
 void UINavigationController::setBarStyle(UIBarStyle style) {
     view();
-    bar_->setStyle(style);
+    bar_->setBarStyle(style);
 }
 
 // ---- The top screen has the say

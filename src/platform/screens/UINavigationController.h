@@ -3,15 +3,12 @@
 
 #include <vector>
 
+#include "platform/screens/UINavigationBar.h"
 #include "platform/screens/UIViewController.h"
-
-enum class UIBarStyle { Default = 0, Black = 1, BlackTranslucent = 2 };
 
 class UINavigationController : public UIViewController {
   public:
     explicit UINavigationController(const std::shared_ptr<UIViewController>& root = {});
-    /// For subclasses that name a layout file.
-    explicit UINavigationController(const std::string& nibName);
     ~UINavigationController() override;
 
     virtual void pushViewController(const std::shared_ptr<UIViewController>& screen, bool animated);
@@ -47,14 +44,14 @@ class UINavigationController : public UIViewController {
     void rotate(UIInterfaceOrientation orientation, double duration, bool done) override;
 
   private:
-    class Bar;
     /// Brings the new top screen in; the stack has changed already.
     void show(const std::shared_ptr<UIViewController>& from, bool forward, bool animated);
     void placeScreen();
+    void showItemOfTopScreen();
 
     std::vector<std::shared_ptr<UIViewController>> stack_;
     std::shared_ptr<UIViewController> shown_;  // whose view is in ours
     std::shared_ptr<UIView> holder_;
-    std::shared_ptr<Bar> bar_;
+    std::shared_ptr<UINavigationBar> bar_;
     bool barHidden_ = false;
 };

@@ -3,7 +3,6 @@
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/UIScreen.h"
 #include "platform/screens/UINavigationController.h"
-#include "platform/screens/UINib.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 
@@ -12,7 +11,7 @@ constexpr double slideTime = 0.4;
 constexpr CGSize sheetSize{540, 620};  // of the smaller sheets of a tablet
 }  // namespace
 
-UIViewController::UIViewController(const std::string& nibName) : nibName_(nibName) {}
+UIViewController::UIViewController() = default;
 
 UIViewController::~UIViewController() {
     if (view_) view_->controller_ = nullptr;
@@ -37,19 +36,14 @@ void UIViewController::setView(const std::shared_ptr<UIView>& view) {
     if (unloads) viewDidUnload();
 }
 
-void UIViewController::loadView() {
-    if (nibName_.empty()) return;
-    nib_ = UINib::nibWithNibName(
-        nibName_, [this](const std::string& action, UIView& sender) { performAction(action, sender); });
-    if (!nib_) return;
-    auto view = nib_->outlet("view");
-    if (!view && !nib_->topLevelObjects().empty()) view = nib_->topLevelObjects().front();
-    if (view) setView(view);
+void UIViewController::setTitle(const std::string& title) {
+    title_ = title;
+    navigationItem()->setTitle(title);
 }
 
-std::shared_ptr<UIView> UIViewController::outlet(const std::string& name) {
-    view();
-    return nib_ ? nib_->outlet(name) : nullptr;
+const std::shared_ptr<UINavigationItem>& UIViewController::navigationItem() {
+    if (!navigationItem_) navigationItem_ = std::make_shared<UINavigationItem>();
+    return navigationItem_;
 }
 
 UIResponder* UIViewController::nextResponder() const {

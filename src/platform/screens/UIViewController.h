@@ -1,4 +1,4 @@
-// A screen: a view made on first use, from a layout file or by code, with what happens when it comes and
+// A screen: a view made on first use, in code, with what happens when it comes and
 // goes. Screens can be presented over others, and say which orientations they bear.
 #pragma once
 
@@ -10,7 +10,7 @@
 #include "platform/views/UIView.h"
 
 class UINavigationController;
-class UINib;
+class UINavigationItem;
 
 /// Orientations that a screen bears, added up.
 enum UIInterfaceOrientationMask : unsigned {
@@ -26,23 +26,18 @@ enum class UIRectEdge { None = 0, All = 15 };
 
 class UIViewController : public UIResponder, public std::enable_shared_from_this<UIViewController> {
   public:
-    /// The layout file is read when the view is first asked for. Without a name loadView makes the view.
-    explicit UIViewController(const std::string& nibName = {});
+    UIViewController();
     ~UIViewController() override;
 
     /// Made on first use.
     const std::shared_ptr<UIView>& view();
     void setView(const std::shared_ptr<UIView>& view);
     bool isViewLoaded() const { return view_ != nullptr; }
-    /// The layout file's named objects; none without a layout file or name.
-    std::shared_ptr<UIView> outlet(const std::string& name);
-    template <class T>
-    std::shared_ptr<T> outlet(const std::string& name) {
-        return std::dynamic_pointer_cast<T>(outlet(name));
-    }
 
     const std::string& title() const { return title_; }
-    virtual void setTitle(const std::string& title) { title_ = title; }
+    virtual void setTitle(const std::string& title);
+    /// What the bar of the navigation controller shows for this screen.
+    const std::shared_ptr<UINavigationItem>& navigationItem();
     UINavigationController* navigationController() const { return navigationController_; }
     UIResponder* nextResponder() const override;
 
@@ -93,10 +88,8 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     friend class Display;
     friend class UINavigationController;
     friend class UIWindow;
-    /// Makes the view: from the layout file, else an empty one as large as the usable screen.
-    virtual void loadView();
-    /// Called by the buttons of the layout file, with the name of the action that stands there.
-    virtual void performAction(const std::string& /*name*/, UIView& /*sender*/) {}
+    /// Makes the view; without one of its own a screen gets an empty one as large as the usable screen.
+    virtual void loadView() {}
 
     /// Pass a change on to the view and to the screens inside this one.
     virtual void appear(bool animated, bool done);
@@ -106,10 +99,9 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
   private:
     enum class Moving { No, In, Out };
     enum class Seen { No, Comes, Yes, Leaves };
-    std::string nibName_;
     std::string title_;
     std::shared_ptr<UIView> view_;
-    std::unique_ptr<UINib> nib_;
+    std::shared_ptr<UINavigationItem> navigationItem_;
     UINavigationController* navigationController_ = nullptr;
     std::shared_ptr<UIViewController> presented_;
     UIViewController* presenting_ = nullptr;

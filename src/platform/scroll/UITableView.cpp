@@ -4,12 +4,16 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/controls/ControlColors.h"
+#include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIFont.h"
 
 namespace {
 constexpr double updateTime = 0.3;
 constexpr CGFloat indexWidth = 24;
+constexpr CGFloat titleHeight = 28;  // of a section header with a title only
+constexpr CGFloat titleMargin = 16;
 constexpr size_t mostSpare = 32;  // cells of one kind kept for later
 }  // namespace
 
@@ -44,6 +48,7 @@ class UITableView::IndexStrip : public UIView {
 UITableView::UITableView(const CGRect& frame, UITableViewStyle style) : UIScrollView(frame), style_(style) {
     setBackgroundColor(UIColor::whiteColor());
     setAlwaysBounceVertical(true);
+    watchForSwipes();
 }
 
 UITableView::~UITableView() = default;
@@ -117,7 +122,8 @@ void UITableView::measure() {
         Section section;
         section.top = y;
         const CGFloat header = tableDelegate_ ? tableDelegate_->heightForHeaderInSection(*this, i) : 0;
-        y += std::max(0.0, header);
+        const bool hasTitle = !dataSource_->titleForHeaderInSection(*this, i).empty();
+        y += header > 0 ? header : hasTitle ? titleHeight : 0;
         const int rows = dataSource_->numberOfRowsInSection(*this, i);
         section.rows.reserve(static_cast<size_t>(std::max(rows, 0)) + 1);
         section.rows.push_back(y);
@@ -223,6 +229,7 @@ void UITableView::reloadData() {
     for (const auto& [section, view] : std::exchange(sectionHeaders_, {})) view->removeFromSuperview();
     selected_.reset();
     pressed_.reset();
+    offered_.reset();
     measure();
     setNeedsLayout();
 }
@@ -264,6 +271,7 @@ void UITableView::placeCells() {
             cell->setFrame(rectForRowAtIndexPath(path));
             setAnimationsEnabled(animated);
             cell->setSelected(selected_ == path, false);
+            showEditing(path, *cell, false);
             cells_[path] = cell;
             insertSubview(cell, (backgroundView_ ? 1 : 0) + static_cast<int>(cells_.size()) - 1);
         } else {
@@ -294,7 +302,7 @@ void UITableView::placeFixedViews() {
             sectionHeaders_.erase(number);
             continue;
         }
-        if (!view && tableDelegate_) view = tableDelegate_->viewForHeaderInSection(*this, number);
+        if (!view) view = makeSectionHeader(number);
         if (!view) continue;
         // The header of the section at the top stays until its rows are gone.
         const CGFloat top =
@@ -307,6 +315,22 @@ void UITableView::placeFixedViews() {
     if (!indexStrip_) return;
     indexStrip_->setFrame({seen.right() - indexWidth, seen.origin.y, indexWidth, seen.size.height});
     if (subviewAt(subviewCount() - 1) != indexStrip_) addSubview(indexStrip_);
+}
+
+std::shared_ptr<UIView> UITableView::makeSectionHeader(int section) {
+    if (auto own = tableDelegate_ ? tableDelegate_->viewForHeaderInSection(*this, section) : nullptr)
+        return own;
+    const std::string title = dataSource_ ? dataSource_->titleForHeaderInSection(*this, section) : "";
+    if (title.empty()) return nullptr;
+    const auto header = std::make_shared<UIView>(CGRect(0, 0, bounds().size.width, titleHeight));
+    if (style_ == UITableViewStyle::Plain) header->setBackgroundColor(ControlColors::well());
+    const auto label = std::make_shared<UILabel>(header->bounds().inset(titleMargin, 0));
+    label->setText(title);
+    label->setFont(UIFont::boldSystemFontOfSize(13));
+    label->setTextColor(ControlColors::caption());
+    label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    header->addSubview(label);
+    return header;
 }
 
 void UITableView::placeLetters(std::vector<std::string> letters) {
@@ -355,6 +379,7 @@ void UITableView::press(std::optional<NSIndexPath> path) {
 }
 
 void UITableView::touchesBegan(const UITouchSet& touches, UIEvent&) {
+    if (offered_) return offerDeletion({});  // a touch elsewhere only takes the offer back
     if (allowsSelection_) press(indexPathForRowAtPoint(touches.front()->locationInView(this)));
 }
 void UITableView::touchesMoved(const UITouchSet&, UIEvent&) {}
@@ -432,6 +457,7 @@ void UITableView::finishUpdates() {
     auto inserted = std::exchange(inserted_, {}), deleted = std::exchange(deleted_, {});
     const auto reloaded = std::exchange(reloaded_, {});
     const bool moves = std::exchange(updateMoves_, false);
+    if (offered_) offerDeletion({});
     std::sort(inserted.begin(), inserted.end());
     std::sort(deleted.begin(), deleted.end());
     const auto isIn = [](const auto& list, const NSIndexPath& path) {

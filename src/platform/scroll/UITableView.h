@@ -35,6 +35,12 @@ class UITableViewDataSource {
     virtual int sectionForSectionIndexTitle(UITableView&, const std::string& /*title*/, int index) {
         return index;
     }
+    /// Shown where the delegate has no view for the header.
+    virtual std::string titleForHeaderInSection(UITableView&, int /*section*/) { return {}; }
+    /// Whether the user may delete the row, by a swipe or in the editing mode.
+    virtual bool canEditRowAtIndexPath(UITableView&, const NSIndexPath&) { return false; }
+    /// The user has deleted it: the source takes it out of its data and out of the table.
+    virtual void commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath&) {}
 
   protected:
     ~UITableViewDataSource() = default;
@@ -76,6 +82,10 @@ class UITableView : public UIScrollView {
     const std::shared_ptr<UIView>& tableHeaderView() const { return headerView_; }
     const std::shared_ptr<UIView>& tableFooterView() const { return footerView_; }
     void setAllowsSelection(bool allows) { allowsSelection_ = allows; }
+
+    /// While editing, every row that may be deleted shows a button for it.
+    bool isEditing() const { return editing_; }
+    void setEditing(bool editing, bool animated);
 
     /// A cell that left the screen, or none.
     std::shared_ptr<UITableViewCell> dequeueReusableCellWithIdentifier(const std::string& identifier);
@@ -119,6 +129,7 @@ class UITableView : public UIScrollView {
         std::vector<CGFloat> rows;  // the top of each row, then the bottom of the last one
     };
     class IndexStrip;
+    class DeleteSwipe;
     using Cells = std::map<NSIndexPath, std::shared_ptr<UITableViewCell>>;
     void measure();
     void measureIfStale();
@@ -130,6 +141,11 @@ class UITableView : public UIScrollView {
     void finishUpdates();
     void recycle(const std::shared_ptr<UITableViewCell>& cell);
     void press(std::optional<NSIndexPath> path);
+    std::shared_ptr<UIView> makeSectionHeader(int section);
+    void watchForSwipes();
+    bool canEdit(const NSIndexPath& path);
+    void offerDeletion(std::optional<NSIndexPath> row);
+    void showEditing(const NSIndexPath& path, UITableViewCell& cell, bool animated);
 
     WeakRef<UITableViewDataSource> dataSource_;
     WeakRef<UITableViewDelegate> tableDelegate_;
@@ -140,6 +156,7 @@ class UITableView : public UIScrollView {
     std::shared_ptr<UIView> headerView_, footerView_, backgroundView_;
     std::shared_ptr<IndexStrip> indexStrip_;
     std::optional<NSIndexPath> selected_, pressed_;
+    std::optional<NSIndexPath> offered_;                      // was swiped and shows its delete button
     std::vector<NSIndexPath> inserted_, deleted_, reloaded_;  // since beginUpdates
     UIColor separatorColor_ = UIColor::colorWithWhite(0.88, 1);
     UIColor indexColor_ = UIColor::grayColor();
@@ -150,6 +167,7 @@ class UITableView : public UIScrollView {
     int updates_ = 0;
     bool updateMoves_ = false;  // one of the changes asked for an animation
     bool separators_ = true;
+    bool editing_ = false;
     bool allowsSelection_ = true;
     bool stale_ = true;  // the source must be asked before the next layout
     bool placing_ = false;

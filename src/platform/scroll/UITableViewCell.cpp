@@ -2,14 +2,19 @@
 
 #include <algorithm>
 
+#include "platform/controls/ControlColors.h"
+#include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/controls/UILabel.h"
+#include "platform/device/NSBundle.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 
 namespace {
 constexpr CGFloat margin = 10;
-}
+constexpr CGFloat signWidth = 30;
+constexpr CGFloat deleteWidth = 76;
+}  // namespace
 
 UITableViewCell::UITableViewCell(UITableViewCellStyle style, const std::string& reuseIdentifier)
     : UIView({0, 0, 320, 44}), style_(style), reuseIdentifier_(reuseIdentifier) {}
@@ -69,7 +74,65 @@ void UITableViewCell::setHighlighted(bool highlighted, bool) {
     setNeedsDisplay();
 }
 
+void UITableViewCell::setAccessoryType(UITableViewCellAccessoryType type) {
+    accessoryType_ = type;
+    makeRoomAtRight();
+}
+
+void UITableViewCell::setAccessoryView(const std::shared_ptr<UIView>& view) {
+    if (accessoryView_) accessoryView_->removeFromSuperview();
+    accessoryView_ = view;
+    if (view) addSubview(view);
+    makeRoomAtRight();
+}
+
+void UITableViewCell::showDeleteButton(const Weakable* target, std::function<void()> action) {
+    if (deleteButton_) std::exchange(deleteButton_, nullptr)->removeFromSuperview();
+    if (action) {
+        const auto button = std::make_shared<UIButton>();
+        button->setTitle(NSLocalizedString("screens.delete"));
+        button->setFont(UIFont::systemFontOfSize(16));
+        button->setTitleColor(UIColor::whiteColor());
+        button->setBackgroundColor(ControlColors::destructive());
+        button->addTarget(
+            target, [action = std::move(action)](UIControl&) { action(); }, UIControlEventTouchUpInside);
+        addSubview(deleteButton_ = button);
+    }
+    makeRoomAtRight();
+}
+
+void UITableViewCell::makeRoomAtRight() {
+    const CGFloat room = deleteButton_    ? deleteWidth
+                         : accessoryView_ ? accessoryView_->frame().size.width + margin
+                         : accessoryType_ != UITableViewCellAccessoryType::None ? signWidth
+                                                                                : 0;
+    contentView()->setFrame({0, 0, bounds().size.width - room, bounds().size.height});
+    if (accessoryView_) accessoryView_->setHidden(showsDeleteButton());
+    setNeedsLayout();
+    setNeedsDisplay();
+}
+
+void UITableViewCell::drawAccessory(CGContext& context) const {
+    if (accessoryType_ == UITableViewCellAccessoryType::None || accessoryView_ || deleteButton_) return;
+    const CGPoint at{bounds().right() - signWidth / 2 - 4, bounds().center().y};
+    const bool isTick = accessoryType_ == UITableViewCellAccessoryType::Checkmark;
+    CGPath sign;
+    sign.moveTo(isTick ? CGPoint{at.x - 6, at.y} : CGPoint{at.x - 2, at.y - 5});
+    sign.lineTo(isTick ? CGPoint{at.x - 2, at.y + 4} : CGPoint{at.x + 3, at.y});
+    sign.lineTo(isTick ? CGPoint{at.x + 6, at.y - 5} : CGPoint{at.x - 2, at.y + 5});
+    context.setStrokeColor(isTick ? ControlColors::tint() : ControlColors::idle());
+    context.setLineWidth(2);
+    context.setLineCap(CGLineCapRound);
+    context.setLineJoin(CGLineJoinRound);
+    context.strokePath(sign);
+}
+
 void UITableViewCell::layoutSubviews() {
+    const CGRect all = bounds();
+    if (deleteButton_) deleteButton_->setFrame({all.right() - deleteWidth, 0, deleteWidth, all.size.height});
+    if (accessoryView_)
+        accessoryView_->setCenter(
+            {all.right() - margin - accessoryView_->frame().size.width / 2, all.center().y});
     if (!contentView_) return;
     const CGSize size = contentView_->bounds().size;
     CGFloat left = margin + indentationWidth_ * indentationLevel_;
@@ -92,7 +155,7 @@ void UITableViewCell::layoutSubviews() {
 }
 
 void UITableViewCell::drawRect(const CGRect&, CGContext& context) {
-    if (!highlighted_ && !selected_) return;
+    if (!highlighted_ && !selected_) return drawAccessory(context);
     UIColor color = highlightColor_;
     if (color.isClear() && selectionStyle_ == UITableViewCellSelectionStyle::Blue)
         color = UIColor(0.75, 0.86, 0.97);
@@ -100,4 +163,5 @@ void UITableViewCell::drawRect(const CGRect&, CGContext& context) {
         color = UIColor::colorWithWhite(0.85, 1);
     context.setFillColor(color);
     context.fillRect(bounds());
+    drawAccessory(context);
 }

@@ -10,6 +10,7 @@ class UIImageView;
 class UILabel;
 
 enum class UITableViewCellStyle { Default = 0, Subtitle = 3 };
+enum class UITableViewCellAccessoryType { None = 0, DisclosureIndicator = 1, Checkmark = 3 };
 enum class UITableViewCellSelectionStyle { None, Blue, Gray };
 
 class UITableViewCell : public UIView {
@@ -39,10 +40,24 @@ class UITableViewCell : public UIView {
     void setIndentationLevel(int level);
     void setIndentationWidth(CGFloat width);
 
+    /// A sign or a view at the right end; the content makes room for it. The view goes before the sign.
+    UITableViewCellAccessoryType accessoryType() const { return accessoryType_; }
+    void setAccessoryType(UITableViewCellAccessoryType type);
+    void setAccessoryView(const std::shared_ptr<UIView>& view);
+
+    bool isEditing() const { return editing_; }
+    virtual void setEditing(bool editing, bool /*animated*/) { editing_ = editing; }
+    /// For the table: a button in place of the accessory. Without an action it goes.
+    void showDeleteButton(const Weakable* target, std::function<void()> action);
+    bool showsDeleteButton() const { return deleteButton_ != nullptr; }
+
     void layoutSubviews() override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
   private:
+    void makeRoomAtRight();
+    void drawAccessory(CGContext& context) const;
+
     UITableViewCellStyle style_;
     UITableViewCellSelectionStyle selectionStyle_ = UITableViewCellSelectionStyle::Blue;
     std::string reuseIdentifier_;
@@ -50,6 +65,9 @@ class UITableViewCell : public UIView {
     std::shared_ptr<UILabel> textLabel_;
     std::shared_ptr<UILabel> detailTextLabel_;
     std::shared_ptr<UIImageView> imageView_;
+    std::shared_ptr<UIView> accessoryView_, deleteButton_;
+    UITableViewCellAccessoryType accessoryType_ = UITableViewCellAccessoryType::None;
+    bool editing_ = false;
     UIColor highlightColor_;
     CGFloat indentationWidth_ = 10;
     int indentationLevel_ = 0;

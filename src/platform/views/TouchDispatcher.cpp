@@ -88,6 +88,7 @@ bool TouchDispatcher::began(CGPoint point, int number) {
             recognizer->startTime_ = touch.timestamp_;
             recognizer->reset();
             finger.watchers.push_back({recognizer, nullptr});
+            awaitLongPress(recognizer, number, finger.touch);
         }
         if (auto* scroller = dynamic_cast<UIScrollView*>(view)) {
             const auto kept = std::static_pointer_cast<UIScrollView>(scroller->shared_from_this());
@@ -102,6 +103,27 @@ bool TouchDispatcher::began(CGPoint point, int number) {
         if (other != number && beginPinch(other, number)) return true;
     deliver(finger);
     return true;
+}
+
+void TouchDispatcher::awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
+                                     const std::shared_ptr<UITouch>& touch) {
+    const auto* press = dynamic_cast<UILongPressGestureRecognizer*>(recognizer.get());
+    if (!press) return;
+    const auto begin = [this, number, weak = std::weak_ptr(recognizer), began = std::weak_ptr(touch)] {
+        const auto entry = fingers_.find(number);
+        const auto waiting = weak.lock();
+        if (entry == fingers_.end() || entry->second.touch != began.lock()) return;
+        if (entry->second.dragged || entry->second.recognized || waiting->state_ != State::Possible) return;
+        Finger told = entry->second;
+        waiting->enter(State::Began);
+        const auto still = fingers_.find(number);
+        if (!isRecognized(*waiting) || still == fingers_.end()) return;
+        still->second.recognized = waiting;
+        if (!waiting->cancelsTouches_) return;
+        still->second.delivers = false;
+        takeAway(told);
+    };
+    RunLoop::main().callAfter(press->minimumPressDuration(), press, begin);
 }
 
 /// Two fingers on the same content scale it, and no view gets them any more.

@@ -44,6 +44,8 @@ class TouchDispatcher {
     };
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     bool began(CGPoint point, int finger);
+    void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
+                        const std::shared_ptr<UITouch>& touch);
     bool beginPinch(int first, int second);
     bool followPinch(int finger, UITouchPhase phase);
     void moved(Finger& finger);

@@ -63,3 +63,14 @@ void UISwipeGestureRecognizer::follow(const UITouch& touch) {
         return enter(State::Failed);
     if (across > swipeDistance) enter(State::Ended);
 }
+
+/// The dispatcher lets it begin, as a resting finger brings no steps.
+void UILongPressGestureRecognizer::follow(const UITouch& touch) {
+    const bool moves = touch.phase() == UITouchPhase::Moved;
+    if (state() != State::Possible)
+        return enter(moves                                  ? State::Changed
+                     : touch.phase() == UITouchPhase::Ended ? State::Ended
+                                                            : State::Cancelled);
+    if (!moves || std::hypot(location_.x - start_.x, location_.y - start_.y) > stillDistance)
+        enter(State::Failed);
+}

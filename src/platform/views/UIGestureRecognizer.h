@@ -99,3 +99,16 @@ class UISwipeGestureRecognizer : public UIGestureRecognizer {
     void follow(const UITouch& touch) override;
     UISwipeGestureRecognizerDirection direction_ = UISwipeGestureRecognizerDirection::Right;
 };
+
+/// A finger that rests: Began after its time, then Changed ..., Ended.
+class UILongPressGestureRecognizer : public UIGestureRecognizer {
+  public:
+    using UIGestureRecognizer::UIGestureRecognizer;
+    /// Seconds.
+    double minimumPressDuration() const { return duration_; }
+    void setMinimumPressDuration(double duration) { duration_ = duration; }
+
+  private:
+    void follow(const UITouch& touch) override;
+    double duration_ = 0.5;
+};

@@ -47,8 +47,7 @@ std::unique_ptr<AuthHelper>& vpn() {
 
 }  // namespace
 
-BaseViewController::BaseViewController(Window* window, const std::string& nibName)
-    : UIViewController(nibName), window_(window) {
+BaseViewController::BaseViewController(Window* window) : window_(window) {
     setModalPresentationStyle(UIModalPresentationStyle::CurrentContext);
 }
 

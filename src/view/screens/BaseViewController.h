@@ -12,7 +12,7 @@ class Window;
 
 class BaseViewController : public UIViewController {
   public:
-    explicit BaseViewController(Window* window, const std::string& nibName = {});
+    explicit BaseViewController(Window* window);
     ~BaseViewController() override;
 
     Window* window() const { return window_.get(); }

@@ -1,6 +1,5 @@
 #include "view/screens/DeviceScreens.h"
 
-#include "platform/device/UIDevice.h"
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
 
@@ -11,9 +10,7 @@ void startPickerImageFromCamera(View* view, int type, int quality, bool isScript
 }
 
 void startWifiServer() {
-    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-    const auto screen =
-        Screens::make("wifiFtpServerStartViewController", isTablet ? "wifiFtpServerStartVC4IPad" : "");
+    const auto screen = Screens::make(ScreenId::WifiTransfer);
     const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
     if (screen && top) top->presentViewController(screen, true);
 }

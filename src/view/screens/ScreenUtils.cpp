@@ -61,10 +61,10 @@ bool Utils::isOnlySupportPortOrientation() {
         if (windows) top = windows->getTopViewControllerWithinAllChildsIncludeSelf();
     }
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-    for (const char* screen :
-         {"StartRecordView", "recordList", "NativeAppVC", "wifiFtpServerStartViewController"})
+    for (const ScreenId screen :
+         {ScreenId::Recorder, ScreenId::RecordList, ScreenId::NativeStore, ScreenId::WifiTransfer})
         if (Screens::isScreen(top.get(), screen)) return true;
-    return !isTablet && Screens::isScreen(top.get(), "DownloadViewController");
+    return !isTablet && Screens::isScreen(top.get(), ScreenId::Downloads);
 }
 
 CGRect Utils::getScreenRectOfView(const JRef<View*>& view, HtmlPage* page) {

@@ -4,27 +4,37 @@
 #include "platform/screens/UIViewController.h"
 
 namespace {
-const Screens::Row* screens = nullptr;
+
+std::vector<Screens::Row> rows;
+
+const Screens::Row* rowOf(ScreenId id) {
+    const auto found = std::ranges::find(rows, id, &Screens::Row::id);
+    return found == rows.end() ? nullptr : &*found;
 }
 
-void Screens::install(const Row* table) {
-    screens = table;
+}  // namespace
+
+void Screens::install(std::initializer_list<Table> tables) {
+    rows.clear();
+    for (const Table table : tables) rows.insert(rows.end(), table.begin(), table.end());
 }
 
-std::shared_ptr<UIViewController> Screens::make(const std::string& name, const std::string& nibName) {
-    for (const Row* row = screens; row && row->name; row++)
-        if (name == row->name) return row->make(nibName);
-    return nullptr;
+bool Screens::has(ScreenId id) {
+    return rowOf(id) != nullptr;
 }
 
-bool Screens::isScreen(const UIViewController* screen, const std::string& name) {
-    for (const Row* row = screens; row && row->name; row++)
-        if (name == row->name) return screen && row->isOne(*screen);
-    return false;
+std::shared_ptr<UIViewController> Screens::make(ScreenId id) {
+    const Row* row = rowOf(id);
+    return row ? row->make() : nullptr;
+}
+
+bool Screens::isScreen(const UIViewController* screen, ScreenId id) {
+    const Row* row = rowOf(id);
+    return screen && row && row->isOne(*screen);
 }
 
 PatternLockScreen* Screens::patternLock() {
-    return dynamic_cast<PatternLockScreen*>(make("PqViewController").get());
+    return dynamic_cast<PatternLockScreen*>(make(ScreenId::PatternLock).get());
 }
 
 void Screens::closePatternLock() {

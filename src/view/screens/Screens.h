@@ -1,12 +1,35 @@
-// The native screens that the engine opens without knowing them. Each screen's own folder adds it to the
-// table in Classes/Screens.cpp; a screen that isn't there answers as none.
+// The native screens that the engine, or another feature, opens without knowing them. Each folder of Classes/
+// has a table of its own, and Classes/Screens.cpp joins them; a screen that is in none answers as none.
 #pragma once
 
 #include <memory>
-#include <string>
+#include <span>
 
 class UIViewController;
 class View;
+
+enum class ScreenId {
+    Start,
+    Home,
+    DemoCenter,
+    AppManager,
+    DemoAppManager,
+    Downloads,
+    PushList,
+    Settings,
+    Registration,
+    About,
+    PatternLock,
+    Recorder,
+    RecordList,
+    NativeStore,
+    WifiTransfer,
+    PadStart,
+    PadEntry,
+    PadMenu,
+    PadDemoMenu,
+    PadPushList
+};
 
 /// The pattern lock, as far as others need it.
 class PatternLockScreen {
@@ -31,19 +54,34 @@ class RecordScreen {
 namespace Screens {
 
 struct Row {
-    const char* name;
+    ScreenId id;
     /// A new screen or, for a singleton, the one that there is.
-    std::shared_ptr<UIViewController> (*make)(const std::string& nibName);
+    std::shared_ptr<UIViewController> (*make)();
     /// Whether a screen is of this class.
     bool (*isOne)(const UIViewController& screen);
 };
+using Table = std::span<const Row>;
 
-/// Called once at start-up. The table ends with an empty row.
-void install(const Row* table);
-/// The screen of that class, or none when the client has no such screen.
-std::shared_ptr<UIViewController> make(const std::string& name, const std::string& nibName = {});
-/// Whether this is a screen of that class; false also for none.
-bool isScreen(const UIViewController* screen, const std::string& name);
+/// The row of a class. One that has a getInstance() is a singleton.
+template <class Screen>
+constexpr Row row(ScreenId id) {
+    const auto make = []() -> std::shared_ptr<UIViewController> {
+        if constexpr (requires { Screen::getInstance(); })
+            return Screen::getInstance();
+        else
+            return std::make_shared<Screen>();
+    };
+    return {id, make,
+            [](const UIViewController& screen) { return dynamic_cast<const Screen*>(&screen) != nullptr; }};
+}
+
+/// Called once at start-up.
+void install(std::initializer_list<Table> tables);
+bool has(ScreenId id);
+/// None when the client has no such screen.
+std::shared_ptr<UIViewController> make(ScreenId id);
+/// Whether this is a screen of that kind; false also for none.
+bool isScreen(const UIViewController* screen, ScreenId id);
 
 /// The pattern lock, which is a singleton, or none.
 PatternLockScreen* patternLock();

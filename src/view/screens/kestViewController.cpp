@@ -27,6 +27,10 @@ bool isTablet() {
     return UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
 }
 
+bool hasNativeHome() {
+    return !isTablet() && Screens::has(ScreenId::Home);
+}
+
 void noteTouch(CGPoint down, CGPoint up) {
     Global* global = Global::getGlobal();
     global->setLastStaticPenDownPoint(static_cast<int>(down.x), static_cast<int>(down.y));
@@ -59,7 +63,7 @@ void kestViewController::firstStart() {
     Global::getGlobal()->setCurrentScreenSize(isTablet() ? CGSize{size.height, size.width} : size);
     addPanGesture();
 
-    const auto startScreen = Screens::make("HomeViewVC");
+    const auto startScreen = hasNativeHome() ? Screens::make(ScreenId::Start) : nullptr;
     if (startScreen && navigationController()) {
         navigationController()->pushViewController(startScreen, true);
     } else {
@@ -68,7 +72,7 @@ void kestViewController::firstStart() {
 }
 
 void kestViewController::openStartApp() {
-    if (Screens::make("HomeViewVC")) return;
+    if (hasNativeHome()) return;
     const JRef<String*> chosen = Global::getGlobal()->getDirectLoadAppId();
     // At once, so that an address that came along opens above it. A chosen app that was removed would leave
     // an empty screen for ever.

@@ -340,7 +340,7 @@ std::shared_ptr<UIViewController> WinManagerModule::getTopViewControllerWithinAl
 
 void WinManagerModule::resetDownLoadViewController() {
     Global::getGlobal()->resetDownLoadDic();
-    downloadScreen_ = Screens::make("DownloadViewController", "DownloadViewControllerForIPhone");
+    downloadScreen_ = Screens::make(ScreenId::Downloads);
 }
 
 // ---- Size and orientation

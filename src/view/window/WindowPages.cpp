@@ -320,7 +320,7 @@ void Window::showPushList() {
                                     : nullptr;
     if (start && !isEmpty(start->pushPageSrc)) return;
     const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-    const auto list = Screens::make(tablet ? "PushViewController" : "PushViewControllerForIphone");
+    const auto list = Screens::make(tablet ? ScreenId::PadPushList : ScreenId::PushList);
     UINavigationController* navigation = kestViewController::getInstance()->navigationController();
     if (list && navigation) navigation->pushViewController(list, true);
 }

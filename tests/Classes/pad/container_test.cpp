@@ -13,20 +13,13 @@ class Part : public UIViewController, public PadManagedScreen {
     static inline bool maskShows = false;
 };
 
-std::shared_ptr<UIViewController> make(const std::string&) {
-    return std::make_shared<Part>();
-}
-bool isOne(const UIViewController&) {
-    return false;
-}
-constexpr Screens::Row parts[] = {{"PadEnterClientVC", make, isOne},
-                                  {"ApplicationViewControllerForIphone", make, isOne},
-                                  {nullptr, nullptr, nullptr}};
+constexpr Screens::Row parts[] = {Screens::row<Part>(ScreenId::PadEntry),
+                                  Screens::row<Part>(ScreenId::AppManager)};
 
 }  // namespace
 
 TEST_F(TestScreen, TabletPanelsSlideOverTheEntryScreenAndBack) {
-    Screens::install(parts);
+    Screens::install({parts});
     const auto home = std::make_shared<UIViewController>();
     const auto navigation = std::make_shared<UINavigationController>(home);
     window->setRootViewController(navigation);

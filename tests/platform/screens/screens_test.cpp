@@ -1,6 +1,5 @@
 #include "platform/controls/UIButton.h"
 #include "platform/screens/UINavigationController.h"
-#include "platform/screens/UINib.h"
 #include "support/TestScreen.h"
 
 namespace {
@@ -90,28 +89,4 @@ TEST_F(Screens, LeaveTheStatusBarFreeAndTurnWhenTheTopScreenBearsIt) {
         << "a screen that bears only one way turns the others";
     b->dismissViewControllerAnimated(false);
     EXPECT_EQ(Display::main().size(), CGSize(480, 320));
-}
-
-TEST_F(Screens, AreReadFromLayoutFiles) {
-    std::string pressed;
-    const auto nib = UINib::nibWithData(
-        R"(<layout>
-             <UIView outlet="view" frame="0 0 320 460" background="#ff0000">
-               <UIButton outlet="ok" frame="10 20 80 40" tag="7" autoresizing="45" action="onOk" kind="main"/>
-             </UIView>
-             <UIView hidden="true"><UIView tag="3" frame="1 2 3 4"/></UIView>
-           </layout>)",
-        [&](const std::string& action, UIView& sender) { pressed = action + std::to_string(sender.tag()); });
-    ASSERT_TRUE(nib);
-    const auto ok = nib->outlet<UIButton>("ok");
-    ASSERT_TRUE(ok);
-    EXPECT_EQ(ok->superview(), nib->outlet("view").get());
-    EXPECT_EQ(ok->frame(), CGRect(10, 20, 80, 40));
-    EXPECT_EQ(ok->autoresizingMask(), 45u);
-    EXPECT_EQ(nib->attribute(ok.get(), "kind"), "main");
-    ok->sendActionsForControlEvents(UIControlEventTouchUpInside);
-    EXPECT_EQ(pressed, "onOk7");
-    EXPECT_EQ(nib->topLevelObjects().size(), 1u);
-    EXPECT_EQ(nib->templateWithTag(3)->frame(), CGRect(1, 2, 3, 4));
-    EXPECT_EQ(UINib::nibWithData("<layout><UIView>"), nullptr);
 }

@@ -1,0 +1,6 @@
+// The go-between of a native screen and the engine.
+#pragma once
+
+#include "platform/base/WeakRef.h"
+
+class Bridge : public Weakable {};

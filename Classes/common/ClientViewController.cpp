@@ -1,0 +1,131 @@
+#include "Classes/common/ClientViewController.h"
+
+#include "Classes/bridge/Bridge.h"
+#include "Classes/common/ActionButton.h"
+#include "Classes/common/Look.h"
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UISegmentedControl.h"
+#include "platform/device/UIScreen.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/kestViewController.h"
+
+namespace {
+
+/// From system version 7 on a screen reaches under the status bar; its title bar begins below that.
+class ScreenColumn : public Column {
+  public:
+    void layoutSubviews() override {
+        const CGFloat top = window() ? convertPointToView({}, nullptr).y : Utils::getSysBarHeight();
+        setPadding({std::max(0.0, Utils::getSysBarHeight() - top), 0, 0, 0});
+        Column::layoutSubviews();
+    }
+    void didMoveToWindow() override { setNeedsLayout(); }
+};
+
+/// White, with a line on the side of the screen's body.
+class Strip : public Column {
+  public:
+    explicit Strip(bool isFooter)
+        : Column(Palette::Gap, {Palette::Gap, 12, Palette::Gap, 12}), isFooter_(isFooter) {
+        setBackgroundColor(Look::color(Palette::Surface));
+    }
+    void drawRect(const CGRect&, CGContext& context) override {
+        context.setFillColor(Look::color(Palette::Separator));
+        context.fillRect({0, isFooter_ ? 0 : bounds().bottom() - 1, bounds().size.width, 1});
+    }
+
+  private:
+    bool isFooter_;
+};
+
+}  // namespace
+
+ClientViewController::ClientViewController() : bridge_(std::make_unique<Bridge>()) {}
+
+ClientViewController::~ClientViewController() = default;
+
+void ClientViewController::loadView() {
+    column_ = std::make_shared<ScreenColumn>();
+    column_->setFrame({{}, UIScreen::mainScreen().applicationFrame().size});
+    column_->setBackgroundColor(Look::color(Palette::Background));
+    navigationBar_ = column_->make<UINavigationBar>();
+    navigationBar_->setTag(UINavigationBar::PictureTag);
+    navigationBar_->setTopItem(navigationItem());
+    setLeftBarItem(NSLocalizedString("screens.back"), Icon::Back);
+    setView(column_);
+}
+
+// ---- The title bar
+
+void ClientViewController::hiddenNavigationBar() {
+    Column::show(*navigationBar_, false);
+}
+
+void ClientViewController::setLeftBarItem(const std::string& title, Icon icon) {
+    const auto button = std::make_shared<ActionButton>(ActionButton::Kind::OnAccent, title, icon);
+    button->onTap(this, [this] { leftBarButtonItemDown(); });
+    navigationItem()->setLeftBarButtonItem(title.empty() ? nullptr
+                                                         : std::make_shared<UIBarButtonItem>(button));
+}
+
+std::shared_ptr<ActionButton> ClientViewController::setRightBarItem(const std::string& title, Icon icon) {
+    const auto button = std::make_shared<ActionButton>(ActionButton::Kind::OnAccent, title, icon);
+    button->onTap(this, [this] { rightBarButtonItemDown(); });
+    navigationItem()->setRightBarButtonItem(title.empty() ? nullptr
+                                                          : std::make_shared<UIBarButtonItem>(button));
+    return button;
+}
+
+void ClientViewController::setLeftBarItemWithImage(const std::shared_ptr<UIImage>& image,
+                                                   const std::shared_ptr<UIImage>& clickImage) {
+    const auto button = std::make_shared<UIButton>(CGRect(0, 0, 32, 32));
+    button->setBackgroundImage(image);
+    if (clickImage) button->setBackgroundImage(clickImage, UIControlStateHighlighted);
+    button->addTarget(
+        this, [this](UIControl&) { leftBarButtonItemDown(); }, UIControlEventTouchUpInside);
+    navigationItem()->setLeftBarButtonItem(std::make_shared<UIBarButtonItem>(button));
+}
+
+// ---- Under it
+
+std::shared_ptr<UISegmentedControl> ClientViewController::addTabs(const std::vector<std::string>& titles,
+                                                                  std::function<void(int)> chosen) {
+    const auto tabs = column_->make<Strip>(false)->make<UISegmentedControl>(titles);
+    tabs->setTintColor(Look::color(Palette::Accent));
+    tabs->setSelectedSegmentIndex(0);
+    tabs->addTarget(
+        this, [control = tabs.get(), chosen](UIControl&) { chosen(control->selectedSegmentIndex()); },
+        UIControlEventValueChanged);
+    return tabs;
+}
+
+std::shared_ptr<Column> ClientViewController::addFooter() {
+    return column_->make<Strip>(true);
+}
+
+// ---- Coming and going
+
+void ClientViewController::push(const std::shared_ptr<UIViewController>& screen) {
+    UINavigationController* navigation = navigationController();
+    if (!navigation) navigation = kestViewController::getInstance()->navigationController();
+    if (navigation) navigation->pushViewController(screen, true);
+}
+
+void ClientViewController::close() {
+    const auto self = shared_from_this();
+    if (isViewLoaded()) view()->endEditing(true);
+    if (closeAction_) return closeAction_();
+    UINavigationController* navigation = navigationController();
+    if (!navigation || navigation->viewControllerCount() == 1) return dismissViewControllerAnimated(true);
+    // Whatever has come to lie above it meanwhile stays.
+    auto stack = navigation->viewControllers();
+    std::erase(stack, self);
+    navigation->setViewControllers(stack, true);
+}
+
+void ClientViewController::observe(const std::string& name,
+                                   std::function<void(const NSNotification&)> handler) {
+    NSNotificationCenter::defaultCenter().addObserver(this, name, std::move(handler));
+}

@@ -1,0 +1,11 @@
+// The phone's screens, as others ask for them.
+
+#include "Classes/Screens.h"
+#include "Classes/phone/HomeViewVC.h"
+
+Screens::Table phoneScreens() {
+    static constexpr Screens::Row rows[] = {
+        Screens::row<HomeViewVC>(ScreenId::Start),
+    };
+    return rows;
+}

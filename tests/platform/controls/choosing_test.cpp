@@ -1,0 +1,85 @@
+// Controls that choose, rows that are deleted, and a finger that rests.
+
+#include "platform/controls/UIPageControl.h"
+#include "platform/controls/UISegmentedControl.h"
+#include "platform/controls/UISwitch.h"
+#include "platform/scroll/UITableView.h"
+#include "platform/views/UIGestureRecognizer.h"
+#include "support/TestScreen.h"
+
+namespace {
+
+using Choosing = TestScreen;
+
+struct Rows : Weakable, UITableViewDataSource {
+    std::string letters = "abc";
+    int numberOfRowsInSection(UITableView&, int) override { return static_cast<int>(letters.size()); }
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView&, const NSIndexPath&) override {
+        return std::make_shared<UITableViewCell>();
+    }
+    bool canEditRowAtIndexPath(UITableView&, const NSIndexPath& path) override { return path.row > 0; }
+    void commitDeletionOfRowAtIndexPath(UITableView& table, const NSIndexPath& path) override {
+        letters.erase(static_cast<size_t>(path.row), 1);
+        table.deleteRowsAtIndexPaths({path}, UITableViewRowAnimation::None);
+    }
+};
+
+}  // namespace
+
+TEST_F(Choosing, OnlyTheUsersChangesAreReported) {
+    const auto toggle = add<UISwitch>({0, 100, 0, 0});
+    const auto dots = add<UIPageControl>({0, 200, 320, 36});
+    const auto segments = std::make_shared<UISegmentedControl>(std::vector<std::string>{"a", "b"});
+    segments->setFrame({0, 300, 320, 34});
+    window->addSubview(segments);
+    int changes = 0;
+    for (UIControl* control : std::initializer_list<UIControl*>{toggle.get(), dots.get(), segments.get()})
+        control->addTarget(
+            nullptr, [&](UIControl&) { ++changes; }, UIControlEventValueChanged);
+    toggle->setOn(true);
+    dots->setNumberOfPages(2);
+    segments->setSelectedSegmentIndex(0);
+
+    for (const CGPoint nothingNew : {CGPoint{10, 210}, CGPoint{10, 310}}) tap(nothingNew);
+    EXPECT_EQ(changes, 0);
+    for (const CGPoint at : {CGPoint{10, 110}, CGPoint{300, 210}, CGPoint{300, 210}, CGPoint{300, 310}})
+        tap(at);
+    EXPECT_EQ(changes, 3);
+    EXPECT_FALSE(toggle->isOn());
+    EXPECT_EQ(dots->currentPage(), 1);
+    EXPECT_EQ(segments->selectedSegmentIndex(), 1);
+}
+
+TEST_F(Choosing, RowsAreDeletedBySwipeOrWhileEditing) {
+    Rows rows;
+    const auto table = add<UITableView>({0, 100, 320, 300});
+    table->setDataSource(&rows);
+    drag({250, 120}, {100, 120});
+    tap({300, 120});
+    EXPECT_EQ(rows.letters, "abc") << "the first row may not be deleted";
+    drag({250, 160}, {100, 160});
+    tap({50, 210});
+    tap({300, 160});
+    EXPECT_EQ(rows.letters, "abc") << "a touch elsewhere takes the offer back";
+    drag({250, 160}, {100, 160});
+    tap({300, 160});
+    EXPECT_EQ(rows.letters, "ac");
+    table->setEditing(true, false);
+    tap({300, 160});
+    EXPECT_EQ(rows.letters, "a");
+}
+
+TEST_F(Choosing, ALongPressTakesTheTouchFromTheView) {
+    const auto toggle = add<UISwitch>({0, 100, 0, 0});
+    std::vector<UIGestureRecognizerState> states;
+    toggle->addGestureRecognizer(std::make_shared<UILongPressGestureRecognizer>(
+        nullptr, [&](UIGestureRecognizer& press) { states.push_back(press.state()); }));
+    tap({10, 110});
+    step(1);
+    EXPECT_TRUE(states.empty());
+    down({10, 110});
+    step(0.6);
+    up({10, 110});
+    EXPECT_EQ(states, (std::vector{UIGestureRecognizerState::Began, UIGestureRecognizerState::Ended}));
+    EXPECT_TRUE(toggle->isOn()) << "only the tap turned it";
+}
