@@ -7,6 +7,8 @@
 
 #include "conn/request/HttpReqInfo.h"
 
+class HttpRspEvent;
+
 class ConnectDelegate {
   public:
     /// Never null.
@@ -23,6 +25,20 @@ class ConnectDelegate {
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }
     virtual WeakRef<HtmlPage> activePage() { return {}; }
+
+    // ---- requests of scripts
+    /// Answers: of an XMLHttpRequest, of an "Ajax" object, of a direct request.
+    virtual void processAjaxResponse(HttpRspEvent&) {}
+    virtual void processAjaxRsp(HttpRspEvent&) {}
+    virtual void processDirectHttpResponse(HttpRspEvent&) {}
+    virtual void processAjaxInterrupt(int /*sessionId*/) {}
+
+    // ---- the app manager
+    /// The server's list of apps, for the object that asked for it.
+    virtual void processSrvMngListRsp(const JRef<ByteStream*>& /*list*/, const WeakRef<Object>& /*caller*/) {}
+    /// The app that the last command named.
+    virtual JRef<String*> chosenAppId() { return nullptr; }
+    virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }
 
     // ---- screens
     /// The dialog that follows one request; the request may be missing. For ProgressUnpack it runs the
@@ -59,6 +75,8 @@ class ConnectDelegate {
                                     const JRef<String*>& /*url*/) {}
     virtual void downloadComplete(const JRef<String*>& /*id*/) {}
     virtual bool isDownloadScreenShowing() { return false; }
+    virtual void showDownloads() {}
+    virtual void reloadDownloadScreen() {}
     virtual void checkIsDownloadingAndShow(const JRef<String*>& /*id*/) {}
     virtual void showOpenFileDownLoading(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
                                          long /*total*/) {}

@@ -1,8 +1,8 @@
 #include "conn/DirectHttp.h"
 
-#include "conn/AjaxManager.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/DirectFormSubmitInfo.h"
+#include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
 #include "os/net/Address.h"
 #include "os/utils/Paths.h"
@@ -115,7 +115,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
             event.body = new ByteStream(file.c_str());
         }
     }
-    AjaxManager::getInstance()->processDirectHttpResponse(event);
+    ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 // Faults are small XML documents with which the server answers when it can't do what was asked.
 #pragma once
 
-#include "logic/AuthenticationManager.h"
+#include "conn/AuthenticationManager.h"
 #include "os/base/String.h"
 
 class HttpReqInfo;

@@ -4,8 +4,6 @@
 #include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
-class AlertPage;
-class Element;
 class JsCallBack;
 
 /// Only AlertAsk has two buttons.
@@ -20,6 +18,22 @@ class AlertDelegate {
     ~AlertDelegate() = default;
 };
 
+/// What brings alerts and toasts to the screen. Without one nothing is shown.
+class AlertPresenter {
+  public:
+    /// Not owned.
+    static void setCurrent(AlertPresenter* presenter);
+
+    virtual void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
+                           const JRef<String*>& okAction, JsCallBack* callBack,
+                           const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
+                           bool unused) = 0;
+    virtual void showToast(const JRef<String*>& text, int seconds, int top) = 0;
+
+  protected:
+    ~AlertPresenter() = default;
+};
+
 namespace Utils {
 
 /// Shows an alert. The actions are links that its buttons follow ("script:..." or a page); a missing message
@@ -30,13 +44,6 @@ void showAlert(int type, const JRef<String*>& title, const JRef<String*>& messag
                bool unused = false);
 /// The same with the texts of two keys.
 void showAlertTexts(int type, const char* titleKey, const char* messageKey, const char* okAction = nullptr);
-
-/// The empty page that every alert loads.
-JRef<String*> createAlertString(int type, const JRef<String*>& title, const JRef<String*>& message,
-                                const JRef<String*>& action);
-/// The alert that a page's markup describes; none when it holds no "alert" element.
-JRef<AlertPage*> createAlertPage(const JRef<Element*>& root, const JRef<String*>& appId,
-                                 const JRef<String*>& pageUrl);
 
 /// A short message that goes by itself after so many seconds. Top is in points, -1 the usual place.
 void showToast(const JRef<String*>& text, int seconds, int top = -1);

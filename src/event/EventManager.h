@@ -9,18 +9,22 @@
 
 class EventManager {
   public:
-    /// The client's event manager. Starts the client on first use.
+    /// The running client's event manager. While none runs it has no modules and drops what is posted.
     static EventManager* getInstance();
 
     EventManager();
     ~EventManager();
 
-    /// Makes the five modules (kestclient/Modules.cpp knows them) and queues an InitEvent to each, in order.
-    void init();
+    /// Between these two it is the client's manager, and its queue takes events. Closing drops those that
+    /// wait.
+    void openQueue();
+    void closeQueue();
+    /// Has the five modules made and queues an InitEvent to each, in the order of their numbers.
+    void init(const std::function<std::unique_ptr<Module>(int module)>& make);
     /// The module, or none before init and for other numbers.
     Module* getModule(int module) const;
     /// Queues the event, which belongs to the queue from then on. Any thread may call this.
-    void postEvent(int module, EventObj* event);
+    static void postEvent(int module, EventObj* event);
     /// Runs the module's handler at once and deletes the event.
     int handleEvent(int module, EventObj* event);
     /// Hands an event of the queue to its module and deletes it; false when it has no module.

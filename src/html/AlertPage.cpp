@@ -5,6 +5,8 @@
 #include "event/EventManager.h"
 #include "event/SubmitFormEvent.h"
 #include "event/ViewEvents.h"
+#include "html/PageAlerts.h"
+#include "html/PageLinks.h"
 #include "html/ViewFactory.h"
 #include "html/css/SkinManager.h"
 #include "html/js/engine/JScript.h"

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "event/Module.h"
+#include "html/PageLinks.h"
 #include "html/ViewRegister.h"
 #include "os/base/ByteStream.h"
 #include "os/base/HashMap.h"

@@ -1,4 +1,5 @@
-// Links of a page, resolved against the page's app, folder and theme.
+#include "html/PageLinks.h"
+
 #include "html/HtmlPage.h"
 #include "os/utils/Paths.h"
 

@@ -1,38 +1,25 @@
 #include "kestclient/KestClientMain.h"
 
-#include <deque>
-#include <mutex>
-
-#include "conn/AjaxManager.h"
 #include "conn/DirectHttp.h"
 #include "conn/Http.h"
 #include "conn/background/BackgroundTask.h"
 #include "event/CallBackManager.h"
 #include "event/EventManager.h"
 #include "html/css/SkinManager.h"
+#include "html/js/net/AjaxManager.h"
+#include "kestclient/Modules.h"
 #include "kestclient/StartUpFiles.h"
 #include "os/base/Logger.h"
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
-#include "platform/loop/RunLoop.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/documentController.h"
 
 namespace {
-
-/// The events that wait for their handlers. At most one call of the run loop is under way for them, so that
-/// a handler that lets the loop run (while it waits for an answer) never has another one start inside it.
-struct EventQueue {
-    std::mutex lock;
-    std::deque<std::unique_ptr<EventObj>> events;
-    bool open = false;
-    bool scheduled = false;
-};
-EventQueue queue;
 
 /// Makes sure that the table of the pattern locks exists and knows the home app.
 void preparePatternLocks() {
@@ -70,8 +57,7 @@ void KestClientMain::release() {
 }
 
 KestClientMain::KestClientMain() : eventManager_(std::make_unique<EventManager>()) {
-    const std::lock_guard lock(queue.lock);
-    queue.open = true;
+    eventManager_->openQueue();
 }
 
 KestClientMain::~KestClientMain() {
@@ -88,17 +74,13 @@ void KestClientMain::OnAppInitData() {
     global_->loadBaseInfo();
     CacheManager::getInstance()->cleanStaleData();
     resMng_ = std::make_unique<ResMng>();
-    eventManager_->init();
+    startModules(*eventManager_);
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     preparePatternLocks();
 }
 
 void KestClientMain::OnAppFreeData() {
-    {
-        const std::lock_guard lock(queue.lock);
-        queue.open = false;
-        queue.events.clear();
-    }
+    eventManager_->closeQueue();
     BackgroundTask::releaseBackgroundTaskInstance();
     ProgressManager::releaseInstance();
     // Windows and their pages go first: what they hold still calls the singletons.
@@ -117,29 +99,7 @@ void KestClientMain::OnAppFreeData() {
 }
 
 void KestClientMain::postEvent(int module, EventObj* event) {
-    std::unique_ptr<EventObj> owned(event);
-    event->targetModule = module;
-    const std::lock_guard lock(queue.lock);
-    if (!queue.open) return;
-    queue.events.push_back(std::move(owned));
-    if (queue.scheduled) return;
-    queue.scheduled = true;
-    RunLoop::main().post(handleNextEvent);
-}
-
-void KestClientMain::handleNextEvent() {
-    std::unique_ptr<EventObj> event;
-    {
-        const std::lock_guard lock(queue.lock);
-        if (!queue.events.empty()) {
-            event = std::move(queue.events.front());
-            queue.events.pop_front();
-        }
-    }
-    if (event && instance_) instance_->onEvent(event.release());
-    const std::lock_guard lock(queue.lock);
-    queue.scheduled = !queue.events.empty();
-    if (queue.scheduled) RunLoop::main().post(handleNextEvent);
+    EventManager::postEvent(module, event);
 }
 
 bool KestClientMain::onEvent(EventObj* event) {

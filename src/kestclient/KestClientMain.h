@@ -51,7 +51,6 @@ class KestClientMain {
     ~KestClientMain();
     void OnAppInitData();
     void OnAppFreeData();
-    static void handleNextEvent();
 
     static KestClientMain* instance_;
     std::unique_ptr<Global> global_;

@@ -11,7 +11,6 @@
 #include "event/OpenPageEvent.h"
 #include "event/SmartReqEvent.h"
 #include "html/HtmlPage.h"
-#include "kestclient/KestClientMain.h"
 #include "logic/CommandTable.h"
 #include "logic/SrvManager.h"
 #include "os/base/HashMap.h"
@@ -28,9 +27,7 @@
 #include "view/progress/ProgressManager.h"
 
 LogicManagerModule* LogicManagerModule::instance() {
-    KestClientMain* client = KestClientMain::running();
-    EventManager* events = client ? client->eventManager() : nullptr;
-    return events ? static_cast<LogicManagerModule*>(events->getModule(ModuleLogic)) : nullptr;
+    return static_cast<LogicManagerModule*>(EventManager::getInstance()->getModule(ModuleLogic));
 }
 
 LogicManagerModule::LogicManagerModule() : srvManager_(new SrvManager()) {}

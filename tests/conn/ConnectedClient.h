@@ -11,6 +11,7 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/AlertPage.h"
+#include "html/js/net/AjaxManager.h"
 #include "kestclient/KestClientMain.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
@@ -103,6 +104,13 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
             news += "answer " + std::to_string(answer->responseEventType) + " " +
                     answer->body->toString()->str() + "; ";
     }
+    void processAjaxResponse(HttpRspEvent& event) override { scripts().processAjaxResponse(event); }
+    void processAjaxRsp(HttpRspEvent& event) override { scripts().processAjaxRsp(event); }
+    void processDirectHttpResponse(HttpRspEvent& event) override {
+        scripts().processDirectHttpResponse(event);
+    }
+    void processAjaxInterrupt(int sessionId) override { scripts().processAjaxInterrupt(sessionId); }
+    static AjaxManager& scripts() { return *AjaxManager::getInstance(); }
     void processPreviewResponse(const JRef<PreviewDataInfo*>& page) override {
         news += "preview " + page->url->str() + " " + std::string(page->pageData.view()) + "; ";
     }

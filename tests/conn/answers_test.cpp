@@ -1,7 +1,7 @@
 // What the client makes of the server's answers.
 #include "ConnectedClient.h"
+#include "conn/AuthenticationManager.h"
 #include "conn/RequestOwners.h"
-#include "logic/AuthenticationManager.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include <fstream>
 
 #include "ConnectedClient.h"
-#include "conn/AjaxManager.h"
 #include "conn/RequestOwners.h"
 #include "event/SubmitFormEvent.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 
 namespace {

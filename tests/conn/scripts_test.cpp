@@ -1,7 +1,7 @@
 // Requests of page scripts: through the platform's server, or straight to their address.
 #include "ConnectedClient.h"
-#include "conn/AjaxManager.h"
 #include "conn/DirectFormSubmitInfo.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 
 namespace {

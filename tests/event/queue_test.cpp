@@ -30,7 +30,7 @@ class Queue : public StorageRoot {
   public:
     Queue() {
         RunLoop::main().useManualClock();
-        manager = EventManager::getInstance();
+        manager = KestClientMain::getInstance()->eventManager();
         RunLoop::main().runUntilIdle();
         manager->setObserver([this](const EventObj& event) {
             const auto* probe = dynamic_cast<const ProbeEvent*>(&event);

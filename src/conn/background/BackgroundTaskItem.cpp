@@ -31,8 +31,7 @@ JRef<DirectFormSubmitInfo*> readField(const JsonNode& members) {
             field->value = value->toString();
         }
     }
-    if (field->type == DirectFormSubmitInfo::File)
-        field->value = Utils::getAbsolutionPath(field->value, nullptr);
+    if (field->type == DirectFormSubmitInfo::File) field->value = Utils::resolveLink(field->value, nullptr);
     return field;
 }
 

@@ -6,8 +6,6 @@
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
-#include "logic/LogicManagerModule.h"
-#include "logic/SrvManager.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/utils/Files.h"
@@ -37,8 +35,7 @@ void markAsDemo(const JRef<String*>& appId) {
 void HttpReqInfo::processGetAppListResponse() {
     KEST_LOG(LogDebug, "Process the [GETAPPLIST] response!");
     decodeResponse();
-    if (LogicManagerModule* logic = LogicManagerModule::instance())
-        logic->srvManager().processSrvMngListRsp(responseText, formView);
+    ConnectDelegate::current()->processSrvMngListRsp(responseText, formView);
 }
 
 void HttpReqInfo::processDemoCentreResponse() {
@@ -47,8 +44,7 @@ void HttpReqInfo::processDemoCentreResponse() {
     global.setIsDirectLoadApp(false);
     global.getOaSetInfo()->ec_ = String::nullString();
     global.saveSetting();
-    if (LogicManagerModule* logic = LogicManagerModule::instance())
-        logic->srvManager().processRemoveScript(newString(DemoApp));
+    ConnectDelegate::current()->removeApp(newString(DemoApp));
     ConnectDelegate::current()->popTopScreen();
 }
 

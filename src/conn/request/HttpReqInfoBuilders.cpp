@@ -1,5 +1,4 @@
 // The headers and bodies of all requests but the forms' (HttpReqInfoForms.cpp).
-#include "conn/AjaxManager.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/HTTPLinker.h"
 #include "conn/Http.h"

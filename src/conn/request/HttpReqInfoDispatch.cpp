@@ -1,6 +1,6 @@
 // Sorts every answer: by what was asked for, by its content type, and by what the server says it can do. The
 // handlers are in the files named after their kind of answer.
-#include "conn/AjaxManager.h"
+#include "conn/AuthenticationManager.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "conn/RequestOwners.h"
@@ -8,7 +8,6 @@
 #include "conn/events/HttpRspEvent.h"
 #include "conn/store/StoreProtocol.h"
 #include "event/EventManager.h"
-#include "logic/AuthenticationManager.h"
 #include "os/global/Global.h"
 #include "os/json/JsonNode.h"
 #include "os/utils/Files.h"

@@ -1,5 +1,4 @@
 // Answers that somebody else reads: scripts, the preview manager, the push module; and faults of the server.
-#include "conn/AjaxManager.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/events/HttpRspEvent.h"
@@ -20,9 +19,9 @@ void HttpReqInfo::processAjaxResponse() {
     event.headers = responseHeaders;
     event.body = new ByteStream(responseData.bytes(), 0, int(responseData.length()));
     if (scriptRequest)
-        AjaxManager::getInstance()->processAjaxRsp(event);
+        ConnectDelegate::current()->processAjaxRsp(event);
     else
-        AjaxManager::getInstance()->processAjaxResponse(event);
+        ConnectDelegate::current()->processAjaxResponse(event);
     if (!background) postProgressEnded();
 }
 
@@ -31,11 +30,11 @@ void HttpReqInfo::processAjaxJSONResponse() {
     HttpRspEvent event;
     event.refId = refId;
     event.body = responseText;
-    AjaxManager::getInstance()->processAjaxResponse(event);
+    ConnectDelegate::current()->processAjaxResponse(event);
 }
 
 void HttpReqInfo::processAjaxInterrupt() {
-    AjaxManager::getInstance()->processAjaxInterrupt(refId);
+    ConnectDelegate::current()->processAjaxInterrupt(refId);
 }
 
 // ---- Previews

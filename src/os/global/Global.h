@@ -1,6 +1,6 @@
 // What the whole client shares: the settings of the server in force, the identity of the device, the session,
 // the running app, the measures of the screen and the marks by which modules tell each other what is going
-// on. One object; main thread only.
+// on. One object; main thread only. It doesn't grow: a feature keeps its state in its own folder.
 #pragma once
 
 #include <map>
@@ -22,6 +22,17 @@ class UIViewController;
 class VantroRsa;
 struct NSURLRequest;
 
+/// What the shared state sets going in windows and connections.
+class GlobalDelegate {
+  public:
+    virtual void openApp(const JRef<String*>& appId) = 0;
+    virtual void sendUserDefRequest(int requestType, Object* callback, const JRef<ArrayList*>& parameters,
+                                    bool isQuiet) = 0;
+
+  protected:
+    ~GlobalDelegate() = default;
+};
+
 class Global {
   public:
     /// The client's main object makes it at start-up and ends it. From its making on everybody finds it, also
@@ -31,6 +42,8 @@ class Global {
     Global(const Global&) = delete;
     Global& operator=(const Global&) = delete;
     static Global* getGlobal();
+    /// Not owned.
+    void setDelegate(GlobalDelegate* delegate) { delegate_ = delegate; }
 
     /// All that is loaded at start-up, in its order.
     void loadBaseInfo();
@@ -231,6 +244,8 @@ class Global {
   private:
     void loadIdentity();
     void makeSessionKeys();
+
+    GlobalDelegate* delegate_ = nullptr;
 
     // settings
     NetWorkSettingType networkType_{};

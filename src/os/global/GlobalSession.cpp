@@ -128,3 +128,31 @@ JRef<String*> Global::getAnotherAppParameter(const JRef<String*>& name) const {
     const JRef<Object*> value = name ? anotherAppParameters_.get(JRef<Object*>(name)) : JRef<Object*>();
     return value ? jrefCast<String*>(value) : String::nullString();
 }
+
+void Global::setAnotherAppParameter(const JRef<String*>& query, bool isEncoded) {
+    anotherAppParameters_.clear();
+    if (isEmpty(query)) return;
+    const JRef<ArrayList*> pairs = Utils::splitStr(query, "&");
+    for (int i = 0; i < pairs->length(); ++i) {
+        const JRef<String*> pair = pairs->at<String*>(i);
+        const int equals = pair->indexOf('=');
+        if (equals < 1) continue;
+        const JRef<String*> name = pair->substring(0, equals);
+        JRef<String*> value = pair->substring(equals + 1);
+        if (isEncoded) value = Utils::base64Decode(value);
+        anotherAppParameters_.put(JRef<Object*>(name), JRef<Object*>(value));
+        if (!name->equalsIgnoreCase("vantroappid")) continue;
+
+        directLoadAppId_ = Utils::base64Decode(value);
+        if (!(*currentAppId_ == HomeAppId)) needCloseLastViewController_ = true;
+        if (!currentAppId_->equals(directLoadAppId_)) {
+            needCloseLastViewController_ = true;
+            if (delegate_) delegate_->openApp(directLoadAppId_);
+        }
+    }
+}
+
+void Global::sendUserDefRequest(int requestType, Object* callback, const JRef<ArrayList*>& parameters,
+                                bool isQuiet) {
+    if (delegate_) delegate_->sendUserDefRequest(requestType, callback, parameters, isQuiet);
+}

@@ -8,8 +8,6 @@
 #include "os/base/String.h"
 #include "os/global/AttributeLink.h"
 
-class HtmlPage;
-
 /// The app that the client itself is: its start page and everything without an app of its own.
 inline constexpr char HomeAppId[] = "home_kest@lumenwise";
 
@@ -63,13 +61,10 @@ bool isAbsoluteUrl(const JRef<String*>& link);
 JRef<String*> mergeUrl(const JRef<String*>& base, const JRef<String*>& link);
 
 /// A link as the page means it: a path, or the address as it stands where another part handles its scheme.
-JRef<String*> getAbsolutionPath(const JRef<String*>& link, HtmlPage* page);
-JRef<String*> getAbsolutionPath(const char* link, HtmlPage* page);
-/// The same without a page at hand; a null base stands for no page.
+/// A null base stands for no page; html/PageLinks.h asks a page for its base.
 JRef<String*> resolveLink(const JRef<String*>& link, const LinkBase* base);
 /// The same for an app: relative links have no base and give an empty text.
 JRef<String*> getAbsolutionPathByappid(const JRef<String*>& link, const JRef<String*>& appId);
-JRef<String*> getThemeImageAbsolutePath(HtmlPage* page, const JRef<String*>& link);
 JRef<String*> getThemeImageAbsolutePathByAppid(const JRef<String*>& appId, const JRef<String*>& theme,
                                                const JRef<String*>& link);
 /// A file of the named app; absolute addresses stay.

@@ -1,5 +1,5 @@
 // The list of downloads as a page of the client, and what its rows do.
-#include "event/Alerts.h"
+#include "conn/ConnectDelegate.h"
 #include "os/base/HashMap.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -10,8 +10,6 @@
 #include "os/utils/Text.h"
 #include "platform/device/NSFileManager.h"
 #include "view/download/DownLoadManager.h"
-#include "view/screens/documentController.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -62,7 +60,7 @@ JRef<String*> DownLoadManager::reWriteXml() {
 }
 
 void DownLoadManager::reloadPage() {
-    if (WinManagerModule* windows = WinManagerModule::instance()) windows->reloadDLPage();
+    ConnectDelegate::current()->reloadDownloadScreen();
 }
 
 void DownLoadManager::processRemoveFileAndTask(const JRef<String*>& number, const JRef<String*>& tabName) {
@@ -80,16 +78,12 @@ void DownLoadManager::processRemoveFileAndTask(const JRef<String*>& number) {
 }
 
 void DownLoadManager::processOpenFile(const JRef<String*>& number) {
-    const DownLoadInfo* file = find(downloaded_, number);
-    const WinManagerModule* windows = WinManagerModule::instance();
-    if (!file || !windows) return;
-    const bool isOffered = documentController::getInstance()->openFileByOtherApp(
-        file->path->str(), CGRect(), windows->getTopViewControllerWithinAllChildsIncludeSelf());
-    if (!isOffered) Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
+    if (const DownLoadInfo* file = find(downloaded_, number))
+        ConnectDelegate::current()->openFileByOtherApp(file->path, nullptr);
 }
 
 void DownLoadManager::checkIsDownloadingAndShow(const JRef<String*>& id) {
-    if (WinManagerModule* windows = WinManagerModule::instance()) windows->showDownloads();
+    ConnectDelegate::current()->showDownloads();
     if (const JRef<DownLoadInfo*> task = findDownloading(id)) task->isPausedByUser = false;
 }
 

@@ -2,10 +2,9 @@
 
 #include <cstdio>
 
+#include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "event/EventManager.h"
-#include "logic/LogicManagerModule.h"
-#include "logic/SrvManager.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
@@ -318,12 +317,10 @@ void ProgressManager::installEnded(const HttpReqInfo& request) {
 void ProgressManager::showUninstallDialog() {
     kind_ = KindUninstalling;
     put({.text = textOf("dialog.box.uninstalling")});
-    LogicManagerModule* logic = LogicManagerModule::instance();
-    const JRef<String*> appId = logic ? logic->currentAppId() : nullptr;
+    const JRef<String*> appId = ConnectDelegate::current()->chosenAppId();
     // On the next turn, so that the box is seen first. By then a command may have named another app.
     RunLoop::main().callAfter(0, this, [this, appId] {
-        LogicManagerModule* logic = LogicManagerModule::instance();
-        const bool removed = logic && logic->srvManager().processRemoveScript(appId) == 1;
+        const bool removed = ConnectDelegate::current()->removeApp(appId);
         kind_ = KindUninstalling;
         if (removed)
             putTip({.text = textOf("dialog.box.successful.uninstallation"), .picture = Success});

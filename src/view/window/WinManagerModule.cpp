@@ -14,7 +14,6 @@
 #include "event/ScrollPageEvent.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
-#include "kestclient/KestClientMain.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Animations.h"
@@ -30,9 +29,7 @@
 #include "view/window/PageCallBack.h"
 
 WinManagerModule* WinManagerModule::instance() {
-    const KestClientMain* client = KestClientMain::running();
-    const EventManager* manager = client ? client->eventManager() : nullptr;
-    return manager ? static_cast<WinManagerModule*>(manager->getModule(ModuleWindows)) : nullptr;
+    return static_cast<WinManagerModule*>(EventManager::getInstance()->getModule(ModuleWindows));
 }
 
 WinManagerModule::WinManagerModule() {

@@ -1,5 +1,6 @@
 // How the window module opens and reloads apps, follows links to local pages, and hands on what servers and
 // the device report.
+#include "conn/AuthenticationManager.h"
 #include "conn/Reports.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/events/GetImageRspEvent.h"
@@ -10,7 +11,6 @@
 #include "event/PushEvent.h"
 #include "event/ScrollPageEvent.h"
 #include "html/view/core/View.h"
-#include "logic/AuthenticationManager.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"

@@ -3,6 +3,7 @@
 #include "conn/HttpResponseProgressInfo.h"
 #include "event/EventManager.h"
 #include "html/AlertPage.h"
+#include "html/PageAlerts.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JsCallBack.h"
 #include "html/view/notices/NetConnentView.h"

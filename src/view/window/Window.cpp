@@ -1,13 +1,13 @@
 // An app's window itself: how it comes, starts afresh and goes, its pages, and the events for its top page.
 #include "view/window/Window.h"
 
+#include "conn/AuthenticationManager.h"
 #include "event/AppEvents.h"
 #include "event/PushEvent.h"
 #include "html/css/SkinManager.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
-#include "logic/AuthenticationManager.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageExt.h"

@@ -1,8 +1,8 @@
 // What an app says about itself in its config.xml, what it keeps between runs, and its theme.
+#include "conn/AuthenticationManager.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "html/css/SkinManager.h"
-#include "logic/AuthenticationManager.h"
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"

@@ -7,6 +7,7 @@
 #include "event/OpenPageEvent.h"
 #include "event/PopupPageEvent.h"
 #include "html/AlertPage.h"
+#include "html/PageAlerts.h"
 #include "html/css/ThemeInfo.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"

@@ -1,5 +1,6 @@
 #include "html/js/data/JSDateBaseValue.h"
 
+#include "html/PageLinks.h"
 #include "os/base/Integer.h"
 #include "os/utils/Paths.h"
 

@@ -1,6 +1,7 @@
 #include "html/js/data/JSFileValue.h"
 
 #include "event/Alerts.h"
+#include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
 #include "os/utils/Paths.h"
 #include "view/download/DownLoadManager.h"

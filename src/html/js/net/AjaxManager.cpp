@@ -1,4 +1,4 @@
-#include "conn/AjaxManager.h"
+#include "html/js/net/AjaxManager.h"
 
 #include "conn/DirectFormSubmitInfo.h"
 #include "conn/DirectHttp.h"

@@ -1,12 +1,12 @@
 #include "html/js/net/JSAjaxValue.h"
 
-#include "conn/AjaxManager.h"
 #include "conn/DirectFormSubmitInfo.h"
 #include "event/HttpReqEvent.h"
 #include "html/HtmlPage.h"
 #include "html/js/data/JSXMLDocumentValue.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptClass.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/js/net/AjaxReplies.h"
 #include "os/json/JsonNode.h"
 

@@ -1,5 +1,6 @@
 #include "html/js/net/JSFormCallBackValue.h"
 
+#include "html/PageLinks.h"
 #include "html/js/data/JSXMLDocumentValue.h"
 #include "html/js/engine/ScriptClass.h"
 #include "os/utils/Files.h"

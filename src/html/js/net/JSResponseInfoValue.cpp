@@ -1,7 +1,7 @@
 #include "html/js/net/JSResponseInfoValue.h"
 
+#include "conn/AuthenticationManager.h"
 #include "html/js/engine/ScriptClass.h"
-#include "logic/AuthenticationManager.h"
 
 using enum ScriptProperty::Access;
 

@@ -1,7 +1,7 @@
 #include "html/js/net/WebRequestHolder.h"
 
-#include "conn/AjaxManager.h"
 #include "html/HtmlPage.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSXMLHttpRequestValue.h"
 #include "html/view/core/BlockView.h"
 #include "markup/HtmlIds.h"

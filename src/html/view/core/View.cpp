@@ -3,9 +3,9 @@
 // of ViewGeometry.cpp.
 #include "html/view/core/View.h"
 
-#include "conn/AjaxManager.h"
 #include "html/HtmlPage.h"
 #include "html/css/SkinInfo.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/view/core/BlockView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"

@@ -1,11 +1,11 @@
 // Scripts in the running client: errors, alerts with callbacks, timers, pages that open one another, requests
 // that nobody holds, and what the garbage collector may and may not take.
-#include "conn/AjaxManager.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/AlertPage.h"
 #include "html/js/ScriptPage.h"
 #include "html/js/engine/ScriptClass.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 #include "kestclient/KestClientMain.h"
 #include "os/global/AttributeLink.h"

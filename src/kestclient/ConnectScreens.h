@@ -14,6 +14,15 @@ class ConnectScreens : public ConnectDelegate {
     bool hasOpenWindows() override;
     WeakRef<HtmlPage> activePage() override;
 
+    void processAjaxResponse(HttpRspEvent& event) override;
+    void processAjaxRsp(HttpRspEvent& event) override;
+    void processDirectHttpResponse(HttpRspEvent& event) override;
+    void processAjaxInterrupt(int sessionId) override;
+
+    void processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) override;
+    JRef<String*> chosenAppId() override;
+    bool removeApp(const JRef<String*>& appId) override;
+
     void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
                             const JRef<HttpReqInfo*>& request) override;
     void showNetConnectPage(const JRef<HttpResponseProgressInfo*>& progress) override;
@@ -30,6 +39,8 @@ class ConnectScreens : public ConnectDelegate {
                             const JRef<String*>& url) override;
     void downloadComplete(const JRef<String*>& id) override;
     bool isDownloadScreenShowing() override;
+    void showDownloads() override;
+    void reloadDownloadScreen() override;
     void checkIsDownloadingAndShow(const JRef<String*>& id) override;
     void showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                  const JRef<HttpResponseProgressInfo*>& progress, long total) override;

@@ -5,7 +5,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "kestclient/Register.h"
+#include "os/global/Register.h"
 #include "os/xml/DomElement.h"
 #include "platform/device/PropertyList.h"
 

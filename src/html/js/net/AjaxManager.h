@@ -1,6 +1,5 @@
 // Turns the network requests of page scripts into request events and brings each answer back to the script
 // or view that asked. A request is remembered as a session; an answer whose session is gone is dropped.
-// Built beside the records of the script objects, in html/js.
 #pragma once
 
 #include <vector>

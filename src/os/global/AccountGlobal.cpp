@@ -1,4 +1,4 @@
-#include "kestclient/AccountGlobal.h"
+#include "os/global/AccountGlobal.h"
 
 #include <sys/stat.h>
 

@@ -1,5 +1,4 @@
-// The engine's entry points for telling the user something, and the alerts that servers send as pages.
-#include "event/Alerts.h"
+#include "html/PageAlerts.h"
 
 #include "html/AlertPage.h"
 #include "html/ViewRoles.h"
@@ -7,7 +6,6 @@
 #include "markup/Attribute.h"
 #include "markup/Element.h"
 #include "os/global/Global.h"
-#include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/screens/UIViewController.h"
 #include "view/window/WinManagerModule.h"
@@ -52,16 +50,17 @@ JRef<String*> textOf(const Element& element) {
 
 }  // namespace
 
-void Utils::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
-                      const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                      const WeakRef<AlertDelegate>& delegate, bool unused) {
-    if (WinManagerModule* windows = WinManagerModule::instance())
-        windows->showAlert(type, title, message, okAction, callBack, cancelAction, delegate, unused);
+void PageAlerts::install() {
+    static PageAlerts alerts;
+    setCurrent(&alerts);
 }
 
-void Utils::showAlertTexts(int type, const char* titleKey, const char* messageKey, const char* okAction) {
-    showAlert(type, ResMng::getResVal(titleKey), ResMng::getResVal(messageKey),
-              okAction ? newString(okAction) : nullptr);
+void PageAlerts::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
+                           const JRef<String*>& okAction, JsCallBack* callBack,
+                           const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
+                           bool unused) {
+    if (WinManagerModule* windows = WinManagerModule::instance())
+        windows->showAlert(type, title, message, okAction, callBack, cancelAction, delegate, unused);
 }
 
 JRef<String*> Utils::createAlertString(int, const JRef<String*>&, const JRef<String*>&,
@@ -106,7 +105,7 @@ JRef<AlertPage*> Utils::createAlertPage(const JRef<Element*>& root, const JRef<S
     return page;
 }
 
-void Utils::showToast(const JRef<String*>& text, int seconds, int top) {
+void PageAlerts::showToast(const JRef<String*>& text, int seconds, int top) {
     WinManagerModule* windows = WinManagerModule::instance();
     if (isEmpty(text) || !windows) return;
     windows->createToastPage();

@@ -1,12 +1,15 @@
-#include "view/window/ConnectScreens.h"
+#include "kestclient/ConnectScreens.h"
 
 #include "conn/RequestOwners.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
+#include "html/js/net/AjaxManager.h"
 #include "html/view/core/View.h"
-#include "kestclient/AccountGlobal.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
 #include "platform/net/ImageLoader.h"
 #include "platform/screens/UINavigationController.h"
@@ -64,6 +67,41 @@ bool ConnectScreens::hasOpenWindows() {
 WeakRef<HtmlPage> ConnectScreens::activePage() {
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows ? WeakRef<HtmlPage>(windows->getActivePage().get()) : nullptr;
+}
+
+// ---- Requests of scripts
+
+void ConnectScreens::processAjaxResponse(HttpRspEvent& event) {
+    AjaxManager::getInstance()->processAjaxResponse(event);
+}
+
+void ConnectScreens::processAjaxRsp(HttpRspEvent& event) {
+    AjaxManager::getInstance()->processAjaxRsp(event);
+}
+
+void ConnectScreens::processDirectHttpResponse(HttpRspEvent& event) {
+    AjaxManager::getInstance()->processDirectHttpResponse(event);
+}
+
+void ConnectScreens::processAjaxInterrupt(int sessionId) {
+    AjaxManager::getInstance()->processAjaxInterrupt(sessionId);
+}
+
+// ---- The app manager
+
+void ConnectScreens::processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) {
+    if (LogicManagerModule* logic = LogicManagerModule::instance())
+        logic->srvManager().processSrvMngListRsp(list, caller);
+}
+
+JRef<String*> ConnectScreens::chosenAppId() {
+    const LogicManagerModule* logic = LogicManagerModule::instance();
+    return logic ? logic->currentAppId() : nullptr;
+}
+
+bool ConnectScreens::removeApp(const JRef<String*>& appId) {
+    LogicManagerModule* logic = LogicManagerModule::instance();
+    return logic && logic->srvManager().processRemoveScript(appId) == 1;
 }
 
 // ---- Apps of the native store
@@ -161,6 +199,14 @@ void ConnectScreens::downloadComplete(const JRef<String*>& id) {
 bool ConnectScreens::isDownloadScreenShowing() {
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows && windows->isShowingDownloads();
+}
+
+void ConnectScreens::showDownloads() {
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->showDownloads();
+}
+
+void ConnectScreens::reloadDownloadScreen() {
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->reloadDLPage();
 }
 
 void ConnectScreens::checkIsDownloadingAndShow(const JRef<String*>& id) {

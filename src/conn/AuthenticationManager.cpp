@@ -1,4 +1,4 @@
-#include "logic/AuthenticationManager.h"
+#include "conn/AuthenticationManager.h"
 
 #include "conn/ConnectDelegate.h"
 #include "event/AppEvents.h"

@@ -1,0 +1,16 @@
+// Links of a page, resolved against the page's app, folder and theme.
+#pragma once
+
+#include "os/base/String.h"
+
+class HtmlPage;
+
+namespace Utils {
+
+/// A link as the page means it: a path, or the address as it stands where another part handles its scheme.
+/// The page may be missing.
+JRef<String*> getAbsolutionPath(const JRef<String*>& link, HtmlPage* page);
+JRef<String*> getAbsolutionPath(const char* link, HtmlPage* page);
+JRef<String*> getThemeImageAbsolutePath(HtmlPage* page, const JRef<String*>& link);
+
+}  // namespace Utils
