@@ -104,13 +104,15 @@ void closeMainApp() {
 
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (answerForAll) return *answerForAll;
-    const std::string kind = accessType == AccessCamera ? "camera" : "position";
+    static constexpr const char* kinds[] = {"position", "camera", "microphone", "contacts", "album"};
+    if (accessType < AccessPosition || accessType > AccessAlbum) return false;
+    const std::string kind = kinds[accessType - AccessPosition];
     const std::string key = "access." + kind + "." + cText(appId);
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
     if (const PropertyList known = kept.objectForKey(key)) return known.boolean();
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question =
-        NSLocalizedString(accessType == AccessCamera ? "access.camera" : "access.position");
+        NSLocalizedString("access." + kind);
     const bool granted =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
                                 {NSLocalizedString("access.refuse"), NSLocalizedString("access.grant")}) == 1;

@@ -9,7 +9,7 @@
 class UIView;
 
 /// What a page may want to use.
-enum AccessType { AccessPosition = 1, AccessCamera = 2 };
+enum AccessType { AccessPosition = 1, AccessCamera = 2, AccessMicrophone, AccessContacts, AccessAlbum };
 
 namespace Utils {
 
@@ -25,7 +25,7 @@ bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Ends the process at once, with status 1: that is the client's normal end.
 [[noreturn]] void closeMainApp();
-/// Whether an app may use the position or the camera. The user is asked once for each app and kind, while the
+/// Whether an app may use a service of the device (AccessType). The user is asked once for each app and kind, while the
 /// client runs on, and the answer is kept.
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);
 /// The answer for all apps of this run, where nobody sits before the screen; none: the user is asked.

@@ -23,9 +23,8 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
+#include "view/window/AppActions.h"
 #include "view/download/DownLoadManager.h"
-#include "view/screens/ScreenUtils.h"
-#include "view/screens/documentController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -242,22 +241,5 @@ void LogicManagerModule::doBrowser(ExecuteScriptEvent& event) {
 }
 
 void LogicManagerModule::doOpen(ExecuteScriptEvent& event) {
-    const JRef<String*> target = event.command->substring(5);
-    const JRef<HtmlPage*> page = windows().getActivePage();
-    JRef<String*> path;
-    const int push = target->indexOf("push:");
-    if (push >= 0) {
-        // A file of the message that the page shows, and of no other.
-        const std::string folder = "./data/push/" + std::to_string(page ? page->carriedNumber : 0) + "/";
-        const JRef<String*> name = target->substring(push + 5);
-        if (Utils::isSingleName(name)) path = Utils::getSysFilePath((folder + name->str()).c_str());
-    } else {
-        path = Utils::getAbsolutionPath(target, page.get());
-    }
-    if (Utils::isFileExist(path))
-        documentController::getInstance()->openFileByOtherApp(
-            path->str(), Utils::rectOfFocusedView(),
-            windows().getTopViewControllerWithinAllChildsIncludeSelf());
-    else if (push < 0)
-        Utils::shell(target);
+    Utils::openFileOrAddress(event.command->substring(5), windows().getActivePage().get());
 }

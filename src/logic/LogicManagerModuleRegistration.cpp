@@ -1,6 +1,6 @@
 // The user's registration, the demo centre, and what follows when the client turns to another server.
 #include "conn/Http.h"
-#include "conn/Reports.h"
+#include "conn/Registration.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "logic/LogicManagerModule.h"
@@ -16,29 +16,9 @@
 
 namespace {
 
-constexpr char SpecialCharacters[] = "~!@#$%^&*(),.|\";:'{}[]";
-constexpr int LongestPhone = 20;  // characters
-constexpr int LongestCode = 64;
-constexpr int LongestName = 40;  // of its Base64 form
-
 constexpr char DemoAppId[] = "edn@lumenwise";
 constexpr int DemoPort = 8194;
 constexpr char DemoEnterprise[] = "appstore";
-
-/// The text of what is wrong, or none.
-const char* findFault(const JRef<String*>& phone, const JRef<String*>& name, const JRef<String*>& code) {
-    const auto isSpecial = [](const JRef<String*>& text) {
-        return Utils::isContainSpecialCharacter(text->toByteStream(), SpecialCharacters);
-    };
-    if (phone->NSLength() > LongestPhone) return "common.phonenumtoolong";
-    if (!Utils::IsNumber(phone, false)) return "common.phonenumerror";
-    if (Utils::base64Encode(name)->length() > LongestName) return "common.nameerror";
-    if (code->NSLength() > LongestCode) return "common.ecerror";
-    if (isSpecial(phone)) return "common.phonenumspacilchar";
-    if (isSpecial(name)) return "common.namespacilchar";
-    if (isSpecial(code)) return "common.ecspacilchar";
-    return nullptr;
-}
 
 }  // namespace
 
@@ -58,15 +38,10 @@ void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     const JRef<String*> phone = postedValue(event, "phone"), name = postedValue(event, "username"),
                         code = postedValue(event, "ec");
-    if (const char* fault = findFault(phone, name, code))
-        return Utils::showAlertTexts(AlertError, "common.tip", fault);
-    Utils::submitUserInfo();  // sent after this command, with the values below
-    Global& global = *Global::getGlobal();
-    const JRef<OaSetInfo*> settings = global.getOaSetInfo();
-    settings->phone_ = phone;
-    settings->name_ = name;
-    settings->ec_ = code;
-    global.saveSetting();
+    for (const char* fault :
+         {Registration::phoneFault(phone), Registration::nameFault(name), Registration::enterpriseCodeFault(code)})
+        if (fault) return Utils::showAlertTexts(AlertError, "common.tip", fault);
+    Registration::submit(name, phone, code);
 }
 
 // ---- Servers

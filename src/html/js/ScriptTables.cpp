@@ -2,6 +2,7 @@
 #include "html/js/ScriptTable.h"
 
 ScriptTable barScripts();
+ScriptTable clientScripts();
 ScriptTable containerScripts();
 ScriptTable dataScripts();
 ScriptTable deviceScripts();
@@ -10,10 +11,12 @@ ScriptTable netScripts();
 ScriptTable noticeScripts();
 ScriptTable pickerScripts();
 ScriptTable textScripts();
+ScriptTable utilScripts();
 
 static std::vector<ScriptTable> collectTables() {
     std::vector<ScriptTable> tables;
     tables.push_back(barScripts());
+    tables.push_back(clientScripts());
     tables.push_back(containerScripts());
     tables.push_back(dataScripts());
     tables.push_back(deviceScripts());
@@ -22,6 +25,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(noticeScripts());
     tables.push_back(pickerScripts());
     tables.push_back(textScripts());
+    tables.push_back(utilScripts());
     return tables;
 }
 

@@ -2,6 +2,8 @@
 
 #include <openssl/evp.h>
 
+#include <cstdio>
+#include <fstream>
 #include <memory>
 
 namespace {
@@ -11,32 +13,70 @@ const EVP_CIPHER* cipherFor(size_t keyLength, bool chained) {
     return chained ? EVP_aes_128_cbc() : EVP_aes_128_ecb();
 }
 
-std::optional<std::string> run(bool encrypt, std::string_view bytes, std::string_view key,
-                               const AesMode& mode) {
-    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
-                                                                                  EVP_CIPHER_CTX_free);
-    const auto* in = reinterpret_cast<const unsigned char*>(bytes.data());
-    const auto* keyBytes = reinterpret_cast<const unsigned char*>(key.data());
-    const auto* vector = reinterpret_cast<const unsigned char*>(mode.vector.data());
-    std::string out(bytes.size() + AesBlock, '\0');
-    auto* to = reinterpret_cast<unsigned char*>(out.data());
-    int length = 0, last = 0;
-    if (!context || key.size() < AesBlock || (mode.chained && mode.vector.size() != AesBlock) ||
-        !EVP_CipherInit_ex(context.get(), cipherFor(key.size(), mode.chained), nullptr, keyBytes,
-                           mode.chained ? vector : nullptr, encrypt) ||
-        !EVP_CIPHER_CTX_set_padding(context.get(), mode.padded) ||
-        !EVP_CipherUpdate(context.get(), to, &length, in, static_cast<int>(bytes.size())) ||
-        !EVP_CipherFinal_ex(context.get(), to + length, &last)) {
-        return std::nullopt;
+/// One run of the cipher over bytes that come piece by piece.
+class Cipher {
+  public:
+    Cipher(bool encrypt, std::string_view key, const AesMode& mode) {
+        isGood_ = context_ && key.size() >= AesBlock && (!mode.chained || mode.vector.size() == AesBlock) &&
+                  EVP_CipherInit_ex(context_.get(), cipherFor(key.size(), mode.chained), nullptr, bytesOf(key),
+                                    mode.chained ? bytesOf(mode.vector) : nullptr, encrypt) &&
+                  EVP_CIPHER_CTX_set_padding(context_.get(), mode.padded);
     }
-    out.resize(length + last);
-    return out;
+
+    /// What comes out of the next piece. None from the first fault on.
+    std::optional<std::string> run(std::string_view piece, bool isLast) {
+        std::string out(piece.size() + 2 * AesBlock, '\0');
+        auto* to = reinterpret_cast<unsigned char*>(out.data());
+        int length = 0, rest = 0;
+        isGood_ = isGood_ &&
+                  EVP_CipherUpdate(context_.get(), to, &length, bytesOf(piece), static_cast<int>(piece.size())) &&
+                  (!isLast || EVP_CipherFinal_ex(context_.get(), to + length, &rest));
+        if (!isGood_) return std::nullopt;
+        out.resize(length + rest);
+        return out;
+    }
+
+  private:
+    static const unsigned char* bytesOf(std::string_view text) {
+        return reinterpret_cast<const unsigned char*>(text.data());
+    }
+
+    std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context_{EVP_CIPHER_CTX_new(),
+                                                                             EVP_CIPHER_CTX_free};
+    bool isGood_;
+};
+
+bool runOnFile(Cipher cipher, const std::string& source, const std::string& target) {
+    constexpr size_t PieceSize = 256 * 1024;
+    const std::string unfinished = target + ".unfinished";
+    std::ifstream in(source, std::ios::binary);
+    if (!in) return false;
+    std::ofstream out(unfinished, std::ios::binary);
+    std::string piece(PieceSize, '\0');
+    bool isGood = true;
+    while (isGood && !in.eof()) {
+        in.read(piece.data(), PieceSize);
+        const auto bytes = cipher.run(std::string_view(piece).substr(0, in.gcount()), in.eof());
+        isGood = !in.bad() && bytes && out << *bytes;
+    }
+    out.close();
+    if (isGood && out && std::rename(unfinished.c_str(), target.c_str()) == 0) return true;
+    std::remove(unfinished.c_str());
+    return false;
 }
 }  // namespace
 
 std::optional<std::string> aesEncrypt(std::string_view bytes, std::string_view key, const AesMode& mode) {
-    return run(true, bytes, key, mode);
+    return Cipher(true, key, mode).run(bytes, true);
 }
 std::optional<std::string> aesDecrypt(std::string_view bytes, std::string_view key, const AesMode& mode) {
-    return run(false, bytes, key, mode);
+    return Cipher(false, key, mode).run(bytes, true);
+}
+
+bool aesEncryptFile(const std::string& source, const std::string& target, std::string_view key, const AesMode& mode) {
+    return runOnFile(Cipher(true, key, mode), source, target);
+}
+
+bool aesDecryptFile(const std::string& source, const std::string& target, std::string_view key, const AesMode& mode) {
+    return runOnFile(Cipher(false, key, mode), source, target);
 }

@@ -1,6 +1,6 @@
 // AES block by block (ECB) with the padding and key rules that the platform server speaks: bytes are filled
-// up to whole blocks, but whole blocks get no padding. Data that ends in a byte of 1 to 16 after whole blocks
-// therefore loses that many bytes on the way back.
+// up to whole blocks, but whole blocks get no padding. Whole blocks that happen to end like
+// padding (n bytes of the value n) therefore lose those bytes on the way back.
 #pragma once
 
 #include "os/base/ByteStream.h"

@@ -1,8 +1,148 @@
 #include "os/db/PatternLock.h"
 
+#include <map>
+#include <set>
+
+#include "os/crypto/Base64.h"
+#include "os/crypto/FBEncryptorAES.h"
+#include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Text.h"
+
+namespace {
+
+constexpr int LongestTimeout = 30, MostTries = 30, DotCount = 9;
+/// Stands for a prompt that was set to nothing; an empty column means the client's own.
+constexpr char EmptyPrompt[] = "NULLPromptstr";
+
+// ---- The pattern in its column: the mark, then vector and cipher text as Base64.
+
+constexpr std::string_view EncryptedMark = "aes:";
+constexpr char KeyName[] = "pattern key";
+constexpr size_t VectorLength = 16;
+
+/// Empty when no key can be kept.
+std::string encrypted(const std::string& pattern) {
+    std::string key = Base64::decode(SecretStore::secret(KeyName));
+    if (key.empty()) {
+        key = FBEncryptorAES::generateIv().view();
+        if (key.empty() || !SecretStore::keep(KeyName, Base64::encode(key))) return {};
+    }
+    const NSData vector = FBEncryptorAES::generateIv();
+    const NSData cipher = FBEncryptorAES::encryptData(NSData(pattern), NSData(key), vector);
+    if (!cipher) return {};
+    return std::string(EncryptedMark) + Base64::encode(std::string(vector.view()).append(cipher.view()));
+}
+
+/// Empty when the key is another by now: nobody could draw that pattern.
+std::string decrypted(const std::string& stored) {
+    const std::string bytes = Base64::decode(std::string_view(stored).substr(EncryptedMark.size()));
+    if (bytes.size() <= VectorLength) return {};
+    const NSData key(Base64::decode(SecretStore::secret(KeyName)));
+    const std::string digits(
+        FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), key, NSData(bytes.substr(0, VectorLength))).view());
+    return PatternLockSettings::isPattern(digits) ? digits : std::string();
+}
+
+// ---- The row
+
+using Row = std::map<std::string, std::string>;
+
+/// Opens the database and reads the row. Tables of older clients get the columns that they lack.
+std::optional<Row> openRow(DataBase& system) {
+    if (!system.open(newString("system.db3"), true)) return std::nullopt;
+    const JRef<ArrayList*> rows = system.executeQuery("select * from PqPasswordTable;");
+    if (rows->length() < 2) return std::nullopt;
+    const ArrayList &values = *rows->at<ArrayList*>(0), &names = *rows->at<ArrayList*>(rows->length() - 1);
+    Row row;
+    for (int i = 0; i < names.length(); ++i)
+        row[names.at<ByteStream*>(i)->c_str()] = values.at<ByteStream*>(i)->c_str();
+    for (const std::string column : {"logopath", "Promptstr"}) {
+        if (row.contains(column)) continue;
+        system.executeUpdate(newString("alter table PqPasswordTable add column " + column + " nvarchar(200);"));
+    }
+    return row;
+}
+
+bool update(const std::string& appId, const std::string& assignments, const SqlValue& value) {
+    DataBase system;
+    return openRow(system) &&
+           system.executeUpdate(newString("update PqPasswordTable set Appid = ?, " + assignments), {appId, value});
+}
+
+}  // namespace
+
+std::optional<PatternLockSettings> PatternLockSettings::read() {
+    DataBase system;
+    std::optional<Row> row = openRow(system);
+    if (!row) return std::nullopt;
+    const auto text = [&row](const char* column) { return (*row)[column]; };
+    const auto number = [&](const char* column) { return Utils::parseToInt(newString(text(column)), -1); };
+
+    PatternLockSettings settings{.isOn = number("isenable") == 1,
+                                 .timeoutMinutes = number("timeout"),
+                                 .tries = number("chencknumeber"),
+                                 .fewestDots = number("limitnumber"),
+                                 .forgetUrl = text("url"),
+                                 .pattern = text("password"),
+                                 .logo = text("logopath"),
+                                 .prompt = text("Promptstr")};
+    if (settings.prompt.empty()) settings.prompt = ResMng::getResVal("pattern.open")->str();
+    if (settings.prompt == EmptyPrompt) settings.prompt.clear();
+
+    if (settings.pattern.starts_with(EncryptedMark)) {
+        settings.pattern = decrypted(settings.pattern);
+    } else if (isPattern(settings.pattern)) {
+        // An older client has stored it in clear.
+        PatternLockEditor(newString(text("Appid"))).setPattern(settings.pattern);
+    }
+    return settings;
+}
+
+bool PatternLockSettings::isPattern(const std::string& digits) {
+    const std::set<char> dots(digits.begin(), digits.end());
+    return !digits.empty() && digits != "0" && dots.size() == digits.size() &&
+           digits.find_first_not_of("012345678") == std::string::npos;
+}
+
+bool PatternLockEditor::enable() const {
+    return update(appId_, "isenable = ?", 1);
+}
+
+bool PatternLockEditor::disable() const {
+    return update(appId_, "isenable = 0, password = ?", "");
+}
+
+bool PatternLockEditor::setTimeoutMinutes(int minutes) const {
+    return minutes >= 0 && minutes <= LongestTimeout && update(appId_, "timeout = ?", minutes);
+}
+
+bool PatternLockEditor::setTries(int tries) const {
+    return tries >= 0 && tries <= MostTries && update(appId_, "chencknumeber = ?", tries);
+}
+
+bool PatternLockEditor::setFewestDots(int dots) const {
+    return dots >= 0 && dots <= DotCount && update(appId_, "limitnumber = ?", dots);
+}
+
+bool PatternLockEditor::setForgetUrl(const std::string& url) const {
+    return update(appId_, "url = ?", url);
+}
+
+bool PatternLockEditor::setPattern(const std::string& digits) const {
+    const std::string stored = PatternLockSettings::isPattern(digits) ? encrypted(digits) : std::string();
+    return !stored.empty() && update(appId_, "password = ?", stored);
+}
+
+bool PatternLockEditor::setLogo(const std::string& path) const {
+    return update(appId_, "logopath = ?", path);
+}
+
+bool PatternLockEditor::setPrompt(const std::string& text) const {
+    return update(appId_, "Promptstr = ?", text.empty() ? EmptyPrompt : text);
+}
 
 bool Utils::ispatterntimeout(const JRef<String*>& leftAt) {
     DataBase system;

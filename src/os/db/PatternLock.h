@@ -1,8 +1,51 @@
-// When the pattern lock has to be asked again.
+// The settings of the pattern lock, and when it has to be asked again. There is one lock for the whole client:
+// the one row of PqPasswordTable in system.db3.
 #pragma once
+
+#include <optional>
+#include <string>
 
 #include "os/base/JRef.h"
 #include "os/base/String.h"
+
+struct PatternLockSettings {
+    // A number that can't be read is -1.
+    bool isOn = false;
+    int timeoutMinutes = -1;  // in the background, after which the lock is asked again
+    int tries = -1;
+    int fewestDots = -1;  // of a new pattern
+    std::string forgetUrl;
+    std::string pattern;  // the dots as digits 0 to 8; empty while none is set
+    std::string logo;
+    std::string prompt;  // the client's own while none was set
+
+    /// None without the row.
+    static std::optional<PatternLockSettings> read();
+    /// One to nine different dots, but not the first dot alone.
+    static bool isPattern(const std::string& digits);
+};
+
+/// Changes the settings in the name of an app. False, and nothing is changed, for a value out of range and when
+/// the row can't be written.
+class PatternLockEditor {
+  public:
+    explicit PatternLockEditor(const JRef<String*>& appId) : appId_(cText(appId)) {}
+
+    bool enable() const;
+    /// Forgets the pattern too.
+    bool disable() const;
+    bool setTimeoutMinutes(int minutes) const;
+    bool setTries(int tries) const;
+    bool setFewestDots(int dots) const;
+    bool setForgetUrl(const std::string& url) const;
+    /// It is stored encrypted with a key of this installation.
+    bool setPattern(const std::string& digits) const;
+    bool setLogo(const std::string& path) const;
+    bool setPrompt(const std::string& text) const;
+
+  private:
+    std::string appId_;
+};
 
 namespace Utils {
 

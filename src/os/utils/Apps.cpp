@@ -172,14 +172,6 @@ JRef<String*> Utils::getDifferencePath(const JRef<String*>& appId) {
     return isSingleName(appId) && isFileExist(path) ? path : String::nullString();
 }
 
-void Utils::clearDownload() {
-    const std::string folder = getSysFilePath("sys:data/download")->str();
-    for (const std::string& name :
-         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
-        NSFileManager::removeItem(folder + "/" + name);
-    }
-}
-
 JRef<String*> Utils::getRelativeImagePathName(const JRef<String*>& value) {
     if (!value) return nullptr;
     if (*value == "none") return value;

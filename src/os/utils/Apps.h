@@ -25,8 +25,6 @@ JRef<String*> getAppPath();
 std::string getCurrentAppPath(const JRef<String*>& appId);
 /// The list of files that marks a pending difference update, or an empty text.
 JRef<String*> getDifferencePath(const JRef<String*>& appId);
-/// Removes the downloaded files; the download manager's list is its own.
-void clearDownload();
 /// The path inside url(...); "none" stays, anything else is no text.
 JRef<String*> getRelativeImagePathName(const JRef<String*>& value);
 

@@ -1,6 +1,7 @@
 #include "os/utils/Archives.h"
 
 #include "os/base/Logger.h"
+#include "os/utils/Paths.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
@@ -9,9 +10,12 @@
 namespace {
 /// Runs the work on a thread of its own and hands its result to the main thread.
 void runBeside(std::function<Utils::ZipResult()> work, Utils::ZipCallBack done) {
-    NSThread::detachNewThread([work = std::move(work), done = std::move(done)] {
-        const Utils::ZipResult result = work();
-        if (done) RunLoop::main().post([done, result] { done(result); });
+    // What the callback holds is let go on the main thread, whichever thread ends last.
+    const auto waiting = std::make_shared<Utils::ZipCallBack>(std::move(done));
+    NSThread::detachNewThread([work = std::move(work), waiting] {
+        RunLoop::main().post([waiting, result = work()] {
+            if (const Utils::ZipCallBack callBack = std::exchange(*waiting, nullptr)) callBack(result);
+        });
     });
 }
 }  // namespace
@@ -27,12 +31,14 @@ bool Utils::doGzipFile(const JRef<ByteStream*>& archive, const JRef<ByteStream*>
 
 void Utils::doUnzipFile(const std::string& archive, const std::string& folder, const std::string& password,
                         ZipCallBack done) {
+    // The folder itself stays: it is enough that files may be written in it.
+    const bool mayWrite = !folder.empty() && !allowedPath(folder + "/entry", true).empty();
     runBeside(
-        [=] {
+        [from = allowedPath(archive), to = normalizedPath(folder), mayWrite, password] {
             vantroZipArchive zip;
             zip.setPassword(password);
-            if (!zip.UnzipOpenFile(archive)) return ZipNoSource;
-            return zip.UnzipFileTo(folder, true) ? ZipDone : ZipFailed;
+            if (from.empty() || !zip.UnzipOpenFile(from)) return ZipNoSource;
+            return mayWrite && zip.UnzipFileTo(to, true) ? ZipDone : ZipFailed;
         },
         std::move(done));
 }
@@ -40,12 +46,12 @@ void Utils::doUnzipFile(const std::string& archive, const std::string& folder, c
 void Utils::doZipFile(const std::string& source, const std::string& archive, const std::string& password,
                       ZipCallBack done) {
     runBeside(
-        [=] {
+        [from = allowedPath(source), to = allowedPath(archive, true), password] {
             vantroZipArchive zip;
             zip.setPassword(password);
-            const bool exists = NSFileManager::fileExistsAtPath(source);
+            const bool exists = !from.empty() && NSFileManager::fileExistsAtPath(from);
             const bool packed =
-                zip.CreateZipFile(archive) && (!exists || zip.addToZip(source)) && zip.CloseZipFile();
+                !to.empty() && zip.CreateZipFile(to) && (!exists || zip.addToZip(from)) && zip.CloseZipFile();
             return !packed ? ZipFailed : exists ? ZipDone : ZipNoSource;
         },
         std::move(done));

@@ -21,7 +21,7 @@ enum ZipResult {
 };
 /// On the main thread, once. Whoever passes it checks that the page that asked is still there.
 using ZipCallBack = std::function<void(ZipResult result)>;
-/// Both take whole paths; an empty password means none.
+/// Both take whole paths and ask the gate; an empty password means none.
 void doUnzipFile(const std::string& archive, const std::string& folder, const std::string& password,
                  ZipCallBack done);
 void doZipFile(const std::string& source, const std::string& archive, const std::string& password,

@@ -55,6 +55,14 @@ zip_fileinfo infoOf(const fs::path& file) {
     return info;
 }
 
+/// An archive without entries is nothing but its closing record, which the library takes for no archive.
+bool isEmptyArchive(const std::string& path) {
+    constexpr std::string_view start("PK\5\6\0\0\0\0\0\0\0\0", 12);
+    std::array<char, 22> record;
+    std::ifstream in(path, std::ios::binary);
+    return in.read(record.data(), record.size()) && std::string_view(record.data(), start.size()) == start;
+}
+
 /// Puts a finished file or folder in the place of what is there. Links there are replaced, never followed.
 bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
     std::error_code error;
@@ -99,6 +107,7 @@ struct Aside {
 struct vantroZipArchive::Private {
     std::string password;
     unzFile reading = nullptr;
+    bool readsEmptyArchive = false;
     zipFile writing = nullptr;
     fs::path target;  // where the archive that is written will lie
     fs::path unfinished;
@@ -107,6 +116,7 @@ struct vantroZipArchive::Private {
     bool unpackContent(std::ostream& out) const;
     bool unpackEncrypted(const unz_file_info64& info, std::ostream& out) const;
     bool addFile(const fs::path& file, const std::string& name) const;
+    bool addFolder(const fs::path& folder, const std::string& name) const;
 };
 
 bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
@@ -227,6 +237,16 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
     return zipCloseFileInZipRaw64(writing, size, checkSum) == ZIP_OK && good;
 }
 
+bool vantroZipArchive::Private::addFolder(const fs::path& folder, const std::string& name) const {
+    constexpr uLong FolderAttribute = 0x10;
+    zip_fileinfo info = infoOf(folder);
+    info.external_fa = FolderAttribute;
+    return zipOpenNewFileInZip4_64(writing, (name + "/").c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
+                                   /*method=*/0, /*level=*/0, /*raw=*/0, -MAX_WBITS, DEF_MEM_LEVEL,
+                                   Z_DEFAULT_STRATEGY, nullptr, 0, 0, Utf8NamesFlag, 0) == ZIP_OK &&
+           zipCloseFileInZip(writing) == ZIP_OK;
+}
+
 vantroZipArchive::vantroZipArchive() : d_(std::make_unique<Private>()) {}
 
 vantroZipArchive::~vantroZipArchive() {
@@ -244,11 +264,13 @@ void vantroZipArchive::setPassword(const std::string& password) {
 bool vantroZipArchive::UnzipOpenFile(const std::string& archivePath) {
     UnzipCloseFile();
     d_->reading = unzOpen64(archivePath.c_str());
-    return d_->reading != nullptr;
+    d_->readsEmptyArchive = !d_->reading && isEmptyArchive(archivePath);
+    return d_->reading || d_->readsEmptyArchive;
 }
 
 bool vantroZipArchive::UnzipCloseFile() {
-    const bool closed = d_->reading && unzClose(d_->reading) == UNZ_OK;
+    const bool closed = d_->reading ? unzClose(d_->reading) == UNZ_OK : d_->readsEmptyArchive;
+    d_->readsEmptyArchive = false;
     d_->reading = nullptr;
     return closed;
 }
@@ -256,9 +278,10 @@ bool vantroZipArchive::UnzipCloseFile() {
 bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     fs::path target = fs::path(folder).lexically_normal();
     if (!target.has_filename()) target = target.parent_path();  // "a/" is "a"
+    if (!d_->reading && !d_->readsEmptyArchive) return false;
     const Aside aside(target);
-    if (!d_->reading || aside.path.empty()) return false;
-    int code = unzGoToFirstFile(d_->reading);
+    if (aside.path.empty()) return false;
+    int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
     for (; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
         if (!d_->unpackEntry(aside.path)) return false;
     }
@@ -287,8 +310,11 @@ bool vantroZipArchive::addToZip(const std::string& path) {
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         const fs::path& file = entry->path();
         if (file == d_->unfinished || file == d_->target) continue;
-        if (!fs::is_regular_file(entry->symlink_status(error))) continue;
-        if (!d_->addFile(file, file.lexically_relative(path))) return false;
+        const fs::file_status kind = entry->symlink_status(error);
+        const std::string name = file.lexically_relative(path);
+        if (fs::is_regular_file(kind) && !d_->addFile(file, name)) return false;
+        // Other folders come into being with their files.
+        if (fs::is_directory(kind) && fs::is_empty(file, error) && !d_->addFolder(file, name)) return false;
     }
     return !error;
 }
@@ -299,6 +325,7 @@ bool vantroZipArchive::CloseZipFile() {
     const bool closed = zipClose(d_->writing, nullptr) == ZIP_OK;
     d_->writing = nullptr;
     if (closed) fs::rename(d_->unfinished, d_->target, error);
-    if (!closed || error) fs::remove(d_->unfinished, error);
-    return closed && fs::exists(d_->target);
+    const bool isInPlace = closed && !error;
+    if (!isInPlace) fs::remove(d_->unfinished, error);
+    return isInPlace;
 }

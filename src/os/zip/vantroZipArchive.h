@@ -24,7 +24,7 @@ class vantroZipArchive {
 
     /// A new, empty archive; it takes its place only when it is closed.
     bool CreateZipFile(const std::string& archivePath);
-    /// A file becomes one entry with its own name. Of a folder all files below it are added, named by their
+    /// A file becomes one entry with its own name. Of a folder all files and empty folders are added, named by their
     /// path in the folder.
     bool addToZip(const std::string& path);
     bool CloseZipFile();

@@ -1,5 +1,6 @@
 #include "platform/media/QtMedia.h"
 
+#include <QGuiApplication>
 #include <QByteArray>
 
 #include "platform/loop/QtLoopHost.h"
@@ -7,4 +8,8 @@
 void prepareQtMedia() {
     if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", QByteArray("ffmpeg"));
     QtLoopHost::install();
+}
+
+bool isHeadless() {
+    return !qGuiApp || QGuiApplication::platformName() == "offscreen";
 }

@@ -10,8 +10,10 @@
 #include <linux/wireless.h>
 
 #include <algorithm>
+#include <fstream>
 
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 
 std::vector<NetworkInterface> NetworkFacts::interfaces() {
     std::vector<NetworkInterface> result;
@@ -37,6 +39,12 @@ std::optional<NetworkInterface> NetworkFacts::mainInterface() {
     auto found = find([](const NetworkInterface& entry) { return entry.wireless; });
     if (found == all.end()) found = find([](const NetworkInterface& entry) { return !entry.loopback; });
     return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
+std::string NetworkFacts::hardwareAddress() {
+    std::string address;
+    if (const auto main = mainInterface()) std::ifstream("/sys/class/net/" + main->name + "/address") >> address;
+    return NSString::uppercase(address);
 }
 
 std::string NetworkFacts::wifiName() {

@@ -18,6 +18,8 @@ namespace NetworkFacts {
 std::vector<NetworkInterface> interfaces();
 /// The one that plays "en0": the first wireless one, else the first that leads outside.
 std::optional<NetworkInterface> mainInterface();
+/// Of that interface, such as "0A:1B:2C:3D:4E:5F"; empty when there is none.
+std::string hardwareAddress();
 /// Name of the Wi-Fi network in use; empty when there is none or the machine doesn't tell.
 std::string wifiName();
 

@@ -219,3 +219,10 @@ void DownLoadManager::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
         downloading_.remove(task);
     }
 }
+
+void Utils::clearDownload() {
+    const std::string folder = rootPath() + DownloadFolder + "/";
+    for (const std::string& name : NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+        NSFileManager::removeItem(folder + name);
+    DownLoadManager::getInstance()->loadData();
+}

@@ -98,3 +98,8 @@ class DownLoadManager : public CacheManager {
     int nextNumber_ = 0;
     JRef<String*> currentTabName_;
 };
+
+namespace Utils {
+/// Removes the downloaded files, from the disk and from the manager's list.
+void clearDownload();
+}  // namespace Utils

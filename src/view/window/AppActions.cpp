@@ -1,5 +1,9 @@
 #include "view/window/AppActions.h"
 
+#include <cstring>
+#include <map>
+
+#include "conn/DeviceActions.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
@@ -9,6 +13,10 @@
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/documentController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -20,6 +28,20 @@ constexpr int PanelHeight = 266;
 std::string panelAttribute(const char* name, const JRef<String*>& value) {
     if (isEmpty(value)) return {};
     return std::string(" ") + name + "=\"" + Utils::escapexml(value)->str() + "\" ";
+}
+
+/// By app; an app's window is made only when its first page has come.
+std::map<std::string, Utils::StringSessions> waitingSessions;
+
+JRef<String*> fileOfLink(const JRef<String*>& link, HtmlPage* page) {
+    constexpr char PushScheme[] = "push:";
+    const int push = link->indexOf(PushScheme);
+    if (push < 0) return page ? page->getUrlPath(link) : Utils::getAbsolutionPath(link, nullptr);
+    // A file of the message that the page shows, and of no other.
+    const JRef<String*> name = link->substring(push + int(std::strlen(PushScheme)));
+    if (!Utils::isSingleName(name)) return nullptr;
+    const std::string folder = "./data/push/" + std::to_string(page ? page->carriedNumber : 0) + "/";
+    return Utils::getSysFilePath((folder + name->str()).c_str());
 }
 
 }  // namespace
@@ -34,6 +56,34 @@ bool Utils::openApp(const JRef<String*>& appId) {
     }
     showAlertTexts(AlertError, "common.tip", "common.openappnosetup");
     return false;
+}
+
+bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions) {
+    const JRef<String*> id = appId->toLowerCase();
+    if (const JRef<Window*> open = WinManagerModule::instance()->findWindow(id)) {
+        for (const auto& [name, value] : sessions) open->stringSessions->put(name, value);
+        return openApp(id);
+    }
+    waitingSessions[id->str()] = sessions;
+    if (openApp(id)) return true;
+    waitingSessions.erase(id->str());
+    return false;
+}
+
+Utils::StringSessions Utils::takeSessionsFor(const JRef<String*>& appId) {
+    auto waiting = waitingSessions.extract(cText(appId));
+    return waiting ? std::move(waiting.mapped()) : StringSessions();
+}
+
+void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {
+    const JRef<String*> path = fileOfLink(link, page);
+    const std::string file = isEmpty(path) ? std::string() : allowedPath(getFilePath(path)->str());
+    if (!file.empty() && NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file)) {
+        documentController::getInstance()->openFileByOtherApp(
+            file, rectOfFocusedView(), WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
+    } else if (link->indexOf("push:") < 0) {
+        shell(link);
+    }
 }
 
 void Utils::refreshHomePage() {

@@ -7,6 +7,14 @@ namespace Utils {
 
 /// Opens an installed app; tells the user when it isn't there or doesn't open.
 bool openApp(const JRef<String*>& appId);
+/// The same; the app's pages find these texts as string sessions.
+using StringSessions = std::vector<std::pair<JRef<String*>, JRef<String*>>>;
+bool openApp(const JRef<String*>& appId, const StringSessions& sessions);
+/// For an app's new window: the sessions that were meant for it.
+StringSessions takeSessionsFor(const JRef<String*>& appId);
+/// Offers the file that a link of the page names to other programs, "push:name" being a file of the page's
+/// message. Any other link is opened as an address.
+void openFileOrAddress(const JRef<String*>& link, HtmlPage* page);
 void refreshHomePage();
 /// Deletes the stored push messages of an app.
 void countermandPush(const JRef<String*>& appId);

@@ -1,4 +1,5 @@
 // The windows of the open apps, and the events that open, close and turn their pages.
+#include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
 #include "conn/events/ExecuteScriptEvent.h"
@@ -142,6 +143,7 @@ void WinManagerModule::removeWindow(const JRef<Window*>& window) {
 JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
     Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
+    for (const auto& [name, value] : Utils::takeSessionsFor(appId)) window->stringSessions->put(name, value);
     windows_.addElement(window);
     Global* global = Global::getGlobal();
     global->setCurrentAppId(window->appId);

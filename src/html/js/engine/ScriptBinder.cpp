@@ -183,8 +183,12 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
     bool defined = true;
     forEachName(row.name, [&](std::string_view name) {
-        defined = defined && JS_DefineProperty(context, self, std::string(name).c_str(), arguments.rval(),
-                                               JSPROP_READONLY);
+        // A name that the script has taken for something of its own stays the script's.
+        const std::string text(name);
+        JS::Rooted<mozilla::Maybe<JS::PropertyDescriptor>> present(context);
+        defined = defined && JS_GetOwnPropertyDescriptor(context, self, text.c_str(), &present);
+        if (!defined || (present.isSome() && present->isDataDescriptor())) return;
+        defined = JS_DefineProperty(context, self, text.c_str(), arguments.rval(), JSPROP_READONLY);
     });
     return defined;
 }
@@ -196,8 +200,10 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
     if (!arguments.computeThis(context, &self)) return false;
     if (row.access & ScriptProperty::Once) {
         // Nobody has read it yet: the script uses the name for something of its own.
-        return JS_DefineProperty(context, self, std::string(row.name, strcspn(row.name, "|")).c_str(),
-                                 arguments.get(0), JSPROP_ENUMERATE);
+        JS::RootedString setter(context, JS_GetFunctionId(JS_GetObjectFunction(&arguments.callee())));
+        JS::RootedId name(context);
+        return JS_StringToId(context, setter, &name) &&
+               JS_DefinePropertyById(context, self, name, arguments.get(0), JSPROP_ENUMERATE);
     }
     if (!row.write || (row.access & ScriptProperty::ReadOnly)) return true;
     ScriptValue none;
@@ -242,7 +248,11 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
         return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags | readOnly);
     }
     JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));
-    JS::RootedObject setter(context, newFunction(context, setProperty, 1, 0, "set", &property, record));
+    // A property may have several names: the setter bears the one that it stands under.
+    JS::UniqueChars name;
+    if ((property.access & ScriptProperty::Once) && id.isString())
+        name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+    JS::RootedObject setter(context, newFunction(context, setProperty, 1, 0, name ? name.get() : "set", &property, record));
     return getter && setter && JS_DefinePropertyById(context, holder, id, getter, setter, flags);
 }
 

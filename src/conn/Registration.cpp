@@ -1,0 +1,44 @@
+#include "conn/Registration.h"
+
+#include "conn/Reports.h"
+#include "os/global/Global.h"
+#include "os/utils/Text.h"
+
+namespace {
+
+// Bytes.
+constexpr int LongestPhone = 20;
+constexpr int LongestName = 30;  // the server keeps 40 characters of Base64
+constexpr int LongestCode = 64;
+
+bool hasSpecialCharacter(const JRef<String*>& text) {
+    return Utils::isContainSpecialCharacter(text->toByteStream(), "~!@#$%^&*(),.|\";:'{}[]");
+}
+
+}  // namespace
+
+const char* Registration::phoneFault(const JRef<String*>& phone) {
+    if (phone->length() > LongestPhone) return "common.phonenumtoolong";
+    return Utils::IsNumber(phone, false) ? nullptr : "common.phonenumerror";
+}
+
+const char* Registration::nameFault(const JRef<String*>& name) {
+    if (name->length() > LongestName) return "common.nameerror";
+    return hasSpecialCharacter(name) ? "common.namespacilchar" : nullptr;
+}
+
+const char* Registration::enterpriseCodeFault(const JRef<String*>& code) {
+    if (code->length() > LongestCode) return "common.ecerror";
+    return hasSpecialCharacter(code) ? "common.ecspacilchar" : nullptr;
+}
+
+void Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
+                          const JRef<String*>& enterpriseCode) {
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> settings = global.getOaSetInfo();
+    settings->name_ = name;
+    settings->phone_ = phone;
+    settings->ec_ = enterpriseCode;
+    global.saveSetting();
+    Utils::submitUserInfo();
+}

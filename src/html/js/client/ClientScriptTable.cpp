@@ -1,0 +1,29 @@
+// What scripts know of the client itself: its settings, apps, downloads, plug-ins and notices.
+#include "html/js/ScriptTable.h"
+#include "html/js/client/JSAppManager.h"
+#include "html/js/client/JSDownloadInfoValue.h"
+#include "html/js/client/JSPluginManagerValue.h"
+#include "html/js/client/JSProgressBarValue.h"
+#include "html/js/client/JSPushServiceInfoValue.h"
+#include "html/js/client/JSRegisterinfoValue.h"
+#include "html/js/client/JSSettingInfoValue.h"
+#include "html/js/client/JShtmlpageValue.h"
+#include "markup/HtmlIds.h"
+
+ScriptTable clientScripts() {
+    return {
+        .controls = {{TagHtml, &JShtmlpageValue::htmlpageClass_}},
+        .classes =
+            {
+                &JSAppManager::appManagerInfoClass_,
+                &JSDownloadInfoValue::downloadInfoClass_,
+                &JSProgressBarValue::progressBarClass_,
+                &JSPushServiceInfoValue::pushServiceInfoClass_,
+                &JSRegisterinfoValue::registerinfoClass_,
+                &JSSettingInfoValue::settingInfoClass_,
+                &PluginInfo::pluginInfoClass_,
+            },
+        .globals = {{"PluginManager|pluginmanager", -1, ScriptProperty::Once,
+                     [](ScriptCall&) { return JSPluginManagerValue::pluginManagerClass_.of(new JSPluginManagerValue); }}},
+    };
+}

@@ -1,0 +1,104 @@
+#include "html/js/client/JSAppManager.h"
+
+#include "conn/events/ExecuteScriptEvent.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/js/client/JSApplicationValue.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Paths.h"
+#include "platform/loop/RunLoop.h"
+
+using enum ScriptProperty::Access;
+
+void JSAppManager::startGetApps() {
+    start(listing, "script:srvmng.list", true);
+}
+
+void JSAppManager::startSetupApp(const JRef<String*>& appId) {
+    start(setup, "script:srvmng.setupimmediate?id=" + appId->str(), Utils::isSingleName(appId));
+}
+
+void JSAppManager::startRemoveApp(const JRef<String*>& appId) {
+    start(removal, "script:srvmng.removeimmediate?id=" + appId->str(),
+          Utils::isSingleName(appId) && Utils::isAppExist(appId->toLowerCase()));
+}
+
+void JSAppManager::start(Task& task, const std::string& command, bool isPossible) {
+    task.succeeded = false;
+    // The answer must find it, also when the script has kept it in no variable.
+    if (getWindow() && !std::exchange(isKeptByPage_, true)) getWindow()->addCallBackObj(this);
+    if (!isPossible) {
+        RunLoop::main().callAfter(0, this, [this, &task] { finish(task, false); });
+        return;
+    }
+    auto* event = new ExecuteScriptEvent(newString(command));
+    event->callbackRecord = this;
+    EventManager::getInstance()->postEvent(ModuleLogic, event);
+}
+
+void JSAppManager::onGetAppsCallBack(bool success, const JRef<ArrayList*>& list) {
+    apps.clear();
+    if (list) apps.addElements(*list);
+    finish(listing, success);
+}
+
+void JSAppManager::finish(Task& task, bool success) {
+    task.succeeded = success;
+    // A copy: the function may set another in its place, or close the page.
+    const ScriptFunction callback = task.callback;
+    callback.call();
+}
+
+namespace {
+
+using Kind = JSAppManager::Task JSAppManager::*;
+
+template <Kind Task>
+ScriptProperty callbackRow(const char* name, int id) {
+    return {name, id, Enumerable, {}, [](JSAppManager& manager, ScriptArgument value) {
+                if (const ScriptFunction function = value.function()) (manager.*Task).callback = function;
+            }};
+}
+
+template <Kind Task>
+ScriptProperty progressRow(const char* name, int id) {
+    return {name, id, Enumerable, [](JSAppManager& manager) { return (manager.*Task).showsProgress; },
+            [](JSAppManager& manager, ScriptArgument value) { (manager.*Task).showsProgress = value.boolean(false); }};
+}
+
+template <Kind Task>
+bool hasSucceeded(JSAppManager& manager) {
+    return (manager.*Task).succeeded;
+}
+
+template <auto Start>
+void startForApp(JSAppManager& manager, ScriptCall& call) {
+    if (call.count() == 1) (manager.*Start)(call[0].text());
+}
+
+}  // namespace
+
+const ScriptClass JSAppManager::appManagerInfoClass_{
+    .name = "AppManager",
+    .construct = [](ScriptCall& call) { return new JSAppManager(call.page()); },
+    .properties =
+        {
+            {"objName", 0, ReadOnly, "appmanager"},
+            callbackRow<&JSAppManager::listing>("onGetAppsCallback", 2),
+            callbackRow<&JSAppManager::setup>("onSetupAppCallback", 3),
+            callbackRow<&JSAppManager::removal>("onRemoveAppCallback", 4),
+            {"applicationInfos", 1, Enumerable, [](JSAppManager& manager) { return JSApplicationValue::listOf(manager.apps); }},
+            progressRow<&JSAppManager::listing>("isGetAppsShowProgress", 5),
+            progressRow<&JSAppManager::setup>("isSetupAppShowProgress", 6),
+            progressRow<&JSAppManager::removal>("isRemoveAppShowProgress", 7),
+        },
+    .methods =
+        {
+            {"startGetApps", 0, [](JSAppManager& manager) { manager.startGetApps(); }},
+            {"isGetAppsSuccess", 0, hasSucceeded<&JSAppManager::listing>},
+            {"startSetupApp", 1, startForApp<&JSAppManager::startSetupApp>},
+            {"isSetupAppSuccess", 0, hasSucceeded<&JSAppManager::setup>},
+            {"startRemoveApp", 1, startForApp<&JSAppManager::startRemoveApp>},
+            {"isRemoveAppSuccess", 1, hasSucceeded<&JSAppManager::removal>},
+        },
+};

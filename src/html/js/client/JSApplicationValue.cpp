@@ -1,0 +1,63 @@
+#include "html/js/client/JSApplicationValue.h"
+
+#include "os/global/AppDataInfo.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+const char* statusText(AppDataInfo& app) {
+    switch (app.status) {
+        case AppNeedsUpdate:
+        case AppNewerThanServer:
+            return "update";
+        case AppNotInstalled:
+            return "unsetup";
+        case AppCurrent:
+            return "setup";
+        case AppOnlyLocal:
+            return "local";
+        default:
+            return "";
+    }
+}
+
+template <auto Field>
+ScriptProperty row(const char* name, int id) {
+    return {name, id, Enumerable, [](AppDataInfo& app) { return app.*Field; }};
+}
+
+}  // namespace
+
+ScriptValue JSApplicationValue::listOf(const ArrayList& apps) {
+    ScriptValue::List infos;
+    for (int i = 0; i < apps.length(); ++i) infos.push_back(applicationInfoClass_.of(apps.at<AppDataInfo*>(i)));
+    return infos;
+}
+
+const ScriptClass JSApplicationValue::applicationInfoClass_{
+    .name = "ApplicationInfo",
+    .properties =
+        {
+            {"objName", 0, ReadOnly, "applicationinfo"},
+            {"status", 1, Enumerable, statusText},
+            row<&AppDataInfo::scope>("type", 2),
+            row<&AppDataInfo::appId>("appid", 3),
+            row<&AppDataInfo::name>("appname", 4),
+            row<&AppDataInfo::description>("description", 5),
+            row<&AppDataInfo::version>("localVersion", 6),
+            row<&AppDataInfo::serverVersion>("serverVersion", 7),
+            row<&AppDataInfo::date>("date", 8),
+            row<&AppDataInfo::homePage>("homepageSrc", 9),
+            row<&AppDataInfo::vendorUrl>("vendorUrl", 10),
+            row<&AppDataInfo::vendorEmail>("vendorEmail", 11),
+            row<&AppDataInfo::isNetWork>("accessNetwork", 12),
+            row<&AppDataInfo::isGps>("accessGps", 13),
+            row<&AppDataInfo::isCamera>("accessCamera", 14),
+            row<&AppDataInfo::isCertificate>("accessCertificate", 15),
+            row<&AppDataInfo::mainIcon>("iconMain", 16),
+            row<&AppDataInfo::logo>("iconLogo", 17),
+            row<&AppDataInfo::selectedLogo>("iconSelectedLogo", 18),
+            row<&AppDataInfo::sizeText>("size", 19),
+        },
+};

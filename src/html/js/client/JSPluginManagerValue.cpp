@@ -1,0 +1,84 @@
+#include "html/js/client/JSPluginManagerValue.h"
+
+#include "os/utils/Files.h"
+#include "os/xml/DomElement.h"
+#include "os/xml/DomParser.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSString.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+JRef<PluginInfo*> describedBy(const DomElement& root) {
+    const auto text = [&root](const char* name) {
+        const JRef<DomElement*> element = root.selectChildNode(name);
+        return element ? NSString::trim(element->getText()->str()) : std::string();
+    };
+    const JRef<PluginInfo*> plugin = new PluginInfo;
+    plugin->version = text("version");
+    plugin->type = text("type");
+    plugin->factoryname = text("factoryname");
+    plugin->description = text("description");
+    plugin->date = text("date");
+    plugin->vendor = text("vendor");
+    if (const JRef<DomElement*> vendor = root.selectChildNode("vendor")) {
+        plugin->url = vendor->getAttribute("url")->str();
+        plugin->email = vendor->getAttribute("email")->str();
+    }
+    return plugin;
+}
+
+ScriptValue allPlugins(ScriptCall&) {
+    ScriptValue::List infos;
+    for (const JRef<PluginInfo*>& plugin : JSPluginManagerValue::getAllPluginInfos())
+        infos.push_back(PluginInfo::pluginInfoClass_.of(plugin));
+    return infos;
+}
+
+ScriptValue pluginOfType(ScriptCall& call) {
+    const JRef<String*> type = call.text(0, 1);
+    for (const JRef<PluginInfo*>& plugin : JSPluginManagerValue::getAllPluginInfos())
+        if (type->equalsIgnoreCase(plugin->type.c_str())) return PluginInfo::pluginInfoClass_.of(plugin);
+    return nullptr;
+}
+
+template <auto Field>
+ScriptProperty row(const char* name, int id) {
+    return {name, id, Enumerable, [](PluginInfo& plugin) { return plugin.*Field; }};
+}
+
+}  // namespace
+
+std::vector<JRef<PluginInfo*>> JSPluginManagerValue::getAllPluginInfos() {
+    const NSBundle& bundle = NSBundle::mainBundle();
+    std::vector<JRef<PluginInfo*>> plugins;
+    for (const std::string& folder : bundle.contentsOfFolder("natives")) {
+        const auto file = bundle.pathForResource("natives/" + folder + "/config.xml");
+        const JRef<DomElement*> root = file ? DomParser::parseXmlText(Utils::readTxtFile(newString(*file))) : nullptr;
+        if (root) plugins.push_back(describedBy(*root));
+    }
+    return plugins;
+}
+
+const ScriptClass JSPluginManagerValue::pluginManagerClass_{
+    .name = "PluginManager",
+    .methods = {{"getPluginInfos", 0, allPlugins}, {"PluginInfogetPluginInfo", 1, pluginOfType}},
+};
+
+const ScriptClass PluginInfo::pluginInfoClass_{
+    .name = "PluginInfo",
+    .construct = [](ScriptCall&) { return new PluginInfo; },
+    .properties =
+        {
+            row<&PluginInfo::version>("version", 0),
+            row<&PluginInfo::type>("type", 1),
+            row<&PluginInfo::factoryname>("factoryname", 2),
+            row<&PluginInfo::description>("description", 3),
+            row<&PluginInfo::date>("date", 4),
+            row<&PluginInfo::vendor>("vendor", 5),
+            row<&PluginInfo::url>("url", 6),
+            row<&PluginInfo::email>("email", 7),
+            {"objName", 8, ReadOnly, "plugininfo"},
+        },
+};

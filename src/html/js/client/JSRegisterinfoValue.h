@@ -1,0 +1,17 @@
+// "RegisterInfo" for page scripts: what the user registers with. A value that isn't allowed is refused with an
+// alert, and the script ends there. util.setRegister() stores and sends the values.
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+
+class JSRegisterinfoValue : public Object {
+  public:
+    /// With the values of the settings in force.
+    JSRegisterinfoValue();
+
+    JRef<String*> phone;
+    JRef<String*> name;
+    JRef<String*> enterpriseCode;
+
+    static const ScriptClass registerinfoClass_;
+};

@@ -1,0 +1,55 @@
+#include "html/js/client/JSSettingInfoValue.h"
+
+#include "os/global/Global.h"
+#include "os/utils/Text.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+constexpr char ClassText[] = "settinginfo";
+constexpr int DefaultPort = 8001;
+
+void setCacheDays(JSSettingInfoValue& info, ScriptArgument value) {
+    const JRef<String*> days = value.text();
+    info.settings().savecacheDays_ = Utils::parseToInt(days, -1) == -1 ? newString("3") : days;
+}
+
+}  // namespace
+
+void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& address) {
+    if (!isEmpty(address) && !Utils::isTrueIp(address)) return;
+    // Another server knows nothing of this session.
+    if (!address->equalsIgnoreCase(settings().*field)) {
+        Global::getGlobal()->setCookie(String::nullString());
+        settings_->networkChanged_ = true;
+    }
+    settings().*field = address;
+}
+
+void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback) {
+    const int port = Utils::parseToInt(text, fallback);
+    const bool isInUse = field != &OaSetInfo::sslport_ || settings_->usessl_;
+    if (isInUse && port != settings().*field) settings_->networkChanged_ = true;
+    settings().*field = port;
+}
+
+const ScriptClass JSSettingInfoValue::settingInfoClass_{
+    .name = "SettingInfo",
+    .construct = [](ScriptCall&) { return new JSSettingInfoValue(new OaSetInfo(Global::getGlobal()->getOaSetInfo())); },
+    .properties =
+        {
+            {"className", 0, Enumerable, ClassText},
+            addressRow<&OaSetInfo::ip_>("ip", 1),
+            portRow<&OaSetInfo::port_, DefaultPort>("port", 2),
+            {"objName", 7, ReadOnly, ClassText},
+            portRow<&OaSetInfo::sslport_, 0>("sslport", 3),
+            {"isssl", 4, Enumerable, [](JSSettingInfoValue& info) { return info.settings().usessl_; },
+             [](JSSettingInfoValue& info, ScriptArgument value) { info.settings().usessl_ = value.boolean(false); }},
+            {"cachetime", 5, Enumerable, readText<&OaSetInfo::savecacheDays_>, setCacheDays},
+            addressRow<&OaSetInfo::vpnIp_>("vpnip", 8),
+            portRow<&OaSetInfo::vpnPort_, DefaultVpnPort>("vpnport", 9),
+            textRow<&OaSetInfo::vpnName_>("vpnname", 10),
+            textRow<&OaSetInfo::vpnPassword_>("vpnpasswd", 11),
+        },
+};

@@ -1,0 +1,49 @@
+// "SettingInfo" for page scripts: the settings of the server. util.getSetting() shows those in force, `new` makes
+// a copy; either reaches the settings file with util.saveSetting().
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+#include "os/net/OaSetInfo.h"
+
+class JSSettingInfoValue : public Object {
+  public:
+    explicit JSSettingInfoValue(const JRef<OaSetInfo*>& settings) : settings_(settings) {}
+
+    OaSetInfo& settings() { return *settings_; }
+
+    static const ScriptClass settingInfoClass_;
+
+    // ---- Rows for the fields of the settings, also for other classes that show some of them.
+
+    using Text = JRef<String*> OaSetInfo::*;
+    static constexpr int DefaultVpnPort = 443;
+
+    template <Text Field>
+    static ScriptProperty textRow(const char* name, int id) {
+        return {name, id, ScriptProperty::Enumerable, readText<Field>,
+                [](JSSettingInfoValue& info, ScriptArgument value) { info.settings().*Field = value.text(); }};
+    }
+    template <Text Field>
+    static ScriptProperty addressRow(const char* name, int id) {
+        return {name, id, ScriptProperty::Enumerable, readText<Field>,
+                [](JSSettingInfoValue& info, ScriptArgument value) { info.setAddress(Field, value.text()); }};
+    }
+    /// The fallback is taken for a text that is no number.
+    template <int OaSetInfo::*Field, int Fallback>
+    static ScriptProperty portRow(const char* name, int id) {
+        return {name, id, ScriptProperty::Enumerable,
+                [](JSSettingInfoValue& info) { return std::to_string(info.settings().*Field); },
+                [](JSSettingInfoValue& info, ScriptArgument value) { info.setPort(Field, value.text(), Fallback); }};
+    }
+    template <Text Field>
+    static JRef<String*> readText(JSSettingInfoValue& info) {
+        return info.settings().*Field;
+    }
+
+  private:
+    /// An address that can't be one is ignored.
+    void setAddress(Text field, const JRef<String*>& address);
+    void setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback);
+
+    const JRef<OaSetInfo*> settings_;
+};

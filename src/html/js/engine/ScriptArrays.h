@@ -1,0 +1,16 @@
+// Arrays of script objects that a script passes to native code.
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+
+/// The native objects behind the elements, in their order. Elements without one are left out.
+std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument);
+
+/// Those among them that are of one class.
+template <class T>
+std::vector<JRef<T*>> nativesInArray(ScriptCall& call, int argument) {
+    std::vector<JRef<T*>> found;
+    for (const JRef<Object*>& native : nativesInArray(call, argument))
+        if (T* wanted = dynamic_cast<T*>(native.get())) found.emplace_back(wanted);
+    return found;
+}

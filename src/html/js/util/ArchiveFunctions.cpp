@@ -1,0 +1,26 @@
+// Functions of "util" that pack and unpack zip archives while the page runs on.
+#include "html/js/util/UtilTables.h"
+#include "os/utils/Archives.h"
+
+namespace {
+
+/// zip(source, archive, callback, password) and unZip(archive, folder, callback, password). The callback gets
+/// the ZipResult and, when all went well, the path of the target.
+template <auto StartJob>
+void runJob(HtmlPage& page, ScriptCall& call) {
+    if (call.count() != 3 && call.count() != 4) return;
+    // Whether the target may be written the job asks itself.
+    const std::string source = readablePath(page, call[0]), target = readablePath(page, call[1]);
+    StartJob(source, target, call.text(3, 4)->str(), [done = call[2].function(), target](Utils::ZipResult result) {
+        done.call({int(result), result == Utils::ZipDone ? ScriptValue(target) : ScriptValue(nullptr)});
+    });
+}
+
+}  // namespace
+
+UtilTable archiveFunctions() {
+    return {
+        {"zip", 3, runJob<Utils::doZipFile>},
+        {"unZip", 3, runJob<Utils::doUnzipFile>},
+    };
+}

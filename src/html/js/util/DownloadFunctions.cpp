@@ -1,0 +1,68 @@
+// Functions of "util" that list, start and remove downloads.
+#include "conn/events/DownloadEvent.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/js/client/JSDownloadInfoValue.h"
+#include "html/js/engine/JsCallBack.h"
+#include "html/js/util/UtilTables.h"
+#include "os/utils/Files.h"
+#include "view/download/DownLoadManager.h"
+
+namespace {
+
+bool isOnDisk(const DownLoadInfo& file) {
+    if (isEmpty(file.path)) return false;
+    return Utils::isFileExist(file.path) ||
+           Utils::isFileExist(newString("/data/download/" + Utils::getFileShortName(file.name)->str()));
+}
+
+/// "1": the unfinished downloads, "2": those and the files, anything else: the files. The newest first.
+ScriptValue downloadInfos(ScriptCall& call) {
+    const JRef<String*> kind = call.text(0, 1);
+    DownLoadManager& manager = *DownLoadManager::getInstance();
+    ScriptValue::List infos;
+    const auto add = [&infos](const ArrayList& downloads, bool onlyIfOnDisk) {
+        for (int i = downloads.length() - 1; i >= 0; --i) {
+            DownLoadInfo* download = downloads.at<DownLoadInfo*>(i);
+            if (onlyIfOnDisk && !isOnDisk(*download)) continue;
+            infos.push_back(JSDownloadInfoValue::downloadInfoClass_.of(new JSDownloadInfoValue(download)));
+        }
+    };
+    if (kind->equals("1") || kind->equals("2")) add(manager.downloading(), false);
+    if (!kind->equals("1")) {
+        if (manager.downloaded().isEmpty()) manager.loadData();
+        add(manager.downloaded(), true);
+    }
+    return infos;
+}
+
+/// download(address, path, onSuccess, onFailure, showsProgress)
+void download(HtmlPage& page, ScriptCall& call) {
+    const JRef<JsCallBack*> caller = new JsCallBack;
+    caller->script = call.script();
+    caller->payload = page.getUrlPath(call[1].text());
+    caller->okFunction = call[2].function();
+    caller->cancelFunction = call[3].function();
+    page.addCallBackObj(caller);
+
+    auto* event = new DownloadEvent(DownloadEvent::Purpose::Script, page.appId, call[0].text());
+    event->charset = isEmpty(page.charset) ? newString("utf-8") : page.charset;
+    event->background = call.count() >= 5 && !call[4].truth();
+    event->callbackRecord = caller.get();
+    EventManager::getInstance()->postEvent(ModuleLogic, event);
+}
+
+bool clearDownloads(ScriptCall&) {
+    Utils::clearDownload();
+    return true;
+}
+
+}  // namespace
+
+UtilTable downloadFunctions() {
+    return {
+        {"getDownloadInfos", 1, downloadInfos},
+        {"download", 4, download},
+        {"clearDownload", 0, clearDownloads},
+    };
+}

@@ -1,0 +1,93 @@
+// Functions of "util" for text files, folders, the databases of apps, and caches.
+#include "html/HtmlPage.h"
+#include "html/js/data/JSDateBaseValue.h"
+#include "html/js/data/JSDbValue.h"
+#include "html/js/util/UtilTables.h"
+#include "os/global/Global.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/PropertyList.h"
+#include "view/cache/DatabaseManager.h"
+
+namespace {
+
+bool writeFile(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> path = newString(writablePath(page, call[0])), text = call[1].text();
+    if (isEmpty(path)) return false;
+    Utils::createFolder(Utils::getFileDirectory(path)->c_str());
+    if (call.count() == 3 && call[2].integer(0) == 1) return Utils::appendwriteTxtFile(path, text);
+    // The byte-order mark lets editors tell the encoding.
+    const bool isMarked = path->endsWith(".txt") || path->endsWith(".TXT");
+    return Utils::writeTxtFile(path, isMarked ? newString("\xEF\xBB\xBF" + text->str()) : text);
+}
+
+bool deleteFolder(HtmlPage& page, ScriptCall& call) {
+    const std::string path = writablePath(page, call[0]);
+    return !path.empty() && Utils::deleteFolder(path.c_str());
+}
+
+/// Here "sys:" too means the app's folder.
+ScriptValue absolutePath(ScriptCall& call) {
+    if (call.count() == 0) return {};
+    std::string link = call[0].text()->str();
+    const std::string scheme = link.substr(0, 4);
+    if (scheme != "res:" && scheme != "sys:") return "";
+    for (size_t at; (at = link.find(scheme)) != std::string::npos;) link.erase(at, scheme.size());
+    return Utils::getAppPath()->str() + "/" + link;
+}
+
+/// An app's databases bear its id, or a beginning of the name in front of its "@". A longer beginning could be
+/// the id of another enterprise's app, and "system" is the client's own.
+bool isOwnDatabase(const HtmlPage& page, const JRef<String*>& name) {
+    if (isEmpty(name) || name->equals("system")) return false;
+    return name->indexOf('@') >= 0 ? name->equals(page.appId) : page.appId->startsWith(name);
+}
+
+ScriptValue appDatabase(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> name = call[0].text();
+    DataBase* database = isOwnDatabase(page, name) ? DatabaseManager::getInstance()->openDataBase(name) : nullptr;
+    return database ? JSDateBaseValue::dataBaseClass_.of(new JSDateBaseValue(database)) : nullptr;
+}
+
+/// Only one that is open already.
+ScriptValue openedDatabase(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> name = call.text(0, 1);
+    DataBase* database = isOwnDatabase(page, name) ? DatabaseManager::getInstance()->getAppDb(name) : nullptr;
+    if (!database || !database->checkDB()) return nullptr;
+    const JRef<JSDbValue*> value = new JSDbValue(&page);
+    value->setDataBase(database);
+    return JSDbValue::dbClass_.of(value);
+}
+
+bool cleanCache(HtmlPage& page) {
+    postCommand(page, newString("script:clearallcache"));
+    return true;
+}
+
+ScriptValue positionLogs(ScriptCall&) {
+    const PropertyList logs = PropertyList::readDictionary(Utils::rootPath() + "/data/location/logfilemng.plist");
+    ScriptValue::List paths;
+    for (const auto& [key, path] : logs.entries()) paths.emplace_back(path.text());
+    return paths;
+}
+
+}  // namespace
+
+UtilTable fileFunctions() {
+    return {
+        {"readFile", 1,
+         [](HtmlPage& page, ScriptCall& call) { return Utils::readTxtFile(newString(readablePath(page, call[0]))); }},
+        {"writeFile", 2, writeFile},
+        {"deleteFolder", 1, deleteFolder},
+        {"getAbsolutePath", 1, absolutePath},
+        {"getAppPath", 0, [](ScriptCall&) { return Utils::getAppPath(); }},
+        {"getAppDb", 1, appDatabase},
+        {"getDB", 1, openedDatabase},
+        {"cleanCache", 0, cleanCache},
+        {"setPageDataClearDay", 1,
+         [](ScriptCall& call) { return Global::getGlobal()->setPageDataClearDay(call[0].integer(0)); }},
+        {"getPageDataClearDay", 0, [](ScriptCall&) { return std::to_string(Global::getPageDataClearDay()); }},
+        {"getLogPath", 0, positionLogs},
+    };
+}

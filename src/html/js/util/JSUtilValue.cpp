@@ -1,0 +1,26 @@
+#include "html/js/util/JSUtilValue.h"
+
+#include "html/js/util/UtilTables.h"
+
+static UtilTable allFunctions() {
+    UtilTable all;
+    const auto add = [&all](const UtilTable& theme) { all.insert(all.end(), theme.begin(), theme.end()); };
+    add(archiveFunctions());
+    add(codecFunctions());
+    add(constantFunctions());
+    add(deviceFunctions());
+    add(downloadFunctions());
+    add(fileFunctions());
+    add(networkFunctions());
+    add(patternLockFunctions());
+    add(phoneFunctions());
+    add(settingFunctions());
+    add(windowFunctions());
+    return all;
+}
+
+const ScriptClass JSUtilValue::utilClass_{
+    .name = "Util",
+    .properties = {{"form", 0, ScriptProperty::Enumerable}},
+    .methods = allFunctions(),
+};

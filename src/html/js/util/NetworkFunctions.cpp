@@ -1,0 +1,59 @@
+// Functions of "util" for the device's network and the VPN.
+#include "conn/DeviceActions.h"
+#include "html/HtmlPage.h"
+#include "html/js/util/UtilTables.h"
+#include "os/net/Network.h"
+#include "os/utils/Text.h"
+#include "platform/net/NetworkFacts.h"
+#include "view/screens/BaseViewController.h"
+#include "view/window/AppActions.h"
+
+namespace {
+
+constexpr int VpnNotConnected = 1;
+
+bool isInWifi(ScriptCall& call) {
+    const std::string name = Utils::getConnectionType() == ConnectionWifi ? NetworkFacts::wifiName() : std::string();
+    return !name.empty() && call[0].text()->str() == name;
+}
+
+bool openNetworkSettings(ScriptCall&) {
+    if (!Utils::isCurrentVersionValid(5)) return false;
+    Utils::shell(newString("prefs:root=General&path=Network"));
+    return true;
+}
+
+template <void (BaseViewController::*Change)()>
+void changeVpn(HtmlPage& page) {
+    if (BaseViewController* host = page.getHostWindow()) (host->*Change)();
+}
+
+template <void (BaseViewController::*Change)()>
+void changeVpnWithCallback(HtmlPage& page, ScriptCall& call) {
+    changeVpn<Change>(page);
+    const ScriptFunction callback = call[0].function();
+    if (callback && page.getHostWindow()) page.getHostWindow()->setVpncallback(callback);
+}
+
+int vpnStatus(HtmlPage& page) {
+    return page.getHostWindow() ? page.getHostWindow()->getSangforVpnStatus() : VpnNotConnected;
+}
+
+}  // namespace
+
+UtilTable networkFunctions() {
+    return {
+        {"getConnectState", 0, [](ScriptCall&) { return Utils::getDeviceNetworkState() != 0; }},
+        {"getConnectionType", 0, [](ScriptCall&) { return Utils::getConnectionType(); }},
+        {"getNetIp", 0, [](ScriptCall&) { return Utils::getDeviceIP(); }},
+        {"checkwifi", 1, isInWifi},
+        {"startConnectSetting", 0, openNetworkSettings},
+        // The system installs the profile that it is handed.
+        {"changeapn", 1, [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
+        {"startvpn", 0, changeVpn<&BaseViewController::startvpn>},
+        {"stopvpn", 0, changeVpn<&BaseViewController::stopvpn>},
+        {"startSangforVpn", 1, changeVpnWithCallback<&BaseViewController::startvpn>},
+        {"stopSangforVpn", 1, changeVpnWithCallback<&BaseViewController::stopvpn>},
+        {"getSangforVpnStatus", 1, vpnStatus},
+    };
+}

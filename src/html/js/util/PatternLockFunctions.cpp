@@ -1,0 +1,54 @@
+// Functions of "util" for the settings of the pattern lock.
+#include "html/HtmlPage.h"
+#include "html/js/util/UtilTables.h"
+#include "os/db/PatternLock.h"
+
+namespace {
+
+/// Undefined while the lock has no settings.
+template <auto Field>
+ScriptValue get(ScriptCall&) {
+    const auto settings = PatternLockSettings::read();
+    return settings ? ScriptValue(*settings.*Field) : ScriptValue();
+}
+
+ScriptValue hasPattern(ScriptCall&) {
+    const auto settings = PatternLockSettings::read();
+    return settings ? ScriptValue(!settings->pattern.empty()) : ScriptValue();
+}
+
+template <auto Setter>
+bool setNumber(HtmlPage& page, ScriptArgument number) {
+    return (PatternLockEditor(page.appId).*Setter)(number.integer(0));
+}
+
+template <auto Setter>
+bool setText(HtmlPage& page, ScriptArgument text) {
+    return (PatternLockEditor(page.appId).*Setter)(text.text()->str());
+}
+
+}  // namespace
+
+UtilTable patternLockFunctions() {
+    using Editor = PatternLockEditor;
+    using Settings = PatternLockSettings;
+    return {
+        {"enablePattern", 0, [](HtmlPage& page) { Editor(page.appId).enable(); }},
+        {"disablePattern", 0, [](HtmlPage& page) { Editor(page.appId).disable(); }},
+        {"isPattern", 0, get<&Settings::isOn>},
+        {"isSetPatternPassword", 0, hasPattern},
+        {"setPatternPassword", 1, setText<&Editor::setPattern>},
+        {"getPatternPassword", 0, get<&Settings::pattern>},
+        {"setPatternTimeout", 1, setNumber<&Editor::setTimeoutMinutes>},
+        {"getPatternTimeout", 0, get<&Settings::timeoutMinutes>},
+        {"setPatternCheckNumber", 1, setNumber<&Editor::setTries>},
+        {"getPatternCheckNumber", 0, get<&Settings::tries>},
+        {"setPatternMinLength", 1, setNumber<&Editor::setFewestDots>},
+        {"getPatternMinLength", 0, get<&Settings::fewestDots>},
+        {"setPatternForgetUrl", 1, setText<&Editor::setForgetUrl>},
+        {"setPatternLogo", 1, setText<&Editor::setLogo>},
+        {"getPatternLogo", 0, get<&Settings::logo>},
+        {"setPatternPrompt", 1, setText<&Editor::setPrompt>},
+        {"getPatternPrompt", 0, get<&Settings::prompt>},
+    };
+}

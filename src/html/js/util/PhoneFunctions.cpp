@@ -1,0 +1,110 @@
+// Functions of "util" that act on the device: other programs, calls and messages, signals, the clipboard,
+// pictures and videos.
+#include "conn/DeviceActions.h"
+#include "html/HtmlPage.h"
+#include "html/js/util/UtilTables.h"
+#include "os/base/Logger.h"
+#include "os/crypto/Base64.h"
+#include "os/global/Global.h"
+#include "os/net/Address.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
+#include "platform/device/NSURL.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/media/PhotoAlbum.h"
+#include "platform/media/SystemSound.h"
+#include "platform/media/Torch.h"
+#include "platform/services/UIPasteboard.h"
+#include "view/screens/VideoPlayVC.h"
+#include "view/window/AppActions.h"
+
+namespace {
+
+ScriptValue isAppInstalled(ScriptCall& call) {
+    if (call.count() == 0) return {};
+    JRef<String*> address = call[0].text();
+    return Utils::canOpenUrlWithUrlStr(address);
+}
+
+void faceTime(ScriptCall& call) {
+    Utils::shell(newString("facetime:" + NSString::addPercentEscapes(call[0].text()->str())));
+}
+
+void openSystemSms(ScriptCall& call) {
+    if (call.count() <= 2) Utils::sendMessage(call[0].text(), call[1].text(), true, "|");
+}
+
+void beep(HtmlPage& page, ScriptCall& call) {
+    const std::string sound = call.count() == 1 ? readablePath(page, call[0])
+                                                : NSBundle::mainBundle().pathForResource("push", "wav").value_or("");
+    if (sound.empty())
+        KEST_LOG(LogError, "Error url");
+    else if (!SystemSound::play(sound))
+        KEST_LOG(LogError, "Error occurred assigning system sound!");
+}
+
+bool copyToClipboard(ScriptCall& call) {
+    UIPasteboard::generalPasteboard().setString(call[0].text()->str());
+    return true;
+}
+
+void openLink(HtmlPage& page, ScriptCall& call) {
+    if (call.count() > 0) Utils::openFileOrAddress(call[0].text(), &page);
+}
+
+bool openImageContent(HtmlPage& page, ScriptCall& call) {
+    const NSData bytes(call.count() > 0 ? Base64::decode(call[0].text()->str()) : std::string());
+    if (bytes.length() == 0) return false;
+    const std::string folder = Utils::rootPath() + "/data/tmp/base64image/";
+    const JRef<String*> path = newString(folder + Utils::getFileNameByCurrentTime(false)->str() + ".png");
+    Utils::createFolder(folder.c_str());
+    if (!Utils::writeTxtFile(path, bytes)) return false;
+    Utils::openFileOrAddress(path, &page);
+    return true;
+}
+
+void openVideo(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> address = call.count() > 0 ? page.getUrlPath(call[0].text()) : nullptr;
+    if (isEmpty(address)) return;
+    std::optional<NSURL> url = webAddress(address->str());
+    if (!url) {
+        const std::string file = readablePath(page, call[0]);
+        if (!file.empty()) url = NSURL::fileURLWithPath(file);
+    }
+    if (url) VideoPlayVC::getInstance()->playVideo(*url);
+}
+
+bool saveToAlbum(HtmlPage& page, ScriptCall& call) {
+    const std::string path = readablePath(page, call[0]);
+    const auto picture = path.empty() ? nullptr : UIImage::imageWithContentsOfFile(path);
+    return picture && Utils::isDeviceAccessDo(AccessAlbum, page.appId) && PhotoAlbum::add(*picture);
+}
+
+}  // namespace
+
+UtilTable phoneFunctions() {
+    return {
+        {"browser", 1, [](ScriptCall& call) { Utils::browser(call[0].text()); }},
+        {"shell", 2, [](ScriptCall& call) { Utils::shell(call[0].text()); }},
+        {"faceTime", 1, faceTime},
+        {"isAppInstalled", 1, isAppInstalled},
+        {"sendSms", 2, [](ScriptCall& call) { Utils::sendMessage(call[0].text(), call[1].text(), true, ","); }},
+        {"openSystemSms", 2, openSystemSms},
+        {"tel", 1, [](ScriptCall& call) { Utils::makeCall(call[0].text()); }},
+        {"vibrate", 0, [](ScriptCall&) { SystemSound::vibrate(); }},
+        {"beep", 0, beep},
+        {"startLight", 0, [](ScriptCall&) { Torch::setOn(true); }},
+        {"closeLight", 0, [](ScriptCall&) { Torch::setOn(false); }},
+        {"copyToClipboard", 1, copyToClipboard},
+        {"getClipboardContent", 0, [](ScriptCall&) { return UIPasteboard::generalPasteboard().string(); }},
+        {"hideSip", 0, [](ScriptCall&) { Global::getGlobal()->hideKeyBoard(); }},
+        {"open", 1, openLink},
+        {"openImageContent", 1, openImageContent},
+        {"openVideo", 1, openVideo},
+        {"savePhotoToSysAlbum", 1, saveToAlbum},
+        {"saveToAlbum", 1, saveToAlbum},
+    };
+}

@@ -1,0 +1,110 @@
+// Functions of "util" for the settings of the server and the VPN, the user's registration, and the app's looks.
+#include "conn/Http.h"
+#include "conn/Registration.h"
+#include "event/Alerts.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/js/client/JSPushServiceInfoValue.h"
+#include "html/js/client/JSRegisterinfoValue.h"
+#include "html/js/client/JSSettingInfoValue.h"
+#include "html/js/device/JSSangforInfoValue.h"
+#include "html/js/net/JSResponseInfoValue.h"
+#include "html/js/util/UtilTables.h"
+#include "logic/AuthenticationManager.h"
+#include "os/global/Global.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSUserDefaults.h"
+#include "view/screens/BaseViewController.h"
+#include "view/window/Window.h"
+
+namespace {
+
+constexpr int VpnNotConnected = 1;
+
+void reloadCurrentApp() {
+    EventManager::getInstance()->postEvent(ModuleWindows,
+                                           new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
+}
+
+void resetConnection(HtmlPage&) {
+    if (std::exchange(Global::getGlobal()->getOaSetInfo()->networkChanged_, false))
+        Http::getInstance()->resetNetworkInfo(false);
+    reloadCurrentApp();
+}
+
+void resetVpn(HtmlPage& page) {
+    BaseViewController* host = page.getHostWindow();
+    if (!host || host->getSangforVpnStatus() == VpnNotConnected) return;
+    host->setVpncallback({});
+    host->stopvpn();
+    reloadCurrentApp();
+}
+
+/// Puts the settings of the argument in force and writes them to their file.
+template <void (*Afterwards)(HtmlPage&)>
+ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
+    if (call.count() != 1) {
+        Utils::showAlert(AlertError, newString("error"), newString("saveSetting方法参数有误"));
+        return {};
+    }
+    auto* given = call[0].native<JSSettingInfoValue>();
+    if (!given) return false;
+    Global& global = *Global::getGlobal();
+    global.getOaSetInfo()->copyFrom(&given->settings());
+    if (!global.saveSetting()) return false;
+    Afterwards(page);
+    return true;
+}
+
+AuthenticationManager::Function answerTo(ScriptArgument callback) {
+    const ScriptFunction function = callback.function();
+    if (!function) return nullptr;
+    return [function] { function.call({JSResponseInfoValue::create()}); };
+}
+
+void setRegister(ScriptCall& call) {
+    const auto* user = call[0].native<JSRegisterinfoValue>();
+    if (!user) return;
+    Registration::submit(user->name, user->phone, user->enterpriseCode);
+    AuthenticationManager::getInstance()->setSuccessFun(answerTo(call[1]));
+    AuthenticationManager::getInstance()->setFailFun(answerTo(call[2]));
+}
+
+ScriptValue serviceInfo(ScriptCall&) {
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> settings = global.getOaSetInfo();
+    const JRef<JSPushServiceInfoValue*> service = new JSPushServiceInfoValue;
+    service->url = settings->newPushType_ ? settings->pushServiceUrl_ : global.getServerUrl();
+    service->isSubscribed = settings->newPushType_ && settings->pushSubscribed_;
+    return JSPushServiceInfoValue::pushServiceInfoClass_.of(service);
+}
+
+bool setWelcomeImage(HtmlPage& page, ScriptCall& call) {
+    const std::string path = readablePath(page, call[0]);
+    if (path.empty() || !NSFileManager::fileExistsAtPath(path) || NSFileManager::isFolder(path)) return false;
+    return NSUserDefaults::standardUserDefaults().setObject(path, "DEFAULTIMAGEFORPROGROMSTARTRUNNING");
+}
+
+}  // namespace
+
+UtilTable settingFunctions() {
+    return {
+        {"getSetting", 0,
+         [](ScriptCall&) {
+             return JSSettingInfoValue::settingInfoClass_.of(new JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()));
+         }},
+        {"getSangforInfo", 0, [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
+        {"saveSetting", 1, saveSettings<resetConnection>},
+        {"saveSangforInfo", 1, saveSettings<resetVpn>},
+        {"getRegister", 0, [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
+        {"setRegister", 0, setRegister},
+        {"getServiceInfo", 0, serviceInfo},
+        {"setCdf", 1, [](HtmlPage& page, ScriptCall& call) {
+             const JRef<String*> theme = call[0].text();
+             return page.window && page.window->setCdf(theme);
+         }},
+        {"getCdf", 0, [](HtmlPage& page) { return page.window ? page.window->getCdf() : String::nullString(); }},
+        {"setWelcomeImg", 1, setWelcomeImage},
+    };
+}

@@ -1,0 +1,27 @@
+// The functions of "util", one table for each theme, and what the tables share. A new theme is a new file,
+// named here and in JSUtilValue.cpp.
+//
+// No function raises a script error: a failure shows in the result. A missing text reads as "undefined".
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+
+using UtilTable = std::vector<ScriptMethod>;
+
+UtilTable archiveFunctions();
+UtilTable codecFunctions();
+UtilTable constantFunctions();
+UtilTable deviceFunctions();
+UtilTable downloadFunctions();
+UtilTable fileFunctions();
+UtilTable networkFunctions();
+UtilTable patternLockFunctions();
+UtilTable phoneFunctions();
+UtilTable settingFunctions();
+UtilTable windowFunctions();
+
+/// The whole path of the file that a link of the page names. Empty when the page may not read (write) it.
+std::string readablePath(HtmlPage& page, ScriptArgument link);
+std::string writablePath(HtmlPage& page, ScriptArgument link);
+/// Has the logic module run a "script:" command for the page's app.
+void postCommand(const HtmlPage& page, const JRef<String*>& command);

@@ -1,0 +1,144 @@
+// Functions of "util" for commands, pages and their sizes, other apps, leaving the client and newer versions.
+#include "conn/DeviceActions.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "html/HtmlPage.h"
+#include "html/js/client/JSApplicationValue.h"
+#include "html/js/engine/ScriptArrays.h"
+#include "html/js/net/JSParamerInfo.h"
+#include "html/js/util/UtilTables.h"
+#include "html/js/window/JSWindowValue.h"
+#include "html/view/core/TopLevelContainerView.h"
+#include "markup/HtmlIds.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Paths.h"
+#include "view/window/AppActions.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr char ExitCommand[] = "script:exit_";
+
+void execScript(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> command = call[0].text();
+    if (!command->startsWith("script:popmenu(")) return postCommand(page, command);
+    const JRef<View*> opener = page.focusedView ? JRef<View*>(page.focusedView.get()) : page.getSingleView(TagBody);
+    if (opener) opener->popContextmenu(command);
+}
+
+// ---- Pages of the calling page's app
+
+ScriptValue windowById(HtmlPage& page, ScriptCall& call) {
+    const JRef<HtmlPage*> found = Utils::getPageById(page.appId, call.text(0, 1));
+    return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found.get())) : nullptr;
+}
+
+void goHtmlPageById(HtmlPage& page, ScriptCall& call) {
+    const JRef<String*> id = call[0].text();
+    const JRef<Window*> window = page.window.get();
+    if (call.count() > 0 && !isEmpty(id) && window) window->goHtmlPageById(id);
+}
+
+// ---- Sizes of the page on top, which need not be the calling one
+
+JRef<HtmlPage*> activePage() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getActivePage() : nullptr;
+}
+
+CGSize screenSize() {
+    return Global::getGlobal()->getCurrentScreenSize();
+}
+
+CGSize activePageSize() {
+    const JRef<HtmlPage*> page = activePage();
+    return page ? page->rect.GetCGRect().size : screenSize();
+}
+
+/// Of the page's first view with that tag; none without one.
+std::optional<int> heightOf(int tag) {
+    const JRef<HtmlPage*> page = activePage();
+    const JRef<View*> view = page ? page->getSingleView(tag) : nullptr;
+    if (!view) return std::nullopt;
+    auto* container = dynamic_cast<TopLevelContainerView*>(view.get());
+    return container ? container->getHeight() : view->rect.height;
+}
+
+// ---- Other apps
+
+void openApp(ScriptCall& call) {
+    const JRef<String*> appId = call[0].text();
+    if (call.count() == 0 || isEmpty(appId) || !WinManagerModule::instance()) return;
+    Utils::StringSessions sessions;
+    for (const JRef<ParamerInfo*>& pair : nativesInArray<ParamerInfo>(call, 1))
+        if (!isEmpty(pair->key)) sessions.emplace_back(pair->key, pair->value);
+    Utils::openApp(appId, sessions);
+}
+
+/// openSharedApp(scheme, parameters, storeAddress, question): another program, or where it can be had.
+void openSharedApp(ScriptCall& call) {
+    const auto given = [&call](int index) {
+        return index < call.count() && call.count() <= 4 ? call[index].text()->str() : std::string();
+    };
+    if (Utils::shell(newString(given(0) + ":" + given(1)))) return;
+    const std::string store = given(2), question = given(3);
+    if (question.empty())
+        Utils::shell(newString(store));
+    else
+        Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
+                         newString("script:goappstore" + store));
+}
+
+// ---- The client
+
+void askToExit(ScriptCall& call) {
+    const Global& global = *Global::getGlobal();
+    if (global.isDirectLoadApp() && global.isAppExit()) return;
+    const JRef<String*> message = call.count() > 0 ? call[0].text() : String::nullString();
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), message, newString(ExitCommand));
+}
+
+ScriptValue askInBackground(HttpReqEvent* query) {
+    query->background = true;
+    EventManager::getInstance()->postEvent(ModuleConnect, query);
+    return nullptr;
+}
+
+ScriptValue queryLatestClient(ScriptCall&) {
+    return askInBackground(new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient));
+}
+
+ScriptValue queryLatestApp(HtmlPage& page) {
+    auto* query = new HttpReqEvent(page.appId, RequestQueryLatestApp);
+    query->params->put("version", page.window ? cText(page.window->version) : "");
+    return askInBackground(query);
+}
+
+}  // namespace
+
+UtilTable windowFunctions() {
+    return {
+        {"execScript", 1, execScript},
+        {"getWindowById", 1, windowById},
+        {"goHtmlPageById", 1, goHtmlPageById},
+        {"getAppId", 0, [](HtmlPage& page) { return page.appId; }},
+        {"getWindowWidth", 0, [](ScriptCall&) { return int(activePageSize().width); }},
+        {"getWindowHeight", 0, [](ScriptCall&) { return int(activePageSize().height); }},
+        {"getBodyHeight", 0, [](ScriptCall&) { return heightOf(TagBody).value_or(int(screenSize().height)); }},
+        {"getHeaderHeight", 0, [](ScriptCall&) { return heightOf(TagHeader).value_or(0); }},
+        {"getFooterHeight", 0, [](ScriptCall&) { return heightOf(TagFooter).value_or(0); }},
+        {"getTitleHeight", 0, [](ScriptCall&) { return heightOf(TagTitle).value_or(0); }},
+        {"getApplicationInfos", 0, [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
+        {"openApp", 2, openApp},
+        {"openSharedApp", 0, openSharedApp},
+        {"exit", 1, askToExit},
+        {"exitNoAsk", 0, [](HtmlPage& page) { postCommand(page, newString(ExitCommand)); }},
+        {"getlastclient", 0, queryLatestClient},
+        {"startClientUpdate", 0, queryLatestClient},
+        {"getlastapp", 0, queryLatestApp},
+        {"startAppUpdate", 0, queryLatestApp},
+    };
+}

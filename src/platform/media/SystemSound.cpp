@@ -1,0 +1,52 @@
+#include "platform/media/SystemSound.h"
+
+#include <QAudioDevice>
+#include <QAudioOutput>
+#include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QFileInfo>
+#include <QMediaDevices>
+#include <QMediaPlayer>
+#include <QUrl>
+
+#include "platform/media/QtMedia.h"
+
+namespace {
+std::function<void(const std::string&)> listening;
+}
+
+bool SystemSound::play(const std::string& path) {
+    const QFileInfo file(QString::fromStdString(path));
+    if (!file.isFile()) return false;
+    if (listening) listening(path);
+    if (listening || isHeadless()) return true;
+
+    prepareQtMedia();
+    if (QMediaDevices::audioOutputs().isEmpty()) return true;
+    auto* player = new QMediaPlayer(QCoreApplication::instance());
+    player->setAudioOutput(new QAudioOutput(player));
+    QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
+    QObject::connect(player, &QMediaPlayer::mediaStatusChanged, player, [player](QMediaPlayer::MediaStatus status) {
+        if (status == QMediaPlayer::EndOfMedia) player->deleteLater();
+    });
+    player->setSource(QUrl::fromLocalFile(file.absoluteFilePath()));
+    player->play();
+    return true;
+}
+
+void SystemSound::vibrate() {
+    if (listening) listening("vibration");
+    if (listening || isHeadless()) return;
+    // The service with which phones and tablets that run Linux give feedback; on a desktop nobody answers.
+    QDBusMessage request = QDBusMessage::createMethodCall("org.sigxcpu.Feedback", "/org/sigxcpu/Feedback",
+                                                          "org.sigxcpu.Feedback", "TriggerFeedback");
+    const QVariantMap hints{{"profile", "quiet"}};
+    constexpr int Once = -1;
+    request << QCoreApplication::applicationName() << QString("message-new-instant") << hints << Once;
+    QDBusConnection::sessionBus().send(request);
+}
+
+void SystemSound::setListener(std::function<void(const std::string&)> listener) {
+    listening = std::move(listener);
+}

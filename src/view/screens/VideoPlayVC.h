@@ -1,0 +1,10 @@
+// Plays a video over the whole screen, and takes that screen away when the video ends.
+#pragma once
+
+class NSURL;
+
+class VideoPlayVC {
+  public:
+    static VideoPlayVC* getInstance();
+    void playVideo(const NSURL& url);
+};
