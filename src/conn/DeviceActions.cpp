@@ -111,8 +111,7 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
     if (const PropertyList known = kept.objectForKey(key)) return known.boolean();
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
-    const std::string question =
-        NSLocalizedString("access." + kind);
+    const std::string question = NSLocalizedString("access." + kind);
     const bool granted =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
                                 {NSLocalizedString("access.refuse"), NSLocalizedString("access.grant")}) == 1;

@@ -25,8 +25,8 @@ bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Ends the process at once, with status 1: that is the client's normal end.
 [[noreturn]] void closeMainApp();
-/// Whether an app may use a service of the device (AccessType). The user is asked once for each app and kind, while the
-/// client runs on, and the answer is kept.
+/// Whether an app may use a service of the device (AccessType). The user is asked once for each app and kind,
+/// while the client runs on, and the answer is kept.
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);
 /// The answer for all apps of this run, where nobody sits before the screen; none: the user is asked.
 void setDeviceAccess(std::optional<bool> granted);

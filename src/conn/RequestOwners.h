@@ -6,6 +6,8 @@
 #include "os/base/JRef.h"
 #include "os/base/String.h"
 
+class ArrayList;
+
 /// A form that submits itself to the server.
 class SubmittingForm {
   public:
@@ -41,6 +43,17 @@ class AppInstallCaller {
     /// The install runs behind the unpacking dialog.
     virtual bool isSetupAppShowProgress() { return false; }
     virtual void onSetupCallBack(bool success, const JRef<String*>& appId) = 0;
+};
+
+/// A page's app manager object, or a screen, that asks for the list of apps or removes one.
+class AppListCaller {
+  public:
+    virtual ~AppListCaller() = default;
+    virtual bool isGetAppsShowProgress() { return false; }
+    /// AppDataInfos: the server's apps that aren't installed, then the installed ones.
+    virtual void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) = 0;
+    virtual bool isRemoveAppShowProgress() { return false; }
+    virtual void onRemoveCallBack(bool success) = 0;
 };
 
 /// A screen of the native app store that waits for a list.

@@ -23,8 +23,8 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
-#include "view/window/AppActions.h"
 #include "view/download/DownLoadManager.h"
+#include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {

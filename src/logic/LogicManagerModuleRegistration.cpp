@@ -38,8 +38,8 @@ void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     const JRef<String*> phone = postedValue(event, "phone"), name = postedValue(event, "username"),
                         code = postedValue(event, "ec");
-    for (const char* fault :
-         {Registration::phoneFault(phone), Registration::nameFault(name), Registration::enterpriseCodeFault(code)})
+    for (const char* fault : {Registration::phoneFault(phone), Registration::nameFault(name),
+                              Registration::enterpriseCodeFault(code)})
         if (fault) return Utils::showAlertTexts(AlertError, "common.tip", fault);
     Registration::submit(name, phone, code);
 }

@@ -5,6 +5,7 @@
 // SrvManagerListPage.cpp and SrvManagerDetailPage.cpp build the pages.
 #pragma once
 
+#include "conn/RequestOwners.h"
 #include "os/base/ArrayList.h"
 #include "os/base/String.h"
 #include "platform/base/WeakRef.h"
@@ -13,17 +14,6 @@
 class AppDataInfo;
 class ByteStream;
 class ExecuteScriptEvent;
-
-/// A page's app manager object, as far as this manager calls it back.
-class AppListCaller {
-  public:
-    virtual ~AppListCaller() = default;
-    virtual bool isGetAppsShowProgress() { return false; }
-    /// AppDataInfos: the server's apps that aren't installed, then the installed ones.
-    virtual void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) = 0;
-    virtual bool isRemoveAppShowProgress() { return false; }
-    virtual void onRemoveCallBack(bool success) = 0;
-};
 
 class SrvManager : public Object {
   public:

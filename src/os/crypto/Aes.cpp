@@ -18,8 +18,8 @@ class Cipher {
   public:
     Cipher(bool encrypt, std::string_view key, const AesMode& mode) {
         isGood_ = context_ && key.size() >= AesBlock && (!mode.chained || mode.vector.size() == AesBlock) &&
-                  EVP_CipherInit_ex(context_.get(), cipherFor(key.size(), mode.chained), nullptr, bytesOf(key),
-                                    mode.chained ? bytesOf(mode.vector) : nullptr, encrypt) &&
+                  EVP_CipherInit_ex(context_.get(), cipherFor(key.size(), mode.chained), nullptr,
+                                    bytesOf(key), mode.chained ? bytesOf(mode.vector) : nullptr, encrypt) &&
                   EVP_CIPHER_CTX_set_padding(context_.get(), mode.padded);
     }
 
@@ -28,9 +28,10 @@ class Cipher {
         std::string out(piece.size() + 2 * AesBlock, '\0');
         auto* to = reinterpret_cast<unsigned char*>(out.data());
         int length = 0, rest = 0;
-        isGood_ = isGood_ &&
-                  EVP_CipherUpdate(context_.get(), to, &length, bytesOf(piece), static_cast<int>(piece.size())) &&
-                  (!isLast || EVP_CipherFinal_ex(context_.get(), to + length, &rest));
+        isGood_ =
+            isGood_ &&
+            EVP_CipherUpdate(context_.get(), to, &length, bytesOf(piece), static_cast<int>(piece.size())) &&
+            (!isLast || EVP_CipherFinal_ex(context_.get(), to + length, &rest));
         if (!isGood_) return std::nullopt;
         out.resize(length + rest);
         return out;
@@ -73,10 +74,12 @@ std::optional<std::string> aesDecrypt(std::string_view bytes, std::string_view k
     return Cipher(false, key, mode).run(bytes, true);
 }
 
-bool aesEncryptFile(const std::string& source, const std::string& target, std::string_view key, const AesMode& mode) {
+bool aesEncryptFile(const std::string& source, const std::string& target, std::string_view key,
+                    const AesMode& mode) {
     return runOnFile(Cipher(true, key, mode), source, target);
 }
 
-bool aesDecryptFile(const std::string& source, const std::string& target, std::string_view key, const AesMode& mode) {
+bool aesDecryptFile(const std::string& source, const std::string& target, std::string_view key,
+                    const AesMode& mode) {
     return runOnFile(Cipher(false, key, mode), source, target);
 }

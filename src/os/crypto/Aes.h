@@ -18,5 +18,7 @@ std::optional<std::string> aesEncrypt(std::string_view bytes, std::string_view k
 std::optional<std::string> aesDecrypt(std::string_view bytes, std::string_view key, const AesMode& mode);
 
 /// The same for files of any size. Paths are taken as they are. After a failure the target is as it was.
-bool aesEncryptFile(const std::string& source, const std::string& target, std::string_view key, const AesMode& mode);
-bool aesDecryptFile(const std::string& source, const std::string& target, std::string_view key, const AesMode& mode);
+bool aesEncryptFile(const std::string& source, const std::string& target, std::string_view key,
+                    const AesMode& mode);
+bool aesDecryptFile(const std::string& source, const std::string& target, std::string_view key,
+                    const AesMode& mode);

@@ -30,7 +30,8 @@ JRef<ByteStream*> KAES::decode(const JRef<ByteStream*>& cipherText, const JRef<B
     std::string bytes = aesDecrypt(bytesOf(cipherText), keyOf(key), WholeBlocks).value_or("");
     if (bytes.size() >= AesBlock) {
         const auto padding = static_cast<unsigned char>(bytes.back());
-        if (padding <= AesBlock && bytes.ends_with(std::string(padding, bytes.back()))) bytes.resize(bytes.size() - padding);
+        if (padding <= AesBlock && bytes.ends_with(std::string(padding, bytes.back())))
+            bytes.resize(bytes.size() - padding);
     }
     return streamOf(bytes);
 }

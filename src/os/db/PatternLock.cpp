@@ -41,8 +41,9 @@ std::string decrypted(const std::string& stored) {
     const std::string bytes = Base64::decode(std::string_view(stored).substr(EncryptedMark.size()));
     if (bytes.size() <= VectorLength) return {};
     const NSData key(Base64::decode(SecretStore::secret(KeyName)));
-    const std::string digits(
-        FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), key, NSData(bytes.substr(0, VectorLength))).view());
+    const std::string digits(FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), key,
+                                                         NSData(bytes.substr(0, VectorLength)))
+                                 .view());
     return PatternLockSettings::isPattern(digits) ? digits : std::string();
 }
 
@@ -61,7 +62,8 @@ std::optional<Row> openRow(DataBase& system) {
         row[names.at<ByteStream*>(i)->c_str()] = values.at<ByteStream*>(i)->c_str();
     for (const std::string column : {"logopath", "Promptstr"}) {
         if (row.contains(column)) continue;
-        system.executeUpdate(newString("alter table PqPasswordTable add column " + column + " nvarchar(200);"));
+        system.executeUpdate(
+            newString("alter table PqPasswordTable add column " + column + " nvarchar(200);"));
     }
     return row;
 }
@@ -69,7 +71,8 @@ std::optional<Row> openRow(DataBase& system) {
 bool update(const std::string& appId, const std::string& assignments, const SqlValue& value) {
     DataBase system;
     return openRow(system) &&
-           system.executeUpdate(newString("update PqPasswordTable set Appid = ?, " + assignments), {appId, value});
+           system.executeUpdate(newString("update PqPasswordTable set Appid = ?, " + assignments),
+                                {appId, value});
 }
 
 }  // namespace

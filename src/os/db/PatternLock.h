@@ -1,5 +1,5 @@
-// The settings of the pattern lock, and when it has to be asked again. There is one lock for the whole client:
-// the one row of PqPasswordTable in system.db3.
+// The settings of the pattern lock, and when it has to be asked again. There is one lock for the whole
+// client: the one row of PqPasswordTable in system.db3.
 #pragma once
 
 #include <optional>
@@ -25,8 +25,8 @@ struct PatternLockSettings {
     static bool isPattern(const std::string& digits);
 };
 
-/// Changes the settings in the name of an app. False, and nothing is changed, for a value out of range and when
-/// the row can't be written.
+/// Changes the settings in the name of an app. False, and nothing is changed, for a value out of range and
+/// when the row can't be written.
 class PatternLockEditor {
   public:
     explicit PatternLockEditor(const JRef<String*>& appId) : appId_(cText(appId)) {}

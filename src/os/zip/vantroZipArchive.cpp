@@ -20,6 +20,8 @@ namespace fs = std::filesystem;
 namespace {
 using Buffer = std::array<char, 32 * 1024>;
 constexpr uLong EncryptedFlag = 1, Utf8NamesFlag = 1 << 11;
+/// Names of entries made on any other system are read in that system's code page by some tools, flag or not.
+constexpr uLong MadeOnUnix = 3 << 8;
 
 /// An entry's path in the archive's folder; none for one that would lead out of it.
 std::optional<fs::path> safePath(std::string name) {
@@ -46,6 +48,7 @@ zip_fileinfo infoOf(const fs::path& file) {
     stat(file.c_str(), &state);
     localtime_r(&state.st_mtime, &date);
     zip_fileinfo info{};
+    info.external_fa = uLong(S_ISDIR(state.st_mode) ? S_IFDIR | 0755 : S_IFREG | 0644) << 16;
     info.tmz_date.tm_sec = date.tm_sec;
     info.tmz_date.tm_min = date.tm_min;
     info.tmz_date.tm_hour = date.tm_hour;
@@ -207,7 +210,7 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
     const bool large = size >= 0xFFFFFFFF;
     if (zipOpenNewFileInZip4_64(writing, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                                 Z_DEFAULT_COMPRESSION, /*raw=*/1, -MAX_WBITS, DEF_MEM_LEVEL,
-                                Z_DEFAULT_STRATEGY, nullptr, 0, 0,
+                                Z_DEFAULT_STRATEGY, nullptr, 0, MadeOnUnix,
                                 Utf8NamesFlag | (locked ? EncryptedFlag : 0), large) != ZIP_OK) {
         return false;
     }
@@ -238,12 +241,10 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
 }
 
 bool vantroZipArchive::Private::addFolder(const fs::path& folder, const std::string& name) const {
-    constexpr uLong FolderAttribute = 0x10;
-    zip_fileinfo info = infoOf(folder);
-    info.external_fa = FolderAttribute;
+    const zip_fileinfo info = infoOf(folder);
     return zipOpenNewFileInZip4_64(writing, (name + "/").c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
                                    /*method=*/0, /*level=*/0, /*raw=*/0, -MAX_WBITS, DEF_MEM_LEVEL,
-                                   Z_DEFAULT_STRATEGY, nullptr, 0, 0, Utf8NamesFlag, 0) == ZIP_OK &&
+                                   Z_DEFAULT_STRATEGY, nullptr, 0, MadeOnUnix, Utf8NamesFlag, 0) == ZIP_OK &&
            zipCloseFileInZip(writing) == ZIP_OK;
 }
 

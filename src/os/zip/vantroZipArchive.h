@@ -24,8 +24,8 @@ class vantroZipArchive {
 
     /// A new, empty archive; it takes its place only when it is closed.
     bool CreateZipFile(const std::string& archivePath);
-    /// A file becomes one entry with its own name. Of a folder all files and empty folders are added, named by their
-    /// path in the folder.
+    /// A file becomes one entry with its own name. Of a folder all files and empty folders are added, named
+    /// by their path in the folder.
     bool addToZip(const std::string& path);
     bool CloseZipFile();
 

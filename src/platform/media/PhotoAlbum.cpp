@@ -22,7 +22,8 @@ void PhotoAlbum::setFolder(const std::string& folder) {
 }
 
 bool PhotoAlbum::add(const UIImage& picture) {
-    const std::string start = folder() + "/IMG_" + NSDateFormatter("yyyyMMdd_HHmmss").stringFromDate(NSDate::date());
+    const std::string start =
+        folder() + "/IMG_" + NSDateFormatter("yyyyMMdd_HHmmss").stringFromDate(NSDate::date());
     std::string path = start + ".png";
     for (int number = 2; NSFileManager::fileExistsAtPath(path); ++number)
         path = start + "_" + std::to_string(number) + ".png";

@@ -1,7 +1,7 @@
 #include "platform/media/QtMedia.h"
 
-#include <QGuiApplication>
 #include <QByteArray>
+#include <QGuiApplication>
 
 #include "platform/loop/QtLoopHost.h"
 

@@ -27,9 +27,10 @@ bool SystemSound::play(const std::string& path) {
     auto* player = new QMediaPlayer(QCoreApplication::instance());
     player->setAudioOutput(new QAudioOutput(player));
     QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
-    QObject::connect(player, &QMediaPlayer::mediaStatusChanged, player, [player](QMediaPlayer::MediaStatus status) {
-        if (status == QMediaPlayer::EndOfMedia) player->deleteLater();
-    });
+    QObject::connect(player, &QMediaPlayer::mediaStatusChanged, player,
+                     [player](QMediaPlayer::MediaStatus status) {
+                         if (status == QMediaPlayer::EndOfMedia) player->deleteLater();
+                     });
     player->setSource(QUrl::fromLocalFile(file.absoluteFilePath()));
     player->play();
     return true;

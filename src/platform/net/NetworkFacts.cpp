@@ -43,7 +43,8 @@ std::optional<NetworkInterface> NetworkFacts::mainInterface() {
 
 std::string NetworkFacts::hardwareAddress() {
     std::string address;
-    if (const auto main = mainInterface()) std::ifstream("/sys/class/net/" + main->name + "/address") >> address;
+    if (const auto main = mainInterface())
+        std::ifstream("/sys/class/net/" + main->name + "/address") >> address;
     return NSString::uppercase(address);
 }
 

@@ -12,5 +12,7 @@ class KestPlugin_ComponentFactory {
   public:
     virtual ~KestPlugin_ComponentFactory() { KEST_LOG(LogDebug, "KestPlugin_ComponentFactory dealloc"); }
     /// None for a type that the plug-in doesn't know.
-    virtual std::shared_ptr<KestPlugin_Component> createComponent(const std::string& /*type*/) { return nullptr; }
+    virtual std::shared_ptr<KestPlugin_Component> createComponent(const std::string& /*type*/) {
+        return nullptr;
+    }
 };

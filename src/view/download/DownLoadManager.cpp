@@ -222,7 +222,8 @@ void DownLoadManager::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
 
 void Utils::clearDownload() {
     const std::string folder = rootPath() + DownloadFolder + "/";
-    for (const std::string& name : NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
         NSFileManager::removeItem(folder + name);
     DownLoadManager::getInstance()->loadData();
 }

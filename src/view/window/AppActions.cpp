@@ -80,7 +80,8 @@ void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {
     const std::string file = isEmpty(path) ? std::string() : allowedPath(getFilePath(path)->str());
     if (!file.empty() && NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file)) {
         documentController::getInstance()->openFileByOtherApp(
-            file, rectOfFocusedView(), WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
+            file, rectOfFocusedView(),
+            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
     } else if (link->indexOf("push:") < 0) {
         shell(link);
     }

@@ -1,6 +1,6 @@
 // The windows of the open apps, and the events that open, close and turn their pages.
-#include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
+#include "view/window/AppActions.h"
 
 #include "conn/events/ExecuteScriptEvent.h"
 #include "conn/events/GetImageRspEvent.h"

@@ -24,6 +24,8 @@ ScriptTable clientScripts() {
                 &PluginInfo::pluginInfoClass_,
             },
         .globals = {{"PluginManager|pluginmanager", -1, ScriptProperty::Once,
-                     [](ScriptCall&) { return JSPluginManagerValue::pluginManagerClass_.of(new JSPluginManagerValue); }}},
+                     [](ScriptCall&) {
+                         return JSPluginManagerValue::pluginManagerClass_.of(new JSPluginManagerValue);
+                     }}},
     };
 }

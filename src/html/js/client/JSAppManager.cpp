@@ -63,7 +63,9 @@ ScriptProperty callbackRow(const char* name, int id) {
 template <Kind Task>
 ScriptProperty progressRow(const char* name, int id) {
     return {name, id, Enumerable, [](JSAppManager& manager) { return (manager.*Task).showsProgress; },
-            [](JSAppManager& manager, ScriptArgument value) { (manager.*Task).showsProgress = value.boolean(false); }};
+            [](JSAppManager& manager, ScriptArgument value) {
+                (manager.*Task).showsProgress = value.boolean(false);
+            }};
 }
 
 template <Kind Task>
@@ -87,7 +89,8 @@ const ScriptClass JSAppManager::appManagerInfoClass_{
             callbackRow<&JSAppManager::listing>("onGetAppsCallback", 2),
             callbackRow<&JSAppManager::setup>("onSetupAppCallback", 3),
             callbackRow<&JSAppManager::removal>("onRemoveAppCallback", 4),
-            {"applicationInfos", 1, Enumerable, [](JSAppManager& manager) { return JSApplicationValue::listOf(manager.apps); }},
+            {"applicationInfos", 1, Enumerable,
+             [](JSAppManager& manager) { return JSApplicationValue::listOf(manager.apps); }},
             progressRow<&JSAppManager::listing>("isGetAppsShowProgress", 5),
             progressRow<&JSAppManager::setup>("isSetupAppShowProgress", 6),
             progressRow<&JSAppManager::removal>("isRemoveAppShowProgress", 7),

@@ -1,11 +1,10 @@
-// "AppManager" for page scripts: fetches the server's list of apps, installs and removes apps. The logic module
-// does the work and tells the outcome here.
+// "AppManager" for page scripts: fetches the server's list of apps, installs and removes apps. The logic
+// module does the work and tells the outcome here.
 #pragma once
 
 #include "conn/RequestOwners.h"
 #include "html/js/dom/JSCtrlValue.h"
 #include "html/js/engine/ScriptClass.h"
-#include "logic/SrvManager.h"
 
 class JSAppManager : public JSCtrlValue, public AppListCaller, public AppInstallCaller {
   public:

@@ -31,7 +31,8 @@ ScriptProperty row(const char* name, int id) {
 
 ScriptValue JSApplicationValue::listOf(const ArrayList& apps) {
     ScriptValue::List infos;
-    for (int i = 0; i < apps.length(); ++i) infos.push_back(applicationInfoClass_.of(apps.at<AppDataInfo*>(i)));
+    for (int i = 0; i < apps.length(); ++i)
+        infos.push_back(applicationInfoClass_.of(apps.at<AppDataInfo*>(i)));
     return infos;
 }
 

@@ -9,7 +9,9 @@ class JSDownloadInfoValue : public Object {
     /// Shows the download manager's own record, so its numbers move on.
     explicit JSDownloadInfoValue(DownLoadInfo* download) : download(download) {}
 
-    bool isFinished() const { return download->state != DownloadRunning && download->state != DownloadInterrupted; }
+    bool isFinished() const {
+        return download->state != DownloadRunning && download->state != DownloadInterrupted;
+    }
     /// Where the whole file lies; empty when only a part of it is there.
     JRef<String*> resolvedPath() const;
     /// The same; the record of a finished download keeps it.

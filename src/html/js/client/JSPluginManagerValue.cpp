@@ -55,7 +55,8 @@ std::vector<JRef<PluginInfo*>> JSPluginManagerValue::getAllPluginInfos() {
     std::vector<JRef<PluginInfo*>> plugins;
     for (const std::string& folder : bundle.contentsOfFolder("natives")) {
         const auto file = bundle.pathForResource("natives/" + folder + "/config.xml");
-        const JRef<DomElement*> root = file ? DomParser::parseXmlText(Utils::readTxtFile(newString(*file))) : nullptr;
+        const JRef<DomElement*> root =
+            file ? DomParser::parseXmlText(Utils::readTxtFile(newString(*file))) : nullptr;
         if (root) plugins.push_back(describedBy(*root));
     }
     return plugins;

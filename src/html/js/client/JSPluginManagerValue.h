@@ -1,5 +1,5 @@
-// "PluginManager" of every page, and the "PluginInfo" objects that it hands out: the descriptions of the native
-// plug-ins. Each plug-in has a folder with a config.xml below "natives" in the bundle.
+// "PluginManager" of every page, and the "PluginInfo" objects that it hands out: the descriptions of the
+// native plug-ins. Each plug-in has a folder with a config.xml below "natives" in the bundle.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"

@@ -1,4 +1,5 @@
-// "ProgressBar" for page scripts. All such objects drive the client's one progress box, and share its time-out.
+// "ProgressBar" for page scripts. All such objects drive the client's one progress box, and share its
+// time-out.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"

@@ -1,5 +1,5 @@
-// "RegisterInfo" for page scripts: what the user registers with. A value that isn't allowed is refused with an
-// alert, and the script ends there. util.setRegister() stores and sends the values.
+// "RegisterInfo" for page scripts: what the user registers with. A value that isn't allowed is refused with
+// an alert, and the script ends there. util.setRegister() stores and sends the values.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"

@@ -36,7 +36,10 @@ void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& tex
 
 const ScriptClass JSSettingInfoValue::settingInfoClass_{
     .name = "SettingInfo",
-    .construct = [](ScriptCall&) { return new JSSettingInfoValue(new OaSetInfo(Global::getGlobal()->getOaSetInfo())); },
+    .construct =
+        [](ScriptCall&) {
+            return new JSSettingInfoValue(new OaSetInfo(Global::getGlobal()->getOaSetInfo()));
+        },
     .properties =
         {
             {"className", 0, Enumerable, ClassText},
@@ -45,7 +48,9 @@ const ScriptClass JSSettingInfoValue::settingInfoClass_{
             {"objName", 7, ReadOnly, ClassText},
             portRow<&OaSetInfo::sslport_, 0>("sslport", 3),
             {"isssl", 4, Enumerable, [](JSSettingInfoValue& info) { return info.settings().usessl_; },
-             [](JSSettingInfoValue& info, ScriptArgument value) { info.settings().usessl_ = value.boolean(false); }},
+             [](JSSettingInfoValue& info, ScriptArgument value) {
+                 info.settings().usessl_ = value.boolean(false);
+             }},
             {"cachetime", 5, Enumerable, readText<&OaSetInfo::savecacheDays_>, setCacheDays},
             addressRow<&OaSetInfo::vpnIp_>("vpnip", 8),
             portRow<&OaSetInfo::vpnPort_, DefaultVpnPort>("vpnport", 9),

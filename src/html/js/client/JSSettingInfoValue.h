@@ -1,5 +1,5 @@
-// "SettingInfo" for page scripts: the settings of the server. util.getSetting() shows those in force, `new` makes
-// a copy; either reaches the settings file with util.saveSetting().
+// "SettingInfo" for page scripts: the settings of the server. util.getSetting() shows those in force, `new`
+// makes a copy; either reaches the settings file with util.saveSetting().
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
@@ -20,8 +20,9 @@ class JSSettingInfoValue : public Object {
 
     template <Text Field>
     static ScriptProperty textRow(const char* name, int id) {
-        return {name, id, ScriptProperty::Enumerable, readText<Field>,
-                [](JSSettingInfoValue& info, ScriptArgument value) { info.settings().*Field = value.text(); }};
+        return {
+            name, id, ScriptProperty::Enumerable, readText<Field>,
+            [](JSSettingInfoValue& info, ScriptArgument value) { info.settings().*Field = value.text(); }};
     }
     template <Text Field>
     static ScriptProperty addressRow(const char* name, int id) {
@@ -33,7 +34,9 @@ class JSSettingInfoValue : public Object {
     static ScriptProperty portRow(const char* name, int id) {
         return {name, id, ScriptProperty::Enumerable,
                 [](JSSettingInfoValue& info) { return std::to_string(info.settings().*Field); },
-                [](JSSettingInfoValue& info, ScriptArgument value) { info.setPort(Field, value.text(), Fallback); }};
+                [](JSSettingInfoValue& info, ScriptArgument value) {
+                    info.setPort(Field, value.text(), Fallback);
+                }};
     }
     template <Text Field>
     static JRef<String*> readText(JSSettingInfoValue& info) {

@@ -17,7 +17,8 @@ const ScriptClass JShtmlpageValue::htmlpageClass_{
     .properties =
         {
             {"objName", 0, Enumerable, "html"},
-            {"id", 1, ReadOnly, [](View& html) { return html.getPage() ? html.getPage()->pageId : String::nullString(); }},
+            {"id", 1, ReadOnly,
+             [](View& html) { return html.getPage() ? html.getPage()->pageId : String::nullString(); }},
             {"className", 2, Enumerable, [](View& html) { return rootOf(html).getCssClassName(); },
              [](View& html, ScriptArgument names) { rootOf(html).setCssClassName(names.text()); }},
         },

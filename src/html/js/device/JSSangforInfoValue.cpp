@@ -8,7 +8,8 @@ namespace {
 constexpr char ClassText[] = "sangforinfo";
 
 void setCertFile(JSSangforInfoValue& vpn, ScriptArgument link) {
-    vpn.settings().vpnCertFile_ = Utils::getAbsolutionPathByappid(link.text(), Global::getGlobal()->getCurrentAppId());
+    vpn.settings().vpnCertFile_ =
+        Utils::getAbsolutionPathByappid(link.text(), Global::getGlobal()->getCurrentAppId());
 }
 
 }  // namespace
@@ -24,6 +25,7 @@ const ScriptClass JSSangforInfoValue::sangforInfoClass_{
                    portRow<&OaSetInfo::vpnPort_, DefaultVpnPort>("vpnPort", 3),
                    textRow<&OaSetInfo::vpnName_>("authName", 4),
                    textRow<&OaSetInfo::vpnPassword_>("authPassword", 5),
-                   {"certFile", 6, ScriptProperty::Enumerable, readText<&OaSetInfo::vpnCertFile_>, setCertFile},
+                   {"certFile", 6, ScriptProperty::Enumerable, readText<&OaSetInfo::vpnCertFile_>,
+                    setCertFile},
                    textRow<&OaSetInfo::vpnCertPassword_>("certPassword", 7)},
 };

@@ -20,7 +20,8 @@ std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument) {
     JS::RootedValue element(context);
     for (uint32_t i = 0; isReadable && i < std::min(length, MostElements); ++i) {
         isReadable = JS_GetElement(context, array, i, &element);
-        Object* native = isReadable && element.isObject() ? ScriptBinder::nativeOf(&element.toObject()) : nullptr;
+        Object* native =
+            isReadable && element.isObject() ? ScriptBinder::nativeOf(&element.toObject()) : nullptr;
         if (native) natives.emplace_back(native);
     }
     if (!isReadable) JS_ClearPendingException(context);

@@ -252,7 +252,8 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
     JS::UniqueChars name;
     if ((property.access & ScriptProperty::Once) && id.isString())
         name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
-    JS::RootedObject setter(context, newFunction(context, setProperty, 1, 0, name ? name.get() : "set", &property, record));
+    JS::RootedObject setter(
+        context, newFunction(context, setProperty, 1, 0, name ? name.get() : "set", &property, record));
     return getter && setter && JS_DefinePropertyById(context, holder, id, getter, setter, flags);
 }
 

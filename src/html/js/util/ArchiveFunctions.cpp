@@ -11,9 +11,10 @@ void runJob(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 3 && call.count() != 4) return;
     // Whether the target may be written the job asks itself.
     const std::string source = readablePath(page, call[0]), target = readablePath(page, call[1]);
-    StartJob(source, target, call.text(3, 4)->str(), [done = call[2].function(), target](Utils::ZipResult result) {
-        done.call({int(result), result == Utils::ZipDone ? ScriptValue(target) : ScriptValue(nullptr)});
-    });
+    StartJob(
+        source, target, call.text(3, 4)->str(), [done = call[2].function(), target](Utils::ZipResult result) {
+            done.call({int(result), result == Utils::ZipDone ? ScriptValue(target) : ScriptValue(nullptr)});
+        });
 }
 
 }  // namespace

@@ -86,7 +86,8 @@ bool aesFile(HtmlPage& page, ScriptCall& call) {
 // ---- AES as the platform server speaks it
 
 JRef<String*> aesbase64Encode(ScriptCall& call) {
-    return Utils::base64EncodeByte(KAES::encode(call[0].text()->toByteStream(), call[1].text()->toByteStream()));
+    return Utils::base64EncodeByte(
+        KAES::encode(call[0].text()->toByteStream(), call[1].text()->toByteStream()));
 }
 
 std::string base64aesDecode(ScriptCall& call) {
@@ -126,8 +127,10 @@ void createQrImage(HtmlPage& page, ScriptCall& call) {
 UtilTable codecFunctions() {
     return {
         {"random", 2, randomNumber},
-        {"base64Encode", 1, [](ScriptCall& call) { return Utils::base64Encode(call[0].text(), call[1].truth()); }},
-        {"base64Decode", 1, [](ScriptCall& call) { return asText(Utils::base64Decode(call[0].text())->str()); }},
+        {"base64Encode", 1,
+         [](ScriptCall& call) { return Utils::base64Encode(call[0].text(), call[1].truth()); }},
+        {"base64Decode", 1,
+         [](ScriptCall& call) { return asText(Utils::base64Decode(call[0].text())->str()); }},
         {"md5", 1, [](ScriptCall& call) { return Utils::md5(call[0].text())->toString(); }},
         {"urlEncode", 2, urlEncode},
         {"aesEncode", 2, aesEncode},

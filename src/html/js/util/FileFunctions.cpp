@@ -37,8 +37,8 @@ ScriptValue absolutePath(ScriptCall& call) {
     return Utils::getAppPath()->str() + "/" + link;
 }
 
-/// An app's databases bear its id, or a beginning of the name in front of its "@". A longer beginning could be
-/// the id of another enterprise's app, and "system" is the client's own.
+/// An app's databases bear its id, or a beginning of the name in front of its "@". A longer beginning could
+/// be the id of another enterprise's app, and "system" is the client's own.
 bool isOwnDatabase(const HtmlPage& page, const JRef<String*>& name) {
     if (isEmpty(name) || name->equals("system")) return false;
     return name->indexOf('@') >= 0 ? name->equals(page.appId) : page.appId->startsWith(name);
@@ -46,7 +46,8 @@ bool isOwnDatabase(const HtmlPage& page, const JRef<String*>& name) {
 
 ScriptValue appDatabase(HtmlPage& page, ScriptCall& call) {
     const JRef<String*> name = call[0].text();
-    DataBase* database = isOwnDatabase(page, name) ? DatabaseManager::getInstance()->openDataBase(name) : nullptr;
+    DataBase* database =
+        isOwnDatabase(page, name) ? DatabaseManager::getInstance()->openDataBase(name) : nullptr;
     return database ? JSDateBaseValue::dataBaseClass_.of(new JSDateBaseValue(database)) : nullptr;
 }
 
@@ -66,7 +67,8 @@ bool cleanCache(HtmlPage& page) {
 }
 
 ScriptValue positionLogs(ScriptCall&) {
-    const PropertyList logs = PropertyList::readDictionary(Utils::rootPath() + "/data/location/logfilemng.plist");
+    const PropertyList logs =
+        PropertyList::readDictionary(Utils::rootPath() + "/data/location/logfilemng.plist");
     ScriptValue::List paths;
     for (const auto& [key, path] : logs.entries()) paths.emplace_back(path.text());
     return paths;
@@ -77,7 +79,9 @@ ScriptValue positionLogs(ScriptCall&) {
 UtilTable fileFunctions() {
     return {
         {"readFile", 1,
-         [](HtmlPage& page, ScriptCall& call) { return Utils::readTxtFile(newString(readablePath(page, call[0]))); }},
+         [](HtmlPage& page, ScriptCall& call) {
+             return Utils::readTxtFile(newString(readablePath(page, call[0])));
+         }},
         {"writeFile", 2, writeFile},
         {"deleteFolder", 1, deleteFolder},
         {"getAbsolutePath", 1, absolutePath},

@@ -13,7 +13,8 @@ namespace {
 constexpr int VpnNotConnected = 1;
 
 bool isInWifi(ScriptCall& call) {
-    const std::string name = Utils::getConnectionType() == ConnectionWifi ? NetworkFacts::wifiName() : std::string();
+    const std::string name =
+        Utils::getConnectionType() == ConnectionWifi ? NetworkFacts::wifiName() : std::string();
     return !name.empty() && call[0].text()->str() == name;
 }
 
@@ -49,7 +50,8 @@ UtilTable networkFunctions() {
         {"checkwifi", 1, isInWifi},
         {"startConnectSetting", 0, openNetworkSettings},
         // The system installs the profile that it is handed.
-        {"changeapn", 1, [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
+        {"changeapn", 1,
+         [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
         {"startvpn", 0, changeVpn<&BaseViewController::startvpn>},
         {"stopvpn", 0, changeVpn<&BaseViewController::stopvpn>},
         {"startSangforVpn", 1, changeVpnWithCallback<&BaseViewController::startvpn>},

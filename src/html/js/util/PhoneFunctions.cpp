@@ -38,8 +38,9 @@ void openSystemSms(ScriptCall& call) {
 }
 
 void beep(HtmlPage& page, ScriptCall& call) {
-    const std::string sound = call.count() == 1 ? readablePath(page, call[0])
-                                                : NSBundle::mainBundle().pathForResource("push", "wav").value_or("");
+    const std::string sound = call.count() == 1
+                                  ? readablePath(page, call[0])
+                                  : NSBundle::mainBundle().pathForResource("push", "wav").value_or("");
     if (sound.empty())
         KEST_LOG(LogError, "Error url");
     else if (!SystemSound::play(sound))
@@ -91,7 +92,8 @@ UtilTable phoneFunctions() {
         {"shell", 2, [](ScriptCall& call) { Utils::shell(call[0].text()); }},
         {"faceTime", 1, faceTime},
         {"isAppInstalled", 1, isAppInstalled},
-        {"sendSms", 2, [](ScriptCall& call) { Utils::sendMessage(call[0].text(), call[1].text(), true, ","); }},
+        {"sendSms", 2,
+         [](ScriptCall& call) { Utils::sendMessage(call[0].text(), call[1].text(), true, ","); }},
         {"openSystemSms", 2, openSystemSms},
         {"tel", 1, [](ScriptCall& call) { Utils::makeCall(call[0].text()); }},
         {"vibrate", 0, [](ScriptCall&) { SystemSound::vibrate(); }},

@@ -1,4 +1,6 @@
-// Functions of "util" for the settings of the server and the VPN, the user's registration, and the app's looks.
+// Functions of "util" for the settings of the server and the VPN, the user's registration, and the app's
+// looks.
+#include "conn/AuthenticationManager.h"
 #include "conn/Http.h"
 #include "conn/Registration.h"
 #include "event/Alerts.h"
@@ -11,7 +13,6 @@
 #include "html/js/device/JSSangforInfoValue.h"
 #include "html/js/net/JSResponseInfoValue.h"
 #include "html/js/util/UtilTables.h"
-#include "logic/AuthenticationManager.h"
 #include "os/global/Global.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
@@ -23,8 +24,8 @@ namespace {
 constexpr int VpnNotConnected = 1;
 
 void reloadCurrentApp() {
-    EventManager::getInstance()->postEvent(ModuleWindows,
-                                           new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
+    EventManager::getInstance()->postEvent(
+        ModuleWindows, new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
 }
 
 void resetConnection(HtmlPage&) {
@@ -92,19 +93,24 @@ UtilTable settingFunctions() {
     return {
         {"getSetting", 0,
          [](ScriptCall&) {
-             return JSSettingInfoValue::settingInfoClass_.of(new JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()));
+             return JSSettingInfoValue::settingInfoClass_.of(
+                 new JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()));
          }},
-        {"getSangforInfo", 0, [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
+        {"getSangforInfo", 0,
+         [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
         {"saveSetting", 1, saveSettings<resetConnection>},
         {"saveSangforInfo", 1, saveSettings<resetVpn>},
-        {"getRegister", 0, [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
+        {"getRegister", 0,
+         [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
         {"setRegister", 0, setRegister},
         {"getServiceInfo", 0, serviceInfo},
-        {"setCdf", 1, [](HtmlPage& page, ScriptCall& call) {
+        {"setCdf", 1,
+         [](HtmlPage& page, ScriptCall& call) {
              const JRef<String*> theme = call[0].text();
              return page.window && page.window->setCdf(theme);
          }},
-        {"getCdf", 0, [](HtmlPage& page) { return page.window ? page.window->getCdf() : String::nullString(); }},
+        {"getCdf", 0,
+         [](HtmlPage& page) { return page.window ? page.window->getCdf() : String::nullString(); }},
         {"setWelcomeImg", 1, setWelcomeImage},
     };
 }

@@ -7,7 +7,10 @@
 
 static std::string gatedPath(HtmlPage& page, ScriptArgument link, bool forWriting) {
     const JRef<String*> resolved = page.getUrlPath(link.text());
-    return isEmpty(resolved) ? std::string() : Utils::allowedPath(Utils::getFilePath(resolved)->str(), forWriting);
+    if (isEmpty(resolved)) return {};
+    // Any other path is meant as one below the storage root.
+    const bool isWhole = resolved->str().starts_with(Utils::rootPath() + "/");
+    return Utils::allowedPath((isWhole ? resolved : Utils::getFilePath(resolved))->str(), forWriting);
 }
 
 std::string readablePath(HtmlPage& page, ScriptArgument link) {

@@ -25,7 +25,8 @@ constexpr char ExitCommand[] = "script:exit_";
 void execScript(HtmlPage& page, ScriptCall& call) {
     const JRef<String*> command = call[0].text();
     if (!command->startsWith("script:popmenu(")) return postCommand(page, command);
-    const JRef<View*> opener = page.focusedView ? JRef<View*>(page.focusedView.get()) : page.getSingleView(TagBody);
+    const JRef<View*> opener =
+        page.focusedView ? JRef<View*>(page.focusedView.get()) : page.getSingleView(TagBody);
     if (opener) opener->popContextmenu(command);
 }
 
@@ -127,11 +128,13 @@ UtilTable windowFunctions() {
         {"getAppId", 0, [](HtmlPage& page) { return page.appId; }},
         {"getWindowWidth", 0, [](ScriptCall&) { return int(activePageSize().width); }},
         {"getWindowHeight", 0, [](ScriptCall&) { return int(activePageSize().height); }},
-        {"getBodyHeight", 0, [](ScriptCall&) { return heightOf(TagBody).value_or(int(screenSize().height)); }},
+        {"getBodyHeight", 0,
+         [](ScriptCall&) { return heightOf(TagBody).value_or(int(screenSize().height)); }},
         {"getHeaderHeight", 0, [](ScriptCall&) { return heightOf(TagHeader).value_or(0); }},
         {"getFooterHeight", 0, [](ScriptCall&) { return heightOf(TagFooter).value_or(0); }},
         {"getTitleHeight", 0, [](ScriptCall&) { return heightOf(TagTitle).value_or(0); }},
-        {"getApplicationInfos", 0, [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
+        {"getApplicationInfos", 0,
+         [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
         {"openApp", 2, openApp},
         {"openSharedApp", 0, openSharedApp},
         {"exit", 1, askToExit},

@@ -1,0 +1,128 @@
+// The script objects for the client's settings, registration, apps, plug-ins and progress box.
+#include "html/js/engine/JScript.h"
+#include "html/js/util/UtilClient.h"
+#include "platform/device/NSBundle.h"
+
+namespace {
+
+using ClientObjects = UtilClient;
+
+TEST_F(ClientObjects, SettingsFallBackAndNoticeAnotherServer) {
+    launch();
+    script("var s = util.getSetting(); function set(name, value) { s[name] = value; return s[name] }");
+    settings().ip_ = newString("one.org");
+    settings().usessl_ = settings().networkChanged_ = false;
+    Global::getGlobal()->setCookie(newString("session"));
+    expect({{"set('ip', 'ONE.org')", "ONE.org"},
+            {"set('ip', 'nodot')", "ONE.org"},
+            {"set('sslport', '1x')", "0"},
+            {"[set('cachetime', 'x'), set('vpnport', 'x'), set('isssl', 1), set('objName', 'x')]",
+             "3,443,false,settinginfo"}});
+    EXPECT_FALSE(settings().networkChanged_);
+    EXPECT_EQ(Global::getGlobal()->getCookie()->str(), "session");
+    expect({{"[set('ip', 'two.org'), set('port', 'x')]", "two.org,8001"}});
+    EXPECT_TRUE(settings().networkChanged_);
+    EXPECT_EQ(Global::getGlobal()->getCookie()->str(), "");
+}
+
+TEST_F(ClientObjects, ARefusedRegistrationValueEndsTheScript) {
+    launch();
+    const std::pair<const char*, const char*> cases[] = {
+        {"phone = '1'.repeat(20)", ""},
+        {"phone = '1'.repeat(21)", "common.phonenumtoolong"},
+        {"phone = '1-2'", "common.phonenumerror"},
+        {"username = '安'.repeat(10)", ""},
+        {"username = 'a'.repeat(31)", "common.nameerror"},
+        {"username = 'a,b'", "common.namespacilchar"},
+        {"ec = 'a'.repeat(65)", "common.ecerror"},
+        {"ec = \"a'\"", "common.ecspacilchar"},
+    };
+    for (const auto& [assignment, fault] : cases) {
+        const std::string code =
+            std::string("try { new RegisterInfo().") + assignment + " } catch (e) {} hear('on')";
+        WinManagerModule::instance()->getActivePage()->script->callFunction(newString(code));
+        wait();
+        EXPECT_EQ(alert(), *fault ? NSLocalizedString(fault) : "") << assignment;
+        EXPECT_EQ(heard(), *fault ? "" : "on") << assignment;
+    }
+}
+
+TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
+    launch(true);
+    script(
+        "var m = new AppManager();"
+        "m.onGetAppsCallback = () => hear(m.isGetAppsSuccess(),"
+        "    m.applicationInfos.filter(a => /notes|corp2/.test(a.appid)).map(a => a.appid + ':' + a.status));"
+        "m.onGetAppsCallback = 'no function';"
+        "m.onSetupAppCallback = () => hear('setup', m.isSetupAppSuccess());"
+        "m.onRemoveAppCallback = () => hear('remove', m.isRemoveAppSuccess())");
+    const Case steps[] = {
+        {"startGetApps()", "true notes:unsetup,oa@corp2:local"},
+        {"startSetupApp('notes')", "setup true"},
+        {"startGetApps()", "true oa@corp2:local,notes:update"},  // the server has a newer one
+        {"startSetupApp('../notes')", "setup false"},
+        {"startSetupApp('unknown')", "setup false"},
+        {"startRemoveApp('')", "remove false"},
+        {"startRemoveApp('..')", "remove false"},
+        {"startRemoveApp('unknown')", "remove false"},
+        {"startRemoveApp('notes', 2)", ""},
+        {"startRemoveApp('notes')", "remove true"},
+        {"isSetupAppShowProgress = m.isRemoveAppShowProgress = false; m.startSetupApp('notes')",
+         "setup true"},
+        {"startRemoveApp('Notes')", "remove true"},
+    };
+    for (const Case& step : steps) {
+        script("m." + step.code);
+        EXPECT_EQ(heard(), step.value) << step.code;
+        alert();
+    }
+    expect(
+        {{"util.getApplicationInfos().map(a => a.appid).filter(id => /notes|corp2/.test(id))", "oa@corp2"}});
+
+    script(
+        "(function () { var lost = new AppManager(); lost.onGetAppsCallback = hear.bind(null, 'list'); "
+        "lost.startGetApps() })()");
+    command(R"({"do":"gc"})");
+    EXPECT_EQ(heard(), "list");
+}
+
+TEST_F(ClientObjects, TheProgressBoxEndsByItsTimeOutOrTheScript) {
+    launch();
+    expect({{"(bar = new ProgressBar(), bar.timeout = 2500, new ProgressBar().timeout)", "2000"}});
+    script("bar.setMessage('Working'); bar.show()");
+    wait(1500);
+    EXPECT_NE(texts().find("Working"), std::string::npos);
+    wait(1500);
+    EXPECT_EQ(texts().find("Working"), std::string::npos);
+
+    script(
+        "bar.timeout = 1000; bar.onTimeoutCallback = () => hear('late'); bar.setMessage('Working'); "
+        "bar.show()");
+    EXPECT_EQ(heard(), "late");
+    EXPECT_NE(texts().find("Working"), std::string::npos);
+    script("bar.cancel()");
+    wait();
+    EXPECT_EQ(texts().find("Working"), std::string::npos);
+}
+
+TEST_F(ClientObjects, TheRootElementAndPlugInsDescribeThemselves) {
+    launch();
+    expect({{"(html = document.getElementsByTagName('html')[0], html.id = 'x', [html.objName, html.id, "
+             "html.className])",
+             "html,first,light"},
+            {"(html.className = 'dark', html.className)", "dark"},
+            {"PluginManager.getPluginInfos().length", "0"}});
+
+    write("../extra/natives/a/config.xml",
+          "<plugin><type>Map</type><version>\n  1.0\n</version><vendor email='a@b.c'>Acme</vendor></plugin>");
+    write("../extra/natives/b/config.xml", "<plugin><type>map</type></plugin>");
+    write("../extra/natives/c/config.xml", "no description");
+    NSBundle::mainBundle().setExtraFolder(NSFileManager::documentsFolder() + "/extra");
+    expect({{"pluginmanager.getPluginInfos().length", "2"},
+            {"(p = PluginManager.PluginInfogetPluginInfo('MAP'), [p.version, p.vendor, p.email, p.url])",
+             "1.0,Acme,a@b.c,"},
+            {"PluginManager.PluginInfogetPluginInfo()", "null"}});
+    NSBundle::mainBundle().setExtraFolder("");
+}
+
+}  // namespace

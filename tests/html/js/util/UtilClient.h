@@ -1,0 +1,41 @@
+// The whole client with a page of the app "oa@corp2" in front, whose script a test runs.
+#pragma once
+
+#include "logic/LogicClient.h"
+
+class UtilClient : public LogicClient {
+  public:
+    static constexpr char App[] = "oa@corp2";
+
+    UtilClient() {
+        install(App, {{"index",
+                       "<html id='first' class='light'><head><title show='false'/></head>"
+                       "<header style='height:30px'>top</header><body>first page</body></html>"},
+                      {"second", "<html id='second'><body>second page</body></html>"}});
+    }
+    void launch(bool withServer = false) {
+        withServer ? startConnected() : start();
+        open(App, "index");
+        script("var heard = []; function hear() { heard.push(Array.from(arguments).map(String).join(' ')) }");
+    }
+
+    struct Case {
+        std::string code, value;
+    };
+    /// In their order; "R" at the start of a path stands for the storage root.
+    void expect(const std::vector<Case>& cases) {
+        for (const Case& one : cases)
+            EXPECT_EQ(shortened(script("String(" + one.code + ")")), one.value) << one.code;
+    }
+    /// The arguments of each call of the page's function `hear` since the last time, once all work has ended.
+    std::string heard() {
+        settle();
+        return shortened(script("heard.splice(0).join(' | ')"));
+    }
+
+  private:
+    static std::string shortened(std::string text) {
+        for (size_t at; (at = text.find(root())) != std::string::npos;) text.replace(at, root().size(), "R");
+        return text;
+    }
+};

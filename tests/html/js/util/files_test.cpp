@@ -1,0 +1,171 @@
+// What "util" does with texts and files, checked against the usual tools where there is one.
+#include <unistd.h>
+
+#include "html/js/util/UtilClient.h"
+
+namespace {
+
+struct UtilFiles : UtilClient {
+    /// What a command prints that runs in the storage root.
+    static std::string tool(const std::string& command) {
+        std::string output;
+        FILE* pipe = popen(("cd " + root() + " && " + command + " 2>/dev/null").c_str(), "r");
+        for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
+        pclose(pipe);
+        return output;
+    }
+    /// The key "secret" as the chained cipher fills it up.
+    const std::string chained =
+        "openssl enc -aes-128-cbc -K 73656372657400000000000000000000 -iv " + std::string(32, '0');
+};
+
+TEST_F(UtilFiles, CodecsGiveTheStandardForms) {
+    launch();
+    expect({
+        {"util.md5('abc')", "900150983cd24fb0d6963f7d28e17f72"},
+        {"util.base64Encode('中a')", "5LitYQ=="},
+        {"util.base64Encode('x'.repeat(60), true).indexOf('\\n')", "72"},
+        {"util.base64Decode('5Lit YQ==') + util.base64Decode('//8=')", "中a"},
+        {"util.urlEncode('中 a~/-')", "%D6%D0%20a%7E%2F-"},
+        {"util.urlEncode('中', 1)", "%E4%B8%AD"},
+        {"[util.random(7, 7.4), util.random(1), util.random(-2147483648, 2147483647) % 1 == 0]", "7,,true"},
+        {"(function () { try { util.random('x', 1) } catch (e) { return 'refused' } })()", "refused"},
+        {"util.stringToJson('{\"a\":[1,\"中\"]}').a[1]", "中"},
+        {"[util.stringToJson('{'), util.stringToJson(null), util.jsonToString()].map(String)",
+         "null,null,null"},
+        {"util.jsonToString({a: [1]})", "{\"a\":[1]}"},
+    });
+}
+
+TEST_F(UtilFiles, CiphersAgreeWithOpenssl) {
+    launch();
+    expect({
+        {"util.aesEncode('hello', 'secret').replace(/^<(\\w{8}) (\\w{8}) (\\w{8}) (\\w{8})>$/, '$1$2$3$4')",
+         tool("printf hello | " + chained + " | od -An -tx1 | tr -d ' \\n'")},
+        {"util.aesDecode('" + tool("printf 你好 | " + chained + " -a -A") + "', 'secret')", "你好"},
+        {"util.aesDecode(util.aesEncode('hello', 'secret'), 'secret')", ""},
+        {"util.aesbase64Encode('hello', 'abc')",
+         tool("printf hello | openssl enc -aes-128-ecb -a -A -K 61626330303030303030303030303030")},
+        // A whole block gets no padding, and its last byte is none.
+        {"util.base64aesDecode(util.aesbase64Encode('fifteen letters\\n', 'k'), 'k')", "fifteen letters\n"},
+    });
+
+    // Longer than the pieces in which files are read, and ending with one.
+    const std::string large(512 * 1024, 'x');
+    write("plain", large);
+    write("kept", "as it was");
+    expect({
+        {"util.aesFileEncode('sys:plain', 'sys:cipher', 'secret')", "true"},
+        {"util.aesFileDecode('sys:cipher', 'sys:again', 'secret')", "true"},
+        {"util.aesFileDecode('sys:cipher', 'sys:kept', 'another')", "false"},
+        {"util.aesFileEncode('sys:missing', 'sys:kept', 'secret')", "false"},
+        {"util.aesFileEncode('sys:apps', 'sys:kept', 'secret')", "false"},
+        {"util.aesFileEncode('sys:plain', 'sys:no/folder', 'secret')", "false"},
+    });
+    EXPECT_TRUE(tool(chained + " -d -in cipher") == large);
+    EXPECT_TRUE(read("again") == large);
+    EXPECT_EQ(read("kept"), "as it was");
+    EXPECT_EQ(tool("ls *.unfinished"), "");
+}
+
+TEST_F(UtilFiles, QrCodesCanBeReadBack) {
+    launch();
+    script(
+        "util.createQrImage('https://example.org/?a=1', 'res:new/code.png', 200, hear, () => hear('failed'));"
+        "for (const [text, path, size] of [['', 'res:a.png', 90], ['x'.repeat(4000), 'res:a.png', 90],"
+        "     ['a', 'res:a.png', 1e9], ['a', 'sys:../a.png', 90], ['a', 'http://a/a.png', 90]])"
+        "  util.createQrImage(text, path, size, hear, () => hear('no'))");
+    EXPECT_EQ(heard(), "res:new/code.png | no | no | no | no | no");
+    EXPECT_EQ(tool("zbarimg -q --raw --nodbus apps/oa@corp2/new/code.png"), "https://example.org/?a=1\n");
+}
+
+TEST_F(UtilFiles, TextsAreWrittenAndRead) {
+    launch();
+    expect({
+        {"util.writeFile('res:new/a.txt', '一') && util.writeFile('res:new/a.txt', '二', 1)", "true"},
+        {"util.writeFile('b.Txt', 'old') && util.writeFile('b.Txt', 'new', 2)", "true"},
+        {"util.readFile('../new/a.txt') + util.readFile('missing')", "一二"},
+        {"util.writeFile('b.Txt/below', 'x')", "false"},
+        {"[util.getAbsolutePath('sys:a'), util.getAbsolutePath('a'), util.getAppPath()]",
+         "R/apps/oa@corp2/a,,R/apps/oa@corp2"},
+        {"[util.setPageDataClearDay(9), typeof util.getPageDataClearDay(), util.getPageDataClearDay()]",
+         "true,string,9"},
+    });
+    EXPECT_EQ(read("apps/oa@corp2/new/a.txt"), "\xEF\xBB\xBF一二");
+    EXPECT_EQ(read("apps/oa@corp2/page/b.Txt"), "new");
+    expect({{"[util.deleteFolder('res:new'), util.deleteFolder('res:new'), util.deleteFolder('')]",
+             "true,false,false"}});
+}
+
+TEST_F(UtilFiles, NothingOutsideTheStorageIsReached) {
+    launch();
+    const std::string outside = NSFileManager::documentsFolder() + "/private";
+    write("../private/a.txt", "private");
+    write("a.txt", "own");
+    ASSERT_EQ(symlink(outside.c_str(), file("link").c_str()), 0);
+    script("util.zip('sys:a.txt', 'sys:a.zip', null)");
+    settle();
+    for (const std::string& folder :
+         {std::string("sys:../private"), "file:" + outside, root() + "/../private", std::string("sys:link"),
+          std::string("../../../../private")}) {
+        script("var f = '" + folder + "', a = f + '/a.txt';");
+        expect({{"util.readFile(a)", ""}, {"util.aesFileEncode(a, 'sys:stolen', 'k')", "false"}});
+        script("util.open(a); util.zip(f, 'sys:stolen.zip', hear)");
+        EXPECT_EQ(heard(), "1 null") << folder;
+        script(
+            "util.writeFile(a, 'x'); util.aesFileEncode('sys:a.txt', a, 'k'); util.deleteFolder(f);"
+            "util.zip('sys:a.txt', f + '/new.zip', null); util.unZip('sys:a.zip', f, null)");
+        settle();
+        EXPECT_EQ(tool("ls ../private; cat ../private/a.txt"), "a.txt\nprivate") << folder;
+    }
+    EXPECT_TRUE(command(R"({"do":"opened"})").find("opened")->children.empty());
+    expect({{"[util.deleteFolder('sys:'), util.deleteFolder('sys:apps/..'), util.readFile('sys:a.txt')]",
+             "false,false,own"}});
+}
+
+TEST_F(UtilFiles, ArchivesAgreeWithZipAndUnzip) {
+    launch();
+    write("in/a.txt", "first");
+    write("in/深/b.txt", "second");
+    NSFileManager::createFolder(file("in/empty"));
+    script("util.zip('sys:in', 'sys:own.zip', hear, 'word')");
+    EXPECT_EQ(heard(), "0 R/own.zip");
+    EXPECT_EQ(tool("LC_ALL=C.UTF-8 unzip -q -P word own.zip -d out && diff -r in out && echo same"),
+              "same\n");
+
+    tool("cd in && zip -qr -P word ../theirs.zip .");
+    const Case jobs[] = {
+        {"unZip('sys:theirs.zip', 'sys:back', hear, 'word')", "0 R/back"},
+        {"unZip('sys:theirs.zip', 'sys:wrong', hear, 'other')", "2 null"},
+        {"unZip('sys:missing.zip', 'sys:back', hear)", "1 null"},
+        {"zip('sys:missing', 'sys:empty.zip', hear)", "1 null"},
+        {"unZip('sys:empty.zip', 'sys:nothing', hear)", "0 R/nothing"},
+        {"zip('sys:in/a.txt', 'sys:out', hear)", "2 null"},  // a folder is in the way
+        {"zip('sys:in', 'sys:never.zip')", ""},
+    };
+    for (const Case& job : jobs) {
+        script("util." + job.code);
+        EXPECT_EQ(heard(), job.value) << job.code;
+    }
+    EXPECT_EQ(tool("diff -r in back && echo same"), "same\n");
+
+    // A job outlives its page, and tells nobody.
+    open(App, "second");
+    script("util.zip('sys:in', 'sys:late.zip', () => util.writeFile('sys:told', ''))");
+    WinManagerModule::instance()->getActiveWindow()->dropPage(1);
+    settle();
+    EXPECT_EQ(tool("ls late.zip told"), "late.zip\n");
+}
+
+TEST_F(UtilFiles, AnAppOpensItsOwnDatabasesOnly) {
+    launch();
+    expect({
+        {"['oa@corp', 'oa@', 'ob', '', 'oa@corp22'].map(name => String(util.getAppDb(name)))",
+         "null,null,null,null,null"},
+        {"[util.getDB('oa'), util.getDB('system')].map(String)", "null,null"},
+        {"util.getAppDb('oa') != null && util.getDB('oa').execute('create table t(a)')", "true"},
+        {"util.getAppDb('oa@corp2') != null && util.getDB('oa@corp2').isTableExist('t')", "false"},
+    });
+}
+
+}  // namespace

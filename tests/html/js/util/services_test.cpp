@@ -1,0 +1,215 @@
+// What "util" tells of the device and does with it, and how it steers the client.
+#include "html/js/util/UtilClient.h"
+#include "os/db/DataBase.h"
+#include "platform/device/DeviceRecord.h"
+#include "platform/media/PhotoAlbum.h"
+#include "platform/media/SystemSound.h"
+
+namespace {
+
+struct UtilServices : UtilClient {
+    std::string opened() {
+        std::string all;
+        const JsonNode answer = command(R"({"do":"opened"})");
+        for (const JsonNode& one : answer.find("opened")->children) all += unescapeJson(one.text) + " ";
+        return all;
+    }
+    static std::string lockColumn(const std::string& column) {
+        DataBase system;
+        system.open(newString("system.db3"), true);
+        const auto rows = system.executeQuery(newString("select " + column + " from PqPasswordTable"));
+        return rows->at<ArrayList*>(0)->at<ByteStream*>(0)->c_str();
+    }
+    static void runSql(std::initializer_list<const char*> statements) {
+        DataBase system;
+        system.open(newString("system.db3"), true);
+        for (const char* sql : statements) ASSERT_TRUE(system.executeUpdate(sql)) << sql;
+    }
+};
+
+TEST_F(UtilServices, BothNamesAreOneObjectUnlessThePageTakesOne) {
+    launch();
+    expect({{"util === Util", "true"}, {"(util = 1, Util = 2, util.form = 3, Util.form)", "3"}});
+    open(App, "second");
+    script("var util = 'own'");
+    expect({{"[Util.getAppId(), util]", "oa@corp2,own"}});
+}
+
+TEST_F(UtilServices, SizesAreThoseOfThePageOnTop) {
+    launch();
+    const char* screen =
+        "[typeof util.getScreenWidth(), util.getScreenWidth(), util.getScreenHeight(), util.getDpi(),"
+        " util.getScreenOrientation(), util.getNotifyBarHeight()]";
+    expect({{screen, "string,320,480,mdpi,port,20"},
+            {"[util.getWindowWidth(), util.getWindowHeight(), util.getHeaderHeight(), util.getBodyHeight(),"
+             " util.getFooterHeight(), util.getTitleHeight()]",
+             "320,460,30,430,0,0"}});
+    DeviceRecord::current().scale = 2;
+    DeviceRecord::current().systemVersion = "7.0";
+    expect({{screen, "string,640,960,xhdpi,port,20"},
+            {"[util.getMac(), util.getMobileOperatorName()].map(String)", "null,null"}});
+    feed("network", "\"none\"");
+    expect({{"[util.getConnectState(), util.getConnectionType(), util.checkwifi('')]", "false,0,false"}});
+}
+
+TEST_F(UtilServices, PagesAndAppsAreReached) {
+    install("other@corp", {{"index",
+                            "<html><head><script>var got = getStringSession('who')</script></head>"
+                            "<body>other app</body></html>"}});
+    launch();
+    open(App, "second");
+    expect(
+        {{"[util.getWindowById('first') != null, util.getWindowById('first', 2), "
+          "util.getWindowById('x')].map(String)",
+          "true,null,null"}});
+    script("util.goHtmlPageById('first')");
+    wait();
+    EXPECT_EQ(texts(), "top | first page");
+
+    script("util.openApp('absent@corp')");
+    EXPECT_NE(alert(), "");
+    script("util.exit('Leave?')");
+    EXPECT_EQ(alert(), "Leave? > script:exit_");
+    script("util.openSharedApp('chat', 'a=1', 'https://store.example/chat', 'Get it?')");
+    EXPECT_EQ(alert(), "Get it? > script:goappstorehttps://store.example/chat");
+
+    script(
+        "var who = new ParamerInfo(); who.key = 'who'; who.value = 'Ann';"
+        "util.openApp('Other@corp', [null, {key: 'who', value: 'nobody'}, who, new SettingInfo()])");
+    wait();
+    EXPECT_EQ(texts(), "other app");
+    EXPECT_EQ(script("got"), "Ann");
+}
+
+TEST_F(UtilServices, TheDeviceActs) {
+    launch();
+    const std::string before = opened();
+    write("apps/oa@corp2/page/a.txt", "x");
+    script(
+        "util.tel('123'); util.open('a.txt'); util.open('https://example.org/'); "
+        "util.open('push:../../../a');"
+        "util.faceTime('ann'); util.changeapn('a.txt'); util.openSharedApp('chat', '', "
+        "'https://store.example/')");
+    wait();
+    const std::string text = file("apps/oa@corp2/page/a.txt");
+    EXPECT_EQ(opened(),
+              before + "tel:123 " + text + " https://example.org/ " + text + " https://store.example/ ");
+    expect({{"util.copyToClipboard('中 a') && util.getClipboardContent()", "中 a"},
+            {"[util.isAppInstalled('https'), util.isAppInstalled('chat'), util.isAppInstalled()]",
+             "true,false,"},
+            {"[util.openImageContent(''), util.openImageContent('eA==')]", "false,true"}});
+
+    std::string signals;
+    SystemSound::setListener(
+        [&](const std::string& signal) { signals += signal.substr(signal.rfind('/') + 1) + " "; });
+    script(
+        "util.beep(); util.beep('a.txt'); util.beep('missing.wav'); util.beep('a.txt', 2); util.vibrate()");
+    SystemSound::setListener({});
+    EXPECT_EQ(signals, "push.wav a.txt push.wav vibration ");
+
+    script("util.createQrImage('a', 'res:a.png', 60)");
+    expect(
+        {{"[util.saveToAlbum('res:a.png'), util.savePhotoToSysAlbum('res:a.png'), util.saveToAlbum('a.txt')]",
+          "true,true,false"}});
+    feed("permissions", "false");
+    expect({{"util.saveToAlbum('res:a.png')", "false"}});
+    EXPECT_EQ(NSFileManager::contentsOfFolder(PhotoAlbum::folder())->size(), 2u);
+
+    script("util.stopSangforVpn(hear)");
+    EXPECT_EQ(heard(), "0");
+}
+
+TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
+    launch(true);
+    const std::string port = std::to_string(settings().port_);
+    expect({{"(copy = new SettingInfo(), copy.port = 8080.5, copy.cachetime = 7.5, util.getSetting().port)",
+             port},
+            {"[util.saveSetting({}), util.saveSetting(null), util.saveSetting(new RegisterInfo())]",
+             "false,false,false"}});
+    events();
+    expect(
+        {{"[util.saveSetting(copy), util.getSetting().port, util.getSetting().cachetime]", "true,8080,7.5"}});
+    EXPECT_FALSE(settings().networkChanged_);
+    settle();
+    EXPECT_NE(events().find("61>0"), std::string::npos);  // the app is opened anew
+    start();
+    EXPECT_EQ(settings().port_, 8080);
+}
+
+TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
+    launch(true);
+    const std::string submit = "util.setRegister(user, info => hear('yes', typeof info), () => hear('no'))";
+    script(
+        "util.setRegister({phone: '1'}); var user = util.getRegister(); user.username = '安'; user.ec = "
+        "'acme';" +
+        submit);
+    EXPECT_EQ(heard(), "yes object");
+    ASSERT_EQ(server.requests("USERREGISTER").size(), 1u);
+    EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
+    expect({{"new RegisterInfo().username", "安"}});
+
+    standin::Rule rule;
+    rule.when = {{"cmd", "USERREGISTER"}};
+    rule.status = 500;
+    server.addRule(rule);
+    script(submit);
+    EXPECT_EQ(heard(), "no");
+}
+
+TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
+    launch(true);
+    script(
+        "util.download('http://any.host/handbook.txt?a=.*&b=/handbook.txt', '', hear, () => hear('failed'))");
+    EXPECT_EQ(heard(), "R/data/download/handbook.txt");
+    EXPECT_NE(server.requests("DOWNLOAD").at(0).body.find("?a=.*&b=/handbook.txt"), std::string::npos)
+        << server.requests("DOWNLOAD").at(0).body;
+    script("util.download('http://any.host/handbook.txt', 'res:new/book.txt', hear, null, false)");
+    EXPECT_EQ(heard(), "R/apps/oa@corp2/new/book.txt");
+    script("util.download('http://any.host/missing.txt', '', hear, () => hear('failed'), false)");
+    EXPECT_EQ(heard(), "failed");
+
+    expect({{"util.getDownloadInfos().map(d => [d.type, d.filePath, d.totalSize === d.downloadedSize, "
+             "d.updateTime.length])",
+             "1,R/data/download/handbook.txt,true,19"},
+            {"util.getDownloadInfos('1').length", "0"},
+            {"[util.clearDownload(), util.getDownloadInfos('2').length]", "true,0"}});
+    EXPECT_EQ(read("data/download/handbook.txt"), "");
+}
+
+TEST_F(UtilServices, TheLockKeepsItsSettings) {
+    launch();
+    expect({
+        {"[util.isPattern(), util.isSetPatternPassword(), util.getPatternTimeout(), util.getPatternPrompt()]",
+         "false,false,5,Draw your pattern"},
+        {"[30, 31, -1].map(n => util.setPatternTimeout(n)) + ' ' + util.getPatternTimeout()",
+         "true,false,false 30"},
+        {"[9, 10].map(n => util.setPatternMinLength(n)) + ' ' + util.getPatternMinLength()", "true,false 9"},
+        {"util.setPatternCheckNumber('x') && util.getPatternCheckNumber()", "0"},
+        {"['876543210', '0123', '0', '1231', '129', '', '1 2'].map(p => util.setPatternPassword(p))",
+         "true,true,false,false,false,false,false"},
+        {"(util.enablePattern(), [util.isPattern(), util.getPatternPassword()])", "true,0123"},
+        {"util.setPatternLogo('a\", isenable = \"0') && [util.getPatternLogo(), util.isPattern()]",
+         "a\", isenable = \"0,true"},
+        {"util.setPatternPrompt('') && util.getPatternPrompt()", ""},
+    });
+    EXPECT_EQ(lockColumn("Appid"), App);
+    EXPECT_EQ(lockColumn("password").find("0123"), std::string::npos);
+    expect({{"(util.disablePattern(), [util.isPattern(), util.isSetPatternPassword()])", "false,false"}});
+
+    // As an older client has left it.
+    runSql({"alter table PqPasswordTable drop column logopath",
+            "alter table PqPasswordTable drop column Promptstr",
+            "update PqPasswordTable set password = '2587'"});
+    expect(
+        {{"[util.getPatternPassword(), util.setPatternLogo('b'), util.getPatternLogo(), "
+          "util.getPatternPassword()]",
+          "2587,true,b,2587"}});
+    EXPECT_NE(lockColumn("password"), "2587");
+
+    runSql({"create trigger t before update on PqPasswordTable begin select raise(abort, 'no'); end"});
+    expect({{"util.setPatternTimeout(1)", "false"}});
+    runSql({"delete from PqPasswordTable"});
+    expect({{"[util.isPattern(), util.setPatternForgetUrl('a')].map(String)", "undefined,false"}});
+}
+
+}  // namespace
