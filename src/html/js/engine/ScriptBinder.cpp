@@ -187,7 +187,7 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
         const std::string text(name);
         JS::Rooted<mozilla::Maybe<JS::PropertyDescriptor>> present(context);
         defined = defined && JS_GetOwnPropertyDescriptor(context, self, text.c_str(), &present);
-        if (!defined || (present.isSome() && present->isDataDescriptor())) return;
+        if (!defined || (present.isSome() && present->isDataDescriptor() && present->enumerable())) return;
         defined = JS_DefineProperty(context, self, text.c_str(), arguments.rval(), JSPROP_READONLY);
     });
     return defined;
