@@ -1,6 +1,5 @@
 #include "view/window/AppActions.h"
 
-#include <cstring>
 #include <map>
 
 #include "conn/DeviceActions.h"
@@ -9,6 +8,7 @@
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
 #include "event/PushEvent.h"
+#include "html/PageFiles.h"
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
@@ -33,15 +33,19 @@ std::string panelAttribute(const char* name, const JRef<String*>& value) {
 /// By app; an app's window is made only when its first page has come.
 std::map<std::string, Utils::StringSessions> waitingSessions;
 
-JRef<String*> fileOfLink(const JRef<String*>& link, HtmlPage* page) {
-    constexpr char PushScheme[] = "push:";
-    const int push = link->indexOf(PushScheme);
-    if (push < 0) return page ? page->getUrlPath(link) : Utils::getAbsolutionPath(link, nullptr);
+constexpr std::string_view PushScheme = "push:";
+
+/// Empty when the link names none that may be opened.
+std::string fileOfLink(const JRef<String*>& link, HtmlPage* page) {
+    const size_t push = link->str().find(PushScheme);
+    if (push == std::string::npos) {
+        return page ? Utils::fileOfPage(*page, link)
+                    : Utils::allowedPath(Utils::getAbsolutionPath(link, nullptr)->str());
+    }
     // A file of the message that the page shows, and of no other.
-    const JRef<String*> name = link->substring(push + int(std::strlen(PushScheme)));
-    if (!Utils::isSingleName(name)) return nullptr;
-    const std::string folder = "./data/push/" + std::to_string(page ? page->carriedNumber : 0) + "/";
-    return Utils::getSysFilePath((folder + name->str()).c_str());
+    const std::string name = link->str().substr(push + PushScheme.size());
+    const std::string folder = "/data/push/" + std::to_string(page ? page->carriedNumber : 0) + "/";
+    return Utils::isSingleName(name) ? Utils::allowedPath(Utils::rootPath() + folder + name) : std::string();
 }
 
 }  // namespace
@@ -76,13 +80,12 @@ Utils::StringSessions Utils::takeSessionsFor(const JRef<String*>& appId) {
 }
 
 void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {
-    const JRef<String*> path = fileOfLink(link, page);
-    const std::string file = isEmpty(path) ? std::string() : allowedPath(getFilePath(path)->str());
+    const std::string file = fileOfLink(link, page);
     if (!file.empty() && NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file)) {
         documentController::getInstance()->openFileByOtherApp(
             file, rectOfFocusedView(),
             WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
-    } else if (link->indexOf("push:") < 0) {
+    } else if (link->str().find(PushScheme) == std::string::npos) {
         shell(link);
     }
 }

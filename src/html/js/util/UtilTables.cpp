@@ -3,22 +3,14 @@
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
-#include "os/utils/Paths.h"
-
-static std::string gatedPath(HtmlPage& page, ScriptArgument link, bool forWriting) {
-    const JRef<String*> resolved = page.getUrlPath(link.text());
-    if (isEmpty(resolved)) return {};
-    // Any other path is meant as one below the storage root.
-    const bool isWhole = resolved->str().starts_with(Utils::rootPath() + "/");
-    return Utils::allowedPath((isWhole ? resolved : Utils::getFilePath(resolved))->str(), forWriting);
-}
+#include "html/PageFiles.h"
 
 std::string readablePath(HtmlPage& page, ScriptArgument link) {
-    return gatedPath(page, link, false);
+    return Utils::fileOfPage(page, link.text());
 }
 
 std::string writablePath(HtmlPage& page, ScriptArgument link) {
-    return gatedPath(page, link, true);
+    return Utils::fileOfPage(page, link.text(), true);
 }
 
 void postCommand(const HtmlPage& page, const JRef<String*>& command) {

@@ -32,6 +32,13 @@ class UtilClient : public LogicClient {
         settle();
         return shortened(script("heard.splice(0).join(' | ')"));
     }
+    /// All that was handed to other programs.
+    std::string opened() {
+        std::string all;
+        const JsonNode answer = command(R"({"do":"opened"})");
+        for (const JsonNode& one : answer.find("opened")->children) all += unescapeJson(one.text) + " ";
+        return all;
+    }
 
   private:
     static std::string shortened(std::string text) {

@@ -102,6 +102,7 @@ TEST_F(UtilFiles, NothingOutsideTheStorageIsReached) {
     const std::string outside = NSFileManager::documentsFolder() + "/private";
     write("../private/a.txt", "private");
     write("a.txt", "own");
+    const std::string openedBefore = opened();
     ASSERT_EQ(symlink(outside.c_str(), file("link").c_str()), 0);
     script("util.zip('sys:a.txt', 'sys:a.zip', null)");
     settle();
@@ -118,7 +119,7 @@ TEST_F(UtilFiles, NothingOutsideTheStorageIsReached) {
         settle();
         EXPECT_EQ(tool("ls ../private; cat ../private/a.txt"), "a.txt\nprivate") << folder;
     }
-    EXPECT_TRUE(command(R"({"do":"opened"})").find("opened")->children.empty());
+    EXPECT_EQ(opened(), openedBefore);
     expect({{"[util.deleteFolder('sys:'), util.deleteFolder('sys:apps/..'), util.readFile('sys:a.txt')]",
              "false,false,own"}});
 }

@@ -8,12 +8,6 @@
 namespace {
 
 struct UtilServices : UtilClient {
-    std::string opened() {
-        std::string all;
-        const JsonNode answer = command(R"({"do":"opened"})");
-        for (const JsonNode& one : answer.find("opened")->children) all += unescapeJson(one.text) + " ";
-        return all;
-    }
     static std::string lockColumn(const std::string& column) {
         DataBase system;
         system.open(newString("system.db3"), true);
@@ -161,8 +155,7 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
     script(
         "util.download('http://any.host/handbook.txt?a=.*&b=/handbook.txt', '', hear, () => hear('failed'))");
     EXPECT_EQ(heard(), "R/data/download/handbook.txt");
-    EXPECT_NE(server.requests("DOWNLOAD").at(0).body.find("?a=.*&b=/handbook.txt"), std::string::npos)
-        << server.requests("DOWNLOAD").at(0).body;
+    EXPECT_NE(server.requests("DOWNLOAD").at(0).body.find("?a=.*&b=/handbook.txt"), std::string::npos);
     script("util.download('http://any.host/handbook.txt', 'res:new/book.txt', hear, null, false)");
     EXPECT_EQ(heard(), "R/apps/oa@corp2/new/book.txt");
     script("util.download('http://any.host/missing.txt', '', hear, () => hear('failed'), false)");
