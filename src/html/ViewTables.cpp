@@ -2,6 +2,7 @@
 #include "html/ViewTable.h"
 
 ViewTable barViews();
+ViewTable componentViews();
 ViewTable containerViews();
 ViewTable coreViews();
 ViewTable formViews();
@@ -13,6 +14,7 @@ ViewTable textViews();
 std::vector<ViewTable> allViewTables() {
     std::vector<ViewTable> tables;
     tables.push_back(barViews());
+    tables.push_back(componentViews());
     tables.push_back(containerViews());
     tables.push_back(coreViews());
     tables.push_back(formViews());

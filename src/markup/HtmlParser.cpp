@@ -147,7 +147,8 @@ void TreeBuilder::startTag() {
         element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, newString(attribute.value)));
     }
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());
-    if (tag == TagNativecomponent || tag == TagUnknown) {
+    const bool isInComponent = element->parent && element->parent->tagId == TagNativecomponent;
+    if (tag == TagNativecomponent || tag == TagUnknown || isInComponent) {
         element->rawAttributes = new ArrayList();
         for (const auto& attribute : tokenizer_.attributes()) {
             element->rawAttributes->addElement(

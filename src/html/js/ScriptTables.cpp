@@ -3,6 +3,7 @@
 
 ScriptTable barScripts();
 ScriptTable clientScripts();
+ScriptTable componentScripts();
 ScriptTable containerScripts();
 ScriptTable dataScripts();
 ScriptTable deviceScripts();
@@ -17,6 +18,7 @@ static std::vector<ScriptTable> collectTables() {
     std::vector<ScriptTable> tables;
     tables.push_back(barScripts());
     tables.push_back(clientScripts());
+    tables.push_back(componentScripts());
     tables.push_back(containerScripts());
     tables.push_back(dataScripts());
     tables.push_back(deviceScripts());

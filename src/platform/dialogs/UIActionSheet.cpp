@@ -5,7 +5,7 @@
 
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UILabel.h"
-#include "platform/views/CALayer.h"
+#include "platform/scroll/UIScrollView.h"
 
 namespace {
 constexpr double slideTime = 0.3;
@@ -28,12 +28,19 @@ int UIActionSheet::addButtonWithTitle(const std::string& title) {
     return numberOfButtons() - 1;
 }
 
+void UIActionSheet::styleButton(UIButton& button, int index) {
+    button.setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(18) : UIFont::systemFontOfSize(18));
+    button.setTitleColor(index == destructiveIndex_ ? UIColor(0.85, 0.1, 0.1) : UIColor(0, 0.4, 0.85));
+}
+
 void UIActionSheet::build(UIView& view) {
     const CGRect all = view.bounds();
     layer_ = std::make_shared<UIView>(all);
     layer_->setBackgroundColor(UIColor(0, 0, 0, 0.4));
     layer_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    box_ = std::make_shared<UIView>();
+    // With many buttons on a lying device it scrolls.
+    const auto box = std::make_shared<UIScrollView>(CGRect(0, 0, all.size.width, 0));
+    box_ = box;
     box_->setBackgroundColor(UIColor::colorWithWhite(0.93, 1));
     CGFloat y = margin;
     if (!title_.empty()) {
@@ -49,9 +56,8 @@ void UIActionSheet::build(UIView& view) {
         const auto button = std::make_shared<UIButton>(
             CGRect(margin, y, all.size.width - 2 * margin, buttonHeight), UIButtonType::RoundedRect);
         button->setTitle(buttons_[static_cast<size_t>(index)]);
-        button->setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(18)
-                                              : UIFont::systemFontOfSize(18));
-        button->setTitleColor(index == destructiveIndex_ ? UIColor(0.85, 0.1, 0.1) : UIColor(0, 0.4, 0.85));
+        button->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+        styleButton(*button, index);
         button->addTarget(
             nullptr, [this, index](UIControl&) { dismissWithClickedButtonIndex(index, true); },
             UIControlEventTouchUpInside);
@@ -61,7 +67,9 @@ void UIActionSheet::build(UIView& view) {
     for (int i = 0; i < numberOfButtons(); ++i)
         if (i != cancelIndex_) addButton(i);
     if (cancelIndex_ >= 0 && cancelIndex_ < numberOfButtons()) addButton(cancelIndex_);
-    box_->setFrame({0, all.size.height, all.size.width, y});
+    box->setContentSize({0, y});
+    box->setScrollEnabled(y > all.size.height);
+    box_->setFrame({0, all.size.height, all.size.width, std::min(y, all.size.height)});
     box_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
     layer_->addSubview(box_);
 }

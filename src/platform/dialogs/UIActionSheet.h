@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+class UIButton;
 class UIView;
 
 class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
@@ -15,7 +16,7 @@ class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
     UIActionSheet(const std::string& title, Clicked clicked, const std::string& cancelButtonTitle,
                   const std::string& destructiveButtonTitle,
                   const std::vector<std::string>& otherButtonTitles);
-    ~UIActionSheet();
+    virtual ~UIActionSheet();
 
     int addButtonWithTitle(const std::string& title);
     void setCancelButtonIndex(int index) { cancelIndex_ = index; }
@@ -24,6 +25,11 @@ class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
     /// The sheet keeps itself until it is answered.
     void showInView(const std::shared_ptr<UIView>& view);
     void dismissWithClickedButtonIndex(int index, bool animated);
+    bool isVisible() const { return layer_ != nullptr; }
+
+  protected:
+    /// Gives a button that has its title and place its looks.
+    virtual void styleButton(UIButton& button, int index);
 
   private:
     void build(UIView& view);

@@ -75,9 +75,10 @@ CGRect Utils::getScreenRectOfView(const JRef<View*>& view, HtmlPage* page) {
     } else if (const auto window = kestViewController::getInstance()->getVantroKeyWindow()) {
         reference = window->rootViewController()->view();
     }
-    CGRect area = view->rect.GetCGRect();
-    const View* parent = view->getParent();
-    const auto native = parent ? parent->sysView : nullptr;
+    PointExt place;
+    const std::shared_ptr<UIView> native = view->getSuperViewAndLocation(place);
+    const PointExt scrolled = view->GetContentOffSet();
+    CGRect area(place.x + scrolled.x, place.y + scrolled.y, view->rect.width, view->rect.height);
     area.origin = native ? native->convertPointToView(area.origin, reference.get()) : CGPoint();
     // Views with several parts say which one was tapped.
     if (auto* role = dynamic_cast<TappedPartRole*>(view.get())) {

@@ -10,6 +10,7 @@
 #include "html/PageAlerts.h"
 #include "html/css/ThemeInfo.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/group/HtmlGroup.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
 #include "os/base/Logger.h"
@@ -64,11 +65,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<String*> type = attribute(root, AttrType);
     const auto controller = newController();
 
-    if (root.tagId == TagHtmlgroup) {
-        Utils::showAlertTexts(AlertError, "common.tip", "core.nopagegroup");
-        return -1;
-    }
-    if (type->equalsIgnoreCase("alert")) {
+    const bool isGroup = root.tagId == TagHtmlgroup;
+    if (!isGroup && type->equalsIgnoreCase("alert")) {
         const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
         if (!alert) return -1;
         if (!event.isNewPage) alert->uniqueId = event.referrerId;
@@ -84,12 +82,13 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         return 0;
     }
 
-    const bool isPopup = type->equalsIgnoreCase("pop");
-    const bool isReport = !isPopup && event.reportKind != -1 && event.reportOpener;
+    const bool isPopup = !isGroup && type->equalsIgnoreCase("pop");
+    const bool isReport = !isGroup && !isPopup && event.reportKind != -1 && event.reportOpener;
     const JRef<String*> id = attribute(root, AttrId);
     if (!isPopup && !isReport && id->equals("pushlist") && resumePushList(id)) return 0;
 
-    JRef<HtmlPage*> page = new HtmlPage(isPopup && !isEmpty(event.appId) ? event.appId : appId);
+    const JRef<String*> pageApp = isPopup && !isEmpty(event.appId) ? event.appId : appId;
+    JRef<HtmlPage*> page = isGroup ? new HtmlGroup(pageApp) : new HtmlPage(pageApp);
     page->window = this;
     page->theme = themeInfo;
     page->themeName = themeName;
@@ -111,6 +110,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         if (!handlePopPage(document, page)) return -1;
     } else {
         page->pageUrl = event.pageUrl;
+        if (isGroup) page->basePath = event.basePath;  // its pages take it over as they load
         page->isLogin = root.getAttributes()->getAttribute_Bool(AttrIslogin, false);
         if (event.data && event.data->getLength() > 0) page->requestData = new ByteStream(event.data);
         page->responseData = event.responseData;

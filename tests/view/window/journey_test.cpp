@@ -143,12 +143,11 @@ TEST_F(Journey, anAppStaysWhenAPageFollowsItsLastOne) {
 
 TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
     install("notes@acme", {{"index", "<body>notes</body>"}});
-    install("group@acme", {{"index", "<htmlgroup id=\"g\"></htmlgroup>"}});
+    install("empty@acme", {{"index", "<html type=\"alert\"></html>"}});
     install("news@acme", {});
     start();
     open("notes@acme", "index");
-    open("group@acme", "index");  // can't be shown
-    tap("OK");
+    open("empty@acme", "index");  // has nothing to show
     EXPECT_EQ(texts(), "notes");
 
     // A push message opens a page in an app of its own, and takes it away again.

@@ -51,10 +51,17 @@ void SysblockView::setrecognizer() {
 
 void SysblockView::swiped(int handler) {
     const JRef<Object*> kept = dynamic_cast<Object*>(wnd());
-    if (auto* const container = dynamic_cast<TopLevelContainerView*>(wnd()))
-        container->horizontalScroll(handler);
-    else if (auto* const page = dynamic_cast<HtmlPage*>(wnd()))
+    if (auto* const page = dynamic_cast<HtmlPage*>(wnd())) {
         page->horizontalScroll(handler);
+        return;
+    }
+    auto* const container = dynamic_cast<TopLevelContainerView*>(wnd());
+    if (container && container->horizontalScroll(handler)) return;
+    // A swipe that the container has no link for is left to the page group around its page.
+    for (UIView* above = superview(); above; above = above->superview()) {
+        auto* const block = dynamic_cast<SysblockView*>(above);
+        if (block && !block->gestureRecognizers().empty()) return block->swiped(handler);
+    }
 }
 
 void SysblockView::report(bool dragEnded, bool atRest) {

@@ -1,0 +1,232 @@
+#include "html/view/group/HtmlGroup.h"
+
+#include "conn/events/ConnentURLEvent.h"
+#include "event/Alerts.h"
+#include "event/CallBackManager.h"
+#include "event/EventManager.h"
+#include "html/css/ThemeInfo.h"
+#include "html/view/core/native/SysblockView.h"
+#include "markup/Element.h"
+#include "markup/HtmlDocument.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/AppFiles.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/screens/BaseViewController.h"
+
+namespace {
+
+constexpr GroupPageKind AllKinds[] = {GroupMainPage, GroupLeftPage, GroupRightPage};
+constexpr int SidePercent = 80;
+
+std::optional<GroupPageKind> kindOf(const Element& element) {
+    if (element.getName()->equalsIgnoreCase("main")) return GroupMainPage;
+    if (element.getName()->equalsIgnoreCase("left")) return GroupLeftPage;
+    if (element.getName()->equalsIgnoreCase("right")) return GroupRightPage;
+    return std::nullopt;
+}
+
+void tellPageIsMissing() {
+    Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+}
+
+}  // namespace
+
+HtmlGroup::HtmlGroup(const JRef<String*>& app) : HtmlPage(app) {
+    inPageGroup = true;
+    backgroundColour = MAKE_RGB(0, 0, 0, 255);
+    for (const GroupPageKind kind : AllKinds)
+        member(kind).width = new AttributeLength(kind == GroupMainPage ? 100 : SidePercent, true);
+}
+
+HtmlGroup::~HtmlGroup() = default;
+
+int HtmlGroup::widthOf(GroupPageKind kind) {
+    const AttributeLength& width = *member(kind).width;
+    return std::max(0, width.percent ? width.value * rect.width / 100 : width.value);
+}
+
+// ---- Loading
+
+bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
+    const JRef<Element*> root = parsed->getRootElement();
+    if (!root) return false;
+    document = parsed;
+    layout(true);
+    if (!coverView_) coverView_ = std::make_shared<SysblockView>(nativeView->bounds());
+    coverView_->setWnd(this);
+
+    for (int i = 0; i < root->getElementCount(); ++i) {
+        const Element& child = *root->getElement(i);
+        const std::optional<GroupPageKind> kind = kindOf(child);
+        if (!kind) continue;
+        const JRef<AttributeLength*> width = child.getAttributes()->getAttribute_Length(AttrWidth);
+        if (width && kind != GroupMainPage) member(*kind).width = width;
+        if (!refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""))) return true;
+    }
+    if (!root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
+        nativeView->setrecognizer();
+    return true;
+}
+
+bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
+    JRef<String*> rest;
+    const int linkKind = UrlUtil::parseUrl(address, rest);
+    if (linkKind == LinkNetwork) requestpagebytype(kind, address);
+    if (linkKind != LinkLocal && linkKind != LinkResource) return true;
+
+    const JRef<String*> file = address->startsWith("res:")
+                                   ? newString(Utils::fileOfApp(appId->str(), address->str()))
+                                   : Utils::getAbsolutionPath(address, this);
+    if (!Utils::isFileExist(file)) {
+        tellPageIsMissing();
+        return false;
+    }
+    refreshPageByData(kind, Utils::readTxtFile(file));
+    return true;
+}
+
+void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address) {
+    member(kind).isRequested = true;
+    CallBackManager::getInstance()->put(static_cast<HtmlPage*>(this));
+    auto* event = new ConnentURLEvent(appId, RequestUrl);
+    event->page = this;
+    event->linkData = kind;
+    event->pageUrl = uniqueId;
+    event->fromView = Global::getGlobal()->isNewApp();
+    event->pageLocation = Utils::getPageLocation(address);
+    event->pushIdentifier = carriedNumber;
+    event->channelId = carriedText;
+    event->params->put("url", cText(address));
+    event->params->put("appid", cText(appId));
+    event->params->put("charset", isEmpty(charset) ? "GB2312" : charset->c_str());
+    event->sourceModule = ModuleWindows;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+void HtmlGroup::pagecallback(int kind, const JRef<String*>& markup) {
+    if (kind < GroupMainPage || kind > GroupRightPage) return;
+    member(GroupPageKind(kind)).isRequested = false;
+    refreshPageByData(GroupPageKind(kind), markup);
+}
+
+/// A new page that belongs where the group does; null after an alert.
+JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*>& markup) {
+    const JRef<HtmlDocument*> parsed = new HtmlDocument(nullptr);
+    if (!parsed->loadXHtml(markup) || !parsed->getRootElement()) {
+        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), parsed->getErrorStr());
+        return nullptr;
+    }
+    const AttributeSet& root = *parsed->getRootElement()->getAttributes();
+    const JRef<HtmlPage*> page = new HtmlPage(appId);
+    page->window = window;
+    page->theme = theme;
+    page->themeName = themeName;
+    page->callerView = callerView;
+    page->pageFolder = pageFolder;
+    page->pageUrl = pageUrl;
+    page->basePath = basePath;
+    page->params = params;
+    page->pageId = root.getAttribute_Str(AttrId, "");
+    page->isLogin = root.getAttribute_Bool(AttrIslogin, false);
+    page->noStatusBarOffset = true;
+    page->rect.set(0, 0, widthOf(kind), rect.height);
+    page->setHostWindow(getHostWindow());
+    if (page->loadFromHtmlDom(parsed, false)) return page;
+    tellPageIsMissing();
+    return nullptr;
+}
+
+void HtmlGroup::refreshPageByData(GroupPageKind kind, const JRef<String*>& markup) {
+    const JRef<HtmlPage*> kept = this;
+    const JRef<HtmlPage*> page = loadpagebydata(kind, markup);
+    if (!page) return;
+    finishSlide();
+    const bool changesHands = isInBackground() && kind == top_;
+    if (const JRef<HtmlPage*> old = std::exchange(member(kind).page, page)) {
+        if (changesHands) old->onStop();
+        old->onDestory();
+        old->getSysView()->removeFromSuperview();
+        // Its own script may have asked for this, and is still running.
+        RunLoop::main().post([old] {});
+    }
+    arrange();
+    page->onLoad();
+    if (changesHands) page->onResume();
+}
+
+bool HtmlGroup::isInBackground() const {
+    const BaseViewController* host = getHostWindow();
+    const UINavigationController* screens = host ? host->navigationController() : nullptr;
+    return screens && screens->topViewController().get() != host;
+}
+
+// ---- Life
+
+HtmlPage* HtmlGroup::gettoppage() {
+    HtmlPage* top = member(top_).page.get();
+    return top ? top : this;
+}
+
+HtmlPage* HtmlGroup::findMember(const std::function<bool(const HtmlPage&)>& condition) {
+    if (condition(*this)) return this;
+    for (const Member& one : members_)
+        if (one.page && condition(*one.page)) return one.page.get();
+    return nullptr;
+}
+
+void HtmlGroup::setHostWindow(BaseViewController* host) {
+    HtmlPage::setHostWindow(host);
+    for (const Member& one : members_)
+        if (one.page) one.page->setHostWindow(host);
+}
+
+void HtmlGroup::onStop() {
+    finishSlide();
+    if (const JRef<HtmlPage*> top = pageOf(top_)) top->onStop();
+}
+
+void HtmlGroup::onResume() {
+    if (const JRef<HtmlPage*> top = pageOf(top_)) top->onResume();
+}
+
+void HtmlGroup::onResume(bool wasStopped) {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    resetPageSize(static_cast<int>(screen.width), static_cast<int>(screen.height), false);
+    if (const JRef<HtmlPage*> top = pageOf(top_)) top->onResume(wasStopped);
+}
+
+void HtmlGroup::onactivate() {
+    if (const JRef<HtmlPage*> top = pageOf(top_)) top->onactivate();
+}
+
+void HtmlGroup::oninactivate() {
+    if (const JRef<HtmlPage*> top = pageOf(top_)) top->oninactivate();
+}
+
+void HtmlGroup::onDestory() {
+    afterSlide_ = nullptr;
+    for (const GroupPageKind kind : AllKinds)
+        if (const JRef<HtmlPage*> page = pageOf(kind)) page->onDestory();
+}
+
+void HtmlGroup::resetPageSize(int width, int height, bool landscape) {
+    if (rect.width == width || rect.height == height) return;
+    const JRef<HtmlPage*> kept = this;
+    finishSlide();
+    HtmlPage::resetPageSize(width, height, landscape);
+    for (const GroupPageKind kind : AllKinds) {
+        const JRef<HtmlPage*> page = pageOf(kind);
+        if (!page) continue;
+        // Not by its own resetPageSize, which waits for both sides to change: a side page may keep its width.
+        page->rect.setSize({widthOf(kind), height});
+        page->setNeedsLayout(false);
+        page->onResize();
+    }
+    arrange();
+}

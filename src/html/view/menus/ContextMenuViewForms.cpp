@@ -1,0 +1,136 @@
+// The three forms in which a context menu comes onto the screen, and how it goes again.
+#include "event/EventManager.h"
+#include "event/PopupPageEvent.h"
+#include "html/HtmlPage.h"
+#include "html/view/bars/menubar/triangleView.h"
+#include "html/view/menus/ContextMenuView.h"
+#include "html/view/menus/MenuPlacement.h"
+#include "html/view/menus/PopupMenu.h"
+#include "html/view/menus/listContextMenuView.h"
+#include "html/view/menus/menuSysView.h"
+#include "markup/Element.h"
+#include "os/global/Global.h"
+#include "os/utils/PopupGeometry.h"
+#include "platform/device/UIDevice.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/scroll/UIScrollView.h"
+#include "view/screens/BaseViewController.h"
+#include "view/screens/ScreenUtils.h"
+
+namespace {
+
+constexpr double OpenTime = 0.3;
+constexpr double CloseTime = 0.4;
+
+BaseViewController* hostOf(const View& view) {
+    return view.getPage() ? view.getPage()->getHostWindow() : nullptr;
+}
+
+void scrollIntoSight(View& view) {
+    const JRef<View*> container = view.getIsCurrentViewInBodyOrLeftOrRightContainer();
+    auto* scroller = container ? dynamic_cast<UIScrollView*>(container->sysView.get()) : nullptr;
+    PointExt place;
+    const std::shared_ptr<UIView> native = view.getSuperViewAndLocation(place);
+    if (!scroller || !native) return;
+    const CGRect area(place.x, place.y, view.rect.width, view.rect.height);
+    scroller->scrollRectToVisible(native->convertRectToView(area, scroller), false);
+}
+
+}  // namespace
+
+void ContextMenuView::open(const JRef<String*>& anchorId) {
+    HtmlPage* page = getPage();
+    if (page) showMenuFor(isEmpty(anchorId) ? nullptr : page->getElementById(anchorId).get());
+}
+
+void ContextMenuView::showMenuFor(View* anchor) {
+    takeDown();
+    readOptions();
+    if (options_.isEmpty() || !getPage()) return;
+    anchor_ = anchor;
+    const JRef<String*> form = getAttribute(AttrShowtype);
+    if (form->equals("list")) {
+        showListType();
+    } else if (!form->equals("menu")) {
+        showNormalType();
+    } else if (anchor) {
+        showMenuType(*anchor);
+    }
+}
+
+void ContextMenuView::showNormalType() {
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    const int mostRows = std::max(1, getAttribute(AttrShownumber)->parseToInt(isTablet ? 6 : 4));
+    const RectExt place = Utils::getPopPageRect(std::min(options_.length(), mostRows), true);
+    EventManager::getInstance()->handleEvent(
+        ModuleWindows, PopupMenu::request(*this, getPopMenuXml(element, options_), place));
+}
+
+void ContextMenuView::showListType() {
+    BaseViewController* host = hostOf(*this);
+    if (!host) return;
+    actionSheet_ = std::make_shared<listContextMenuView>(*this);
+    actionSheet_->showInView(host->view());
+}
+
+void ContextMenuView::showMenuType(View& anchor) {
+    BaseViewController* host = hostOf(*this);
+    if (!host) return;
+    const RectExt& pageRect = getPage()->rect;
+    menuView_ = std::make_shared<menuSysView>(*this, optionElements_,
+                                              menuWidth_ > 0 ? menuWidth_ : pageRect.width);
+    const RectExt size(menuView_->frame());
+    const MenuPlacement place = placeMenu({
+        .anchor = RectExt(Utils::getScreenRectOfView(&anchor, getPage())),
+        .page = pageRect,
+        .menuWidth = size.width,
+        .menuHeight = size.height,
+        .screenHeight = static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height),
+        .topInset = UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0,
+    });
+
+    pointerView_ = std::make_shared<triangleView>(place.pointer.GetCGRect());
+    pointerView_->isTrangleUp(place.isAbove);
+    pointerView_->setTransColor(menuSysView::optionColor(*this));
+    host->view()->addSubview(pointerView_);
+    host->readyTransparentBG(0, this);
+
+    // It unrolls from the pointer.
+    const int start = place.isAbove ? place.pointer.y : place.menu.y;
+    menuView_->setFrame(CGRect(place.menu.x, start, place.menu.width, 0));
+    host->view()->addSubview(menuView_);
+    UIView::animateWithDuration(OpenTime, [&] { menuView_->setFrame(place.menu.GetCGRect()); });
+}
+
+void ContextMenuView::close() {
+    const std::shared_ptr<UIView> menu = menuView_;
+    UIView* screen = menu ? menu->superview() : nullptr;
+    takeDown();
+    if (!screen) return;
+    menu->setUserInteractionEnabled(false);
+    screen->addSubview(menu);
+    const CGPoint middle = menu->center();
+    UIView::animateWithDuration(
+        CloseTime, [&] { menu->setFrame(CGRect(middle.x - 1, middle.y - 1, 0, 0)); },
+        [menu](bool) { menu->removeFromSuperview(); });
+}
+
+void ContextMenuView::takeDown() {
+    if (const auto sheet = std::exchange(actionSheet_, nullptr))
+        sheet->dismissWithClickedButtonIndex(sheet->cancelButtonIndex(), false);
+    if (!menuView_) return;
+    std::exchange(menuView_, nullptr)->removeFromSuperview();
+    std::exchange(pointerView_, nullptr)->removeFromSuperview();
+    if (BaseViewController* host = hostOf(*this)) host->setTransparentBgHidden();
+}
+
+void ContextMenuView::resetAllAttrsAndStyle(bool) {
+    if (!menuView_ && !(actionSheet_ && actionSheet_->isVisible())) return;
+    takeDown();
+    // The device has turned: the menu comes back when its anchor has found its new place.
+    RunLoop::main().callAfter(0, this, [this] {
+        const JRef<View*> anchor = anchor_.get();
+        if (anchor) scrollIntoSight(*anchor);
+        showMenuFor(anchor.get());
+    });
+}

@@ -1,0 +1,31 @@
+#include "html/view/menus/MenuPlacement.h"
+
+#include "os/utils/Sizes.h"
+
+using Utils::getPixelByDp;
+
+static int leftEdge(const MenuSurroundings& around) {
+    const RectExt& page = around.page;
+    const int width = around.menuWidth, margin = getPixelByDp(2);
+    const int anchorMiddle = around.anchor.x + around.anchor.width / 2;
+    int x = (width > page.width / 2 ? page.x + page.width / 2 : anchorMiddle) - width / 2;
+    // The pointer has to meet the menu.
+    if (x > anchorMiddle) x = around.anchor.x;
+    if (x + width < anchorMiddle) x = anchorMiddle - width / 2 + 2 * margin;
+    if (x + width > page.x + page.width) x = page.x + page.width - width - margin;
+    return std::max(x, page.x + margin);
+}
+
+MenuPlacement placeMenu(const MenuSurroundings& around) {
+    const RectExt& anchor = around.anchor;
+    const int pointerLength = getPixelByDp(5), below = anchor.y + anchor.height;
+    const int topWhenAbove = anchor.y - pointerLength - around.menuHeight;
+
+    MenuPlacement place;
+    place.isAbove = 2 * below >= around.screenHeight && topWhenAbove >= around.topInset;
+    place.pointer.set(anchor.x, place.isAbove ? anchor.y - pointerLength : below, anchor.width,
+                      getPixelByDp(8));
+    place.menu.set(leftEdge(around), place.isAbove ? topWhenAbove : below + pointerLength, around.menuWidth,
+                   around.menuHeight);
+    return place;
+}

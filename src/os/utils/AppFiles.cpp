@@ -1,0 +1,12 @@
+#include "os/utils/AppFiles.h"
+
+#include "os/utils/Paths.h"
+
+std::string Utils::fileOfApp(const std::string& appId, std::string path) {
+    constexpr std::string_view scheme = "res:";
+    if (path.starts_with(scheme)) path.erase(0, scheme.size());
+    if (!isSingleName(appId)) return {};
+    const std::string folder = normalizedPath(rootPath() + "/apps/" + appId + "/");
+    const std::string file = normalizedPath(folder + path);
+    return file.starts_with(folder) ? allowedPath(file) : std::string();
+}

@@ -1,0 +1,6 @@
+// A small native component, as a program around the client would bring one:
+// <nativecomponent factoryname="sample" type="counter" caption="Taps" onchange="changed()"/> is a button that
+// counts its taps. get("log") tells what its host has said to it.
+#pragma once
+
+void registerSampleComponents();
