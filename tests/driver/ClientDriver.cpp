@@ -5,6 +5,7 @@
 #include "driver/Commands.h"
 #include "driver/Feeds.h"
 #include "driver/ScreenContent.h"
+#include "driver/SampleComponent.h"
 #include "driver/ScreenViews.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
@@ -72,6 +73,7 @@ ClientDriver::ClientDriver(const LaunchArguments& arguments) {
     Utils::setDeviceAccess(true);  // nobody is there to be asked
     PaintedTexts::startRecording();
     arguments.apply();
+    registerSampleComponents();
     OtherPrograms::shared().setBackend(std::make_shared<RecordingPrograms>());
     UIApplication& application = UIApplication::sharedApplication();
     application.setDelegate(std::make_shared<kestAppDelegate>());

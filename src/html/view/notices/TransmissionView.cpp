@@ -110,7 +110,9 @@ void TransmissionView::onTap(int) {
 }
 
 void TransmissionView::createDLedMenu() {
-    const std::string id = std::to_string(getName()->parseToInt(0));
+    const int task = getName()->parseToInt(-1);
+    if (task < 0) return;  // its buttons would act on another download
+    const std::string id = std::to_string(task);
     const auto button = [](const std::string& picture, const std::string& link, const char* style) {
         return "<div style=\"margin:0;width:33%;align:center\"><img src=\"bundle:" + picture +
                "_transmissionview.png\" clicksrc=\"bundle:" + picture +
@@ -129,6 +131,7 @@ void TransmissionView::createDLedMenu() {
         "</body></html>");
     menu->appId = Global::getGlobal()->getCurrentAppId();
     menu->showOverCurrent = 1;
+    menu->scriptsInPageBelow = true;
     menu->style = newString(MenuStyle);
     EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, menu);
 }

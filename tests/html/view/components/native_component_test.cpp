@@ -1,0 +1,45 @@
+// A native component in a page: what it is told, and what scripts and forms get from it.
+#include <gtest/gtest.h>
+
+#include "os/utils/Paths.h"
+#include "support/RunningClient.h"
+
+namespace {
+
+class NativeComponent : public RunningClient {
+  protected:
+    NativeComponent() {
+        install("demo@acme", {{"index", R"x(<html><head><title show="false"/><script>
+            function get(id) { return document.getElementById(id); }</script></head><body><form id="f">
+            <nativecomponent id="none" factoryname="Sample" type="counter"/>
+            <nativecomponent id="c" name="taps" factoryname="sample" type="counter" caption="Count" onchange="get('c').set('seen', 1)"
+                style="width:100;height:40"><item caption="a"/><own any="b"/></nativecomponent>
+            <nativecomponent id="last" factoryname="sample" type="counter" caption="Last"
+                style="width:100;height:40"/></form></body></html>)x"}});
+        start();
+        open("demo@acme", "index");
+    }
+};
+
+TEST_F(NativeComponent, hearsOfItsElementAndReachesThePage) {
+    EXPECT_EQ(script("get('c').get('log')"), "item;caption=a;own;any=b;init;start;");
+    tap("Count");
+    EXPECT_EQ(script("get('c').get('seen') + ' ' + get('f').getSubmitData().map(f => f.name + f.value)"), "1 taps1");
+
+    script("get('last').set('onchange', \"document.getElementsByTagName('body')[0].innerHTML = 'gone'\")");
+    tap("Last");
+    EXPECT_EQ(paintedTexts(), "gone");
+}
+
+TEST_F(NativeComponent, getsTextsFromScripts) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"get('c').call('f', 3, 3.5, true, null, 'x', 6, 7, 8, 9)", "f,3,3.500000,,,x,6,7"},
+        {"get('none').call('f') + get('none').get('a') + get('none').set('a', 'b')", "true"},
+        {"get('c').call('path', 'res:img/a.png')", Utils::rootPath() + "/apps/demo@acme/img/a.png"},
+        {"get('c').call('path', 'sys:cfg.xml')", Utils::rootPath() + "/cfg.xml"},
+        {"get('c').call('path', 'res:../other@acme/a.png') + get('c').call('path', 'sys:../x')", ""},
+    };
+    for (const auto& [code, answer] : cases) EXPECT_EQ(script(code), answer) << code;
+}
+
+}  // namespace

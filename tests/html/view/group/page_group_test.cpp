@@ -1,0 +1,127 @@
+// A page group in the running client: which page is seen and where, and which of them run.
+#include <gtest/gtest.h>
+
+#include "html/js/controls/group/JSHtmlGroupValue.h"
+#include "html/view/group/HtmlGroup.h"
+#include "server/StandInServer.h"
+#include "platform/views/UIView.h"
+#include "support/RunningClient.h"
+#include "view/window/AppActions.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// A page that shows its name and notes its life in the session.
+std::string page(const std::string& name) {
+    return "<html id='" + name + "'><head><title show='false'/><script>function note(what) { setStringSession('log', "
+           "(getStringSession('log') || '') + '" + name + "' + what + ' '); }</script></head>"
+           "<body onstart=\"note('+')\" onstop=\"note('-')\" ondestroy=\"note('x')\">" + name +
+           "<div href='res:page/next.xhtml'>" + name + " link</div></body></html>";
+}
+
+class PageGroup : public RunningClient {
+  protected:
+    void show(const std::string& members = "<main src='main.xhtml'/><left src='res:page/left.xhtml' width='50%'/>"
+                                           "<right src='right.xhtml' width='100'/>",
+              LaunchArguments options = {}) {
+        install("demo@acme", {{"index", "<htmlgroup id='g'>" + members + "</htmlgroup>"},
+                              {"main", page("main")},
+                              {"left", page("left")},
+                              {"right", page("right")},
+                              {"next", page("next")}});
+        start(options);
+        open("demo@acme", "index");
+    }
+    static JRef<HtmlPage*> pageById(const char* id) { return Utils::getPageById(newString("demo@acme"), newString(id)); }
+    static HtmlGroup& group() { return dynamic_cast<HtmlGroup&>(*pageById("g")); }
+    /// "name@x" for each of its pages on the screen.
+    std::string places() {
+        wait();
+        std::string all;
+        for (const char* id : {"left", "main", "right", "next"}) {
+            const auto view = pageById(id) ? pageById(id)->getSysView() : nullptr;
+            if (view && view->window()) all += id + ("@" + std::to_string(int(view->frame().origin.x))) + " ";
+        }
+        return all;
+    }
+    std::string life() { return script("var log = getStringSession('log'); setStringSession('log', ''); log"); }
+    void swipe(int from, int to) {
+        command(R"({"do":"drag","ms":150,"from":[)" + std::to_string(from) + R"(,300],"to":[)" + std::to_string(to) + ",300]}");
+    }
+};
+
+TEST_F(PageGroup, swipesAndTapsUncoverTheSidePages) {
+    show();
+    EXPECT_EQ(places(), "main@0 ");
+    swipe(50, 200);
+    EXPECT_EQ(places(), "left@0 main@160 ");
+    swipe(20, 140);
+    EXPECT_EQ(places(), "left@0 main@160 ");
+    tap("main link");
+    EXPECT_EQ(places(), "main@0 ") << "the tap only slides it back";
+    swipe(200, 50);
+    EXPECT_EQ(places(), "main@-100 right@220 ");
+    swipe(50, 200);
+    EXPECT_EQ(places(), "main@0 ");
+    EXPECT_EQ(life(), "main+ main- left+ main+ left- main- right+ main+ right- ");
+}
+
+TEST_F(PageGroup, callsInQuickSuccessionLeaveOnePageRunning) {
+    show();
+    life();
+    group().showLeftPage();
+    group().showLeftPage();
+    group().showRightPage();
+    EXPECT_EQ(places(), "main@-100 right@220 ");
+    group().showMainPage();
+    group().showRightPage();
+    EXPECT_EQ(places(), "main@-100 right@220 ");
+    EXPECT_EQ(life(), "main- left+ left- right+ main+ right- main- right+ ");
+}
+
+TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
+    show();
+    group().showRightPage();
+    group().refreshPage(GroupMainPage, newString("main.xhtml"));
+    group().refreshPageByData(GroupRightPage, newString(page("right")));
+    script("document.getElementsByTagName('body')[0].innerHTML = 'changed'");
+    EXPECT_EQ(places(), "main@-100 right@220 ");
+    command(R"({"do":"rotate","to":"landscape"})");
+    EXPECT_EQ(places(), "main@-100 right@380 ");
+    EXPECT_EQ(pageById("right")->rect.height, pageById("main")->rect.height);
+}
+
+TEST_F(PageGroup, isOnePageOfItsWindow) {
+    show();
+    tap("main link");
+    WinManagerModule::instance()->getActiveWindow()->goHtmlPageById(newString("left"));
+    EXPECT_EQ(places(), "left@0 main@160 ");
+    EXPECT_TRUE(JSHtmlGroupValue::of(pageById("left").get()).isNull());
+    pageById("left")->closePage();
+    EXPECT_EQ(places(), "");
+}
+
+TEST_F(PageGroup, stopsAtAFileThatIsMissingOrNotTheApps) {
+    install("other@acme", {{"index", page("left")}});
+    for (const std::string source : {"gone.xhtml", "res:../other@acme/page/index.xhtml"}) {
+        show("<main src='main.xhtml'/><left src='" + source + "'/><right src='right.xhtml'/>");
+        tap("OK");
+        EXPECT_FALSE(pageById("left") || pageById("right")) << source;
+        EXPECT_EQ(places(), "main@0 ");
+    }
+}
+
+TEST_F(PageGroup, takesItsPagesFromTheServer) {
+    write("site/pages/main.xhtml", page("main"));
+    write("site/pages/left.xhtml", page("left"));
+    standin::StandInServer server(root() + "/site");
+    LaunchArguments options;
+    options.server = server.address();
+    show("<main src='http://any.host/main.xhtml'/><left src='http://any.host/left.xhtml'/>", options);
+    command(R"({"do":"settle","ms":5000})");
+    EXPECT_EQ(places(), "main@0 ");
+    swipe(50, 200);
+    EXPECT_EQ(places(), "left@0 main@256 ");
+}
+
+}  // namespace

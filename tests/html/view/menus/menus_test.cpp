@@ -1,0 +1,135 @@
+// Menus in the running client: what a tap opens, what a choice runs, and what is left on the screen.
+#include <gtest/gtest.h>
+
+#include "html/view/menus/MenuPlacement.h"
+#include "support/RunningClient.h"
+
+namespace {
+
+class Menus : public RunningClient {
+  protected:
+    void show(const std::string& body) {
+        install("demo@acme",
+                {{"index", "<html><head><title show='false'/><script>var log = []; function say(text) { "
+                           "log.push(text); }</script></head><body>" +
+                               body + "</body></html>"},
+                 {"next", "<body>next page</body>"}});
+        start();
+        open("demo@acme", "index");
+    }
+    void showContextMenu(const std::string& form, const std::string& options) {
+        show("<div><div id='anchor' href='script:popmenu(m)'>open</div></div><contextmenu id='m' showtype='" +
+             form + "'>" + options + "</contextmenu>");
+    }
+    static bool isShown(const std::string& text) { return paintedTexts().find(text) != std::string::npos; }
+    static CGRect frameOf(const std::string& className) {
+        for (const ScreenView& view : screenViews())
+            if (view.className == className) return view.frame;
+        return {};
+    }
+};
+
+TEST_F(Menus, aButtonOpensItsOptionsLevelByLevelWithTheirTextsAsTheyAre) {
+    show(R"x(<menu caption="open"><option>plain</option><option caption="hidden" display="none"/>
+            <option caption="off" disabled="true" onclick="say('off')"/>
+            <option caption="&quot;/&gt;&lt;b &amp; c"><option caption="inner" onclick='say("a&lt;b")'/></option>
+            </menu>)x");
+    tap("open");
+    EXPECT_TRUE(isShown("plain | off | \"/><b & c")) << paintedTexts();
+    tap("off");
+    tap("\"/><b & c");
+    tap("inner");
+    EXPECT_EQ(paintedTexts(), "open");
+    EXPECT_EQ(script("log.join()"), "a<b");
+}
+
+TEST_F(Menus, aButtonWithoutOptionsFollowsItsLink) {
+    show("<menu caption='off' disabled='true' onclick='next.xhtml'/><menu caption='go' onclick='next.xhtml'/>");
+    tap("off");
+    tap("go");
+    EXPECT_EQ(paintedTexts(), "next page");
+}
+
+class ContextMenuForms : public Menus, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(All, ContextMenuForms, testing::Values("normal", "list", "menu"));
+
+TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
+    showContextMenu(GetParam(), "stray<option caption='off' disabled='true' onclick='say(0)'/>"
+                                "<option caption='one' onclick='say(1)'/><option caption='away' onclick='next.xhtml'/>");
+    tap("open");
+    tap("off");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    tap("one");
+    EXPECT_EQ(paintedTexts(), "open");
+    EXPECT_EQ(script("log.join()"), "1");
+    tap("open");
+    tap("away");
+    EXPECT_EQ(paintedTexts(), "next page");
+}
+
+TEST_F(Menus, aSheetOffersSevenOptions) {
+    std::string options;
+    for (const char caption : std::string("abcdefghi")) options += std::string("<option caption='") + caption + "'/>";
+    showContextMenu("list", options);
+    tap("open");
+    EXPECT_TRUE(paintedTexts().ends_with("f | g | Cancel")) << paintedTexts();
+    tap("Cancel");
+    EXPECT_EQ(paintedTexts(), "open");
+}
+
+TEST_F(Menus, aSmallMenuGoesWithATapBesideItAndWithItsElement) {
+    showContextMenu("menu", "<option caption='one'/>");
+    tap("open");
+    EXPECT_EQ(frameOf("menuSysView").origin.y, frameOf("LabelView").size.height + 5);
+    command(R"({"do":"tap","x":300,"y":400})");
+    wait();
+    EXPECT_EQ(paintedTexts(), "open");
+
+    tap("open");
+    script("document.getElementsByTagName('body')[0].innerHTML = '<div href=\"say(1)\">new</div>'");
+    tap("new");
+    EXPECT_EQ(paintedTexts(), "new");
+    EXPECT_EQ(script("log.join()"), "1");
+}
+
+TEST_F(Menus, aSmallMenuStaysOnThePageAndMeetsItsPointer) {
+    start();
+    const struct {
+        RectExt anchor;
+        int width, height;
+        PointExt place;
+        bool isAbove;
+    } cases[] = {
+        {{100, 50, 40, 30}, 100, 80, {70, 85}, false},   {{100, 300, 40, 30}, 100, 80, {70, 215}, true},
+        {{100, 230, 40, 30}, 100, 240, {70, 265}, false},  // no room above
+        {{0, 0, 20, 20}, 100, 80, {2, 25}, false},       {{300, 0, 20, 20}, 100, 80, {218, 25}, false},
+        {{150, 0, 60, 20}, 200, 80, {60, 25}, false},  // wide: in the middle of the page
+        {{10, 0, 20, 20}, 200, 80, {10, 25}, false},     {{280, 0, 20, 20}, 200, 80, {118, 25}, false},
+    };
+    for (const auto& one : cases) {
+        const MenuPlacement place = placeMenu({one.anchor, {0, 0, 320, 480}, one.width, one.height, 480, 0});
+        EXPECT_EQ(place.menu.getLocation(), one.place) << one.anchor.x << "," << one.anchor.y;
+        EXPECT_EQ(place.isAbove, one.isAbove) << one.anchor.x << "," << one.anchor.y;
+    }
+}
+
+TEST_F(Menus, aLauncherScrollsWithinAPageAndChangesPages) {
+    std::string cells;
+    for (int i = 0; i < 30; ++i)
+        cells += "<cell text='c" + std::to_string(i) + "' href='say(" + std::to_string(i) + ")'/>";
+    show("<jiugong><page buttontext='A'>" + cells +
+         "</page><page buttontext='B'><cell text='other' href='say(99)'/></page></jiugong>");
+    tap("c4");
+    EXPECT_FALSE(isShown("c29"));
+    for (int i = 0; i < 3; ++i) command(R"({"do":"drag","from":[100,380],"to":[100,40],"ms":300})");
+    wait(3000);
+    tap("c29");
+    tap("B");
+    EXPECT_EQ(paintedTexts(), "other | A | B");
+    command(R"({"do":"tap","x":160,"y":60})");  // where the other page has a cell
+    tap("other");
+    EXPECT_EQ(script("log.join()"), "4,29,99");
+}
+
+}  // namespace

@@ -1,0 +1,53 @@
+// Toasts of scripts: where they stand, how long, and what a tap does.
+#include <gtest/gtest.h>
+
+#include "html/view/notices/ToastView.h"
+#include "platform/views/UIView.h"
+#include "support/RunningClient.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+class Toasts : public RunningClient {
+  protected:
+    Toasts() {
+        install("demo@acme",
+                {{"index", "<html><head><title show='false'/><script>var t;</script></head><body/></html>"}});
+        start();
+        open("demo@acme", "index");
+        script("t = new Toast(); t.setText('saved')");
+    }
+    static View& toast() { return *WinManagerModule::instance()->toastView(); }
+};
+
+TEST_F(Toasts, stayForWholeSecondsWhateverIsTapped) {
+    script("t.setDuration('2999'); t.setDuration(0); t.show()");
+    wait(500);
+    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+    tap("saved");
+    EXPECT_EQ(paintedTexts(), "saved");
+    wait(1000);
+    EXPECT_EQ(paintedTexts(), "");
+}
+
+TEST_F(Toasts, goWithATapWhenAskedToAndCanComeAgain) {
+    for (int round = 0; round < 2; ++round) {
+        script("t.setDuration(9000); t.setStyle('location:owndefine(20,40)'); t.show(false)");
+        wait(500);
+        EXPECT_EQ(toast().sysView->frame().origin, CGPoint(20, 40));
+        tap("saved");
+        EXPECT_EQ(paintedTexts(), "");
+    }
+}
+
+TEST_F(Toasts, cutLongTextsBetweenCharacters) {
+    const std::string start(99, 'a');
+    const std::pair<std::string, std::string> cases[] = {
+        {"b", "b"}, {"bc", "b..."}, {"\\ud83d\\ude00", "..."}};
+    for (const auto& [given, kept] : cases) {
+        script("t.setText('" + start + given + "')");
+        EXPECT_EQ(toast().getValue()->str(), start + kept);
+    }
+}
+
+}  // namespace
