@@ -1,5 +1,5 @@
-// A few texts that a native object, such as a geocoder, hands straight to the view that waits for them. It never
-// travels through the queue.
+// A few texts that a native object, such as a geocoder, hands straight to the view that waits for them. It
+// never travels through the queue.
 #pragma once
 
 #include <array>

@@ -68,7 +68,7 @@ const BuiltInProperty builtInProperties[] = {
     {{SkinPopMenu}, "background-color", "rgb(247,247,247)"},
     {{SkinPopMenu}, "background-click-color", "#e8f0fc"},
     {{SkinPopMenu}, "background-selected-color", "#e8f0fc"},
-    {{SkinPopMenu, TagToast}, "font-size", "16dp"},
+    {{SkinPopMenu, TagToast}, "font-size", "18dp"},
     {{TagToast}, "padding", "10dp 16dp 10dp 16dp"},
     {{TagToast}, "border-radius", "8dp"},
     {{TagToast}, "border-size", "0"},

@@ -28,9 +28,11 @@ int UIActionSheet::addButtonWithTitle(const std::string& title) {
     return numberOfButtons() - 1;
 }
 
-void UIActionSheet::styleButton(UIButton& button, int index) {
-    button.setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(18) : UIFont::systemFontOfSize(18));
-    button.setTitleColor(index == destructiveIndex_ ? UIColor(0.85, 0.1, 0.1) : UIColor(0, 0.4, 0.85));
+std::shared_ptr<UIButton> UIActionSheet::makeButton(int index) {
+    const auto button = std::make_shared<UIButton>(CGRect(), UIButtonType::RoundedRect);
+    button->setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(18) : UIFont::systemFontOfSize(18));
+    button->setTitleColor(index == destructiveIndex_ ? UIColor(0.85, 0.1, 0.1) : UIColor(0, 0.4, 0.85));
+    return button;
 }
 
 void UIActionSheet::build(UIView& view) {
@@ -53,11 +55,10 @@ void UIActionSheet::build(UIView& view) {
         y += 20 + gap;
     }
     const auto addButton = [&](int index) {
-        const auto button = std::make_shared<UIButton>(
-            CGRect(margin, y, all.size.width - 2 * margin, buttonHeight), UIButtonType::RoundedRect);
+        const auto button = makeButton(index);
+        button->setFrame(CGRect(margin, y, all.size.width - 2 * margin, buttonHeight));
         button->setTitle(buttons_[static_cast<size_t>(index)]);
         button->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
-        styleButton(*button, index);
         button->addTarget(
             nullptr, [this, index](UIControl&) { dismissWithClickedButtonIndex(index, true); },
             UIControlEventTouchUpInside);

@@ -28,8 +28,8 @@ class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
     bool isVisible() const { return layer_ != nullptr; }
 
   protected:
-    /// Gives a button that has its title and place its looks.
-    virtual void styleButton(UIButton& button, int index);
+    /// A button in its looks; the sheet gives it title, place and action.
+    virtual std::shared_ptr<UIButton> makeButton(int index);
 
   private:
     void build(UIView& view);

@@ -7,8 +7,8 @@ static auto& factories() {
     return byName;
 }
 
-void KestPluginManager_ComponentFactory::registerFactory(const std::string& name,
-                                                         std::shared_ptr<KestPlugin_ComponentFactory> factory) {
+void KestPluginManager_ComponentFactory::registerFactory(
+    const std::string& name, std::shared_ptr<KestPlugin_ComponentFactory> factory) {
     factories()[name] = std::move(factory);
 }
 

@@ -71,7 +71,8 @@ std::shared_ptr<UIViewController> KestPlugin_Component::getTopViewController() {
     return kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
 }
 
-void KestPlugin_Component::pushViewController(const std::shared_ptr<UIViewController>& screen, bool animated) {
+void KestPlugin_Component::pushViewController(const std::shared_ptr<UIViewController>& screen,
+                                              bool animated) {
     if (navigation() && screen) navigation()->pushViewController(screen, animated);
 }
 
@@ -87,8 +88,8 @@ void KestPlugin_Component::popAllViewControllerAnimated(bool animated) {
     if (lowest != screens.end()) navigation()->popToViewController(*lowest, animated);
 }
 
-void KestPlugin_Component::presentViewController(const std::shared_ptr<UIViewController>& screen, bool animated,
-                                                 std::function<void()> completion) {
+void KestPlugin_Component::presentViewController(const std::shared_ptr<UIViewController>& screen,
+                                                 bool animated, std::function<void()> completion) {
     const auto top = navigation() ? navigation()->topViewController() : nullptr;
     if (top && screen) top->presentViewController(screen, animated, std::move(completion));
 }

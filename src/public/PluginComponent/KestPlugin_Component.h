@@ -39,7 +39,8 @@ class KestPlugin_Component {
     virtual void didBecomeActive() {}
     /// For scripts. A call has up to seven parameters.
     virtual std::string get(const std::string& /*name*/) { return {}; }
-    virtual std::string call(const std::string& /*function*/, const std::vector<std::string>& /*parameters*/) {
+    virtual std::string call(const std::string& /*function*/,
+                             const std::vector<std::string>& /*parameters*/) {
         return {};
     }
     virtual void releaseComponent() {}

@@ -47,9 +47,10 @@ void LocationView::startGetLocationInfo(const JRef<String*>& latitude, const JRe
     const DeploymentKeys keys = DeploymentKeys::load();
     if (keys.geocodingHost.empty() || keys.geocodingKey.empty()) return callback(0, "");
     HttpReqEvent request(nullptr, RequestDirectAjax);
-    request.params->put("url", (serviceAddress(keys) + "&location=" + degrees(latitude) + "," + degrees(longitude) +
-                                "&output=json&pois=0&coordtype=" + encoded(cText(coordType)))
-                                   .c_str());
+    request.params->put("url",
+                        (serviceAddress(keys) + "&location=" + degrees(latitude) + "," + degrees(longitude) +
+                         "&output=json&pois=0&coordtype=" + encoded(cText(coordType)))
+                            .c_str());
     if (timeoutSeconds_ != -1) request.timeoutSeconds = timeoutSeconds_;
     DirectHttp::directHttpInstance()->processBaiduLocationRequestInfo(
         request, [weak = WeakRef<LocationView>(this)](const DirectHttp::Answer& answer) {

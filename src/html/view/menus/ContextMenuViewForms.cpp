@@ -77,8 +77,8 @@ void ContextMenuView::showMenuType(View& anchor) {
     BaseViewController* host = hostOf(*this);
     if (!host) return;
     const RectExt& pageRect = getPage()->rect;
-    menuView_ = std::make_shared<menuSysView>(*this, optionElements_,
-                                              menuWidth_ > 0 ? menuWidth_ : pageRect.width);
+    menuView_ =
+        std::make_shared<menuSysView>(*this, optionElements_, menuWidth_ > 0 ? menuWidth_ : pageRect.width);
     const RectExt size(menuView_->frame());
     const MenuPlacement place = placeMenu({
         .anchor = RectExt(Utils::getScreenRectOfView(&anchor, getPage())),

@@ -152,7 +152,8 @@ void JiuGongView::paintCells(Graphics& graphics, const RectExt& clip) {
     JiuGongPage& page = pageList_[currentPage_];
     const int step = cellSide_ + Gap;
     const int first = std::max(0, clip.y / step) * Columns;
-    const int end = std::min(((clip.y + clip.height) / step + 1) * Columns, static_cast<int>(page.cells.size()));
+    const int end =
+        std::min(((clip.y + clip.height) / step + 1) * Columns, static_cast<int>(page.cells.size()));
     for (int i = first; i < end; ++i)
         drawCell(page.cells[size_t(i)], graphics, cellForm_, cellRect(i), i == page.selectedCell);
 }
@@ -167,8 +168,8 @@ void JiuGongView::drawCell(JiuGongCell& cell, Graphics& graphics, const TileForm
     if (isHighlighted) graphics.drawRoundRect(HighlightBorder, place, Radius, HighlightColor, 1);
     if (!cell.image) cell.image = getJImage(cell.imagePath->c_str(), false);
     graphics.drawImage(cell.image, movedTo(form.icon, place));
-    graphics.drawSingleLineString(form.font, cell.text, movedTo(form.text, place), form.textColor, AlignCenter,
-                                  AlignMiddle);
+    graphics.drawSingleLineString(form.font, cell.text, movedTo(form.text, place), form.textColor,
+                                  AlignCenter, AlignMiddle);
 }
 
 // ---- Touches

@@ -56,26 +56,28 @@ listContextMenuView::listContextMenuView(ContextMenuView& menu)
     : UIActionSheet("", opensOptionOf(menu), ResMng::getResVal("common.cancel")->str(), "", captionsOf(menu)),
       menu_(&menu) {}
 
-void listContextMenuView::styleButton(UIButton& button, int index) {
+std::shared_ptr<UIButton> listContextMenuView::makeButton(int index) {
+    const auto button = std::make_shared<UIButton>();
     ButtonColors colors = CancelColors;
     if (index != cancelButtonIndex()) {
         const Option& option = *menu_->getOptions().at<Option*>(index);
-        button.setEnabled(!option.disabled && !option.readonly);
-        colors = button.isEnabled() ? colorsOf(menu_->style) : BlockedColors;
+        button->setEnabled(!option.disabled && !option.readonly);
+        colors = button->isEnabled() ? colorsOf(menu_->style) : BlockedColors;
     }
-    button.setFont(UIFont::systemFontOfSize(Palette::TitleSize));
-    button.setTitleColor(toUIColor(colors.title));
-    button.setTitleColor(toUIColor(colors.title), UIControlStateDisabled);
-    button.setTitleColor(toUIColor(colors.pressedTitle), UIControlStateHighlighted);
-    button.setBackgroundColor(toUIColor(colors.background));
-    button.layer()->setCornerRadius(Palette::CardRadius);
-    button.layer()->setBorderWidth(2);
-    button.layer()->setBorderColor(toUIColor(Palette::Border));
+    button->setFont(UIFont::systemFontOfSize(Palette::TitleSize));
+    button->setTitleColor(toUIColor(colors.title));
+    button->setTitleColor(toUIColor(colors.title), UIControlStateDisabled);
+    button->setTitleColor(toUIColor(colors.pressedTitle), UIControlStateHighlighted);
+    button->setBackgroundColor(toUIColor(colors.background));
+    button->layer()->setCornerRadius(Palette::CardRadius);
+    button->layer()->setBorderWidth(2);
+    button->layer()->setBorderColor(toUIColor(Palette::Border));
 
     const auto fillOn = [&button](unsigned events, unsigned color) {
-        button.addTarget(
+        button->addTarget(
             nullptr, [color](UIControl& control) { control.setBackgroundColor(toUIColor(color)); }, events);
     };
     fillOn(UIControlEventTouchDown, colors.pressedBackground);
     fillOn(UIControlEventTouchUpOutside | UIControlEventTouchCancel, colors.background);
+    return button;
 }

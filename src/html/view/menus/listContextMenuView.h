@@ -12,7 +12,7 @@ class listContextMenuView : public UIActionSheet {
     explicit listContextMenuView(ContextMenuView& menu);
 
   private:
-    void styleButton(UIButton& button, int index) override;
+    std::shared_ptr<UIButton> makeButton(int index) override;
 
     WeakRef<ContextMenuView> menu_;
 };

@@ -1,10 +1,10 @@
 #include "html/view/menus/menuSysView.h"
 
+#include "html/view/core/Option.h"
 #include "html/view/menus/ContextMenuView.h"
 #include "html/view/menus/menuThreeStateView.h"
 #include "markup/Element.h"
 #include "os/base/ArrayList.h"
-#include "html/view/core/Option.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
@@ -53,8 +53,9 @@ menuSysView::menuSysView(ContextMenuView& menu, const std::vector<JRef<Element*>
     menuThreeStateView::Form form;
     form.isCell = menu.getAttribute(AttrLayout)->equals("horizontal");
     form.isTextOnly = menu.getAttribute(AttrOptiontype)->equals("text");
-    form.font = UIFont::systemFontOfSize(form.isTextOnly ? Utils::getFontSizeByValue(newString("20"), 16, true)
-                                                         : Utils::getFontSizeByValue(newString("18"), 14, true));
+    form.font =
+        UIFont::systemFontOfSize(form.isTextOnly ? Utils::getFontSizeByValue(newString("20"), 16, true)
+                                                 : Utils::getFontSizeByValue(newString("18"), 14, true));
 
     const int count = static_cast<int>(options.size()), margins = getPixelByDp(SideMargins);
     const int columns = form.isCell ? std::clamp(count, 1, MostColumns) : 1;

@@ -24,7 +24,8 @@ class NativeComponent : public RunningClient {
 TEST_F(NativeComponent, hearsOfItsElementAndReachesThePage) {
     EXPECT_EQ(script("get('c').get('log')"), "item;caption=a;own;any=b;init;start;");
     tap("Count");
-    EXPECT_EQ(script("get('c').get('seen') + ' ' + get('f').getSubmitData().map(f => f.name + f.value)"), "1 taps1");
+    EXPECT_EQ(script("get('c').get('seen') + ' ' + get('f').getSubmitData().map(f => f.name + f.value)"),
+              "1 taps1");
 
     script("get('last').set('onchange', \"document.getElementsByTagName('body')[0].innerHTML = 'gone'\")");
     tap("Last");

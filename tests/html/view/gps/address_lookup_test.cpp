@@ -48,7 +48,9 @@ TEST_F(AddressLookup, tellsHowItHasFailed) {
 
     setService();
     const std::tuple<const char*, int, int> cases[] = {
-        {"", 200, 1}, {"busy", 503, 4}, {R"({"status":"5","result":{"addressComponent":{"city":"C"}}})", 200, 0}};
+        {"", 200, 1},
+        {"busy", 503, 4},
+        {R"({"status":"5","result":{"addressComponent":{"city":"C"}}})", 200, 0}};
     for (const auto& [reply, status, code] : cases) {
         lookUp(reply, status);
         settle();

@@ -3,8 +3,8 @@
 
 #include "html/js/controls/group/JSHtmlGroupValue.h"
 #include "html/view/group/HtmlGroup.h"
-#include "server/StandInServer.h"
 #include "platform/views/UIView.h"
+#include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
@@ -13,26 +13,34 @@ namespace {
 
 /// A page that shows its name and notes its life in the session.
 std::string page(const std::string& name) {
-    return "<html id='" + name + "'><head><title show='false'/><script>function note(what) { setStringSession('log', "
-           "(getStringSession('log') || '') + '" + name + "' + what + ' '); }</script></head>"
-           "<body onstart=\"note('+')\" onstop=\"note('-')\" ondestroy=\"note('x')\">" + name +
-           "<div href='res:page/next.xhtml'>" + name + " link</div></body></html>";
+    return "<html id='" + name +
+           "'><head><title show='false'/><script>function note(what) { setStringSession('log', "
+           "(getStringSession('log') || '') + '" +
+           name +
+           "' + what + ' '); }</script></head>"
+           "<body onstart=\"note('+')\" onstop=\"note('-')\" ondestroy=\"note('x')\">" +
+           name + "<div href='res:page/next.xhtml'>" + name + " link</div></body></html>";
 }
 
 class PageGroup : public RunningClient {
   protected:
-    void show(const std::string& members = "<main src='main.xhtml'/><left src='res:page/left.xhtml' width='50%'/>"
-                                           "<right src='right.xhtml' width='100'/>",
+    void show(const std::string& members =
+                  "<main src='main.xhtml'/><left src='res:page/left.xhtml' width='50%'/>"
+                  "<right src='right.xhtml' width='100'/>",
               LaunchArguments options = {}) {
-        install("demo@acme", {{"index", "<htmlgroup id='g'>" + members + "</htmlgroup>"},
-                              {"main", page("main")},
-                              {"left", page("left")},
-                              {"right", page("right")},
-                              {"next", page("next")}});
+        install("demo@acme",
+                {{"index", "<htmlgroup id='g'>" + members + "</htmlgroup>"},
+                 {"main", page("main")},
+                 {"left", page("left")},
+                 {"right", page("right")},
+                 {"next", page("next")}},
+                "<access land='true'/>");
         start(options);
         open("demo@acme", "index");
     }
-    static JRef<HtmlPage*> pageById(const char* id) { return Utils::getPageById(newString("demo@acme"), newString(id)); }
+    static JRef<HtmlPage*> pageById(const char* id) {
+        return Utils::getPageById(newString("demo@acme"), newString(id));
+    }
     static HtmlGroup& group() { return dynamic_cast<HtmlGroup&>(*pageById("g")); }
     /// "name@x" for each of its pages on the screen.
     std::string places() {
@@ -44,9 +52,12 @@ class PageGroup : public RunningClient {
         }
         return all;
     }
-    std::string life() { return script("var log = getStringSession('log'); setStringSession('log', ''); log"); }
+    std::string life() {
+        return script("var log = getStringSession('log'); setStringSession('log', ''); log");
+    }
     void swipe(int from, int to) {
-        command(R"({"do":"drag","ms":150,"from":[)" + std::to_string(from) + R"(,300],"to":[)" + std::to_string(to) + ",300]}");
+        command(R"({"do":"drag","ms":150,"from":[)" + std::to_string(from) + R"(,300],"to":[)" +
+                std::to_string(to) + ",300]}");
     }
 };
 

@@ -10,10 +10,12 @@ class Menus : public RunningClient {
   protected:
     void show(const std::string& body) {
         install("demo@acme",
-                {{"index", "<html><head><title show='false'/><script>var log = []; function say(text) { "
-                           "log.push(text); }</script></head><body>" +
-                               body + "</body></html>"},
-                 {"next", "<body>next page</body>"}});
+                {{"index",
+                  "<html><head><title show='false'/><script>var log = []; function say(text) { "
+                  "log.push(text); }</script></head><body>" +
+                      body + "</body></html>"},
+                 {"next", "<body>next page</body>"}},
+                "<access land='true'/>");
         start();
         open("demo@acme", "index");
     }
@@ -44,7 +46,9 @@ TEST_F(Menus, aButtonOpensItsOptionsLevelByLevelWithTheirTextsAsTheyAre) {
 }
 
 TEST_F(Menus, aButtonWithoutOptionsFollowsItsLink) {
-    show("<menu caption='off' disabled='true' onclick='next.xhtml'/><menu caption='go' onclick='next.xhtml'/>");
+    show(
+        "<menu caption='off' disabled='true' onclick='next.xhtml'/><menu caption='go' "
+        "onclick='next.xhtml'/>");
     tap("off");
     tap("go");
     EXPECT_EQ(paintedTexts(), "next page");
@@ -54,8 +58,9 @@ class ContextMenuForms : public Menus, public testing::WithParamInterface<const 
 INSTANTIATE_TEST_SUITE_P(All, ContextMenuForms, testing::Values("normal", "list", "menu"));
 
 TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
-    showContextMenu(GetParam(), "stray<option caption='off' disabled='true' onclick='say(0)'/>"
-                                "<option caption='one' onclick='say(1)'/><option caption='away' onclick='next.xhtml'/>");
+    showContextMenu(GetParam(),
+                    "stray<option caption='off' disabled='true' onclick='say(0)'/>"
+                    "<option caption='one' onclick='say(1)'/><option caption='away' onclick='next.xhtml'/>");
     tap("open");
     tap("off");
     command(R"({"do":"rotate","to":"landscape"})");
@@ -70,7 +75,8 @@ TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
 
 TEST_F(Menus, aSheetOffersSevenOptions) {
     std::string options;
-    for (const char caption : std::string("abcdefghi")) options += std::string("<option caption='") + caption + "'/>";
+    for (const char caption : std::string("abcdefghi"))
+        options += std::string("<option caption='") + caption + "'/>";
     showContextMenu("list", options);
     tap("open");
     EXPECT_TRUE(paintedTexts().ends_with("f | g | Cancel")) << paintedTexts();
@@ -101,11 +107,11 @@ TEST_F(Menus, aSmallMenuStaysOnThePageAndMeetsItsPointer) {
         PointExt place;
         bool isAbove;
     } cases[] = {
-        {{100, 50, 40, 30}, 100, 80, {70, 85}, false},   {{100, 300, 40, 30}, 100, 80, {70, 215}, true},
+        {{100, 50, 40, 30}, 100, 80, {70, 85}, false},    {{100, 300, 40, 30}, 100, 80, {70, 215}, true},
         {{100, 230, 40, 30}, 100, 240, {70, 265}, false},  // no room above
-        {{0, 0, 20, 20}, 100, 80, {2, 25}, false},       {{300, 0, 20, 20}, 100, 80, {218, 25}, false},
+        {{0, 0, 20, 20}, 100, 80, {2, 25}, false},        {{300, 0, 20, 20}, 100, 80, {218, 25}, false},
         {{150, 0, 60, 20}, 200, 80, {60, 25}, false},  // wide: in the middle of the page
-        {{10, 0, 20, 20}, 200, 80, {10, 25}, false},     {{280, 0, 20, 20}, 200, 80, {118, 25}, false},
+        {{10, 0, 20, 20}, 200, 80, {10, 25}, false},      {{280, 0, 20, 20}, 200, 80, {118, 25}, false},
     };
     for (const auto& one : cases) {
         const MenuPlacement place = placeMenu({one.anchor, {0, 0, 320, 480}, one.width, one.height, 480, 0});

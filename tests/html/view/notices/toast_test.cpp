@@ -17,6 +17,12 @@ class Toasts : public RunningClient {
         open("demo@acme", "index");
         script("t = new Toast(); t.setText('saved')");
     }
+    void tapToast() {
+        const CGPoint middle = screenTexts().at(0).frame.center();
+        command(R"({"do":"tap","x":)" + std::to_string(middle.x) + ",\"y\":" + std::to_string(middle.y) +
+                "}");
+        wait();
+    }
     static View& toast() { return *WinManagerModule::instance()->toastView(); }
 };
 
@@ -24,7 +30,7 @@ TEST_F(Toasts, stayForWholeSecondsWhateverIsTapped) {
     script("t.setDuration('2999'); t.setDuration(0); t.show()");
     wait(500);
     EXPECT_NEAR(toast().sysView->center().x, 160, 1);
-    tap("saved");
+    tapToast();
     EXPECT_EQ(paintedTexts(), "saved");
     wait(1000);
     EXPECT_EQ(paintedTexts(), "");
@@ -35,7 +41,7 @@ TEST_F(Toasts, goWithATapWhenAskedToAndCanComeAgain) {
         script("t.setDuration(9000); t.setStyle('location:owndefine(20,40)'); t.show(false)");
         wait(500);
         EXPECT_EQ(toast().sysView->frame().origin, CGPoint(20, 40));
-        tap("saved");
+        tapToast();
         EXPECT_EQ(paintedTexts(), "");
     }
 }

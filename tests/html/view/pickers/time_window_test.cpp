@@ -41,8 +41,9 @@ TEST_F(TimeWindows, answerInTheFormatThatFitsTheMode) {
 }
 
 TEST_F(TimeWindows, callBackOnceEvenWhenTheScriptHasForgottenThem) {
-    script("function done() { log.push('done'); } (function () { var t = new TimeWindow(); t.onCallback = done; "
-           "t.onCallback = 5; t.startWindow(); })()");
+    script(
+        "function done() { log.push('done'); } (function () { var t = new TimeWindow(); t.onCallback = done; "
+        "t.onCallback = 5; t.startWindow(); })()");
     wait();
     command(R"({"do":"gc"})");
     tap("Cancel");

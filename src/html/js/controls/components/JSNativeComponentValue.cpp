@@ -35,7 +35,8 @@ ScriptValue set(NativeComponentView& view, ScriptCall& call) {
 
 std::string callComponent(NativeComponentView& view, ScriptCall& call) {
     std::vector<std::string> parameters;
-    for (int i = 1; i < std::min(call.count(), MostArguments); ++i) parameters.push_back(GetStrParam(call[i]));
+    for (int i = 1; i < std::min(call.count(), MostArguments); ++i)
+        parameters.push_back(GetStrParam(call[i]));
     return view.component() ? view.component()->call(GetStrParam(call[0]), parameters) : "";
 }
 
