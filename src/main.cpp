@@ -1,8 +1,11 @@
 // The client in a window of its own.
+#include <unistd.h>
+
 #include <cstdio>
 
 #include "Classes/app/LaunchArguments.h"
 #include "Classes/app/kestAppDelegate.h"
+#include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
@@ -11,15 +14,28 @@
 #include "platform/services/SingleInstance.h"
 #include "platform/views/DeviceWindow.h"
 
+static bool canWriteIn(const std::string& folder) {
+    return NSFileManager::createFolder(folder) && access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
 int main(int argc, char** argv) {
     std::string error;
     const auto arguments = LaunchArguments::parse(argc, argv, error);
+    if (!arguments && error.empty()) {
+        std::fputs(LaunchArguments::help(), stdout);
+        return 0;
+    }
     if (!arguments) {
         std::fprintf(stderr, "%s\n%s", error.c_str(), LaunchArguments::help());
-        return error.empty() ? 0 : 2;
+        return 2;
+    }
+    NSFileManager::setDocumentsFolder(arguments->documents);
+    if (!canWriteIn(NSFileManager::documentsFolder()) || !canWriteIn(Utils::rootPath())) {
+        std::fprintf(stderr, "The client can't keep its data in %s: nothing can be written there.\n",
+                     NSFileManager::documentsFolder().c_str());
+        return 1;
     }
     QtLoopHost& loop = QtLoopHost::install();
-    NSFileManager::setDocumentsFolder(arguments->documents);
     SingleInstance instance(NSFileManager::documentsFolder());
     if (!instance.isFirst()) {
         if (instance.tellFirst(arguments->url ? arguments->url->absoluteString() : "")) return 0;

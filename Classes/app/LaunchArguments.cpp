@@ -22,6 +22,7 @@ void storeServer(const std::string& address) {
     settings.set("Http ip", url->host());
     settings.set("Http usessl", https ? "true" : "false");
     if (url->port() > 0) settings.set(https ? "Http sslport" : "Http port", std::to_string(url->port()));
+    settings.set("uaaurl", url->host() + ":" + settings["Http port"].text());
     Utils::claimStorageRoot();  // while it is empty
     NSFileManager::createFolder(folder);
     settings.write(path);
@@ -29,7 +30,8 @@ void storeServer(const std::string& address) {
 
 bool isServer(const std::string& address) {
     const auto url = NSURL::URLWithString(address);
-    return url && !url->host().empty() && (url->scheme() == "http" || url->scheme() == "https");
+    return url && !url->host().empty() && url->port() <= 65535 &&
+           (url->scheme() == "http" || url->scheme() == "https");
 }
 
 }  // namespace
@@ -50,8 +52,8 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
     LaunchArguments result;
     for (int i = 1; i < argc; i++) {
         const std::string name = argv[i];
-        if (name == "--help") return std::nullopt;  // with no other reason
-        if (!name.starts_with("--")) {
+        if (name == "--help" || name == "-h") return std::nullopt;  // with no other reason
+        if (!name.starts_with("-")) {
             result.url = NSURL::URLWithString(name);
             if (result.url && !result.url->scheme().empty()) continue;
             error = "This is no address: " + name;

@@ -37,7 +37,7 @@ namespace {
 
 constexpr double SplashTime = 1.0;  // seconds
 constexpr double FirstIdleMoment = 0.2;
-constexpr double SplashCheck = 2.0;
+constexpr double FirstScreenTime = 0.05;  // for the events that put it up
 constexpr double LaunchPushDelay = 2.0;
 constexpr double WindowCheck = 1.0;
 constexpr double PushListDelay = 4.0;
@@ -92,6 +92,7 @@ kestAppDelegate::~kestAppDelegate() = default;
 // ---- Launch
 
 bool kestAppDelegate::didFinishLaunchingWithOptions(const UILaunchOptions& options) {
+    Utils::claimStorageRoot();  // before anything is written there
     UncaughtkestExceptionHandler::registerHandler();
     installScreens();
     showKestApplication();
@@ -118,15 +119,13 @@ void kestAppDelegate::showKestApplication() {
         window_->makeKeyAndVisible();
     }
     RunLoop::main().callAfter(FirstIdleMoment, this, [] { JScript::prepare(); });
-    RunLoop::main().callAfter(SplashTime, this, [this] { changehomepage(); });
-    RunLoop::main().callAfter(SplashTime, this, [this] { initProgram(); });
+    RunLoop::main().callAfter(SplashTime, this, [this] {
+        initProgram();
+        RunLoop::main().callAfter(FirstScreenTime, this, [this] { changehomepage(); });
+    });
 }
 
 void kestAppDelegate::changehomepage() {
-    if (!navController_) {
-        RunLoop::main().callAfter(SplashCheck, this, [this] { changehomepage(); });
-        return;
-    }
     if (splash_) splash_->view()->removeFromSuperview();
     splash_ = nullptr;
 }
@@ -298,9 +297,10 @@ void kestAppDelegate::startWipe(double after) {
 }
 
 void kestAppDelegate::wipe() {
-    if (!Utils::doSomethingWhileReciveBomb())
-        KEST_LOG(LogError, "Some data of the client could not be removed");
-    Utils::showAlertTexts(AlertAlarm, "common.tip", "common.appwillclose", "script:exit_");
+    const bool isWiped = Utils::doSomethingWhileReciveBomb();
+    if (!isWiped) KEST_LOG(LogError, "Some data of the client could not be removed");
+    Utils::showAlertTexts(isWiped ? AlertAlarm : AlertError, "common.tip",
+                          isWiped ? "common.appwillclose" : "core.wipefailed", "script:exit_");
 }
 
 // ---- Addresses

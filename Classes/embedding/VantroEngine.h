@@ -23,6 +23,16 @@ class VantroEngine {
     /// Ends the facade; the engine itself runs on.
     static void exit();
     const std::shared_ptr<kestAppDelegate>& getdelegate() const { return delegate_; }
+    std::string getVersion() const { return KestClientMain::getInstance()->getVersion(); }
+
+    // ---- Kept for the program around the engine; the client itself calls none of them.
+    using Sync = std::function<void()>;
+    void startSyncGetApps(Sync sync) { syncGetApps_ = std::move(sync); }
+    void startSyncSetupApp(Sync sync) { syncSetupApp_ = std::move(sync); }
+    void startSyncRemoveApp(Sync sync) { syncRemoveApp_ = std::move(sync); }
+    const Sync& startSyncGetApps() const { return syncGetApps_; }
+    const Sync& startSyncSetupApp() const { return syncSetupApp_; }
+    const Sync& startSyncRemoveApp() const { return syncRemoveApp_; }
 
     // ---- Apps. The package takes the place of the installed app, or is unpacked over it (mode 0).
     static void setupApp(const std::string& appId, const std::string& package, const Success& onSuccess,
@@ -48,4 +58,5 @@ class VantroEngine {
   private:
     VantroEngine();
     std::shared_ptr<kestAppDelegate> delegate_;
+    Sync syncGetApps_, syncSetupApp_, syncRemoveApp_;
 };

@@ -59,7 +59,7 @@ bool AppPackage::install() const {
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
-    good = good && (wasInstalled ? linkTree(appFolder, next) : !onlyChanges);
+    good = good && (wasInstalled && keepsOldFiles ? linkTree(appFolder, next) : !onlyChanges);
     if (good) good = onlyChanges ? applyChanges(unpacked, next) : moveInto(unpacked, next);
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative);
@@ -74,6 +74,7 @@ bool AppPackage::install() const {
 
 /// A package that describes another app would overwrite this one.
 bool AppPackage::isForThisApp(const std::string& folder, bool needsDescription) const {
+    if (isTrusted) return true;
     const JRef<DomElement*> description = parseFile(folder + "/config.xml");
     const JRef<DomElement*> id = description ? description->selectChildNode("appid") : nullptr;
     return id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;

@@ -125,6 +125,7 @@ void ConnectModule::processSubmitFormEvent(SubmitFormEvent& form) {
     request->formHeaders = form.headers;
     request->targetFlag = form.target;
     request->pageUrl = form.pageId;
+    request->pageLocation = Utils::getPageLocation(form.url);
     request->pushIdentifier = form.pushId;
     request->channelId = form.pushText;
     request->formView = form.formView;

@@ -4,11 +4,14 @@
 #include "conn/DirectFormSubmitInfo.h"
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
+#include "os/base/Texts.h"
 #include "os/net/Address.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/ProgressIndicator.h"
@@ -53,11 +56,15 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     }
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override {
         received += long(bytes.size());
-        if (type != RequestDirectDownload)
-            body += bytes;
+        if (!isFile(request))
+            request.keepInMemory(body, bytes);
         else if (!NSFileManager::appendToFile(part, bytes))
             request.cancel();
         if (indicator) indicator->setLabelText(howFar(request));
+    }
+    /// The body of a refusal is no file.
+    bool isFile(const HttpRequest& request) const {
+        return type == RequestDirectDownload && request.responseStatusCode() == 200;
     }
     std::string howFar(const HttpRequest& request) const {
         if (request.contentLength() <= 0) return Utils::parseFileSizeToString(received)->str();
@@ -69,6 +76,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     const int refId;
     const int type;
     const std::string part;  // what has come of a download
+    std::string target;      // where the script wants it; empty: in the download folder
     bool showsProgress = false;
     long received = 0;
     std::string body;
@@ -79,12 +87,13 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
 /// The name that the server gives the file, else the one in its address.
 std::string downloadName(const HttpRequest& request) {
     static constexpr std::string_view mark = "filename=";
+    static const auto named = NSRegularExpression::create(R"((?:^|;)\s*filename\s*=\s*("[^"]*"|[^;]*))",
+                                                          NSRegularExpression::CaseInsensitive);
     std::string name;
-    const JRef<ArrayList*> parts =
-        Utils::splitStr(newString(request.responseHeader("Content-Disposition")), ";");
-    for (int i = 0; i < parts->length() && name.empty(); ++i)
-        if (const std::string part = parts->at<String*>(i)->str(); part.starts_with(mark))
-            name = NSString::removePercentEscapes(part.substr(mark.size())).value_or(std::string());
+    if (const auto found = named->firstMatch(request.responseHeader("Content-Disposition"))) {
+        name = replaced(std::string(trimmed(found->groups[1])), "\"", "");
+        name = NSString::removePercentEscapes(name).value_or(name);
+    }
     if (name.empty()) {
         name = request.url().path();
         name.erase(0, name.rfind('/') + 1);
@@ -92,6 +101,28 @@ std::string downloadName(const HttpRequest& request) {
             name.erase(0, at + mark.size());
     }
     return Utils::isSingleName(name) ? name : "download";
+}
+
+/// Puts the download in its place, whole or not at all, and answers that place; empty when it has none.
+std::string placeFile(const HttpRequest& request, const ScriptTransfer& transfer) {
+    NSFileManager::appendToFile(transfer.part, "");  // an empty file is one too
+    if (NSFileManager::fileSize(transfer.part) != uint64_t(transfer.received)) return {};
+    for (const std::string& file : {Utils::allowedPath(transfer.target, true),
+                                    Utils::rootPath() + "/data/download/" + downloadName(request)}) {
+        if (!file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
+            rename(transfer.part.c_str(), file.c_str()) == 0)
+            return file;
+    }
+    return {};
+}
+
+void answerBadAddress(const HttpReqEvent& request) {
+    HttpRspEvent event;
+    event.refId = request.refId;
+    event.requestType = request.requestType;
+    event.status = HttpErrorAddress;
+    event.body = new ByteStream("The address is no web address");
+    ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
@@ -104,16 +135,15 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
                        : request.error() == HttpErrorTimeOut ? 404
                                                              : int(request.error());
         event.body = new ByteStream(request.errorText().c_str());
-    } else if (transfer.type != RequestDirectDownload) {
+    } else if (!transfer.isFile(request)) {
         const std::string text = request.inItsEncoding(transfer.body).value_or(transfer.body);
         event.body = new ByteStream(text.data(), 0, int(text.size()));
-    } else if (transfer.received > 0) {
-        const std::string file = Utils::rootPath() + "/data/download/" + downloadName(request);
-        NSFileManager::createFolder(Utils::rootPath() + "/data/download");
-        if (rename(transfer.part.c_str(), file.c_str()) == 0) {
-            event.savedPath = newString(file);
-            event.body = new ByteStream(file.c_str());
-        }
+    } else if (const std::string file = placeFile(request, transfer); !file.empty()) {
+        event.savedPath = newString(file);
+        event.body = new ByteStream(file.c_str());
+    } else {
+        event.status = HttpErrorFile;
+        event.body = new ByteStream("The file can't be written");
     }
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
@@ -144,9 +174,10 @@ std::shared_ptr<HttpRequest> DirectHttp::createRequest(const HttpReqEvent& event
 void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     static int lastNumber = 0;
     const std::shared_ptr<HttpRequest> request = createRequest(event);
-    if (!request) return;
+    if (!request) return answerBadAddress(event);
     const auto transfer = std::make_shared<ScriptTransfer>(event, ++lastNumber);
     transfer->showsProgress = !event.background;
+    if (event.extra) transfer->target = cText(jrefCast<String*>(event.extra->get(TargetPath)));
     for (int i = 0; i < event.params->size(); ++i) {
         const std::string name = event.params->keyAt(i)->toString()->str();
         const std::string value = event.params->valueAt(i)->toString()->str();

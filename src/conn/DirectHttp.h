@@ -23,6 +23,8 @@ class DirectHttp : public Weakable {
     static DirectHttp* directHttpInstance();
     static void releaseDirectHttpInstance();
 
+    /// The entry of a download's `extra` that says where its file goes.
+    static constexpr char TargetPath[] = "targetpath";
     /// A script's request, download or form; the answer goes to the AjaxManager.
     void processHTTPRequestInfo(const HttpReqEvent& event);
     /// A picture, for the callback or else for the event's callerView. What is no picture is answered with

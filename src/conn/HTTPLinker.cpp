@@ -3,6 +3,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
+#include "conn/PartialDownload.h"
 #include "os/base/Logger.h"
 #include "os/crypto/Base64.h"
 #include "os/global/Global.h"
@@ -13,6 +14,7 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 #include "platform/loop/NSDate.h"
 #include "platform/net/CookieStore.h"
 
@@ -20,6 +22,7 @@ namespace {
 
 constexpr int KeyLength = 1024;
 constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
+constexpr double FarewellTime = 5;          // seconds
 constexpr char UnfinishedEnding[] = ".part";
 
 HTTPLinker* instance = nullptr;
@@ -43,6 +46,36 @@ JRef<String*> urlParam(const HttpReqInfo& record) {
     return url ? url->toString() : String::nullString();
 }
 
+PartialDownload partOf(const HttpReqInfo& record) {
+    return PartialDownload(record.filePath->toString()->str());
+}
+
+/// A document that names its own type, such as a PDF. Faults and pages come as text.
+bool isDocument(const ByteStream& contentType) {
+    return contentType.startsWith("application/") &&
+           HttpReqInfo::httpContentTypeToId(contentType) == ContentTypeOther;
+}
+
+/// What went wrong with which server, for the user; empty when it just didn't answer.
+std::string reasonOf(const HttpRequest& request) {
+    const int status = request.responseStatusCode();
+    const char* key = nullptr;
+    if (request.error() == HttpErrorCertificate) key = "connection.certificate";
+    if (request.error() == HttpErrorTooLarge) key = "connection.toolarge";
+    if (request.error() == HttpErrorRedirects) key = "connection.redirects";
+    if (!request.error()) {
+        key = status == 401 || status == 403 ? "connection.refused"
+              : status == 404                ? "connection.notfound"
+              : status >= 500                ? "connection.unavailable"
+                                             : "connection.unexpected";
+    }
+    if (!key) return {};
+    const NSURL& url = request.url();
+    const std::string port = url.port() > 0 ? ":" + std::to_string(url.port()) : "";
+    return NSString::format(NSLocalizedString(key),
+                            {url.scheme() + "://" + url.host() + port, std::to_string(status)});
+}
+
 }  // namespace
 
 HTTPLinker* HTTPLinker::getInstance() {
@@ -51,7 +84,9 @@ HTTPLinker* HTTPLinker::getInstance() {
 }
 
 void HTTPLinker::releaseInstance() {
-    if (instance) instance->networkQueue_.reset();
+    if (!instance) return;
+    instance->networkQueue_.reset();
+    instance->farewells_.reset();
     delete std::exchange(instance, nullptr);
 }
 
@@ -60,6 +95,7 @@ HTTPLinker::HTTPLinker() {
     const auto authorities = NSBundle::mainBundle().pathForResource("serverauthorities", "pem");
     HttpRequest::setExtraAuthorityFile(authorities.value_or(std::string()));
     networkQueueInitialization();
+    farewells_.setDelegate(this);
 }
 
 void HTTPLinker::networkQueueInitialization() {
@@ -94,7 +130,14 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
     // The rest of a file is counted in the file's own bytes, and packages are compressed already.
     if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);
-    if (record->requestType == RequestExitClient) request->addRequestHeader("Connection", "close");
+    if (record->isResume)
+        if (const std::string version = partOf(*record).version(); !version.empty())
+            request->addRequestHeader("If-Range", version);
+    const bool isFarewell = record->requestType == RequestExitClient;
+    if (isFarewell) {
+        request->addRequestHeader("Connection", "close");
+        request->setTimeOutSeconds(FarewellTime);
+    }
     if (!record->directRequest) addDefaultHeadersToRequest(*request);
     for (int i = 0; i < record->headers->size(); ++i) {
         const std::string name = record->headers->keyAt(i)->toString()->str();
@@ -105,7 +148,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     // A connection that ended while it was kept would have the request sent again: an order placed twice.
     if (record->postAsForm) request->setShouldAttemptPersistentConnection(false);
     addBody(*request, *record);
-    networkQueue_.addRequest(request);
+    (isFarewell ? farewells_ : networkQueue_).addRequest(request);
 }
 
 void HTTPLinker::addBody(HttpRequest& request, HttpReqInfo& record) {
@@ -190,14 +233,18 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     record.filePath = new ByteStream(path.c_str());
     if (!record.saveToFile && !record.directRequest) return;
     // What a run that was killed has left there would come before the new answer.
-    NSFileManager::removeItem(path);
-    NSFileManager::createFolder(path.substr(0, path.rfind('/')));
+    partOf(record).begin(request);
 }
 
 void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record) {
     static constexpr std::string_view mark = "filename=";
     const std::string disposition = request.responseHeader("Content-Disposition");
-    if (disposition.empty() || record.requestType == RequestFormSubmit || record.requestType == RequestAjax) {
+    if (disposition.empty() && record.requestType == RequestDownload && isDocument(record.contentType)) {
+        const std::string address = urlParam(record)->str();
+        if (isEmpty(record.fileName))
+            record.fileName = Utils::getFileShortName(newString(address.substr(0, address.find('?'))));
+    } else if (disposition.empty() || record.requestType == RequestFormSubmit ||
+               record.requestType == RequestAjax) {
         record.saveToFile = false;
         record.fileName =
             newString(NSDateFormatter("yyyy-MM-dd HH:mm:ss_SSS").stringFromDate(NSDate::date()) + ".tmp");
@@ -216,20 +263,24 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
 /// The file holds a part already. A server that can't go on sends all of it again, and the file begins anew;
 /// one whose file has changed since has nothing that fits, and the next try begins anew.
 void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
-    const std::string path = record.filePath->toString()->str();
-    const long held = long(NSFileManager::fileSize(path).value_or(0)), length = long(request.contentLength());
-    const int status = request.responseStatusCode();
-    const bool isRest = status == 206 || !request.responseHeader("Content-Range").empty();
-    const bool fits = length <= 0 || record.contentLength <= 0 || held + length == record.contentLength;
-    if (status == 416 || (isRest && !fits)) {
-        NSFileManager::removeItem(path);
-        record.partIsOutdated = true;
-        request.cancel();
-    } else if (record.saveToFile && !fits) {
-        NSFileManager::removeItem(path);
-        record.contentLength = length;
-    } else if (record.saveToFile && length > 0) {
-        record.contentLength = held + length;
+    const PartialDownload part = partOf(record);
+    const bool isBeyondTheEnd = request.responseStatusCode() == 416;
+    if (!record.saveToFile && !isBeyondTheEnd) return;
+    const long length = long(request.contentLength());
+    switch (isBeyondTheEnd ? PartialDownload::Outdated : part.fitOf(request, record.contentLength)) {
+        case PartialDownload::Rest:
+            if (length > 0) record.contentLength = part.size() + length;
+            break;
+        case PartialDownload::Whole:
+            // Without a length it might be only the rest after all: the old size will show that at the end.
+            if (length > 0 || part.hasChanged(request)) record.contentLength = length;
+            part.begin(request);
+            break;
+        case PartialDownload::Outdated:
+            part.remove();
+            record.partIsOutdated = true;
+            request.cancel();
+            break;
     }
 }
 
@@ -238,7 +289,7 @@ void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view byte
     if (!record) return;
     std::string plain;
     if (record->scrambled) bytes = plain = getDataWithSecretKey(bytes, *record);
-    if (!record->saveToFile) record->receivedBytes += bytes;
+    if (!record->saveToFile) request.keepInMemory(record->receivedBytes, bytes);
     if (!record->saveToFile && !record->directRequest) return;
 
     const std::string path = record->filePath->toString()->str();
@@ -272,6 +323,9 @@ void HTTPLinker::reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& 
             ConnectDelegate::current()->showOpenFileDownLoading(record, progress, progress->totalSize);
     } else if (record->showProgress) {
         record->postProgressMsgToNcView(progress, urlParam(*record));
+    } else if (type == RequestDownload && record->backgroundDownload) {
+        record->setTransactionInfo(progress, urlParam(*record));
+        record->firstProgress = false;
     }
     if (record->backgroundDownload && !record->background)
         record->postProgressMsgToNcView(info(ProgressPackageData));
@@ -298,13 +352,21 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         keepCookies(request);
     }
     const int status = request.responseStatusCode();
-    const bool isAnswer =
-        status == 200 || status == 500 || status == 412 || (status == 206 && record->isResume);
+    // An error page is worth showing only to somebody who has asked for a page.
+    const bool explains =
+        status == 500 && (!record->isOwnQuery() || Fault(newString(record->receivedBytes)).found);
+    const bool isAnswer = status == 200 || explains || status == 412 || (status == 206 && record->isResume);
     if (!isAnswer) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
-        fail(record);
+        fail(record, reasonOf(request));
         return;
     }
+    const PartialDownload part = partOf(*record);
+    if (record->saveToFile && record->contentLength > 0 && part.size() != record->contentLength) {
+        part.remove();
+        return fail(record, NSLocalizedString("connection.nofile"));
+    }
+    if (record->saveToFile || record->directRequest) part.finish();
     record->nativeRequest.reset();
     record->statusCode = status == 206 ? 200 : status;
     if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
@@ -328,7 +390,7 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
         record->isResume = false;
         return processHTTPRequest(record);
     }
-    fail(record);
+    fail(record, reasonOf(request));
 }
 
 /// Every platform answer says anew whether bodies are scrambled: "name=1" does.
@@ -348,11 +410,11 @@ void HTTPLinker::keepCookies(const HttpRequest& request) {
     if (!cookies.empty()) Global::getGlobal()->setCookie(newString(cookies));
 }
 
-void HTTPLinker::fail(const JRef<HttpReqInfo*>& record) {
+void HTTPLinker::fail(const JRef<HttpReqInfo*>& record, const std::string& reason) {
     record->nativeRequest.reset();
     record->receivedBytes.clear();
     record->contentType.clear();
     record->scramblePosition = 0;
-    record->processFailure();
+    record->processFailure(reason);
     Http::getInstance()->removeInfoByRequestID(record->requestId);
 }

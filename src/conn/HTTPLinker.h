@@ -42,11 +42,12 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void chooseFileName(const HttpRequest& request, HttpReqInfo& record);
     void continueFile(HttpRequest& request, HttpReqInfo& record);
     void reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize);
-    /// Tells whoever waits that nothing came.
-    void fail(const JRef<HttpReqInfo*>& record);
+    /// Tells whoever waits that nothing came, and why; without a reason the server didn't answer.
+    void fail(const JRef<HttpReqInfo*>& record, const std::string& reason = {});
 
     HttpQueue networkQueue_;
-    int fileMark_ = 0;  // numbers the files of answers that nobody names
+    HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
+    int fileMark_ = 0;     // numbers the files of answers that nobody names
 };
 
 /// The headers that tell the platform who asks: user, device and client.

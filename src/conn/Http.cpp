@@ -3,6 +3,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/HTTPLinker.h"
+#include "conn/PartialDownload.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
@@ -122,7 +123,8 @@ JRef<HttpReqInfo*> Http::findRequest(const std::function<bool(const HttpReqInfo&
 
 bool Http::isWriting(const std::string& path, const HttpReqInfo* asking) const {
     const JRef<HttpReqInfo*> writing = findRequest([&](const HttpReqInfo& request) {
-        return &request != asking && request.filePath->toString()->str() == path;
+        const std::string file = request.filePath->toString()->str();
+        return &request != asking && (path == file || path == file + PartialDownload::VersionEnding);
     });
     return writing.get() != nullptr;
 }

@@ -45,10 +45,10 @@ void putDevice(JsonObject& report) {
     const int connection = Utils::getConnectionType();
     put(report, "esn", global.getESN());
     put(report, "imsi", global.getIMSI());
-    put(report, "hsetname", "apple");
+    put(report, "hsetname", DeviceRecord::current().maker);
     put(report, "hsetmodel", global.getPhoneModel());
     if (connection == ConnectionWifi) put(report, "wifimac", device.macAddress());
-    put(report, "ostype", "ios");
+    put(report, "ostype", DeviceRecord::current().platform);
     put(report, "ispad", device.userInterfaceIdiom() == UIUserInterfaceIdiomPad ? "1" : "0");
     put(report, "osversion", global.getPlatFormOS());
     put(report, "networktype", std::to_string(connection));
@@ -123,12 +123,10 @@ JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText) {
 }
 
 void submitUserInfo() {
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestUserRegister);
     event->params->put("cmd", "USERREGISTER");
     event->urlGiven = true;
-    event->givenUrl = newString((server->usessl_ ? "https://" : "http://") + server->ip_->str() + ":" +
-                                std::to_string(server->port_) + "/process/c");
+    event->givenUrl = Global::getGlobal()->getServerUrl();
     event->method = 1;
     event->useOwnServer = true;
     event->page = ConnectDelegate::current()->activePage();
@@ -151,7 +149,9 @@ void upLoadInfo(const JRef<String*>& appId) {
         NSFileManager::documentsFolder() + "/quorvelagentdb/" + appId->str() + ".txt";
     ConnectDelegate::UsageStart start;
     start.appId = appId;
-    start.server = newString("http://" + server->uaaurl_->str());
+    start.server =
+        newString(server->usessl_ ? "https://" + server->ip_->str() + ":" + std::to_string(server->sslport_)
+                                  : "http://" + server->uaaurl_->str());
     start.version = app ? app->version : String::nullString();
     start.enterprise = server->ec_;
     start.lastStart = newString(std::string(NSFileManager::readFile(lastStart).view()));

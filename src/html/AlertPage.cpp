@@ -6,7 +6,6 @@
 #include "event/SubmitFormEvent.h"
 #include "event/ViewEvents.h"
 #include "html/PageAlerts.h"
-#include "html/PageLinks.h"
 #include "html/ViewFactory.h"
 #include "html/css/SkinManager.h"
 #include "html/js/engine/JScript.h"
@@ -29,6 +28,7 @@
 #include "platform/device/UIScreen.h"
 #include "platform/dialogs/StyledAlertView.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/CALayer.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/WinManagerModule.h"
@@ -57,6 +57,17 @@ std::string withLineEnds(const JRef<String*>& text) {
         for (size_t at = result.find(written); at != std::string::npos; at = result.find(written, at))
             result.replace(at, 2, meant);
     return result;
+}
+
+/// As wide as it is told, and as high as all of its text needs.
+std::shared_ptr<UILabel> messageLabel(const JRef<String*>& message, Font& font, int width) {
+    const auto label = std::make_shared<UILabel>(CGRect());
+    label->setFont(font.getSysFont());
+    label->setNumberOfLines(0);
+    label->setLineBreakMode(UILineBreakModeWordWrap);
+    label->setText(withLineEnds(message));
+    label->setFrame(CGRect(0, 0, width, std::ceil(label->sizeThatFits({CGFloat(width), 0}).height)));
+    return label;
 }
 
 /// Whether the file lies in the client's folder for temporary files, links followed.
@@ -159,7 +170,8 @@ void AlertPage::initializationRect() {
     const int screenHeight = px(static_cast<int>(screen.height));
     const int mostHeight = screenHeight - 2 * px(Margin);
 
-    const int titleWidth = titleFont_->measureTextWidth(title, 0, title ? title->NSLength() : 0);
+    const int titleWidth = std::min(titleFont_->measureTextWidth(title, 0, title ? title->NSLength() : 0),
+                                    width - 2 * px(Indent + TitleIndent));
     const int titleHeight = titleFont_->getHeight();
     const int tabHeight = std::max(px(LeastTitleHeight), titleHeight);
     geometry_.titleTab.set(px(Indent), 0, titleWidth + 2 * px(TitleIndent), tabHeight);
@@ -167,7 +179,8 @@ void AlertPage::initializationRect() {
 
     const int aroundMessage = tabHeight + px(ButtonHeight) + 2 * px(Indent);
     const int messageWidth = width - 2 * px(Indent);
-    int messageHeight = messageFont_->measureText(newString(withLineEnds(message)), messageWidth)->height;
+    int messageHeight =
+        static_cast<int>(messageLabel(message, *messageFont_, messageWidth)->frame().size.height);
     messageHeight = std::min(messageHeight, mostHeight - aroundMessage);
     geometry_.message.set(px(Indent), tabHeight + px(Indent), messageWidth, messageHeight);
 
@@ -201,7 +214,13 @@ void AlertPage::createAlertPageView() {
     nativeView->addSubview(tab);
 
     addLabel(geometry_.title, title, titleFont_, titleColour_);
-    addLabel(geometry_.message, newString(withLineEnds(message)), messageFont_, messageColour_);
+    const auto text = messageLabel(message, *messageFont_, geometry_.message.width);
+    text->setTextColor(toUIColor(messageColour_));
+    const auto scroller = std::make_shared<UIScrollView>();
+    scroller->setFrame(geometry_.message.GetCGRect());
+    scroller->setContentSize(text->frame().size);
+    scroller->addSubview(text);
+    nativeView->addSubview(scroller);
     const bool isAsk = alertType == AlertAsk;
     addButton(okFirst_ || !isAsk ? geometry_.ok : geometry_.cancel, "common.ok", OkCommand);
     if (isAsk) {

@@ -15,12 +15,15 @@
 #include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomElement.h"
+#include "os/xml/MarkupFault.h"
+#include "platform/device/NSString.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/WinManagerModule.h"
@@ -58,6 +61,25 @@ void appendNewChild(Element& parent, int tagId, const char* name) {
 JRef<String*> bundleScript(const char* name) {
     JRef<ByteStream*> text = new ByteStream();
     return Utils::readTxtFileFromBundlePath(name, text) < 0 ? String::nullString() : text->toString();
+}
+
+/// Scripts run as one text in UTF-8. Older Chinese editors save in GB 18030, and one such comment would spoil
+/// them all.
+std::string inUtf8(const JRef<String*>& script, const JRef<String*>& file) {
+    const std::string_view bytes = cText(script);
+    if (auto text = NSString::fromUtf8(bytes)) return *text;
+    if (auto text = NSString::decode(bytes, "gb18030")) return *text;
+    KEST_LOG(LogError, "%s: the script is left out: it is neither UTF-8 nor GB 18030",
+             Utils::nameForAuthors(file).c_str());
+    return {};
+}
+
+JRef<String*> readScript(const JRef<String*>& file, const Element& element, const JRef<String*>& page) {
+    if (!Utils::isFileExist(file)) {
+        KEST_LOG(LogError, "%s, line %d: the script file %s is missing", Utils::nameForAuthors(page).c_str(),
+                 lineOf(element), Utils::nameForAuthors(attribute(element, AttrSrc)).c_str());
+    }
+    return Utils::readTxtFile(file);
 }
 
 View* firstOfTag(View* view, int tagId) {
@@ -226,8 +248,9 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
     const auto append = [&](const JRef<String*>& part, const JRef<String*>& file = nullptr,
                             int fileLine = 1) {
         scriptParts_.push_back({lines, file, fileLine});
-        text.append(cText(part)).append("\r\n");
-        lines += lineFeeds(cText(part)) + 1;
+        const std::string readable = inUtf8(part, file);
+        text.append(readable).append("\r\n");
+        lines += lineFeeds(readable) + 1;
     };
     bool declaresScript = false;
     const Element& root = *document->getRootElement();
@@ -239,7 +262,8 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
                 if (entry.tagId != TagScript) continue;
                 const JRef<String*> source = attribute(entry, AttrSrc);
                 const JRef<String*> inlineText = innerText(entry);
-                if (!isEmpty(source)) append(Utils::readTxtFile(getUrlPath(source)), getUrlPath(source));
+                if (!isEmpty(source))
+                    append(readScript(getUrlPath(source), entry, pageUrl), getUrlPath(source));
                 if (!isEmpty(inlineText)) append(inlineText, pageUrl, lineOf(*entry.getElement(0)));
                 declaresScript = declaresScript || !isEmpty(source) || !isEmpty(inlineText);
             }

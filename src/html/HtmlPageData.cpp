@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "view/cache/CacheManager.h"
+#include "view/cache/DatabaseManager.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -52,11 +53,16 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
     const JRef<ArrayList*> views = getAllClildViews();
+    // In one: a client that is killed meanwhile keeps all old values or all new ones.
+    DatabaseManager& database = *CacheManager::getInstance()->getDatabase();
+    if (!database.beginTransaction()) return false;
     for (int i = 0; i < views->length(); i++) {
         View& view = *views->at<View*>(i);
         if (view.getCacheValue() && !isEmpty(view.getID())) save(pageUrl, key, view);
     }
-    return true;
+    if (database.commitTransaction()) return true;
+    database.executeUpdate(newString("rollback"));
+    return false;
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {

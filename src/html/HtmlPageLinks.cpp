@@ -37,7 +37,8 @@ std::string withoutQuery(const JRef<String*>& address) {
 /// A link of a page that came from a server, seen from that server.
 JRef<String*> resolveOnServer(const std::string& base, const JRef<String*>& link) {
     const size_t host = base.find("://") + 3;
-    if (!link->startsWith("/")) return newString(base.substr(0, base.rfind('/') + 1) + link->str());
+    if (!link->startsWith("/"))
+        return newString(base.substr(0, base.rfind('/', base.find('?')) + 1) + link->str());
     return newString(base.substr(0, base.find('/', host)) + link->str());
 }
 

@@ -14,6 +14,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
+#include "platform/net/ImageLoader.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
@@ -68,6 +69,7 @@ void KestClientMain::OnAppInitData() {
     global_ = std::make_unique<Global>();
     global_->loadApplicationPath();
     StartUpFiles::prepareStorage();
+    ImageLoader::setDiskFolder(Utils::rootPath() + "/data/webimages");  // where a wipe finds them
     Logger::InitLogger("/data/sys/logconfig.xhtml");
     KEST_LOG(LogInfo, "Logger initializes successful!");
     StartUpFiles::mergeSettings();
@@ -94,6 +96,7 @@ void KestClientMain::OnAppFreeData() {
     CallBackManager::releaseInstance();
     Http::releaseInstance();
     SkinManager::releaseInstance();
+    ImageLoader::setDiskFolder("");
     resMng_.reset();
     global_.reset();
 }

@@ -1,4 +1,5 @@
 // What programs that embed the client ask of its main object: apps, settings, registration, downloads.
+#include "conn/AppPackage.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "kestclient/KestClientMain.h"
@@ -6,7 +7,6 @@
 #include "logic/SrvManager.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
-#include "os/utils/Archives.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -17,23 +17,6 @@ namespace {
 /// The folder of an app, empty for an id that is no plain name.
 std::string appFolder(const std::string& appId) {
     return Utils::isSingleName(appId) ? Utils::getCurrentAppPath(newString(appId)) : std::string();
-}
-
-bool unpack(const std::string& package, const std::string& folder) {
-    return Utils::doGzipFile(new ByteStream(package.c_str()), new ByteStream(folder.c_str()));
-}
-
-/// Puts the new folder in the old one's place; on failure the old one is there again.
-bool swapFolders(const std::string& fresh, const std::string& place) {
-    const std::string old = place + ".old";
-    NSFileManager::removeItem(old);
-    const bool hadOld = NSFileManager::moveItem(place, old);
-    if (!NSFileManager::moveItem(fresh, place)) {
-        if (hadOld) NSFileManager::moveItem(old, place);
-        return false;
-    }
-    NSFileManager::removeItem(old);
-    return true;
 }
 
 std::string text(const JRef<String*>& value) {
@@ -53,17 +36,13 @@ bool KestClientMain::removeApp(const std::string& appId) {
 }
 
 bool KestClientMain::upadateApp(const std::string& appId, int mode, const std::string& package) {
-    std::string folder = appFolder(appId);
-    while (folder.ends_with('/')) folder.pop_back();
-    if (folder.empty() || !NSFileManager::fileExistsAtPath(package)) return false;
-    if (mode != 1) return NSFileManager::createFolder(folder) && unpack(package, folder);
-
-    const std::string fresh = folder + ".new";
-    NSFileManager::removeItem(fresh);
-    if (NSFileManager::createFolder(fresh) && unpack(package, fresh) && swapFolders(fresh, folder))
-        return true;
-    NSFileManager::removeItem(fresh);
-    return false;
+    return AppPackage{.file = package,
+                      .appId = appId,
+                      .appFolder = appFolder(appId),
+                      .workFolder = Utils::rootPath() + "/data/tmp/install_embedded",
+                      .isTrusted = true,
+                      .keepsOldFiles = mode != 1}
+        .install();
 }
 
 std::string KestClientMain::getDifferencePath(const std::string& appId) {

@@ -25,6 +25,18 @@ bool makeFolders() {
     return true;
 }
 
+/// Files are written under a name like "x.plist.~Ab12Cd" first, which stays when the client is killed just
+/// then.
+void removeUnfinishedWrites() {
+    for (const std::string& folder :
+         {NSFileManager::documentsFolder(), Utils::rootPath(), Utils::rootPath() + "/data/sys"}) {
+        for (const std::string& name :
+             NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+            if (name.size() > 8 && name.compare(name.size() - 8, 2, ".~") == 0)
+                NSFileManager::removeItem(folder + "/" + name);
+    }
+}
+
 /// Through a file beside the target, so that an interrupted copy never leaves half a file under its name.
 bool copyAndReplace(const std::string& from, const std::string& to) {
     const std::string aside = to + ".new";
@@ -65,6 +77,7 @@ void copyShipped(const std::string& name, const std::string& folder) {
 bool StartUpFiles::prepareStorage() {
     Utils::claimStorageRoot();
     if (!makeFolders()) return false;
+    removeUnfinishedWrites();
 
     const auto setup = NSBundle::mainBundle().pathForResource("setup", "xml");
     if (!setup) return true;

@@ -60,6 +60,14 @@ bool checkNumber(const JRef<String*>& value, bool mayBeEmpty, const char* failKe
     return false;
 }
 
+bool checkPort(const JRef<String*>& value, const char* failKey) {
+    if (!checkNumber(value, false, failKey)) return false;
+    const double port = std::atof(value->c_str());
+    if (port >= 1 && port <= 65535) return true;
+    showWrongValue("setting.port.range", value);
+    return false;
+}
+
 void storeCacheDays(const JRef<String*>& days) {
     settings().savecacheDays_ = isEmpty(days) || !Utils::isNumber(days) ? newString("3") : days;
 }
@@ -129,8 +137,7 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     const JRef<String*> ip = postedValue(event, "ip"), port = postedValue(event, "port"),
                         sslPort = postedValue(event, "sslport"), days = postedValue(event, "savecachedays");
     if (!isEmpty(ip) && !Utils::isTrueIp(ip)) return showWrongValue("setting.ip.fail", ip);
-    if (!checkNumber(port, false, "setting.port.fail") ||
-        !checkNumber(sslPort, false, "setting.sslport.fail") ||
+    if (!checkPort(port, "setting.port.fail") || !checkPort(sslPort, "setting.sslport.fail") ||
         !checkNumber(days, true, "setting.cacheday.fail"))
         return;
 

@@ -8,6 +8,7 @@
 #include "os/global/AttributeLink.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Colours.h"
+#include "os/utils/FontSizes.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
@@ -317,10 +318,11 @@ JRef<AttributeFont*> TreeBuilder::fontInside(int tag) const {
             if (equalsIgnoringCase(attribute.name, name)) font.get()->*field = value;
         }
         if (equalsIgnoringCase(attribute.name, "size")) {
-            bool isNoSize = false;
-            const double factor = Utils::getEmSize(value, isNoSize);
+            bool isFactor = false;
+            const double factor = Utils::parseLengthForFont(value, isFactor);
             font->sizeGiven = true;
-            font->size = static_cast<uint8_t>(AttributeFont::DefaultSize * (factor > 0 ? factor : 1));
+            font->size = static_cast<uint8_t>(AttributeFont::DefaultSize *
+                                              (factor > 0 ? std::clamp(factor, 0.5, 8.0) : 1));
         } else if (equalsIgnoringCase(attribute.name, "color")) {
             font->color = Utils::parseColorStr(value, LinkTextColor);
         } else if (equalsIgnoringCase(attribute.name, "align")) {

@@ -79,14 +79,23 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
 // A server that is slow, silent, cuts off or talks nonsense is a fault for the user in the foreground and
 // none in the background; nothing of the answer is used.
 TEST_F(Answers, thatAreNoneEndAsAFault) {
-    std::vector<standin::Rule> rules(4);
-    rules[0].status = 404;
-    rules[1].nonsense = true;
-    rules[2].cut = 5;
-    rules[3].cut = 0;
+    const std::string silence = "The server doesn't answer.";
+    std::vector<std::pair<standin::Rule, std::string>> cases = {
+        {{}, server.address() + " refuses the request (status 403)."},
+        {{}, server.address() + " doesn't have what was asked for (status 404)."},
+        {{}, server.address() + " is out of order at the moment (status 503)."},
+        {{}, silence},
+        {{}, silence},
+        {{}, silence}};
+    cases[0].first.status = 403;
+    cases[1].first.status = 404;
+    cases[2].first.status = 503;
+    cases[3].first.nonsense = true;
+    cases[4].first.cut = 5;
+    cases[5].first.cut = 0;
     serve("pages/a.xhtml", "<html><body>whole</body></html>");
     for (const bool background : {false, true})
-        for (const standin::Rule& rule : rules) {
+        for (const auto& [rule, told] : cases) {
             SCOPED_TRACE(rule.cut);
             server.reset();
             server.addRule(rule);
@@ -94,7 +103,7 @@ TEST_F(Answers, thatAreNoneEndAsAFault) {
                 event.background = background;
                 event.params->put("url", "http://x/a.xhtml");
             });
-            EXPECT_EQ(happened(), background ? "" : "alert The server doesn't answer. Error code:7001; ");
+            EXPECT_EQ(happened(), background ? "" : "alert " + told + " Error code:7001; ");
         }
     EXPECT_FALSE(Http::getInstance()->getInfoByRequestID(1));
 }

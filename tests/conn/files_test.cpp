@@ -138,6 +138,10 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     EXPECT_TRUE(goOn(old, {}) == old);
     EXPECT_TRUE(goOn(old, rest) == old);
     EXPECT_TRUE(goOn(changed, whole) == changed);
+    standin::Rule unmeasured = whole;  // all of it again, without a length
+    unmeasured.headers.emplace_back("Content-Length", "");
+    unmeasured.body = old;
+    EXPECT_TRUE(goOn(old, unmeasured) == old);
     for (const standin::Rule& rule : {standin::Rule(), tooShort}) {
         EXPECT_EQ(goOn(changed, rule), "");
         EXPECT_FALSE(NSFileManager::fileExistsAtPath(part));  // the next try begins anew

@@ -3,6 +3,8 @@
 #include "conn/DirectFormSubmitInfo.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
+#include "platform/net/HttpRequest.h"
+#include "view/cache/CacheManager.h"
 
 namespace {
 
@@ -92,6 +94,50 @@ TEST_F(Scripts, downloadDirectlyToTheirPlace) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/download/a.txt")));
 }
 
+TEST_F(Scripts, loseNoFileToADirectDownload) {
+    const struct {
+        int status;
+        const char *body, *disposition, *ownPath;
+        const char* outcome;  // the status, then what a.txt and x y.txt in the download folder hold
+    } cases[] = {{404, "Not found", "", "", "404 old|"},
+                 {200, "new", "", "data/mine/b.txt", "200 old|"},
+                 {200, "", "", "", "200 |"},
+                 {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 old|new"}};
+    for (const auto& each : cases) {
+        write("data/download/a.txt", "old");
+        standin::Rule rule;
+        rule.status = each.status;
+        rule.headers = {{"Content-Disposition", each.disposition}};
+        rule.hasBody = true;
+        rule.body = each.body;
+        server.addRule(rule);
+        const JRef<JSAjaxValue*> value = request("get", server.address() + "/a.txt");
+        if (*each.ownPath) value->info->path = newString(file(each.ownPath));
+        const int status = send(value, &AjaxManager::processDirectDownloadReq)->status;
+        EXPECT_EQ(
+            std::to_string(status) + " " + read("data/download/a.txt") + "|" + read("data/download/x y.txt"),
+            each.outcome);
+    }
+    EXPECT_EQ(send(request("get", "no address"), &AjaxManager::processDirectDownloadReq)->status,
+              HttpErrorAddress);
+}
+
+TEST_F(Scripts, keepTheirDownloadWhileCachesAreCleared) {
+    serve("files/a.txt", std::string(4000, 'a'));
+    standin::Rule slow;
+    slow.pace = 8000;
+    server.addRule(slow);
+    const JRef<JSAjaxValue*> value = request("get", server.address() + "/a.txt");
+    AjaxManager::getInstance()->processDirectDownloadReq(value.get());
+    RunLoop::main().runWhile(
+        [&] {
+            CacheManager::getInstance()->cleanData();
+            return value->info->status == -1;
+        },
+        20);
+    EXPECT_EQ(read("data/download/a.txt").size(), 4000u);
+}
+
 TEST_F(Scripts, submitFormsWithTheBoundaryThatTheyAnnounce) {
     const std::string path = write("data/tmp/a.png", "PNG");
     const JRef<JSAjaxValue*> value = request("post", server.address() + "/echo");
@@ -111,8 +157,7 @@ TEST_F(Scripts, submitFormsWithTheBoundaryThatTheyAnnounce) {
     const standin::Request got = server.requests().back();
     const std::string line = "--" + got["Content-Type"].substr(got["Content-Type"].find("boundary=") + 9);
     EXPECT_EQ(got.body, line + "\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\n1&2\r\n" + line +
-                            "\r\nContent-Disposition: form-data; name=\"f%22\"; filename=\"" + path +
-                            "\"\r\n"
+                            "\r\nContent-Disposition: form-data; name=\"f%22\"; filename=\"a.png\"\r\n"
                             "Content-Type: image/png\r\n\r\nPNG\r\n" +
                             line + "--\r\n");
 }

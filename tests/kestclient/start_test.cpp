@@ -7,6 +7,7 @@
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
+#include "server/Packages.h"
 #include "support/StorageRoot.h"
 
 class Start : public StorageRoot {
@@ -55,7 +56,9 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
 
     write("apps/shipped@acme/page/a.xhtml", "edited");
     write("data/tmp/old", "x");
+    const std::string unfinished = write("data/sys/kestsetting.plist.~Ab12Cd", "left by a kill");
     restart();
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(unfinished));
     EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "edited");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/old")));
     EXPECT_EQ(lockRows(), 1);
@@ -69,6 +72,16 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
     restart();
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
+}
+
+TEST_F(Start, unpacksADeploymentsArchiveBesideTheShippedApps) {
+    ship(
+        "setup.xml",
+        R"(<setup><service><item path="./">apps</item><item path="./data/tmp/">applications.zip</item></service></setup>)");
+    ship("applications.zip", standin::zip({{"own@acme/config.xml", "<config/>"}}));
+    PropertyList::dictionary({{"isAddAppOnly", "true"}}).write(bundle + "/kestsetting.plist");
+    restart();
+    EXPECT_EQ(read("apps/own@acme/config.xml") + read("apps/shipped@acme/page/a.xhtml"), "<config/>new");
 }
 
 TEST_F(Start, aNewClientBringsItsSettingsAndKeepsTheUser) {

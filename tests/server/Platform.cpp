@@ -118,6 +118,19 @@ Answer attachment(const std::string& name, const std::string& content, const Req
     return answer;
 }
 
+/// An app's description as an "app" element, whatever its root is called; empty when it has no root.
+std::string listEntry(const std::string& config, size_t size) {
+    size_t start = config.find('<');
+    while (start != std::string::npos && (config[start + 1] == '?' || config[start + 1] == '!'))
+        start = config.find('<', config.find(config.compare(start, 4, "<!--") == 0 ? "-->" : ">", start));
+    const size_t nameEnd = config.find_first_of(" \t\r\n>", start);
+    if (nameEnd == std::string::npos) return "";
+    const size_t end = config.rfind("</" + config.substr(start + 1, nameEnd - start - 1));
+    if (end == std::string::npos || end < nameEnd) return "";
+    return "<app size=\"" + std::to_string(size / 1024 + 1) + "KB\"" + config.substr(nameEnd, end - nameEnd) +
+           "</app>";
+}
+
 /// Shows what a form has sent in place of "${fields}".
 void insertFields(std::string& markup, const Headers& fields) {
     const size_t at = markup.find("${fields}");
@@ -187,9 +200,7 @@ Answer Platform::appList(const Request& request) const {
         if (config == files.end()) continue;
         size_t size = 0;
         for (const auto& each : files) size += each.second.size();
-        const size_t start = config->second.find("<app");
-        if (start == std::string::npos) continue;
-        list += "<app size=\"" + std::to_string(size / 1024 + 1) + "KB\"" + config->second.substr(start + 4);
+        list += listEntry(config->second, size);
     }
     return xml(prepare("list.xml",
                        "<?xml version=\"1.0\" encoding=\"UTF-8\"?><applist>" + list + "</applist>", request));

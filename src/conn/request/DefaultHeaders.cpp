@@ -50,6 +50,6 @@ void addDefaultHeadersToRequest(HttpRequest& request) {
     add("msisdn", settings["phone"].text());
     add("screenwidth", std::to_string(int(screen.bounds().size.width * screen.scale())));
     add("screenheight", std::to_string(int(screen.bounds().size.height * screen.scale())));
-    add("clientid", settings["Vantro clientid"].text());
+    add("clientid", cText(global.getOaSetInfo()->clientid_));
     add("clientversion", cText(global.getVersion()));
 }

@@ -85,8 +85,10 @@ class HttpReqInfo : public Object, public RequestFields {
     void processHttpRequest();
     /// Writes the body of a form with files; `done` follows on the main thread.
     void prepareUpload(std::function<void()> done);
-    /// No answer came: tells whoever waits for one.
-    void processFailure();
+    /// No answer came: tells whoever waits for one. Without a reason the server was silent.
+    void processFailure(const std::string& reason = {});
+    /// Whether the client asks on its own behalf, and expects no page.
+    bool isOwnQuery() const;
     /// Sorts the answer and hands it on. Main thread.
     void processHttpResponse();
     static int httpContentTypeToId(const ByteStream& contentType);

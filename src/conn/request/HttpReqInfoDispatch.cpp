@@ -2,6 +2,7 @@
 // handlers are in the files named after their kind of answer.
 #include "conn/AuthenticationManager.h"
 #include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetOfficeAppListResponseEvent.h"
@@ -44,8 +45,17 @@ void HttpReqInfo::processHttpResponse() {
     if (requestType == RequestFormSubmit && processFormCallBack()) return;
     if (requestType == RequestQueryFormSubmitState) return processFormSubmitStateResponse();
     if (contentType.getLength() == 0) return processWithoutContentType();
-    const int id = httpContentTypeToId(contentType);
+    int id = httpContentTypeToId(contentType);
+    // What was sent as a file is one, whatever its type.
+    if (saveToFile && !imageRequest && (id == ContentTypeOther || requestType == RequestDownload))
+        id = ContentTypeBinary;
     if (!processByRequestType(id)) processByContentType(id);
+}
+
+bool HttpReqInfo::isOwnQuery() const {
+    return requestType == RequestQueryLatestClient || requestType == RequestQueryLatestApp ||
+           requestType == RequestStartupImages || requestType == RequestErrorLogUpload ||
+           requestType == RequestNormalLogUpload;
 }
 
 /// Remembers the apps that have to say when they leave.
@@ -210,6 +220,8 @@ void HttpReqInfo::processByContentType(int contentTypeId) {
             processPageResponse();
             break;
         default:
+            // Such as the login page of a hotel's network.
+            if (isOwnQuery() && !Fault(decodeResponse()).found) return processWithoutContentType();
             processPageResponse();
             break;
     }

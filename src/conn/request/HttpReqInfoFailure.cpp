@@ -2,6 +2,7 @@
 // get it as an answer, users as an alert, and background work ends silently.
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 
@@ -11,11 +12,13 @@ constexpr int NotFound = 404;
 constexpr int PushListAnswer = 6;  // the push module's list, which fails without a word
 }  // namespace
 
-void HttpReqInfo::processFailure() {
+void HttpReqInfo::processFailure(const std::string& reason) {
     const JRef<String*> message =
-        ResMng::getResVal(foundNoRoom ? "logic.noroom" : "dialog.box.connection.timeout");
+        !reason.empty() ? newString(reason)
+                        : ResMng::getResVal(foundNoRoom ? "logic.noroom" : "dialog.box.connection.timeout");
     const NSData fault("<fault> <faultcode>" + std::to_string(NoConnectionFault) +
-                       "</faultcode><faultstring>" + message->str() +
+                       "</faultcode><faultstring>" +
+                       replaced(replaced(message->str(), "&", "&amp;"), "<", "&lt;") +
                        "</faultstring><faultactor></faultactor><detail></detail></fault>");
     const auto becomeFault = [&] {
         statusCode = NotFound;
@@ -43,6 +46,8 @@ void HttpReqInfo::processFailure() {
         case RequestUserRegister:
             processHttpResponse();
             return showFailed();
+        case RequestExitClient:
+            return postProgressEnded();  // a farewell that nobody hears is no fault
         case RequestClientPackage:
             if (runsOneApp) return showFailed();
             if (background) return;

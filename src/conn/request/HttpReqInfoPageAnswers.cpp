@@ -11,6 +11,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/net/HttpRequest.h"
 
 namespace {
 
@@ -146,7 +147,7 @@ void HttpReqInfo::processBinaryResponse() {
     }
     const std::string result = moveOver(received, target) ? target : received;
 
-    if (showProgress) {
+    if (showProgress || backgroundDownload) {
         const JRef<ByteStream*> url = params->get("url");
         screens.downloadComplete(screens.getUUidString(url ? url->toString() : nullptr, "0"));
     } else if (quietProgress) {
@@ -159,6 +160,7 @@ void HttpReqInfo::processBinaryResponse() {
 
 /// A view asked for the file: for its text, or for the picture in it.
 void HttpReqInfo::sendFileToView(const std::string& path) {
+    if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return tellNothingCame();
     const NSData content = NSFileManager::readFile(path);
     auto* event = new GetImageRspEvent();
     event->callerView = callerView;

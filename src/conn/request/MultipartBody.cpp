@@ -33,7 +33,7 @@ void addMultipart(UploadFile& body, const ArrayList& fields) {
                             NSFileManager::fileExistsAtPath(Utils::allowedPath(value));
         body.addText(boundary + "\r\nContent-Disposition: form-data; name=" + quoted(field.name->str()));
         if (isFile)
-            body.addText("; filename=" + quoted(value) +
+            body.addText("; filename=" + quoted(value.substr(value.rfind('/') + 1)) +
                          "\r\nContent-Type: " + Utils::getContentTypeByFileName(field.value)->str());
         body.addText("\r\n\r\n");
         isFile ? body.addFile(value) : body.addText(value);

@@ -493,15 +493,5 @@ int CSSTable::parseLength(const JRef<String*>& text, bool& isPercent, int base) 
 }
 
 double CSSTable::parseLengthForFont(const JRef<String*>& text, bool& isFactor) {
-    if (!text) return 0;
-    static const std::pair<const char*, double> words[] = {{"large", 1.5}, {"normal", 1.0}, {"small", 0.8}};
-    for (const auto& [word, factor] : words) {
-        if (!text->equals(word)) continue;
-        isFactor = true;
-        return factor;
-    }
-    const int unit = text->indexOf("em");
-    if (unit < 0) return 0;
-    isFactor = true;
-    return readDouble(std::string_view(text->str()).substr(0, unit));
+    return Utils::parseLengthForFont(text, isFactor);
 }

@@ -238,7 +238,8 @@ bool DataBase::setKey(const JRef<String*>& key) {
             return false;
         }
         if (execute(readAnything)) return true;
-        if (newerForm) break;
+        // Another page size doesn't open a file that somebody has locked.
+        if (newerForm || sqlite3_errcode(handle_) == SQLITE_BUSY) break;
     }
     return false;
 }

@@ -22,8 +22,8 @@ class AccountGlobal {
     JRef<String*> getSessionId() const { return sessionId_; }
 
     /// Remembers how an app id was written, which is known elsewhere in lower case only.
-    void setOriginAppid(const JRef<String*>& appId);
-    JRef<String*> getOriginAppid(const JRef<String*>& lowerCaseId) const;
+    static void setOriginAppid(const JRef<String*>& appId);
+    static JRef<String*> getOriginAppid(const JRef<String*>& lowerCaseId);
 
     std::string getRegisterFilePath() const;
     /// Opens the register file; each installation has its own.
@@ -39,5 +39,6 @@ class AccountGlobal {
     JRef<DomElement*> page_;
     JRef<String*> sessionId_ = new String();
     PropertyList registerFile_;  // read once
-    std::unordered_map<std::string, std::string> originAppIds_;
+    // Apps are listed before the settings are loaded, without which the record can't be read.
+    static inline std::unordered_map<std::string, std::string> originAppIds_;
 };

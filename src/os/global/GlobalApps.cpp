@@ -47,6 +47,15 @@ bool replaceApp(const std::string& fresh, const std::string& folder) {
     return done;
 }
 
+/// The apps that lie unpacked in the bundle are in their place before the first start has come so far.
+bool hasAppsOfItsOwn() {
+    const std::vector<std::string> shipped = NSBundle::mainBundle().contentsOfFolder("apps");
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(appsPath()).value_or(std::vector<std::string>()))
+        if (std::find(shipped.begin(), shipped.end(), name) == shipped.end()) return true;
+    return false;
+}
+
 /// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
 void installPreloadedApps() {
     const auto settings = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
@@ -84,8 +93,7 @@ void Global::setDirectLoadApp() {
     directLoad_ = directAppLoading_ = !app.empty();
     directLoadAppId_ = newString(app)->toLowerCase();
 
-    const auto installed = NSFileManager::contentsOfFolder(appsPath());
-    if ((installed && !installed->empty()) || !(directLoad_ || addsOnly)) return installPreloadedApps();
+    if (hasAppsOfItsOwn() || !(directLoad_ || addsOnly)) return installPreloadedApps();
     if (unpack(appsPath())) NSFileManager::removeItem(archivePath());
 }
 

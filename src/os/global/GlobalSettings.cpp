@@ -208,5 +208,5 @@ JRef<OaSetInfo*> Global::getOaSetInfo(bool ownServer) {
 JRef<String*> Global::getServerUrl() {
     const JRef<OaSetInfo*> info = getOaSetInfo();
     return newString((info->usessl_ ? "https://" : "http://") + info->ip_->str() + ":" +
-                     std::to_string(info->port_) + "/process/c");
+                     std::to_string(info->usessl_ ? info->sslport_ : info->port_) + "/process/c");
 }

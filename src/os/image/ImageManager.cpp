@@ -9,6 +9,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/utils/StoredPaths.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/UIImage.h"
 
@@ -32,7 +33,7 @@ JRef<ArrayList*> recordsOf(const JRef<ArrayList*>& rows) {
         };
         JRef<ImageData*> record = new ImageData();
         record->src = text(1);
-        record->cacheFile = text(2);
+        record->cacheFile = Utils::storedPath(text(2), {"data/imagecache"});
         record->updateTime = text(3);
         if (!isEmpty(record->cacheFile)) records->addElement(record);
     }

@@ -1,11 +1,14 @@
 #include "os/utils/Apps.h"
 
+#include "os/base/Logger.h"
 #include "os/files/FileInformation.h"
+#include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
 
@@ -67,6 +70,7 @@ void Utils::getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInf
     child(root, "appid", [&](const DomElement& e) {
         info.originAppId = e.getText()->trim();
         info.appId = info.originAppId->toLowerCase();
+        AccountGlobal::setOriginAppid(info.originAppId);
     });
     child(root, "date", [&](const DomElement& e) { info.date = e.getText()->trim(); });
     child(root, "vendor", [&](const DomElement& e) {
@@ -96,11 +100,14 @@ void Utils::getLocalServiceList(const ByteStream& folder, ArrayList& into) {
     foldersIn(folder.c_str(), folders);
     for (int i = 0; i < folders.length(); ++i) {
         const std::string path = folders.at<FileInformation*>(i)->getPath()->str() + "/config.xml";
-        const JRef<DomElement*> root = DomParser::parseXmlText(readTxtFile(newString(path)));
+        const JRef<DomElement*> root = DomParser::parseXmlFile(newString(path));
         if (!root) continue;
         JRef<ServiceInfo*> app;
         getServiceInfoFromXml(root, app);
-        if (!isEmpty(app->appId)) into.addElement(app);
+        if (isEmpty(app->appId))
+            KEST_LOG(LogError, "%s: <appid> is missing", nameForAuthors(newString(path)).c_str());
+        else
+            into.addElement(app);
     }
 }
 

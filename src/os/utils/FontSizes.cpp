@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "os/base/Numbers.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Sizes.h"
@@ -40,4 +41,18 @@ CGSize Utils::getTextRcSizeByWidth(const JRef<Font*>& font, const JRef<String*>&
 
 int Utils::getSingleLineStringHeight(const JRef<String*>&, const UIFont& font) {
     return static_cast<int>(font.leading());
+}
+
+double Utils::parseLengthForFont(const JRef<String*>& text, bool& isFactor) {
+    if (!text) return 0;
+    static const std::pair<const char*, double> words[] = {{"large", 1.5}, {"normal", 1.0}, {"small", 0.8}};
+    for (const auto& [word, factor] : words) {
+        if (!text->equals(word)) continue;
+        isFactor = true;
+        return factor;
+    }
+    const int unit = text->indexOf("em");
+    if (unit < 0) return 0;
+    isFactor = true;
+    return readDouble(std::string_view(text->str()).substr(0, unit));
 }

@@ -17,4 +17,8 @@ int getFontSizeByValue(const JRef<String*>& text, int defaultValue, bool default
 CGSize getTextRcSizeByWidth(const JRef<Font*>& font, const JRef<String*>& text, int maxWidth, int lineGap);
 int getSingleLineStringHeight(const JRef<String*>& text, const UIFont& font);
 
+/// The factor that "large", "normal", "small" or a number of "em" stands for; 0, and the flag as it was, for
+/// other texts.
+double parseLengthForFont(const JRef<String*>& text, bool& isFactor);
+
 }  // namespace Utils

@@ -66,7 +66,17 @@ bool isCall(const string& link) {
 /// Whose backslashes belong to the script.
 bool isScript(const string& link) {
     if (startsIgnoringCase(link, "javascript:")) return true;
-    return isCall(link) && link[0] != '/' && link[0] != '\\' && link.find(':') > link.find('(', 1);
+    const size_t afterWord = link.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    if (!isCall(link) || link[0] == '/' || link[0] == '\\') return false;
+    return link[afterWord] != ':' && link[afterWord] != '@';  // these follow a scheme
+}
+
+/// Where the query of a link begins. In a script "?" is an operator.
+size_t queryStart(const string& link) {
+    const size_t question = link.find('?');
+    if (question == string::npos || !isScript(link)) return question;
+    const string path = link.substr(0, question);
+    return path.ends_with("html") && path.find('(') == string::npos ? question : string::npos;
 }
 
 /// "res:a.png" in the app's folder, "res:{other}a.png" in another app's.
@@ -152,6 +162,11 @@ JRef<String*> Utils::mergeUrl(const JRef<String*>& base, const JRef<String*>& li
 JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
     if (!address) return String::nullString();
     string link = address->str();
+    if (const size_t query = queryStart(link); query != string::npos && query > 0) {
+        // Only the path is resolved and gated: the query belongs to the page that gets it.
+        const JRef<String*> path = resolveLink(newString(link.substr(0, query)), base);
+        return isEmpty(path) ? path : newString(path->str() + link.substr(query));
+    }
     if (!isScript(link)) link = withSlashes(link);
     if (UrlUtil::staysEverywhere(link) || link.starts_with("directurl:") || link.starts_with("bundle:"))
         return newString(link);
@@ -207,7 +222,8 @@ JRef<String*> Utils::getRelativePath(const JRef<String*>& path) {
 }
 
 JRef<String*> Utils::getPageLocation(const JRef<String*>& address) {
-    const string text = textOf(address);
+    string text = textOf(address);
+    if (isServerAddress(text)) text = text.substr(0, text.find('?'));
     if (text.starts_with("datasource://")) return String::nullString();
     const string path = withSlashes(text);
     const size_t slash = path.rfind('/');

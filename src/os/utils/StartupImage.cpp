@@ -13,7 +13,8 @@ namespace {
 /// The newest picture that the server announced for now.
 JRef<String*> announcedPicture() {
     DataBase database;
-    if (!database.open(newString("system.db3"), true) || !database.isTableExit(newString("StartupInfoTab"))) {
+    if (!database.open(newString("system.db3"), false) ||
+        !database.isTableExit(newString("StartupInfoTab"))) {
         return nullptr;
     }
     const int64_t now = Utils::gettimeTimeInterval(Utils::gettimestring());

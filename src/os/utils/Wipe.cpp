@@ -32,6 +32,11 @@ void markEmptyRoot(const fs::path& root) {
 void Utils::claimStorageRoot() {
     NSFileManager::createFolder(rootPath());
     markEmptyRoot(rootPath());
+    // A folder that holds a client's own settings and database is one of ours, marked or not.
+    const fs::path root = rootPath();
+    if (!hasMark(root, OwnMark) && hasMark(root, "data/sys/kestsetting.plist") &&
+        hasMark(root, "data/db/system.db3"))
+        NSFileManager::writeFile(root / OwnMark, "");
 }
 
 bool Utils::checkIsVantroBeenDestroyed() {

@@ -2,6 +2,7 @@
 
 #include "os/base/Texts.h"
 #include "os/utils/Files.h"
+#include "os/xml/MarkupFault.h"
 #include "os/xml/XmlParser.h"
 
 namespace {
@@ -61,5 +62,8 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
 
 JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path) {
     const JRef<String*> text = Utils::readTxtFile(path);
-    return isEmpty(text) ? nullptr : parseXmlText(text);
+    if (isEmpty(text)) return nullptr;
+    const JRef<DomElement*> root = parseXmlText(text);
+    if (!root) Utils::logMarkupFault(path, text);
+    return root;
 }

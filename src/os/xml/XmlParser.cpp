@@ -38,7 +38,8 @@ int XmlParser::lineNumber() const {
     return 1 + static_cast<int>(std::count(source_.begin(), reached, '\n'));
 }
 
-ParseEventType XmlParser::fault() {
+ParseEventType XmlParser::fault(std::string reason) {
+    faultReason_ = std::move(reason);
     faultPosition_ = std::min(faultPosition_, position_);
     text_ = {};
     return EventFault;
@@ -63,38 +64,41 @@ ParseEventType XmlParser::read() {
     if (take("/")) return readEndTag();
     if (take("?")) return readUpTo("?>", EventProcessingInstruction);
     if (!take("!")) return readStartTag();
-    if (take("[")) return take("CDATA[") ? readUpTo("]]>", EventText) : fault();
-    if (take("-")) return take("-") ? readUpTo("-->", EventComment) : fault();
+    if (take("["))
+        return take("CDATA[") ? readUpTo("]]>", EventText) : fault("\"<![\" begins no CDATA section");
+    if (take("-")) return take("-") ? readUpTo("-->", EventComment) : fault("\"<!-\" begins no comment");
     return readDoctype();
 }
 
 ParseEventType XmlParser::readStartTag() {
     const std::string_view name = readName();
-    if (name.empty()) return fault();
+    if (name.empty()) return fault("a \"<\" begins no tag; write \"&lt;\"");
+    const auto inTag = [name](const char* what) { return "in <" + std::string(name) + "> " + what; };
     while (true) {
         skipWhitespace();
         if (take(">")) break;
         if (take("/")) {
             skipWhitespace();
-            if (!take(">")) return fault();
+            if (!take(">")) return fault(inTag("\"/\" is not followed by \">\""));
             endTagPending_ = true;
             break;
         }
         Attribute attribute;
         attribute.name = readName();
-        if (attribute.name.empty()) return fault();
+        if (attribute.name.empty()) return fault(inTag("an attribute or \">\" is expected"));
         skipWhitespace();
-        if (!take("=")) return fault();
+        if (!take("=")) return fault(inTag("an attribute has no value"));
         skipWhitespace();
-        if (atEnd()) return fault();
+        if (atEnd()) return fault(inTag("the text ends"));
         const char quote = source_[position_];
-        if (quote != '"' && quote != '\'') return fault();
+        if (quote != '"' && quote != '\'') return fault(inTag("a value is not in quotes"));
         ++position_;
-        if (readText(quote, attribute.value) == EventBrokenText || atEnd()) return fault();
+        if (readText(quote, attribute.value) == EventBrokenText || atEnd())
+            return fault(inTag("a value has no end, or holds a bare \"<\" or \"&\""));
         ++position_;
         attributes_.push_back(attribute);
     }
-    if (open_.size() >= DeepestLevel) return fault();
+    if (open_.size() >= DeepestLevel) return fault("the elements are nested too deeply");
     open_.push_back(name);
     text_ = name;
     return EventStartTag;
@@ -104,7 +108,11 @@ ParseEventType XmlParser::readEndTag() {
     skipWhitespace();
     const std::string_view name = readName();
     skipWhitespace();
-    if (!take(">") || open_.empty() || open_.back() != name) return fault();
+    if (!take(">")) return fault("\"</" + std::string(name) + "\" is not followed by \">\"");
+    if (open_.empty()) return fault("</" + std::string(name) + "> closes nothing");
+    if (open_.back() != name)
+        return fault("</" + std::string(name) + "> stands where <" + std::string(open_.back()) +
+                     "> is still open");
     open_.pop_back();
     text_ = name;
     return EventEndTag;
@@ -120,14 +128,14 @@ ParseEventType XmlParser::readDoctype() {
             return EventDoctype;
         }
     }
-    return fault();
+    return fault("the document type has no end");
 }
 
 ParseEventType XmlParser::readUpTo(std::string_view mark, ParseEventType type) {
     const size_t end = source_.find(mark, position_);
     if (end == std::string_view::npos) {
         position_ = source_.size();
-        return fault();
+        return fault("\"" + std::string(mark) + "\" is missing");
     }
     text_ = source_.substr(position_, end - position_);
     position_ = end + mark.size();

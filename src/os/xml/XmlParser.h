@@ -50,9 +50,11 @@ class XmlParser {
     int getEndOffset() const { return static_cast<int>(position_); }
     /// The line, counted from 1, that was reached, or that of the first fault.
     int lineNumber() const;
+    /// What was wrong at the last EventFault, in words for the markup's author.
+    const std::string& faultReason() const { return faultReason_; }
 
   private:
-    ParseEventType fault();
+    ParseEventType fault(std::string reason);
     ParseEventType readStartTag();
     ParseEventType readEndTag();
     ParseEventType readDoctype();
@@ -70,6 +72,7 @@ class XmlParser {
     size_t position_ = 0;
     size_t start_ = 0;
     size_t faultPosition_ = std::string_view::npos;
+    std::string faultReason_;
     std::string_view text_;
     std::vector<Attribute> attributes_;
     std::vector<std::string_view> open_;  // names of the open elements, the innermost last

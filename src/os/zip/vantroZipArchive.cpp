@@ -115,12 +115,27 @@ struct vantroZipArchive::Private {
     fs::path target;  // where the archive that is written will lie
     fs::path unfinished;
 
+    bool fitsInto(const fs::path& folder) const;
     bool unpackEntry(const fs::path& folder);
     bool unpackContent(std::ostream& out) const;
     bool unpackEncrypted(const unz_file_info64& info, std::ostream& out) const;
     bool addFile(const fs::path& file, const std::string& name) const;
     bool addFolder(const fs::path& folder, const std::string& name) const;
 };
+
+/// By the sizes that the entries announce; none is unpacked beyond its own.
+bool vantroZipArchive::Private::fitsInto(const fs::path& folder) const {
+    std::error_code error;
+    uintmax_t room = fs::space(folder, error).available;  // all there is where the disk doesn't tell
+    for (int code = unzGoToFirstFile(reading); code == UNZ_OK; code = unzGoToNextFile(reading)) {
+        unz_file_info64 info;
+        if (unzGetCurrentFileInfo64(reading, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK)
+            return false;
+        if (info.uncompressed_size > room) return false;
+        room -= info.uncompressed_size;
+    }
+    return true;
+}
 
 bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
     unz_file_info64 info;
@@ -180,6 +195,7 @@ bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std
             inflating.avail_out = unpacked.size();
             state = inflate(&inflating, Z_NO_FLUSH);
             good = state == Z_OK || state == Z_STREAM_END || state == Z_BUF_ERROR;
+            good = good && inflating.total_out <= info.uncompressed_size;
             write(unpacked.data(), unpacked.size() - inflating.avail_out);
         } while (good && inflating.avail_out == 0);
     }
@@ -281,7 +297,7 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     if (!target.has_filename()) target = target.parent_path();  // "a/" is "a"
     if (!d_->reading && !d_->readsEmptyArchive) return false;
     const Aside aside(target);
-    if (aside.path.empty()) return false;
+    if (aside.path.empty() || (d_->reading && !d_->fitsInto(aside.path))) return false;
     int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
     for (; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
         if (!d_->unpackEntry(aside.path)) return false;

@@ -167,7 +167,7 @@ NSData NSFileManager::readFile(const std::string& path) {
 bool NSFileManager::writeFile(const std::string& path, std::string_view bytes) {
     struct stat old;
     const mode_t mode = ::stat(path.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
-    std::string fresh = path + ".XXXXXX";
+    std::string fresh = path + ".~XXXXXX";
     const int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     if (file < 0) return false;
     const mode_t mask = ::umask(0);

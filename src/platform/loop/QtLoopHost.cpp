@@ -5,6 +5,17 @@
 #include <clocale>
 #include <cmath>
 
+namespace {
+
+/// Without a screen Qt would abort, and advise to install the program anew.
+void endWithoutScreen(QtMsgType type, const QMessageLogContext&, const QString&) {
+    if (type != QtFatalMsg) return;
+    std::fputs("The client can't open its window: no display can be reached.\n", stderr);
+    std::_Exit(1);
+}
+
+}  // namespace
+
 struct QtLoopHost::Private {
     std::unique_ptr<QApplication> application;  // only when we made it
     QTimer timer;                               // fires when the run loop's next call is due
@@ -22,7 +33,9 @@ QtLoopHost::QtLoopHost() {
         static char name[] = "kestclient";
         static char* argv[] = {name, nullptr};
         QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web views need it, set this early
+        const QtMessageHandler usual = qInstallMessageHandler(endWithoutScreen);
         application = std::make_unique<QApplication>(argc, argv);
+        qInstallMessageHandler(usual);
         application->setQuitOnLastWindowClosed(false);
         // It follows the desktop's language in all; but pages, scripts and settings write 0.5 with a point.
         std::setlocale(LC_NUMERIC, "C");

@@ -105,6 +105,16 @@ void HttpRequest::cancel() {
         false);
 }
 
+void HttpRequest::keepInMemory(std::string& body, std::string_view piece) {
+    if (body.size() + piece.size() <= MostInMemory) {
+        body += piece;
+        return;
+    }
+    std::string().swap(body);
+    isTooLarge_ = true;
+    cancel();
+}
+
 void HttpRequest::endedUnstarted() {
     end(HttpErrorCancelled, "The request was cancelled");
 }
@@ -118,8 +128,9 @@ void HttpRequest::tell(const std::function<void(HttpRequestDelegate&)>& what) {
 void HttpRequest::end(HttpError error, const std::string& text) {
     const auto self = shared_from_this();
     if (isCancelled()) error = HttpErrorCancelled;  // also when the answer was complete by then
+    if (isTooLarge_) error = HttpErrorTooLarge;
     error_ = error;
-    errorText_ = text;
+    errorText_ = isTooLarge_ ? "The answer is too large" : text;
     transfer_.reset();
     tell([&](HttpRequestDelegate& delegate) {
         error ? delegate.requestFailed(*this) : delegate.requestFinished(*this);

@@ -28,7 +28,8 @@ enum HttpError {
     HttpErrorCancelled = 4,
     HttpErrorAddress = 5,
     HttpErrorFile = 6,  // a file to send can't be read
-    HttpErrorRedirects = 7
+    HttpErrorRedirects = 7,
+    HttpErrorTooLarge = 8  // for an answer that is held in memory
 };
 
 class HttpRequestDelegate {
@@ -91,6 +92,10 @@ class HttpRequest : public NSOperation {
     void setDelegate(WeakRef<HttpRequestDelegate> delegate) { delegate_ = delegate; }
     /// The delegate gets the body piece by piece, and none is kept here.
     void setStreamsResponse(bool stream) { streams_ = stream; }
+    /// An answer that is held in memory, here or by the delegate, fails beyond MostInMemory inflated bytes. A
+    /// delegate that keeps the pieces says so with each.
+    static constexpr size_t MostInMemory = 256 << 20;
+    void keepInMemory(std::string& body, std::string_view piece);
     /// Called once at the end, finished or failed, after the delegate; dropped when the target is gone.
     void setCompletion(RunLoop::Target target, std::function<void(HttpRequest&)> done);
     /// What the owner wants to find again with the request.
@@ -166,6 +171,7 @@ class HttpRequest : public NSOperation {
     std::function<void(HttpRequest&)> completion_;
     std::map<std::string, std::any> userInfo_;
 
+    bool isTooLarge_ = false;
     HttpError error_ = HttpErrorNone;
     std::string errorText_;
     int status_ = 0;

@@ -263,7 +263,8 @@ size_t HttpTransfer::onData(char* bytes, size_t size, size_t count, void* contex
             request.tell(
                 [&](HttpRequestDelegate& delegate) { delegate.requestReceivedData(request, piece); });
         else
-            request.body_ += piece;
+            request.keepInMemory(request.body_, piece);
+        if (request.isTooLarge_) transfer.cancel();  // a synchronous request doesn't know its transfer
         const int64_t left = transfer.waiting_ -= int64_t(piece.size());
         if (transfer.paused_ && left <= 0) HttpNetwork::shared().resume(transfer.shared_from_this());
     });

@@ -88,8 +88,10 @@ Loader& loader() {
     return *loader;
 }
 
+std::string chosenFolder;
+
 std::string diskFolder() {
-    return NSFileManager::documentsFolder() + "/.cache/images";
+    return chosenFolder.empty() ? NSFileManager::documentsFolder() + "/.cache/images" : chosenFolder;
 }
 
 std::string diskFile(const std::string& address) {
@@ -199,6 +201,10 @@ void ImageLoader::completeImageFetch(const std::string& address, const NSData& d
     loader().fetched.erase(under);
     if (data.length() == 0) return deliver(address, nullptr);
     decode(address, data, true, file);
+}
+
+void ImageLoader::setDiskFolder(const std::string& folder) {
+    chosenFolder = folder;
 }
 
 void ImageLoader::cleanDisk() {

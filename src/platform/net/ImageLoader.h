@@ -36,5 +36,7 @@ void completeImageFetch(const std::string& address, const NSData& data);
 void cleanDisk();
 void clearMemory();
 void clearDisk();
+/// Where pictures are kept between runs; empty: a folder of the loader's own among the documents.
+void setDiskFolder(const std::string& folder);
 
 }  // namespace ImageLoader

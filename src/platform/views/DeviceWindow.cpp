@@ -1,13 +1,17 @@
 #include "platform/views/DeviceWindow.h"
 
+#include <QActionGroup>
 #include <QCloseEvent>
 #include <QLayout>
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QScreen>
 #include <QTouchEvent>
+#include <QTranslator>
+#include <QWindow>
 #include <cmath>
 
 #include "platform/device/NSBundle.h"
@@ -19,13 +23,30 @@
 namespace {
 
 constexpr double wheelStep = 40;  // points for a notch
-constexpr int zooms[] = {100, 125, 150, 200};
+constexpr int zooms[] = {50, 60, 75, 100, 125, 150, 200};
 constexpr double mostOfTheDesktop = 0.85;
+
+/// Qt's editors bring a menu of their own; it speaks the client's language.
+class EditMenuTexts : public QTranslator {
+  public:
+    using QTranslator::QTranslator;
+    bool isEmpty() const override { return false; }
+    QString translate(const char*, const char* english, const char*, int) const override {
+        static constexpr std::pair<std::string_view, const char*> keys[] = {
+            {"&Undo", "edit.undo"},          {"&Redo", "edit.redo"},   {"Cu&t", "edit.cut"},
+            {"&Copy", "edit.copy"},          {"&Paste", "edit.paste"}, {"Delete", "edit.delete"},
+            {"Select All", "edit.selectAll"}};
+        for (const auto& [text, key] : keys)
+            if (text == english) return QString::fromStdString(NSLocalizedString(key));
+        return {};
+    }
+};
 
 /// The picture of the screen, with the editors and web pages that lie on it.
 class Stage : public QWidget {
   public:
     Stage() {
+        QCoreApplication::instance()->installEventFilter(this);
         setAttribute(Qt::WA_OpaquePaintEvent);
         setAttribute(Qt::WA_AcceptTouchEvents);
         setFocusPolicy(Qt::NoFocus);  // a click beside an editor leaves it the keyboard
@@ -79,6 +100,17 @@ class Stage : public QWidget {
         });
     }
 
+    /// Keys must not overtake a click that still waits for its turn: it may give a field the keyboard.
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+        if (!isKey || waiting_ == 0 || !event->spontaneous() || receiver != window()->windowHandle())
+            return false;
+        later([this, key = std::shared_ptr<QEvent>(event->clone())] {
+            QCoreApplication::sendEvent(window()->windowHandle(), key.get());
+        });
+        return true;
+    }
+
     bool event(QEvent* event) override {
         if (event->type() != QEvent::TouchBegin && event->type() != QEvent::TouchUpdate &&
             event->type() != QEvent::TouchEnd && event->type() != QEvent::TouchCancel)
@@ -97,7 +129,14 @@ class Stage : public QWidget {
     CGPoint toPoints(QPointF at) const { return {at.x() / zoom_, at.y() / zoom_}; }
 
     /// On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
-    static void later(RunLoop::Call call) { RunLoop::main().post(std::move(call)); }
+    void later(RunLoop::Call call) {
+        ++waiting_;
+        RunLoop::main().post([stage = QPointer(this), call = std::move(call)] {
+            if (!stage) return;
+            --stage->waiting_;
+            call();
+        });
+    }
 
     void touch(UITouchPhase phase, QPointF at, int finger = 0) {
         later([phase, point = toPoints(at), finger] { Display::main().touch(phase, point, finger); });
@@ -113,6 +152,7 @@ class Stage : public QWidget {
     }
 
     double zoom_ = 1;
+    int waiting_ = 0;  // touches and keys that are put off
 };
 
 }  // namespace
@@ -131,13 +171,23 @@ class DeviceWindow::Widget : public QMainWindow {
             if (onShake) onShake();
         });
         QMenu* const zoom = menuBar()->addMenu(text("device.zoom"));
-        for (const int percent : zooms)
-            zoom->addAction(QString("%1 %").arg(percent), this,
-                            [this, percent] { stage_->setZoom(percent / 100.0); });
-        stage_->setZoom(1);
+        for (const int percent : zooms) {
+            QAction* const item = zoom->addAction(QString("%1 %").arg(percent), this,
+                                                  [this, percent] { setZoom(percent / 100.0); });
+            item->setCheckable(true);
+            item->setData(percent);
+            zoomItems_->addAction(item);
+        }
+        setZoom(1);
+        QCoreApplication::installTranslator(new EditMenuTexts(this));
     }
 
-    Stage* stage_;
+    void setZoom(double zoom) {
+        stage_->setZoom(zoom);
+        for (QAction* item : zoomItems_->actions())
+            item->setChecked(item->data().toInt() == std::lround(zoom * 100));
+    }
+
     std::function<void()> onShake, onClose;
 
   protected:
@@ -156,6 +206,9 @@ class DeviceWindow::Widget : public QMainWindow {
     }
 
   private:
+    Stage* stage_;
+    QActionGroup* const zoomItems_ = new QActionGroup(this);
+
     /// A quarter to the right (1) or to the left (-1).
     static void turn(int quarter) {
         static const UIDeviceOrientation clockwise[] = {
@@ -185,7 +238,7 @@ void DeviceWindow::setTitle(const std::string& title) {
     widget_->setWindowTitle(QString::fromStdString(title));
 }
 void DeviceWindow::setZoom(double zoom) {
-    widget_->stage_->setZoom(zoom);
+    widget_->setZoom(zoom);
 }
 void DeviceWindow::fitZoom() {
     const QSize desktop = widget_->screen()->availableSize() * mostOfTheDesktop;

@@ -35,7 +35,8 @@ int cacheDays() {
 
 /// What is being written or installed right now would come out damaged.
 bool isInUse(const std::string& path) {
-    return Http::getInstance()->isWriting(path) || path.find("/data/tmp/install_") != std::string::npos;
+    return Http::getInstance()->isWriting(path) || path.find("/data/tmp/install_") != std::string::npos ||
+           path.find("/data/tmp/direct_") != std::string::npos;
 }
 
 /// Removes what the condition says of the entries of a folder, not deeper.

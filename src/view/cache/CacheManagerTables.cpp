@@ -3,6 +3,7 @@
 #include "os/base/DateTime.h"
 #include "os/base/Logger.h"
 #include "os/utils/Files.h"
+#include "os/utils/StoredPaths.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
@@ -42,7 +43,7 @@ JRef<PreviewDataInfo*> previewOf(const JRef<ArrayList*>& row) {
     preview->previewType = textAt(row, 4);
     preview->switchType = textAt(row, 5);
     preview->previewPath = textAt(row, 6);
-    preview->previewFile = textAt(row, 7);
+    preview->previewFile = Utils::storedPath(textAt(row, 7), {"data/previewcache"});
     preview->updateTime = textAt(row, 8);
     preview->urlMd5 = textAt(row, 9);
     preview->cacheKey = textAt(row, 10)->toByteStream();
@@ -94,7 +95,8 @@ JRef<DownLoadDataInfo*> CacheManager::downloadOf(const JRef<ArrayList*>& row) {
     download->fileName = textAt(row, 3);
     download->downloadedSize = textAt(row, 4)->parseToLong(0);
     download->totalSize = textAt(row, 5)->parseToLong(0);
-    download->path = textAt(row, 6);
+    download->path =
+        Utils::storedPath(textAt(row, 6), {"data/downloadcache", "data/openedcache", "data/tmp"});
     download->updateTime = textAt(row, 7);
     download->id = textAt(row, 8);
     download->appId = textAt(row, 9);
@@ -114,7 +116,7 @@ JRef<ArrayList*> CacheManager::getAllPreviewCacheData(const JRef<ArrayList*>& ro
     const JRef<ArrayList*> previews = new ArrayList();
     for (int i = 0; i < rows->length() - 1; ++i) {
         const JRef<PreviewDataInfo*> preview = previewOf(rows->at<ArrayList*>(i));
-        if (Utils::isFileExist(preview->previewFile))
+        if (!isEmpty(preview->previewFile) && Utils::isFileExist(preview->previewFile))
             previews->addElement(preview);
         else
             deleteRecord(CacheTablePreview, preview->cacheKey->toString());

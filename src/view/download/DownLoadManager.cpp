@@ -54,9 +54,13 @@ void DownLoadManager::loadDataBaseData() {
     downloading_.clear();
     const JRef<ArrayList*> rows = getAllTableData(CacheTableDownload);
     if (rows->isEmpty()) {
-        // Parts that no row names can't go on.
-        for (const char* folder : {"/data/downloadcache/normal", "/data/downloadcache/app"})
-            NSFileManager::removeItem(Utils::rootPath() + folder);
+        // Parts that no row names can't go on, unless they are still being written.
+        for (const char* below : {"/data/downloadcache/normal/", "/data/downloadcache/app/"}) {
+            const std::string folder = Utils::rootPath() + below;
+            for (const std::string& name :
+                 NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+                if (!Http::getInstance()->isWriting(folder + name)) NSFileManager::removeItem(folder + name);
+        }
         return;
     }
     for (int i = 0; i < rows->length(); ++i) {
@@ -128,7 +132,7 @@ JRef<DownLoadDataInfo*> DownLoadManager::getCacheFile(const JRef<String*>& id, b
         getDatabase()->executeQuery(newString("select * from download where uuid = ?;"), {id});
     if (rows->length() < 2) return nullptr;  // the last row names the columns
     const JRef<DownLoadDataInfo*> found = downloadOf(rows->at<ArrayList*>(0));
-    if (!Utils::isFileExist(found->path)) {
+    if (isEmpty(found->path) || !Utils::isFileExist(found->path)) {
         deleteRecord(CacheTableDownload, id);
         return nullptr;
     }

@@ -25,6 +25,7 @@ enum class ScreenId {
     NativeStore,
     WifiTransfer,
     PadStart,
+    PadDesktop,
     PadEntry,
     PadMenu,
     PadDemoMenu,

@@ -65,8 +65,12 @@ int WinManagerModule::handleEvent(EventObj& event) {
         }
         case EventCloseApplication: {
             const auto& close = static_cast<CloseApplicationEvent&>(event);
-            const JRef<Window*> window = close.onlyWithoutPages ? findWindow(close.appId) : nullptr;
-            return window && !window->pages->isEmpty() ? 0 : closeApplication(close.appId);
+            if (close.onlyWithoutPages) {
+                // Let go of before the closing: a window hands the screen back only as it dies.
+                const JRef<Window*> window = findWindow(close.appId);
+                if (!window || !window->pages->isEmpty()) return 0;
+            }
+            return closeApplication(close.appId);
         }
         case EventRefresh: {
             auto& refresh = static_cast<RefreshEvent&>(event);
@@ -166,6 +170,7 @@ void WinManagerModule::bringToFront(const JRef<Window*>& window) {
     screen->setRootViewController(own);
     windows_.remove(window);
     windows_.addElement(window);
+    window->reloadFaultConfig();
 }
 
 void WinManagerModule::closeCurrentWindowForNext() {

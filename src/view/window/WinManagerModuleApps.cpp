@@ -81,6 +81,7 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
     } else {
         openHomePage(appId, *app);
     }
+    if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
     tryTurnDeviceOrientationIfNeed(appId);
     return true;
 }

@@ -69,10 +69,9 @@ void Window::getAppInfo() {
     const JRef<DomElement*> root = readConfig(appId);
     if (!root) return;
     Global* global = Global::getGlobal();
-    if (root->selectChildNode("pagenoexist")) {
+    if (root->selectChildNode("pagenoexist"))
         pageNoExistSrc = Utils::getAbsolutionPathByappid(childAttribute(*root, "pagenoexist", "src"), appId);
-        global->setPageNoExistSrc(pageNoExistSrc);
-    }
+    global->setPageNoExistSrc(pageNoExistSrc);
     version = value(*root, "version");
     global->setCurrentAppVersion(version);
     appName = value(*root, "appname");
@@ -99,6 +98,7 @@ void Window::getAppInfo() {
 }
 
 void Window::reloadFaultConfig() {
+    Global::getGlobal()->setPageNoExistSrc(pageNoExistSrc);
     const JRef<DomElement*> root = readConfig(appId);
     if (!root) return;
     faultConfigSrc = childAttribute(*root, "faultconfig", "src");

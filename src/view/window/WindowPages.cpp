@@ -17,6 +17,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
 #include "view/screens/BaseViewController.h"
@@ -24,11 +25,15 @@
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/PageCallBack.h"
+#include "view/window/PageFaults.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
 
-constexpr const char* PageNotFound = "<html><body>Page not found</body></html>";
+constexpr const char* PageNotFound =
+    R"(<html><head><title show="false"/></head>)"
+    R"(<header><titlebar iconhref="script:close" hidericon="true"/></header>)"
+    R"(<body style="padding:24dp;text-align:center">Page not found</body></html>)";
 
 JRef<String*> attribute(const Element& element, int id) {
     return element.getAttributes()->getAttribute_Str(id, "");
@@ -56,7 +61,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const int appOrientation =
         WinManagerModule::instance()->getIsSupportLand(Global::getGlobal()->getCurrentAppId());
     if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
-        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), document->getErrorStr());
+        reportBrokenPage(*document, event.pageUrl);
         pageCallBack->callBack();
         if (!pages->isEmpty()) return -1;
         document->loadXHtml(newString(PageNotFound));
@@ -131,7 +136,9 @@ bool Window::resumePushList(const JRef<String*>& id) {
 }
 
 bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document) {
-    if (page->loadFromHtmlDom(document, false)) return true;
+    logUnknownTags(*document, page->pageUrl);
+    // Its own scripts may have closed it before it was ever shown.
+    if (page->loadFromHtmlDom(document, false)) return getPageIndex(page.get()) >= 0;
     pages->remove(page);
     Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
     return false;
@@ -209,7 +216,10 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     pages->addElement(page);
 
     JRef<HtmlDocument*> document = new HtmlDocument(page.get());
-    if (!document->loadXHtml(event.content)) return refusePopup(page, below, takesItsPlace);
+    if (!document->loadXHtml(event.content)) {
+        Utils::logMarkupFault(newString("a pop-up"), event.content);
+        return refusePopup(page, below, takesItsPlace);
+    }
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;

@@ -4,6 +4,7 @@
 #include "os/base/Logger.h"
 #include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
+#include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
@@ -53,7 +54,7 @@ TEST_F(Settings, SurviveARestart) {
     own->usessl_ = true;
     own->vpnCertPassword_ = newString("streng");
     EXPECT_TRUE(global->saveSetting());
-    EXPECT_EQ(global->getServerUrl()->str(), "https://10.0.0.5:8001/process/c");
+    EXPECT_EQ(global->getServerUrl()->str(), "https://10.0.0.5:8443/process/c");
     const PropertyList saved = PropertyList::readDictionary(file("data/sys/kestsetting.plist"));
     EXPECT_EQ(saved["uaaurl"].text(), "10.0.0.5:8001");
     EXPECT_EQ(saved["ours"].text(), "kept");
@@ -136,6 +137,7 @@ TEST_F(Settings, AppsDescribeThemselves) {
     ASSERT_EQ(apps->length(), 1);
     const AppDataInfo& app = *apps->at<AppDataInfo*>(0);
     EXPECT_EQ(app.appId->str() + app.originAppId->str() + app.name->str(), "notes@aNotes@ANotes");
+    EXPECT_EQ(AccountGlobal::getOriginAppid(app.appId)->str(), "Notes@A");
     EXPECT_EQ(app.homePage->str(), file("apps/notes@a/index.xhtml"));
     EXPECT_EQ(app.mainIcon->str(), file("apps/notes@a/i.png"));
     EXPECT_EQ(app.selectedLogo->str(), "https://h/s.png");

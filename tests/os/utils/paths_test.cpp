@@ -33,6 +33,8 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {local, "/img/a.png", "R/apps/demo@a/p/img/a.png"},
         {local, "R/data/a.png", "R/data/a.png"},
         {local, "open('a\\b')", "open('a\\b')"},
+        {local, "var o={k:1};f(o?'a\\n':0)", "var o={k:1};f(o?'a\\n':0)"},
+        {local, "b.xhtml?u=http://h/../(x)\\", "R/apps/demo@a/p/b.xhtml?u=http://h/../(x)\\"},
         {local, "photos(1).png", "R/apps/demo@a/p/photos(1).png"},  // a file that exists is no call
         {local, "bundle:a.png", "bundle:a.png"},
         {local, "https://h/a", "https://h/a"},

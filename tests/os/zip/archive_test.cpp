@@ -2,6 +2,8 @@
 #include <unistd.h>
 #include <zip.h>
 
+#include <filesystem>
+
 #include "os/utils/Archives.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/loop/RunLoop.h"
@@ -97,4 +99,17 @@ TEST_F(Archives, answerOnTheMainThread) {
     Utils::doZipFile(file("in"), file("no/folder/x.zip"), "", note);
     run();
     EXPECT_EQ(results, "00112");
+}
+
+TEST_F(Archives, thatWouldNotFitTheDiskAreRefusedUnread) {
+    const std::string path = file("huge.zip");
+    zipFile zip = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
+    constexpr uLong Announced = 4'000'000'000;
+    for (uintmax_t sum = 0; sum <= std::filesystem::space(root()).capacity; sum += Announced) {
+        zipOpenNewFileInZip2(zip, "a", nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 1, /*raw=*/1);
+        zipWriteInFileInZip(zip, "\x03\x00", 2);  // nothing, deflated
+        zipCloseFileInZipRaw(zip, Announced, 0);
+    }
+    zipClose(zip, nullptr);
+    EXPECT_FALSE(unpack(path, file("out")));
 }

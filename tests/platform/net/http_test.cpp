@@ -146,6 +146,19 @@ TEST_F(Http, InflatesAStreamedAnswerPieceByPiece) {
     EXPECT_EQ(listener.log, (std::vector<std::string>{"headers 200", "finished"}));
 }
 
+TEST_F(Http, InflatingIntoMemoryHasAnEnd) {
+    const std::string packed = gzipped(std::string(HttpRequest::MostInMemory + 1, ' '));
+    SocketServer server([&](const auto& client, const std::string&) {
+        client.send("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: " +
+                    std::to_string(packed.size()) + "\r\n\r\n" + packed);
+        return true;
+    });
+    const auto get = request(server.address());
+    run(get);
+    EXPECT_EQ(get->error(), HttpErrorTooLarge);
+    EXPECT_TRUE(get->responseBody().empty());
+}
+
 TEST_F(Http, ALargeDownloadWaitsForASlowReader) {
     const std::string block(1 << 20, 'd');
     SocketServer server([&](const auto& client, const std::string&) {

@@ -181,6 +181,8 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
         return false;
     }
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
+    // A page may use the name of a global object for a variable also after it has read the object.
+    const unsigned flags = JS_IsGlobalObject(self) ? 0 : JSPROP_READONLY;
     bool defined = true;
     forEachName(row.name, [&](std::string_view name) {
         // A name that the script has taken for something of its own stays the script's.
@@ -188,7 +190,7 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
         JS::Rooted<mozilla::Maybe<JS::PropertyDescriptor>> present(context);
         defined = defined && JS_GetOwnPropertyDescriptor(context, self, text.c_str(), &present);
         if (!defined || (present.isSome() && present->isDataDescriptor() && present->enumerable())) return;
-        defined = JS_DefineProperty(context, self, text.c_str(), arguments.rval(), JSPROP_READONLY);
+        defined = JS_DefineProperty(context, self, text.c_str(), arguments.rval(), flags);
     });
     return defined;
 }

@@ -12,8 +12,6 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/net/Network.h"
-#include "os/utils/Paths.h"
-#include "platform/device/NSFileManager.h"
 
 class AjaxSession : public Object {
   public:
@@ -167,6 +165,10 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
     event->formView = info->view;
     event->timeoutSeconds = info->timeout;
     event->refId = session->sessionId;
+    if (requestType == RequestDirectDownload) {
+        event->extra = new HashMap();
+        event->extra->put(DirectHttp::TargetPath, cText(info->path));
+    }
     LinkerHashMap& params = *event->params;
     putAddress(params, *info);
     std::string type = putHeaders(params, *info->requestHeaders, "", info->isPost());
@@ -227,15 +229,7 @@ void AjaxManager::processDirectHttpResponse(HttpRspEvent& event) {
     if (!session || !session->valueInfo) return;
     AjaxValueInfo& info = *session->valueInfo;
     take(info, event);
-    if (event.status == 200 && event.requestType == RequestDirectDownload && !isEmpty(event.savedPath)) {
-        // The script's path was resolved for its page, which keeps it inside the client's places. The file
-        // takes it over whole or not at all.
-        const std::string saved = event.savedPath->str(), target = Utils::allowedName(cText(info.path));
-        const bool moves = !target.empty() &&
-                           NSFileManager::createFolder(target.substr(0, target.rfind('/'))) &&
-                           rename(saved.c_str(), target.c_str()) == 0;
-        if (!moves) info.path = event.savedPath;
-    }
+    if (!isEmpty(event.savedPath)) info.path = event.savedPath;
     directHttpCallBack(session->valueInfo, event.requestType);
     deleteWebRequestHolder(event.refId);
 }

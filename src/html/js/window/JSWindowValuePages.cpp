@@ -95,6 +95,7 @@ void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& a
     event->params->put(newString("appid"), page.appId);
     event->target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
     event->fromView = open.isNewPage;
+    event->pageLocation = Utils::getPageLocation(address);
     event->pageUrl = page.uniqueId;
     event->sourceModule = ModuleWindows;
     post(ModuleConnect, event);
@@ -121,7 +122,7 @@ void openData(HtmlPage& page, ScriptCall& call) {
     event->params = open.parameterMap();
     event->isNewPage = open.isNewPage;
     event->basePath = page.basePath;
-    event->url = page.pageUrl;
+    event->url = page.pageFolder;
     event->referrerId = page.uniqueId;
     event->appId = page.appId;
     post(ModuleWindows, event);

@@ -52,7 +52,10 @@ PointExt View::pointOf(const PenEvent& event) {
 int View::handleLiftedPen(PenUpEvent& event) {
     if (event.source) {
         const CGPoint at = event.source->convertPointToView({CGFloat(event.x), CGFloat(event.y)}, nullptr);
-        Global::getGlobal()->setLastStaticPenUpPoint(int(at.x), int(at.y));
+        Global& global = *Global::getGlobal();
+        global.setLastStaticPenUpPoint(int(at.x), int(at.y));
+        global.setLastPenUpPoint(int(at.x), int(at.y));
+        global.setLastPenUpPointRelativeToScreen(int(at.x), int(at.y));  // where a relative pop-up opens
     }
     const PointExt point = pointOf(event);
     if (Container(rect.x + point.x, rect.y + point.y)) return handlePenUpEvent(event);

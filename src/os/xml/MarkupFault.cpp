@@ -1,0 +1,27 @@
+#include "os/xml/MarkupFault.h"
+
+#include "os/base/Logger.h"
+#include "os/utils/Paths.h"
+#include "os/xml/XmlParser.h"
+
+std::string Utils::nameForAuthors(const JRef<String*>& address) {
+    if (isEmpty(address)) return "a page without an address";
+    const std::string name = address->str().substr(0, address->str().find('?'));
+    for (const std::string& folder : {rootPath() + "/apps/", rootPath() + "/"})
+        if (name.starts_with(folder)) return name.substr(folder.size());
+    return name;
+}
+
+void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup) {
+    XmlParser tokenizer(markup);
+    ParseEventType event;
+    do {
+        event = tokenizer.read();
+    } while (event != EventFault && event != EventBrokenText && event != EventEndOfDocument);
+    const std::string reason = event == EventFault ? tokenizer.faultReason()
+                               : event == EventBrokenText
+                                   ? "an \"&\" begins no known reference; write \"&amp;\""
+                                   : "there is no element";
+    KEST_LOG(LogError, "%s, line %d: %s", nameForAuthors(address).c_str(), tokenizer.lineNumber(),
+             reason.c_str());
+}

@@ -1,0 +1,148 @@
+// Pages and apps that are missing, broken or gone too early, and links that must arrive as they were written.
+#include "conn/AuthenticationManager.h"
+#include "os/global/Global.h"
+#include "support/RunningClient.h"
+
+namespace {
+
+class Mishaps : public RunningClient {
+  public:
+    static std::string withScript(const std::string& head, const std::string& body) {
+        return "<html><head><title show=\"false\"/>" + head + "</head><body>" + body + "</body></html>";
+    }
+    static CGRect frameOf(const std::string& text) {
+        for (const ScreenView& view : screenViews())
+            if (view.text == text) return view.frame;
+        return {};
+    }
+};
+
+}  // namespace
+
+TEST_F(Mishaps, aMissingPageHasAWayBack) {
+    install("notes@acme", {{"index", "<body>home</body>"}});
+    start();
+    open("notes@acme", "index");
+    script("openData('', true)");
+    wait();
+    EXPECT_EQ(texts(), "Page not found");
+    command(R"({"do":"tap","x":20,"y":42})");
+    wait();
+    EXPECT_EQ(texts(), "home");
+}
+
+TEST_F(Mishaps, theLogNamesFileLineAndReason) {
+    install("notes@acme", {{"index", withScript("\n<script src=\"gone.js\"/>", "\n<dvi/>")},
+                           {"open", "<body>\n<div>\n</body>"},
+                           {"bare", "<body>\nsalt & pepper</body>"},
+                           {"quotes", "<body id=a/>"}});
+    write("apps/broken@acme/config.xml", "<config>\n<appid>broken@acme</config>");
+    start();
+    for (const char* page : {"index", "open", "bare", "quotes"}) open("notes@acme", page);
+    const std::string log = read("kestclient.log");
+    for (const char* line : {"notes@acme/page/index.xhtml, line 2: the script file gone.js is missing",
+                             "notes@acme/page/index.xhtml, line 3: the tag <dvi> is unknown",
+                             "notes@acme/page/open.xhtml, line 3: </body> stands where <div> is still open",
+                             "notes@acme/page/bare.xhtml, line 2: an \"&\" begins no known reference",
+                             "notes@acme/page/quotes.xhtml, line 1: in <body> a value is not in quotes",
+                             "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
+        EXPECT_NE(log.find(line), std::string::npos) << line;
+}
+
+TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {
+    write("apps/notes@acme/page/old.js", "// \xD6\xD0\xCE\xC4\nvar old = '\xD6\xD0';");
+    install(
+        "notes@acme",
+        {{"index", withScript("<script src=\"old.js\"/><script>var got, self = 1, localcache = 2;</script>",
+                              R"x(<div onclick="var o={k:1};got=String('a\nb')">go</div>)x")}});
+    start();
+    open("notes@acme", "index");
+    tap("go");
+    EXPECT_EQ(script("[old, got.length, self, localcache, typeof localCache, window === this]"),
+              "中,3,1,2,object,true");
+    EXPECT_EQ(script("var Window = 3; [Window, self]"), "3,1");
+}
+
+TEST_F(Mishaps, queriesArriveUntouched) {
+    install("notes@acme", {{"index", "<body/>"}, {"next", "<body/>"}});
+    start();
+    for (const std::string value : {"http://h/x", "a/../../../../../../c", "a//b/./"}) {
+        open("notes@acme", "index");
+        script("open('next.xhtml?u=" + value + "')");
+        wait();
+        EXPECT_EQ(script("getParameter('u')"), value);
+    }
+}
+
+TEST_F(Mishaps, markupFromAScriptFindsThePagesBesideIt) {
+    install("notes@acme", {{"index", "<body/>"}, {"next", "<body>next</body>"}});
+    start();
+    open("notes@acme", "index");
+    script("openData('<html><body><a href=\"next.xhtml\">on</a></body></html>', true)");
+    wait();
+    tap("on");
+    EXPECT_EQ(texts(), "next");
+}
+
+TEST_F(Mishaps, aPageMayCloseItselfWhileItLoads) {
+    install("notes@acme",
+            {{"index", "<body>home</body>"}, {"shy", withScript("<script>closeTopPage()</script>", "shy")}});
+    install("other@acme", {{"index", withScript("<script>closeTopPage()</script>", "shy")}});
+    start();
+    open("notes@acme", "index");
+    open("notes@acme", "shy");
+    EXPECT_EQ(texts(), "home");
+    open("other@acme", "index");
+    EXPECT_EQ(texts(), "home");
+}
+
+TEST_F(Mishaps, anAppKeepsItsRulesAndWakesWhenAnotherCloses) {
+    install("notes@acme", {{"index", "<body onstart=\"this.starts = (this.starts || 0) + Number(1)\"/>"}},
+            R"(<faultconfig src="res:faults.xml"/><pagenoexist src="res:page/index.xhtml"/>)");
+    write("apps/notes@acme/faults.xml", "<faults><fault><code>7</code></fault></faults>");
+    install("other@acme", {{"index", "<body/>"}});
+    const auto hasItsRules = [] {
+        return AuthenticationManager::getInstance()->getAttributeFromCode(7) &&
+               !isEmpty(Global::getGlobal()->getPageNoExistSrc());
+    };
+    start();
+    open("notes@acme", "index");
+    open("other@acme", "index");
+    script("close()");
+    wait();
+    EXPECT_EQ(script("starts"), "2");
+    EXPECT_TRUE(hasItsRules());
+    script("open('script:reloadapp')");
+    wait();
+    EXPECT_EQ(script("starts"), "1");
+    EXPECT_TRUE(hasItsRules());
+}
+
+TEST_F(Mishaps, aRelativePopUpStandsWhereTheFingerLifted) {
+    install(
+        "notes@acme",
+        {{"index", R"x(<body><div style="height:400" onclick="open('tip.xhtml',true,true)"/></body>)x"},
+         {"tip",
+          R"(<html type="pop" style="location:relative;width:100;height:60"><head><title show="false"/></head><body>tip</body></html>)"}});
+    start();
+    open("notes@acme", "index");
+    command(R"({"do":"tap","x":150,"y":250})");
+    wait();
+    EXPECT_NEAR(frameOf("tip").origin.x, 150, 12);
+    EXPECT_NEAR(frameOf("tip").origin.y, 250, 24);
+}
+
+TEST_F(Mishaps, aLongAlertScrollsToItsEnd) {
+    install("notes@acme", {{"index", "<body/>"}});
+    start();
+    open("notes@acme", "index");
+    std::string message;
+    for (int i = 0; i < 60; i++) message += "Is the server running? ";
+    script("alert('" + message + "')");
+    wait();
+    for (int i = 0; i < 12; i++) command(R"({"do":"drag","from":[160,340],"to":[160,120],"ms":200})");
+    wait(3000);
+    const CGRect text = frameOf(message);
+    EXPECT_GT(text.size.height, 480);
+    EXPECT_LE(text.origin.y + text.size.height, frameOf("OK").origin.y);
+}

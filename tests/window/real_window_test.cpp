@@ -1,0 +1,62 @@
+// The real program, with the real clock and the window system's own loop.
+#include <cstdio>
+
+#include "driver/RealWindow.h"
+#include "support/RunningClient.h"
+
+namespace {
+
+constexpr double Patience = 30;  // seconds; the machine may be busy
+
+class RealProgram : public RunningClient {
+  public:
+    /// What a shell command prints, and its exit code.
+    static std::string run(const std::string& command) {
+        FILE* output = popen((command + " 2>&1; echo \"exit $?\"").c_str(), "r");
+        std::string text;
+        for (int c; (c = fgetc(output)) != EOF;) text += char(c);
+        pclose(output);
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
+    install("keys@acme", {{"index", R"xml(<html><head><title show="false"/><script>
+        var clicks = 0;
+        function paint(id, colour) { document.getElementById(id).style.backgroundColor = colour; }
+        function count() { paint('count', '#10200' + ++clicks); }
+        function check() { if (document.getElementById('word').value == 'thequickbrownfox123') paint('check', '#00c000'); }
+        </script></head><body>
+        <div id="count" style="height:80;background-color:#102000" href="javascript:count()"/>
+        <input id="word" type="text" style="width:100%;height:60;background-color:#f0e000"/>
+        <div id="check" style="height:80;background-color:#c00000" href="javascript:check()"/>
+        </body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/keys@acme/index?"});
+
+    // More clicks than the start leaves timers behind: each must wake the client by itself.
+    for (uint32_t clicks = 0; clicks < 9; clicks++) {
+        const auto block = window.waitFor(0x102000 + clicks, Patience);
+        ASSERT_TRUE(block) << "after " << clicks << " clicks";
+        window.click(*block);
+    }
+    const auto field = window.waitFor(0xF0E000, Patience), check = window.waitFor(0xC00000, Patience);
+    ASSERT_TRUE(field && check);
+    window.click(*field);
+    window.type("thequickbrownfox123");
+    window.click(*check);
+    EXPECT_TRUE(window.waitFor(0x00C000, Patience));
+}
+
+TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
+    const std::string client = RealWindow::program() + " --documents ",
+                      documents = NSFileManager::documentsFolder();
+    EXPECT_EQ(run("QT_QPA_PLATFORM=xcb DISPLAY= " + client + documents),
+              "The client can't open its window: no display can be reached.\nexit 1\n");
+    const std::string blocked = write("file", "") + "/below";
+    EXPECT_EQ(run(client + blocked),
+              "The client can't keep its data in " + blocked + ": nothing can be written there.\nexit 1\n");
+    EXPECT_EQ(run(RealWindow::program() + " -h"), LaunchArguments::help() + std::string("exit 0\n"));
+}
