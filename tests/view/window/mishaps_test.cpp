@@ -50,6 +50,7 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
 }
 
 TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {
+    install("notes@acme", {{"plain", "<body/>"}});
     write("apps/notes@acme/page/old.js", "// \xD6\xD0\xCE\xC4\nvar old = '\xD6\xD0';");
     install(
         "notes@acme",
@@ -60,7 +61,8 @@ TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {
     tap("go");
     EXPECT_EQ(script("[old, got.length, self, localcache, typeof localCache, window === this]"),
               "中,3,1,2,object,true");
-    EXPECT_EQ(script("var Window = 3; [Window, self]"), "3,1");
+    open("notes@acme", "plain");
+    EXPECT_EQ(script("window.name; var self = 3; self"), "3");
 }
 
 TEST_F(Mishaps, queriesArriveUntouched) {

@@ -4,7 +4,6 @@
 #include <js/Class.h>
 #include <js/Conversions.h>
 #include <js/Exception.h>
-#include <js/GlobalObject.h>
 #include <js/Object.h>
 #include <js/PropertyAndElement.h>
 #include <js/Symbol.h>
@@ -181,8 +180,6 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
         return false;
     }
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
-    // A page may use the name of a global object for a variable also after it has read the object.
-    const unsigned flags = JS_IsGlobalObject(self) ? 0 : JSPROP_READONLY;
     bool defined = true;
     forEachName(row.name, [&](std::string_view name) {
         // A name that the script has taken for something of its own stays the script's.
@@ -190,6 +187,7 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
         JS::Rooted<mozilla::Maybe<JS::PropertyDescriptor>> present(context);
         defined = defined && JS_GetOwnPropertyDescriptor(context, self, text.c_str(), &present);
         if (!defined || (present.isSome() && present->isDataDescriptor() && present->enumerable())) return;
+        const unsigned flags = name == "self" ? 0 : JSPROP_READONLY;  // as in browsers, it may be replaced
         defined = JS_DefineProperty(context, self, text.c_str(), arguments.rval(), flags);
     });
     return defined;
