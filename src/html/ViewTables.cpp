@@ -6,6 +6,7 @@ ViewTable componentViews();
 ViewTable containerViews();
 ViewTable coreViews();
 ViewTable formViews();
+ViewTable listViews();
 ViewTable menuViews();
 ViewTable noticeViews();
 ViewTable pickerViews();
@@ -18,6 +19,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(containerViews());
     tables.push_back(coreViews());
     tables.push_back(formViews());
+    tables.push_back(listViews());
     tables.push_back(menuViews());
     tables.push_back(noticeViews());
     tables.push_back(pickerViews());

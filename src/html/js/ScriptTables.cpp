@@ -8,6 +8,7 @@ ScriptTable containerScripts();
 ScriptTable dataScripts();
 ScriptTable deviceScripts();
 ScriptTable formScripts();
+ScriptTable listScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
 ScriptTable pickerScripts();
@@ -23,6 +24,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(dataScripts());
     tables.push_back(deviceScripts());
     tables.push_back(formScripts());
+    tables.push_back(listScripts());
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());
     tables.push_back(pickerScripts());

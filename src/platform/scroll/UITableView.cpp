@@ -251,6 +251,40 @@ void UITableView::placeCells() {
     if (placing_ || !dataSource_) return;
     placing_ = true;
     const auto self = weak_from_this().lock();
+    const std::optional<NSIndexPath> held = cells_.empty() ? std::nullopt : std::optional(cells_.begin()->first);
+    do {
+        fillScreen();
+    } while (correctsHeights_ && correctHeights(held));
+    placing_ = false;
+}
+
+/// Asks the rows on the screen for their heights again; false when they all fit. The held row doesn't move.
+bool UITableView::correctHeights(std::optional<NSIndexPath> held) {
+    CGFloat growth = 0, growthAbove = 0;
+    bool hasChanged = false;
+    for (const NSIndexPath& path : indexPathsForVisibleRows()) {
+        const CGFloat height = tableDelegate_ ? tableDelegate_->heightForRowAtIndexPath(*this, path) : -1;
+        const CGFloat more = height - rectForRowAtIndexPath(path).size.height;
+        if (height < 0 || std::abs(more) < 0.01 || !cells_.contains(path)) continue;
+        hasChanged = true;
+        growth += more;
+        if (held && path < *held) growthAbove += more;
+        auto section = sections_.begin() + path.section;
+        const auto move = [more](CGFloat& y) { y += more; };
+        std::for_each(section->rows.begin() + path.row + 1, section->rows.end(), move);
+        while (++section != sections_.end()) {
+            move(section->top);
+            std::ranges::for_each(section->rows, move);
+        }
+    }
+    if (!hasChanged) return false;
+    if (growthAbove < 0) shiftOffset({0, growthAbove});
+    setContentSize({contentSize().width, contentSize().height + growth});
+    if (growthAbove > 0) shiftOffset({0, growthAbove});
+    return true;
+}
+
+void UITableView::fillScreen() {
     const CGRect seen = bounds();
     std::vector<NSIndexPath> wanted;
     forRowsIn(seen.origin.y, seen.bottom(), [&](const NSIndexPath& path) { wanted.push_back(path); });
@@ -278,7 +312,6 @@ void UITableView::placeCells() {
             cell->setFrame(rectForRowAtIndexPath(path));
         }
     }
-    placing_ = false;
 }
 
 /// What stays in place while the rows scroll, and what stands before and after them.

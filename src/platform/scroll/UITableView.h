@@ -70,6 +70,9 @@ class UITableView : public UIScrollView {
     void reloadData();
     CGFloat rowHeight() const { return rowHeight_; }
     void setRowHeight(CGFloat height);
+    /// On: the delegate may answer guesses, as it is asked again for the rows that have a cell.
+    void setCorrectsRowHeights(bool corrects) { correctsHeights_ = corrects; }
+    using UIScrollView::shiftOffset;
     void setSeparatorStyle(UITableViewCellSeparatorStyle style);
     void setSeparatorColor(const UIColor& color);
     void setSeparatorInset(const UIEdgeInsets& inset);
@@ -136,6 +139,8 @@ class UITableView : public UIScrollView {
     template <class Use>
     void forRowsIn(CGFloat top, CGFloat bottom, Use use) const;
     void placeCells();
+    void fillScreen();
+    bool correctHeights(std::optional<NSIndexPath> held);
     void placeFixedViews();
     void placeLetters(std::vector<std::string> letters);
     void finishUpdates();
@@ -168,6 +173,7 @@ class UITableView : public UIScrollView {
     bool updateMoves_ = false;  // one of the changes asked for an animation
     bool separators_ = true;
     bool editing_ = false;
+    bool correctsHeights_ = false;
     bool allowsSelection_ = true;
     bool stale_ = true;  // the source must be asked before the next layout
     bool placing_ = false;

@@ -54,14 +54,6 @@ void BlockView::createSysView(bool withChildren) {
         removeFromSuperView();
         return;
     }
-    if (getTagType() == TagList) {
-        // A list shows its rows in a table of its own, made anew each time.
-        releaseSysView();
-        makeSysView();
-        static_cast<SysblockView&>(*sysView).setResponseScroll(true);
-        createSelfView();
-        return;
-    }
     if (sysView || alwaysNeedsSysView()) makeSysView();
     if (withChildren) {
         for (const JRef<View*>& child : children) child->createSysView();

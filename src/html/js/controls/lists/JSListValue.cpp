@@ -1,0 +1,186 @@
+#include "html/js/controls/lists/JSListValue.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/JScript.h"
+#include "html/view/form/CheckBoxView.h"
+#include "html/view/lists/ListView.h"
+#include "os/utils/Text.h"
+
+using enum ScriptProperty::Access;
+
+// ---- The list
+
+const ScriptClass JSListValue::listClass_{
+    .name = "listview",
+    .base = &JSElementValue::elementClass_,
+    .properties =
+        {ElementRows::id(0),
+         {"objName", 1, ReadOnly, "list"},
+         {"onscrollbottom", 2, Enumerable, [](ListView& list) { return list.pullStrips().bottom.script; },
+          [](ListView& list, ScriptArgument text) { list.pullStrips().bottom.script = text.text(); }},
+         {"onscrolltop", 3, Enumerable, [](ListView& list) { return list.pullStrips().top.script; },
+          [](ListView& list, ScriptArgument text) { list.pullStrips().top.script = text.text(); }},
+         {"clickIndex", 4, Enumerable, [](ListView& list) { return list.getClickIndex(); },
+          [](ListView& list, ScriptArgument row) { list.setClickIndex(Utils::parseToInt(row.text(), -1)); }}},
+    .methods =
+        {{"getDataProvider", 0, [](ListView& list) { return JSDataProviderValue::dataProviderClass_.of(&list); }},
+         {"setHeaderShow", 1,
+          [](ListView& list, ScriptArgument value) { list.setHeaderShow(value.text()->equalsIgnoreCase("true")); }},
+         {"setFooterShow", 1,
+          [](ListView& list, ScriptArgument value) { list.setFooterShow(value.text()->equalsIgnoreCase("true")); }},
+         {"setDisplay", 1,
+          [](ListView& list, ScriptArgument value) { list.setDisplay(!value.text()->equalsIgnoreCase("false")); }}},
+};
+
+// ---- The data provider
+
+namespace {
+
+/// Global functions that pages call too. Numbers become texts and arrays inside an item objects. Escapes that
+/// a page has written into a text itself stay as they are.
+constexpr const char* Converters = R"js((function (global) {
+  function quoted(value) {
+    return '"' + String(value).replace(/\\(?:["\\\/bfnrt]|u[0-9a-fA-F]{4})|["\\\x00-\x1f]/g, function (found) {
+      return found.length > 1 ? found : "\\u" + ("000" + found.charCodeAt(0).toString(16)).slice(-4);
+    }) + '"';
+  }
+  function fmt(value) {
+    if (typeof value == "object" && value !== null) return json2str(value);
+    return typeof value == "string" || typeof value == "number" ? quoted(value) : value;
+  }
+  function json2str(object) {
+    var members = [];
+    for (var name in object) members.push(quoted(name) + ":" + fmt(object[name]));
+    return "{" + members.join(",") + "}";
+  }
+  if (!("fmt" in global)) global.fmt = fmt;
+  global.json2str = json2str;
+  global.JsonArrayToString = function (array) {
+    var items = [];
+    for (var i = 0; i < array.length; i++) items.push(json2str(array[i]));
+    return "[" + items.join(",") + "]";
+  };
+})(this);)js";
+
+/// The first argument through one of the converters; empty when there is none.
+JRef<String*> converted(ScriptCall& call, const char* converter) {
+    const JRef<JScript*> script = call.script();
+    if (!script || call[0].isUndefined() || call[0].isNull()) return String::nullString();
+    if (!script->globalFunction(newString("JsonArrayToString"))) script->parseScript(newString(Converters));
+    ScriptValue text;
+    script->globalFunction(newString(converter)).call({call[0].value()}, &text);
+    return newString(text.text());
+}
+
+/// The second argument; the end of the list for one that is missing or lies outside.
+int indexOrEnd(const ListView& list, ScriptCall& call) {
+    const int index = call[1].integer(-1);
+    return index < 0 || index > list.getCount() ? list.getCount() : index;
+}
+
+bool addItemObj(ListView& list, ScriptCall& call) {
+    const JRef<String*> text = converted(call, "json2str");
+    return list.addItem(text, indexOrEnd(list, call));
+}
+
+bool addItemObjs(ListView& list, ScriptCall& call) {
+    const JRef<String*> text = converted(call, "JsonArrayToString");
+    return list.addItems(text, indexOrEnd(list, call));
+}
+
+ScriptValue getValue(ListView& list, ScriptCall& call) {
+    if (call.count() != 3) return call.fail();
+    return list.getAttrValue(Utils::parseToInt(call[0].text(), -1), call[1].text(), call[2].text());
+}
+
+ScriptValue setValue(ListView& list, ScriptCall& call) {
+    if (call.count() != 4) return call.fail();
+    list.setAttrValue(Utils::parseToInt(call[0].text(), -1), call[1].text(), call[2].text(), call[3].text());
+    return {};
+}
+
+bool clear(ListView& list) {
+    list.clear();
+    return true;
+}
+
+void setTimeout(ListView& list, ScriptCall& call) {
+    if (call.count() > 0) list.setTimeout(call[0].integer(-1));
+}
+
+ScriptValue itemOrNull(const JRef<View*>& row) {
+    return row ? JSListItemObjValue::itemClass_.of(row) : nullptr;
+}
+
+}  // namespace
+
+const ScriptClass JSDataProviderValue::dataProviderClass_{
+    .name = "dataprovider",
+    .properties = {{"objName", 0, ReadOnly, "listdata"}},
+    .methods =
+        {{"appendItem", 1, [](ListView& list, ScriptArgument text) { return list.appendItem(text.text()); }},
+         {"appendItems", 1, [](ListView& list, ScriptArgument text) { return list.appendItems(text.text()); }},
+         {"addItem", 2,
+          [](ListView& list, ScriptCall& call) { return list.addItem(call[0].text(), indexOrEnd(list, call)); }},
+         {"addItems", 2,
+          [](ListView& list, ScriptCall& call) { return list.addItems(call[0].text(), call[1].integer(-1)); }},
+         {"removeItem", 1, [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
+         {"clear", 0, clear},
+         {"refreshData", 0, [](ListView& list) { list.refreshData(); }},
+         {"getCount", 0, [](ListView& list) { return list.getCount(); }},
+         {"getValue", 3, getValue},
+         {"setValue", 4, setValue},
+         {"setTimeout", 1, setTimeout},
+         {"getSelectedIndex", 0, [](ListView& list) { return list.getClickIndex(); }},
+         {"getSelectedItem", 0, [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
+         {"getItemById", 1, [](ListView& list, ScriptArgument id) { return itemOrNull(list.getItemById(id.text())); }},
+         {"getSelectedId", 0, [](ListView& list) { return list.getSelectedId(); }},
+         {"removeItemById", 1,
+          [](ListView& list, ScriptCall& call) { return call.count() > 0 && list.removeItemById(call[0].text()); }},
+         {"addItemObjs", 2, addItemObjs},
+         {"appendItemObjs", 1,
+          [](ListView& list, ScriptCall& call) { return list.appendItems(converted(call, "JsonArrayToString")); }},
+         {"addItemObj", 2, addItemObj},
+         {"appendItemObj", 1,
+          [](ListView& list, ScriptCall& call) { return list.appendItem(converted(call, "json2str")); }}},
+};
+
+// ---- An item
+
+namespace {
+
+bool isChecked(View& row) {
+    const CheckBoxView* box = ListView::firstCheckBoxOf(row);
+    return box && box->getChecked();
+}
+
+void setChecked(View& row, ScriptArgument value) {
+    const bool isWanted = !value.text()->equals("false");
+    if (CheckBoxView* box = ListView::firstCheckBoxOf(row)) box->setChecked(isWanted);
+}
+
+JRef<String*> valueOfBox(View& row) {
+    const CheckBoxView* box = ListView::firstCheckBoxOf(row);
+    return box ? box->getAttribute(AttrValue) : nullptr;
+}
+
+void setValueOfBox(View& row, ScriptArgument value) {
+    const JRef<String*> text = value.text();
+    CheckBoxView* box = ListView::firstCheckBoxOf(row);
+    if (!box) return;
+    box->value = text;
+    box->attributes->setAttribute(AttrValue, text);
+}
+
+}  // namespace
+
+const ScriptClass JSListItemObjValue::itemClass_{
+    .name = "item",
+    .properties = {{"id", 0, ReadOnly, [](View& row) { return row.getAttribute(AttrListid); }},
+                   {"objName", 1, ReadOnly, "item"},
+                   {"href", 2, ReadOnly, [](View& row) { return row.getAttribute(AttrHref); }},
+                   {"checked", 3, Enumerable, isChecked, setChecked},
+                   {"value", 4, Enumerable, valueOfBox, setValueOfBox}},
+};

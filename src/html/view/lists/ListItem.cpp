@@ -1,0 +1,90 @@
+#include "html/view/lists/ListItem.h"
+
+#include "html/view/lists/ListRow.h"
+
+namespace {
+bool isItem(const JsonNode& node) {
+    return node.kind == JsonNode::Object && !node.children.empty();
+}
+}  // namespace
+
+ListItem::ListItem(std::string text) : text_(std::move(text)) {
+    text_.shrink_to_fit();
+}
+
+ListItem::~ListItem() {
+    dropRow();
+}
+
+JRef<ListItem*> ListItem::parse(const std::string& text) {
+    const std::optional<JsonNode> record = JsonNode::parse(text);
+    return record && isItem(*record) ? new ListItem(text) : nullptr;
+}
+
+std::vector<JRef<ListItem*>> ListItem::parseArray(const std::string& text) {
+    // A document is always an object.
+    const std::optional<JsonNode> document = JsonNode::parse("{\"items\":" + text + "}");
+    if (!document || document->children.size() != 1) return {};
+    const JsonNode& array = document->children.front();
+    if (array.kind != JsonNode::Array) return {};
+    std::vector<JRef<ListItem*>> items;
+    items.reserve(array.children.size());
+    for (const JsonNode& record : array.children) {
+        if (!isItem(record)) return {};
+        items.emplace_back(new ListItem(record.write()));
+    }
+    return items;
+}
+
+std::optional<std::string> ListItem::textOf(const JsonNode& value) {
+    switch (value.kind) {
+        case JsonNode::Text:
+            return unescapeJson(value.text);
+        case JsonNode::Number:
+        case JsonNode::True:
+        case JsonNode::False:
+            return value.write();
+        default:
+            return std::nullopt;
+    }
+}
+
+JsonNode ListItem::record() const {
+    return JsonNode::parse(text_).value_or(JsonNode());
+}
+
+std::string ListItem::valueOf(const std::string& key, const std::string& attribute) const {
+    if (text_.find(attribute) == std::string::npos) return "";  // searches go through all items
+    const JsonNode whole = record();
+    const JsonNode* attributes = whole.find(key);
+    const JsonNode* value = attributes ? attributes->find(attribute) : nullptr;
+    return value ? textOf(*value).value_or("") : "";
+}
+
+bool ListItem::isChecked() const {
+    const String checked(valueOf("checkid", "checked"));
+    return checked.equalsIgnoreCase("true") || checked.equalsIgnoreCase("yes") || checked.parseToFloat(0) != 0;
+}
+
+JRef<ListItem*> ListItem::with(const std::string& key, const std::string& attribute,
+                               const std::string& value) const {
+    JsonNode whole = record();
+    for (JsonNode& attributes : whole.children) {
+        if (attributes.kind != JsonNode::Object || unescapeJson(attributes.label) != key) continue;
+        for (JsonNode& member : attributes.children) {
+            if (member.label != attribute) continue;
+            member = {JsonNode::Text, escapeJson(value), attribute, {}};
+            JRef<ListItem*> changed = new ListItem(whole.write());
+            changed->height = height;
+            return changed;
+        }
+    }
+    return nullptr;
+}
+
+void ListItem::dropRow() {
+    if (!row) return;
+    row->removeView();
+    row->parent = nullptr;
+    row = nullptr;
+}

@@ -1,0 +1,49 @@
+// One item of a list. Until it is shown it is no more than its JSON text: an object whose keys are ids of the
+// list's template, each with an object of attributes, such as {"title": {"text": "Tea"}}.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "os/base/JRef.h"
+#include "os/base/Object.h"
+#include "os/json/JsonNode.h"
+
+class ListRow;
+
+class ListItem : public Object {
+  public:
+    /// The key that stands for the template's outermost element.
+    static constexpr const char* RootKey = "listitem";
+
+    /// None unless the text is an object with at least one key.
+    static JRef<ListItem*> parse(const std::string& text);
+    /// None unless the text is an array of nothing but such objects.
+    static std::vector<JRef<ListItem*>> parseArray(const std::string& text);
+    /// What an attribute is set to; none for null, objects and arrays.
+    static std::optional<std::string> textOf(const JsonNode& value);
+
+    ~ListItem() override;
+
+    JsonNode record() const;
+    /// The "listid" of the outermost element; empty without one.
+    std::string id() const { return valueOf(RootKey, "listid"); }
+    /// Whether the item asks to be the selected one.
+    bool isChecked() const;
+    /// A copy with another value. None when the item has no such value yet.
+    JRef<ListItem*> with(const std::string& key, const std::string& attribute, const std::string& value) const;
+
+    /// Takes the row's views out of the page. They are built again when they are needed.
+    void dropRow();
+
+    JRef<ListRow*> row;   // none while it isn't built
+    int height = -1;      // of the row when it was last shown; -1: never
+    bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
+
+  private:
+    explicit ListItem(std::string text);
+    std::string valueOf(const std::string& key, const std::string& attribute) const;
+
+    std::string text_;
+};

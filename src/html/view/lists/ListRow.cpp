@@ -1,0 +1,73 @@
+#include "html/view/lists/ListRow.h"
+
+#include "html/ViewFactory.h"
+#include "markup/Element.h"
+#include "platform/views/UIView.h"
+
+JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
+    content.parent = list.element.get();
+    const JRef<View*> view = ViewFactory::create(&content);
+    if (!view) return nullptr;
+    // An element without a name: the row belongs to the page, but no script or style finds it.
+    const JRef<Element*> own = new Element(list.element->getDocument(), nullptr, 0, 0);
+    JRef<ListRow*> row = new ListRow(own.get(), margins);
+    row->parent = &list;
+    row->children.push_back(view);
+    view->setParent(row.get());
+    return row;
+}
+
+int ListRow::fit(int width) {
+    if (width == rect.width && !getIsNeedLayout() && !isSomeChildNeedLayout()) return rect.height;
+    View& view = content();
+    if (width != rect.width) {
+        view.markForLayout(true);
+        needsNativeViews_ = true;
+    }
+    if (margins_ == KeepsSideMargins || !view.isDisplayed()) {
+        setchildSize(children.front(), width, SizeNotSet);
+    } else {
+        view.setSize(width, SizeNotSet, view.style.getStyleWidth(width), view.getStyleHeight(0));
+    }
+    if (view.style.getStyleWidth(width) == SizeFillRest && view.isDisplayed()) {
+        view.setSize(width, SizeNotSet, width - view.marginLeft - view.marginRight, view.getStyleHeight(0));
+    }
+    view.rect.x = view.marginLeft;
+    view.rect.y = 0;
+    view.clearLayoutMarks();
+    clearLayoutMarks();
+    rect = {0, 0, width, view.rect.height};
+    contentWidth = rect.width;
+    contentHeight = rect.height;
+    hasMoved_ = true;
+    return rect.height;
+}
+
+void ListRow::prepare(int width) {
+    fit(width);
+    if (std::exchange(needsNativeViews_, false)) {
+        needSysView();
+        createSysView();
+    } else if (hasMoved_) {
+        moveToNewPosition(rect, true);
+    }
+    hasMoved_ = false;
+}
+
+bool ListRow::isInTable() const {
+    const UIView* cell = sysView ? sysView->superview() : nullptr;
+    return cell && cell->superview();
+}
+
+// To the views in the row, whatever the table does with it is scrolling.
+PointExt ListRow::GetContentOffSet() {
+    if (!parent || !parent->sysView || !sysView || !sysView->isDescendantOfView(parent->sysView.get())) return {};
+    const CGPoint corner = sysView->convertPointToView({}, parent->sysView.get());
+    return {-static_cast<int>(corner.x), -static_cast<int>(corner.y)};
+}
+
+void ListRow::resetAllAttrsAndStyle(bool force) {
+    content().resetAllAttrsAndStyle(force);
+    content().markForLayout(true);
+    needsNativeViews_ = true;
+}

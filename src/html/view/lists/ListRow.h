@@ -1,0 +1,32 @@
+// Holds one view of a list: an item, the header, the footer or a face of a pull strip. Its native view isn't
+// put into the list's, as other blocks' are: a cell of the list's table takes it when the row comes into sight.
+#pragma once
+
+#include "html/view/core/BlockView.h"
+
+class ListRow : public BlockView {
+  public:
+    enum Margins { IgnoresMargins, KeepsSideMargins };
+
+    /// None when the element has no view.
+    static JRef<ListRow*> create(View& list, Element& content, Margins margins);
+
+    View& content() const { return *children.front(); }
+    /// Lays the content out for that width of the list, unless it still fits. Answers its height.
+    int fit(int width);
+    /// Fits the row and makes its native views, or moves them to their new places.
+    void prepare(int width);
+    /// Whether a cell of the table shows the row.
+    bool isInTable() const;
+
+    std::shared_ptr<UIView> parentSysView() override { return nullptr; }
+    PointExt GetContentOffSet() override;
+    void resetAllAttrsAndStyle(bool force) override;
+
+  private:
+    ListRow(Element* own, Margins margins) : BlockView(own), margins_(margins) {}
+
+    Margins margins_;
+    bool needsNativeViews_ = true;
+    bool hasMoved_ = false;  // laid out since the native views were placed
+};

@@ -1,0 +1,164 @@
+#include "html/view/lists/ListTableViewDelegate.h"
+
+#include "event/ViewEvents.h"
+#include "html/view/lists/ListView.h"
+
+namespace {
+constexpr int RoomAfterLastItem = 10;
+constexpr int RowsPreparedAhead = 8;  // on each side of the screen
+constexpr const char* CellKind = "row";
+}  // namespace
+
+ListTableViewDelegate::ListTableViewDelegate(ListView& list) : list_(&list) {}
+
+void ListTableViewDelegate::loadView() {
+    UITableViewController::loadView();
+    const auto table = tableView();
+    table->setSeparatorStyle(UITableViewCellSeparatorStyle::None);
+    table->setBackgroundColor(UIColor::clearColor());
+    table->setAllowsSelection(false);
+    table->setCorrectsRowHeights(true);
+    // It never recognises anything: it is only asked about each touch before the views of the row get it.
+    const auto watcher = std::make_shared<UITapGestureRecognizer>(this, [](UIGestureRecognizer&) {});
+    watcher->setDelegate(this);
+    table->addGestureRecognizer(watcher);
+}
+
+// ---- Rows
+
+std::vector<ListTableViewDelegate::Part> ListTableViewDelegate::partsAbove() const {
+    std::vector<Part> parts;
+    if (list_->pullStrips().top.isShown()) parts.push_back(Part::TopStrip);
+    if (list_->shownHeader()) parts.push_back(Part::Header);
+    return parts;
+}
+
+std::vector<ListTableViewDelegate::Part> ListTableViewDelegate::partsBelow() const {
+    std::vector<Part> parts;
+    if (list_->shownFooter()) parts.push_back(Part::Footer);
+    if (list_->pullStrips().bottom.isShown()) parts.push_back(Part::BottomStrip);
+    return parts;
+}
+
+void ListTableViewDelegate::reload() {
+    above_ = partsAbove();
+    below_ = partsBelow();
+    tableView()->reloadData();
+}
+
+void ListTableViewDelegate::followLayout() {
+    if (above_ != partsAbove() || below_ != partsBelow()) reload();
+    tableView()->setNeedsLayout();
+}
+
+ListItem* ListTableViewDelegate::itemAt(int row) const {
+    const int index = getTrueIndexOfItem(row);
+    return index >= 0 && index < static_cast<int>(items_.size()) ? items_[index].get() : nullptr;
+}
+
+std::shared_ptr<UIView> ListTableViewDelegate::partViewAt(int row) {
+    if (row < 0 || row >= rowCount()) return nullptr;
+    const int index = getTrueIndexOfItem(row), width = list_->rect.width;
+    const Part part = index < 0 ? above_[row] : below_[index - items_.size()];
+    if (part == Part::TopStrip) return list_->pullStrips().top.nativeView(width);
+    if (part == Part::BottomStrip) return list_->pullStrips().bottom.nativeView(width);
+    ListRow* shown = part == Part::Header ? list_->shownHeader() : list_->shownFooter();
+    if (!shown) return nullptr;
+    shown->prepare(width);
+    return shown->sysView;
+}
+
+CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) {
+    if (!list_) return 0;
+    ListItem* item = itemAt(path.row);
+    if (!item) {
+        const std::shared_ptr<UIView> part = partViewAt(path.row);
+        return part ? part->frame().size.height : 0;
+    }
+    if (item->row && item->row->isInTable()) {
+        item->row->prepare(list_->rect.width);
+        item->height = item->row->rect.height;
+    }
+    const int height = item->height >= 0 ? item->height : list_->expectedRowHeight();
+    return height + (path.row == rowCount() - 1 ? RoomAfterLastItem : 0);
+}
+
+std::shared_ptr<UITableViewCell> ListTableViewDelegate::cellForRowAtIndexPath(UITableView& table,
+                                                                              const NSIndexPath& path) {
+    auto cell = table.dequeueReusableCellWithIdentifier(CellKind);
+    if (!cell) cell = std::make_shared<UITableViewCell>(UITableViewCellStyle::Default, CellKind);
+    cell->removeAllSubviews();
+    if (!list_) return cell;
+    if (ListItem* item = itemAt(path.row)) {
+        if (const ListRow* row = list_->ensureViewIsReady(*item)) cell->addSubview(row->sysView);
+    } else if (const std::shared_ptr<UIView> part = partViewAt(path.row)) {
+        cell->addSubview(part);
+    }
+    return cell;
+}
+
+bool ListTableViewDelegate::gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch& touch) {
+    const auto table = tableView();
+    const std::optional<NSIndexPath> path = table->indexPathForRowAtPoint(touch.locationInView(table.get()));
+    if (path && list_) list_->itemWasTouched(itemAt(path->row));
+    return false;
+}
+
+// ---- Scrolling
+
+void ListTableViewDelegate::report(bool dragEnded, bool atRest) {
+    if (!list_) return;
+    const auto self = shared_from_this();
+    ScrollEvent event(tableView().get(), dragEnded, atRest);
+    list_->handleEvent(event);
+}
+
+void ListTableViewDelegate::scrollViewWillBeginDragging(UIScrollView&) {
+    stopPreparing();
+}
+
+void ListTableViewDelegate::scrollViewDidScroll(UIScrollView& table) {
+    report(!table.isDragging(), !table.isDragging() && !table.isDecelerating() && !runsAfterFinger_);
+}
+
+void ListTableViewDelegate::scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) {
+    runsAfterFinger_ = willDecelerate;
+    const auto self = shared_from_this();
+    report(true, !willDecelerate);
+    // A script that has moved the content itself leaves nothing to run on.
+    RunLoop::main().callAfter(0, this, [this] { runsAfterFinger_ = false; });
+}
+
+void ListTableViewDelegate::scrollViewWillBeginDecelerating(UIScrollView& table) {
+    stopPreparing();
+    const CGRect seen = table.bounds();
+    runsByWheel_ = !runsAfterFinger_ && seen.origin.y >= 0 && seen.bottom() < table.contentSize().height;
+}
+
+void ListTableViewDelegate::scrollViewDidEndDecelerating(UIScrollView& table) {
+    const auto self = shared_from_this();
+    table.setNeedsLayout();  // the content may have shrunk on the way
+    report(true, true);
+    if (std::exchange(runsByWheel_, false) && list_) list_->wheelHasStopped();
+    stopPreparing();
+    preparingCall_ = RunLoop::main().callAfter(0, this, [this] { prepareNextRow(); });
+}
+
+void ListTableViewDelegate::stopPreparing() {
+    RunLoop::main().cancel(std::exchange(preparingCall_, 0));
+}
+
+void ListTableViewDelegate::prepareNextRow() {
+    preparingCall_ = 0;
+    const std::vector<NSIndexPath> seen = tableView()->indexPathsForVisibleRows();
+    if (seen.empty() || !list_) return;
+    for (int distance = 1; distance <= RowsPreparedAhead; ++distance) {
+        for (const int row : {seen.back().row + distance, seen.front().row - distance}) {
+            ListItem* item = itemAt(row);
+            if (!item || item->row) continue;
+            if (!list_->ensureViewIsReady(*item)) return;
+            preparingCall_ = RunLoop::main().callAfter(0, this, [this] { prepareNextRow(); });
+            return;
+        }
+    }
+}

@@ -1,0 +1,63 @@
+// Runs the native table of a list. Its rows are, in this order and as far as they are there: the top strip,
+// the header, the items, the footer, the bottom strip.
+//
+// It shows the items as they were at the last refresh, whatever scripts have done to the list since. A row
+// that has never been seen counts as high as the template; the table corrects that when it comes into sight.
+#pragma once
+
+#include <vector>
+
+#include "html/view/lists/ListItem.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/scroll/UITableViewController.h"
+#include "platform/views/UIGestureRecognizer.h"
+
+class ListView;
+
+class ListTableViewDelegate : public UITableViewController, public UIGestureRecognizerDelegate {
+  public:
+    explicit ListTableViewDelegate(ListView& list);
+
+    /// They appear with the next reload.
+    void setItems(const std::vector<JRef<ListItem*>>& items) { items_ = items; }
+    const std::vector<JRef<ListItem*>>& items() const { return items_; }
+    void reload();
+    /// After a layout of the list: header and footer may have come or gone, and rows may have other heights.
+    void followLayout();
+    /// Negative for the rows above the items.
+    int getTrueIndexOfItem(int row) const { return row - static_cast<int>(above_.size()); }
+
+  private:
+    enum class Part { TopStrip, Header, Footer, BottomStrip };
+    std::vector<Part> partsAbove() const;
+    std::vector<Part> partsBelow() const;
+    /// Null for the other rows.
+    ListItem* itemAt(int row) const;
+    /// Of a row that is no item.
+    std::shared_ptr<UIView> partViewAt(int row);
+    int rowCount() const { return static_cast<int>(above_.size() + items_.size() + below_.size()); }
+
+    void loadView() override;
+    int numberOfRowsInSection(UITableView&, int) override { return list_ ? rowCount() : 0; }
+    CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+    bool gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch& touch) override;
+
+    void scrollViewWillBeginDragging(UIScrollView&) override;
+    void scrollViewDidScroll(UIScrollView& table) override;
+    void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
+    void scrollViewWillBeginDecelerating(UIScrollView& table) override;
+    void scrollViewDidEndDecelerating(UIScrollView& table) override;
+    void report(bool dragEnded, bool atRest);
+
+    /// Builds one row near the screen that isn't built yet, and the next one on the next turn.
+    void prepareNextRow();
+    void stopPreparing();
+
+    WeakRef<ListView> list_;
+    std::vector<JRef<ListItem*>> items_;
+    std::vector<Part> above_, below_;
+    RunLoop::CallId preparingCall_ = 0;
+    bool runsAfterFinger_ = false;
+    bool runsByWheel_ = false;
+};

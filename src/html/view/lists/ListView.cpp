@@ -1,0 +1,327 @@
+#include "html/view/lists/ListView.h"
+
+#include <algorithm>
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/css/StyleCodes.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/form/CheckBoxView.h"
+#include "html/view/lists/ListTableViewDelegate.h"
+#include "markup/HtmlConst.h"
+#include "os/graphics/Palette.h"
+#include "os/utils/Sizes.h"
+
+namespace {
+constexpr size_t MostDroppableRows = 200;  // several screens of the lowest rows on a tablet
+
+bool isSet(int size) {
+    return size > SizeNotSet;
+}
+}  // namespace
+
+ListView::ListView(Element* of)
+    : BlockView(of),
+      controller_(std::make_shared<ListTableViewDelegate>(*this)),
+      strips_(*this, *controller_),
+      isListDisplayed_(!getAttribute(AttrDisplay)->equals("none")) {
+    strips_.top.script = getAttribute(AttrOnscrolltop);
+    strips_.bottom.script = getAttribute(AttrOnscrollbottom);
+}
+
+ListView::~ListView() {
+    // The table may outlive the list for the rest of a touch.
+    for (const JRef<ListItem*>& item : controller_->items()) item->dropRow();
+}
+
+// ---- The parts
+
+void ListView::setParent(View* newParent) {
+    View::setParent(newParent);
+    if (!children.empty()) return;
+    for (int i = 0; i < element->getElementCount(); ++i) adopt(*element->getElement(i));
+}
+
+void ListView::resetParent(View* newParent) {
+    View::setParent(newParent);
+}
+
+void ListView::adopt(Element& child) {
+    if (!child.attributes->containsAttribute(AttrDataRole)) return;
+    const std::string role = child.attributes->getAttribute_Str(AttrDataRole, "")->str();
+    ItemTemplate::turnItemsIntoDivs(child);
+    const bool isTemplate = role == ListItem::RootKey && !templateRow_;
+    const JRef<ListRow*> part =
+        ListRow::create(*this, child, isTemplate ? ListRow::IgnoresMargins : ListRow::KeepsSideMargins);
+    if (!part) return;
+    children.push_back(part);
+
+    const bool isBlock = child.tagId == TagDiv || child.tagId == TagEdiv;
+    JRef<ListRow*>* end = role == "listheader" ? &header_ : role == "listfooter" ? &footer_ : nullptr;
+    if (isTemplate) {
+        templateRow_ = part;
+        template_ = ItemTemplate(child.toXml());
+        visitViews(*part, [this](View& view) { hasControls_ |= (view.getWndStyle() & WndStyleFocusable) != 0; });
+    } else if (end && !*end && isBlock) {
+        *end = part;
+        if (part->content().getAttribute(AttrDisplay)->equals("none")) {
+            part->content().scriptStyles.put("display", "none");
+            part->content().style.put("display", "none");
+        }
+    } else if (JRef<ListRow*>* face = strips_.faceFor(role)) {
+        *face = part;
+    }
+}
+
+ListRow* ListView::shownOrNull(const JRef<ListRow*>& part) {
+    return part && part->content().isDisplayed() ? part.get() : nullptr;
+}
+
+void ListView::showPart(const JRef<ListRow*>& part, bool isShown) {
+    if (!part) return;
+    part->content().setCssStyleFromJS(newString("display"), newString(isShown ? "block" : "none"), StyleCodeDisplay);
+}
+
+void ListView::setDisplay(bool isShown) {
+    isListDisplayed_ = isShown;
+    scriptStyles.put("display", "block");
+    style.put("display", "block");
+    onStyleChanged(true);
+}
+
+void ListView::setTimeout(double milliseconds) {
+    strips_.timeout = milliseconds < 0 ? PullStrips::DefaultTimeout : milliseconds / 1000;
+}
+
+// ---- Layout and native views
+
+SizeExt ListView::setSize(int availableWidth, int availableHeight, int, int styleHeight) {
+    rect.width = std::max(0, availableWidth);
+    int heightOfParts = 0;
+    for (const JRef<View*>& part : children) heightOfParts += static_cast<ListRow&>(*part).fit(rect.width);
+    if (templateRow_) {
+        // A template of empty texts has no height, and a row of no height would never come into sight.
+        const int measured = templateRow_->rect.height;
+        expectedRowHeight_ = measured > 0 ? measured : Utils::getPixelByDp(Palette::TouchHeight);
+    }
+
+    if (const JRef<View*> container = getIsCurrentViewInBodyOrLeftOrRightContainer()) {
+        rect.height = container->rect.height;
+    } else {
+        rect.height = isSet(styleHeight) ? styleHeight : isSet(availableHeight) ? availableHeight : heightOfParts;
+    }
+    contentWidth = rect.width;
+    contentHeight = rect.height;
+    return {rect.width, rect.height};
+}
+
+void ListView::createSysView() {
+    if (!isListDisplayed_ || !isDisplayed() || isHidden()) {
+        if (sysView) sysView->removeFromSuperview();
+        return;
+    }
+    BlockView::createSysView(false);
+    const auto table = controller_->tableView();
+    if (table->superview() != sysView.get()) sysView->addSubview(table);
+    table->setFrame(sysView->bounds());
+    controller_->setItems(items_);
+    controller_->reload();
+}
+
+void ListView::moveToNewPosition(RectExt to) {
+    if (!sysView) return createSysView();
+    sysView->setFrame(to.GetCGRect());
+    updateContentSize();
+    moveChildsToNewPosition();
+}
+
+void ListView::moveChildsToNewPosition() {
+    if (!sysView) return;
+    controller_->tableView()->setFrame(sysView->bounds());
+    controller_->followLayout();
+}
+
+bool ListView::reloadRow(View* row) {
+    row->setIsNeedLayout(true);
+    moveChildsToNewPosition();
+    return true;
+}
+
+void ListView::resetAllAttrsAndStyle(bool force) {
+    View::resetAllAttrsAndStyle(force);
+    for (const JRef<View*>& part : children) part->resetAllAttrsAndStyle(true);
+    for (const JRef<ListRow*>& row : builtRows()) row->resetAllAttrsAndStyle(true);
+    markForLayout(false);
+}
+
+void ListView::removeView() {
+    for (const JRef<ListRow*>& row : builtRows()) row->removeView();
+    BlockView::removeView();
+}
+
+int ListView::handleOtherEvent(EventObj& event) {
+    if (event.typeId != EventScroll) return BlockView::handleOtherEvent(event);
+    return strips_.follow(static_cast<ScrollEvent&>(event));
+}
+
+void ListView::wheelHasStopped() {
+    // The script may close the page.
+    const JRef<HtmlPage*> keptPage = getPage();
+    const JRef<View*> kept = this;
+    strips_.wheelHasStopped();
+}
+
+// ---- Rows
+
+ListRow* ListView::rowOf(ListItem& item) {
+    if (item.row || !getPage()) return item.row.get();
+    dropDistantRows();
+    const ItemTemplate::Copy copy = template_.fill(item.record(), getPage());
+    if (copy.root) item.row = ListRow::create(*this, *copy.root, ListRow::IgnoresMargins);
+    if (item.row) droppable_.emplace_back(&item);
+    return item.row.get();
+}
+
+ListRow* ListView::ensureViewIsReady(ListItem& item) {
+    ListRow* row = rowOf(item);
+    if (row) row->prepare(rect.width);
+    item.isKept |= hasControls_;
+    return row;
+}
+
+void ListView::dropDistantRows() {
+    for (size_t left = droppable_.size(); left > 0 && droppable_.size() >= MostDroppableRows; --left) {
+        ListItem* oldest = droppable_.front().get();
+        droppable_.pop_front();
+        if (!oldest || !oldest->row || oldest->isKept) continue;
+        if (oldest->row->isInTable()) {
+            droppable_.emplace_back(oldest);
+        } else {
+            oldest->dropRow();
+        }
+    }
+}
+
+std::vector<JRef<ListRow*>> ListView::builtRows() const {
+    std::vector<JRef<ListRow*>> rows;
+    for (const auto* items : {&items_, &controller_->items()}) {
+        for (const JRef<ListItem*>& item : *items) {
+            if (item->row) rows.push_back(item->row);
+        }
+    }
+    // Most are in both.
+    const auto address = [](const JRef<ListRow*>& row) { return row.get(); };
+    std::ranges::sort(rows, {}, address);
+    rows.erase(std::ranges::unique(rows, {}, address).begin(), rows.end());
+    return rows;
+}
+
+CheckBoxView* ListView::firstCheckBoxOf(View& row) {
+    const std::vector<CheckBoxView*> boxes = viewsBelow<CheckBoxView>(row);
+    const auto first = std::ranges::find_if(
+        boxes, [](CheckBoxView* box) { return box->getAttribute(AttrType)->equalsIgnoreCase("checkbox"); });
+    return first == boxes.end() ? nullptr : *first;
+}
+
+void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    if (!templateRow_ || !firstCheckBoxOf(*templateRow_)) return;
+    for (const JRef<ListItem*>& item : items_) {
+        ListRow* row = rowOf(*item);
+        if (CheckBoxView* box = row ? firstCheckBoxOf(*row) : nullptr) box->getParagraphPostParams(params);
+    }
+}
+
+// ---- Items
+
+ListItem* ListView::itemAt(int index) const {
+    return index >= 0 && index < getCount() ? items_[index].get() : nullptr;
+}
+
+int ListView::indexOfId(const JRef<String*>& itemId) const {
+    for (int i = 0; !isEmpty(itemId) && i < getCount(); ++i) {
+        if (items_[i]->id() == itemId->str()) return i;
+    }
+    return -1;
+}
+
+bool ListView::insert(const std::vector<JRef<ListItem*>>& added, int index) {
+    if (added.empty() || index < 0 || index > getCount()) return false;
+    items_.insert(items_.begin() + index, added.begin(), added.end());
+    clickIndex_ = -1;
+    return true;
+}
+
+bool ListView::addItem(const JRef<String*>& text, int index) {
+    const JRef<ListItem*> item = ListItem::parse(cText(text));
+    return item && insert({item}, index);
+}
+
+bool ListView::addItems(const JRef<String*>& arrayText, int index) {
+    return insert(ListItem::parseArray(cText(arrayText)), index);
+}
+
+bool ListView::removeItem(int index) {
+    if (!itemAt(index)) return false;
+    items_.erase(items_.begin() + index);
+    clickIndex_ = -1;
+    return true;
+}
+
+void ListView::clear() {
+    items_.clear();
+    clickIndex_ = -1;
+}
+
+void ListView::refreshData() {
+    controller_->setItems(items_);
+    strips_.finish();
+}
+
+JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute) {
+    ListItem* item = itemAt(index);
+    const ListRow* row = item ? rowOf(*item) : nullptr;
+    const Element* target = row ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
+    if (!target) return String::nullString();
+    return target->attributes->getAttribute_Str(HtmlConst::attrId(attribute->str()), "");
+}
+
+void ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
+                            const JRef<String*>& text) {
+    const ListItem* item = itemAt(index);
+    const JRef<ListItem*> changed = item ? item->with(key->str(), attribute->str(), text->str()) : nullptr;
+    if (changed) items_[index] = changed;
+}
+
+JRef<View*> ListView::viewForScript(int index) {
+    ListItem* item = itemAt(index);
+    const ListRow* row = item ? rowOf(*item) : nullptr;
+    if (!row) return nullptr;
+    item->isKept = true;
+    return &row->content();
+}
+
+// ---- The selected item
+
+int ListView::getClickIndex() {
+    for (int i = 0; clickIndex_ < 0 && i < getCount(); ++i) {
+        if (items_[i]->isChecked()) clickIndex_ = i;
+    }
+    return clickIndex_;
+}
+
+void ListView::setClickIndex(int row) {
+    const int above = (strips_.top.isShown() ? 1 : 0) + (shownHeader() ? 1 : 0);
+    clickIndex_ = row >= above && itemAt(row - above) ? row - above : -1;
+}
+
+void ListView::itemWasTouched(ListItem* item) {
+    // Scripts may have moved or removed the item since the table got it.
+    const auto found = std::ranges::find(items_, item, [](const JRef<ListItem*>& each) { return each.get(); });
+    clickIndex_ = found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
+    if (item) item->isKept = true;
+}
+
+JRef<String*> ListView::getSelectedId() {
+    const ListItem* item = itemAt(getClickIndex());
+    return item ? newString(item->id()) : String::nullString();
+}

@@ -1,0 +1,110 @@
+// A list that scripts fill with data. Its markup holds no items, only children with a "data-role": one
+// template for all items, a header, a footer and the faces of the strips for pulling to refresh.
+//
+// Changes to the items are seen after refreshData. Rows are built when they come near the screen or a script
+// asks for them, and those that nobody has touched are dropped again when there are many.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <vector>
+
+#include "html/view/lists/ItemTemplate.h"
+#include "html/view/lists/ListItem.h"
+#include "html/view/lists/ListRow.h"
+#include "html/view/lists/PullStrips.h"
+
+class CheckBoxView;
+
+class ListView : public BlockView {
+  public:
+    explicit ListView(Element* element);
+    ~ListView() override;
+
+    void setParent(View* newParent) override;
+    void resetParent(View* newParent) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+    void moveToNewPosition(RectExt to) override;
+    void moveChildsToNewPosition() override;
+    int handleDrawEvent(DrawEvent&) override { return 1; }
+    int handleOtherEvent(EventObj& event) override;
+    /// The first check box of every item, also of those that were never seen.
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    void resetAllAttrsAndStyle(bool force) override;
+    void removeView() override;
+    bool reloadRow(View* row) override;
+
+    // Items, as JSON texts. An index may be the count; nothing is added when anything is refused.
+    bool addItem(const JRef<String*>& text, int index);
+    bool addItems(const JRef<String*>& arrayText, int index);
+    bool appendItem(const JRef<String*>& text) { return addItem(text, getCount()); }
+    bool appendItems(const JRef<String*>& arrayText) { return addItems(arrayText, getCount()); }
+    bool removeItem(int index);
+    bool removeItemById(const JRef<String*>& itemId) { return removeItem(indexOfId(itemId)); }
+    void clear();
+    int getCount() const { return static_cast<int>(items_.size()); }
+    /// Shows the items as they are now, and ends a pull.
+    void refreshData();
+    /// An attribute of an element of the item's row; empty when anything is missing.
+    JRef<String*> getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute);
+    /// Changes a value that the item has already.
+    void setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
+                      const JRef<String*>& text);
+    /// The outermost view of the item's row; none without such an item.
+    JRef<View*> getItemById(const JRef<String*>& itemId) { return viewForScript(indexOfId(itemId)); }
+
+    // The selected item: the one that was touched last, else the first that says it is checked.
+    /// -1 for none.
+    int getClickIndex();
+    /// Takes a row of the table, which counts header and top strip too.
+    void setClickIndex(int row);
+    JRef<View*> getSelectedItem() { return viewForScript(getClickIndex()); }
+    JRef<String*> getSelectedId();
+
+    void setHeaderShow(bool isShown) { showPart(header_, isShown); }
+    void setFooterShow(bool isShown) { showPart(footer_, isShown); }
+    /// A list that isn't displayed keeps its place, but shows nothing there.
+    void setDisplay(bool isShown);
+    /// How long a pull may stay refreshing.
+    void setTimeout(double milliseconds);
+    PullStrips& pullStrips() { return strips_; }
+    /// Null without one.
+    static CheckBoxView* firstCheckBoxOf(View& row);
+
+    // For the table.
+    ListRow* shownHeader() const { return shownOrNull(header_); }
+    ListRow* shownFooter() const { return shownOrNull(footer_); }
+    int expectedRowHeight() const { return expectedRowHeight_; }
+    /// The item's row, laid out and with its native view. Null without a template.
+    ListRow* ensureViewIsReady(ListItem& item);
+    /// Null: a row that is no item.
+    void itemWasTouched(ListItem* item);
+    void wheelHasStopped();
+
+  private:
+    void adopt(Element& child);
+    bool insert(const std::vector<JRef<ListItem*>>& added, int index);
+    ListItem* itemAt(int index) const;
+    int indexOfId(const JRef<String*>& itemId) const;
+    /// Builds it when it is missing. Null without a template.
+    ListRow* rowOf(ListItem& item);
+    JRef<View*> viewForScript(int index);
+    void dropDistantRows();
+    std::vector<JRef<ListRow*>> builtRows() const;
+    static ListRow* shownOrNull(const JRef<ListRow*>& part);
+    static void showPart(const JRef<ListRow*>& part, bool isShown);
+
+    std::shared_ptr<ListTableViewDelegate> controller_;
+    PullStrips strips_;
+    ItemTemplate template_;
+    JRef<ListRow*> templateRow_;  // never shown, only measured
+    JRef<ListRow*> header_;
+    JRef<ListRow*> footer_;
+    std::vector<JRef<ListItem*>> items_;
+    std::deque<WeakRef<ListItem>> droppable_;  // items with a row, the oldest first
+    int expectedRowHeight_ = 0;
+    int clickIndex_ = -1;
+    bool isListDisplayed_;
+    bool hasControls_ = false;  // the template has; what they hold would be lost with a row
+};

@@ -1,0 +1,214 @@
+// Lists: items from scripts, rows on the screen, and pulling at the ends.
+#include "html/HtmlPage.h"
+#include "platform/views/Display.h"
+#include "support/PageOnScreen.h"
+
+namespace {
+
+const std::string Template =
+    "<item data-role='listitem' style='padding:10px' href='javascript:log.push(data().getSelectedId())'>"
+    "<font id='t'>-</font></item>";
+const std::string Strips =
+    "<div data-role='listtopdrag' style='height:40px'>pull</div>"
+    "<div data-role='listtoprelease' style='height:40px'>release</div>"
+    "<div data-role='listtoprefresh' style='height:40px'>busy</div>"
+    "<div data-role='listbottomrefresh' style='height:40px'>more</div>";
+
+class List : public PageOnScreen {
+  protected:
+    /// Items are "r0", "r1" ..., 40 high in the usual template.
+    void showList(const std::string& inside, int items, const std::string& attributes = "") {
+        show("<form id='f'><list id='l' " + attributes + ">" + inside + "</list></form><div id='other'/>",
+             "function data() { return $('l').getDataProvider(); }"
+             "function item(n, text) { return {listitem: {listid: 'i' + n}, t: {text: text || 'r' + n}}; }"
+             "function add(count) { var all = [], n = data().getCount();"
+             "  while (count--) all.push(item(n++));"
+             "  data().appendItemObjs(all); data().refreshData(); }");
+        script("add(" + std::to_string(items) + ")");
+    }
+    void showPullable(int items) {
+        showList(Template + Strips, items,
+                 "onscrolltop=\"javascript:log.push('top')\" onscrollbottom=\"javascript:log.push('bottom')\"");
+    }
+    void letGo(int y) {
+        touch("up", 100, y);
+        wait(2000);
+    }
+    void wheel(int way) {
+        Display::main().wheel({100, 200}, {0, CGFloat(way)});
+        wait();
+    }
+};
+
+TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
+    showList("<div data-role='listheader'>head</div>" + Template, 3);
+    script("var d = data(); function ids() { var all = [];"
+           "for (var i = 0; i != d.getCount(); i++) all.push(d.getValue(i, 'listitem', 'listid')); return all; }");
+    expectValues({
+        {"[d.addItemObj(item(3), 99), d.addItems(JSON.stringify([item(9)]), 99), ids()]", "true,false,i0,i1,i2,i3"},
+        {"[d.addItems(JSON.stringify([item(4), item(5)]), 1), ids()]", "true,i0,i4,i5,i1,i2,i3"},
+        {"['', '{}', '[1]', '5', '{\"a\":'].map(function (text) { return d.appendItem(text); })",
+         "false,false,false,false,false"},
+        {"['[]', '[{\"a\":1},{}]', '[{\"a\":1},2]', '[{\"a\":1}],\"b\":1'].map(function (t) { return d.appendItems(t); })",
+         "false,false,false,false"},
+        {"[d.appendItemObjs([]), d.appendItemObj(null), d.getCount()]", "false,false,6"},
+        {"[d.removeItemById('i4'), d.removeItemById('i4'), d.removeItem(5), d.removeItem(1), ids()]",
+         "true,false,false,true,i0,i1,i2,i3"},
+        {"d.setValue(0, 'listitem', 'listid', 'a\"b'); d.setValue(0, 'listitem', 'name', 'x');"
+         "[d.getItemById('a\"b').id, d.getValue(0, 'listitem', 'name'), d.getValue(9, 't', 'id'), d.getItemById('')]",
+         "a\"b,,,"},
+        {"$('l').clickIndex = '2'; [d.getSelectedIndex(), d.getSelectedId(), d.getSelectedItem().objName]",
+         "1,i1,item"},
+        {"d.appendItemObj({checkid: {checked: true}}); d.getSelectedIndex()", "4"},
+        {"json2str({n: 5, list: [true]})", R"({"n":"5","list":{"0":true}})"},
+    });
+    EXPECT_EQ(painted(), "head r0 r1 r2");
+    script("d.refreshData()");
+    EXPECT_EQ(painted(), "head r0 r1 r2 r3 -");
+}
+
+TEST_F(List, TextsStayTexts) {
+    showList("<item data-role='listitem'><slidingitem></slidingitem><font id='t' class='a>b'/></item>", 0);
+    script(R"(['<b>&', 'say "hi"', 'C:\\dir', 'was \\"escaped\\"', 'two\nlines'].forEach(function (text, n) {
+                data().appendItemObj(item(n, text)); }); data().refreshData())");
+    EXPECT_EQ(painted(), R"(<b>& say "hi" C:\dir was "escaped" two lines)");
+}
+
+TEST_F(List, ATapSelectsTheItemThatIsSeen) {
+    showList("<div data-role='listheader' style='height:30px'>head</div>" + Template +
+                 "<div data-role='listfooter' display='none'>foot</div>",
+             3);
+    tapAt(200, 90);
+    script("data().removeItem(0)");  // not refreshed: r2 is still the third row
+    tapAt(200, 130);
+    EXPECT_EQ(script("[log, $('l').clickIndex]"), "i1,i2,1");
+    tapAt(200, 10);
+    EXPECT_EQ(script("$('l').clickIndex"), "-1");
+
+    script("$('l').setHeaderShow(false); $('l').setFooterShow('TRUE'); data().refreshData()");
+    EXPECT_EQ(painted(), "r1 r2 foot");
+    EXPECT_EQ(placeOf("foot"), "0,80");
+    script("$('l').setDisplay('FALSE')");
+    EXPECT_EQ(painted(), "");
+    script("$('l').setDisplay('no')");
+    EXPECT_EQ(painted(), "r1 r2 foot");
+}
+
+TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
+    showList(Template, 0);
+    script("data().appendItemObjs([item(0, new Array(41).join('x')), item(1), item(2)]); data().refreshData()");
+    EXPECT_EQ(placeOf("r1"), "10,70");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(placeOf("r1"), "10,50");
+    script(
+           "document.getElementsByTagName('div').filter(function (v) { return v.id != 'other'; })"
+           "  .forEach(function (row) { row.style.height = '100px'; })");
+    EXPECT_EQ(placeOf("r2"), "10,210");
+}
+
+TEST_F(List, OnlyRowsNearTheScreenExist) {
+    showList(Template, 5000);
+    const std::string built = "document.getElementsByTagName('font').length";
+    EXPECT_LT(std::stoi(script(built)), 20);
+    for (int i = 0; i < 20; ++i) wheel(4000);
+    EXPECT_EQ(placeOf("r2000"), "10,10");
+    EXPECT_LT(std::stoi(script(built)), 210);
+    wheel(1000000);
+    EXPECT_EQ(placeOf("r4999"), "10,420");  // the last row has 10 more
+    script("data().clear(); data().refreshData()");
+    EXPECT_EQ(script(built), "1");
+}
+
+TEST_F(List, RowsThatTurnOutHigherMoveNothingThatIsSeen) {
+    showList(Template, 0);
+    script("for (var n = 0; n != 100; n++) data().appendItemObj(item(n, n % 2 ? '' : new Array(41).join('x')));"
+           "data().refreshData()");
+    wheel(2040);
+    const std::string before = placeOf("r51");
+    ASSERT_EQ(before, "10,10");
+    wheel(-400);
+    EXPECT_EQ(placeOf("r51"), "10,410");
+}
+
+TEST_F(List, AFormGetsTheBoxesOfRowsThatWereNeverSeen) {
+    show("<form id='f'><list id='l'><div data-role='listitem' style='height:40px'>"
+         "<input id='checkid' type='checkbox'/></div></list></form>",
+         "function data() { return $('l').getDataProvider(); }");
+    script("for (var n = 0; n != 400; n++) data().appendItemObj("
+           "  {listitem: {listid: n}, checkid: {name: 'c' + n, value: n, checked: n == 399}}); data().refreshData()");
+    tapAt(10, 50);
+    script("var row = data().getItemById('7'); row.checked = true; row.value = 'seven'");
+    EXPECT_EQ(script("[row.checked, data().getItemById('8').checked]"), "true,false");
+    const JRef<LinkerHashMap*> posted = activePage()->getPostParams(newString("f"));
+    ASSERT_EQ(posted->size(), 3);
+    for (const char* name : {"c1", "c7", "c399"}) EXPECT_TRUE(posted->get(name)) << name;
+}
+
+TEST_F(List, APullAtTheTopRefreshesUntilTheDataIsThere) {
+    showPullable(30);
+    pull(100, 130);
+    EXPECT_TRUE(painted().starts_with("pull r0") || painted().starts_with("r0")) << painted();
+    letGo(130);
+    EXPECT_EQ(script("log"), "");
+    EXPECT_EQ(placeOf("r0"), "10,10");
+
+    pull(100, 200);
+    EXPECT_TRUE(painted().starts_with("release r0")) << painted();
+    letGo(200);
+    EXPECT_EQ(placeOf("busy"), "0,0");
+    pull(100, 200);
+    letGo(200);
+    EXPECT_EQ(script("log"), "top");
+    script("data().refreshData()");
+    EXPECT_EQ(placeOf("r0"), "10,10");
+}
+
+TEST_F(List, ARefreshEndsByItself) {
+    showPullable(0);
+    script("data().setTimeout(5000)");
+    pull(100, 200);
+    letGo(200);
+    EXPECT_EQ(painted(), "busy");
+    wait(3100);
+    EXPECT_EQ(painted(), "");
+
+    script("$('l').onscrolltop = 'javascript:add(1)'");
+    pull(100, 200);
+    letGo(200);
+    EXPECT_EQ(painted(), "r0");
+    EXPECT_EQ(placeOf("r0"), "10,10");
+}
+
+TEST_F(List, TheBottomLoadsMoreByFingerAndByWheel) {
+    showPullable(12);
+    pull(400, 250);
+    letGo(250);
+    EXPECT_EQ(placeOf("more"), "0,420");
+    script("add(12)");
+    EXPECT_EQ(placeOf("r12"), "10,430");
+    wheel(100);
+    EXPECT_EQ(script("log"), "bottom");
+    wheel(1000);
+    EXPECT_EQ(script("log"), "bottom,bottom");
+    EXPECT_EQ(placeOf("more"), "0,420");
+}
+
+TEST_F(List, ScriptsMayTakeItAwayUnderTheFinger) {
+    for (const char* code : {"$('box').innerHTML = ''", "window.open('script:close')", "d.clear(); d.refreshData()"}) {
+        SCOPED_TRACE(code);
+        for (const bool pulls : {false, true}) {
+            show("<div id='box'><list id='l' onscrolltop='javascript:go()'>"
+                 "<div data-role='listitem' style='height:40px' href='javascript:go()'/></list></div>",
+                 std::string("var d; function go() {") + code + "}");
+            script("d = $('l').getDataProvider(); d.appendItem('{\"a\":1}'); d.refreshData()");
+            if (pulls) pull(20, 120);
+            if (!pulls) touch("down", 100, 20);
+            letGo(pulls ? 120 : 20);
+            command(R"({"do":"gc"})");
+            wait(40000);
+        }
+    }
+}
+
+}  // namespace
