@@ -10,6 +10,7 @@ ViewTable listViews();
 ViewTable menuViews();
 ViewTable noticeViews();
 ViewTable pickerViews();
+ViewTable tableViews();
 ViewTable textViews();
 
 std::vector<ViewTable> allViewTables() {
@@ -23,6 +24,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(menuViews());
     tables.push_back(noticeViews());
     tables.push_back(pickerViews());
+    tables.push_back(tableViews());
     tables.push_back(textViews());
     return tables;
 }

@@ -12,6 +12,7 @@ ScriptTable listScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
 ScriptTable pickerScripts();
+ScriptTable tableScripts();
 ScriptTable textScripts();
 ScriptTable utilScripts();
 
@@ -28,6 +29,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());
     tables.push_back(pickerScripts());
+    tables.push_back(tableScripts());
     tables.push_back(textScripts());
     tables.push_back(utilScripts());
     return tables;

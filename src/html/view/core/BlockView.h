@@ -118,8 +118,8 @@ class BlockView : public View {
     }
     /// Whether the block always has a native view, not only when a child or scrolling needs one.
     virtual bool alwaysNeedsSysView() const;
-    /// What a list puts into its native view in place of its children's.
-    virtual void createSelfView() {}
+    /// For blocks that place their children themselves.
+    void childrenHaveMoved() { rows_.clear(); }
     /// Sizes all children within a width and height and clears their marks.
     SizeList sizeChildren(int width, int height);
     /// Paints the children that have no native view and meet the clip.

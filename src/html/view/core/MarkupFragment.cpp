@@ -27,3 +27,18 @@ void MarkupFragment::replaceChildrenOf(Element& parent) const {
         parent.children.addElement(element);
     }
 }
+
+std::string MarkupFragment::startTagOf(const Element& element) {
+    const std::string markup = element.toXml()->str();
+    char quote = 0;
+    for (size_t i = 0; i < markup.size(); ++i) {
+        const char c = markup[i];
+        if (c == '>' && !quote) return markup.substr(0, markup[i - 1] == '/' ? i - 1 : i) + ">";
+        if (c == quote) {
+            quote = 0;
+        } else if (!quote && (c == '"' || c == '\'')) {
+            quote = c;
+        }
+    }
+    return "<" + element.name->str() + ">";
+}

@@ -24,6 +24,9 @@ class MarkupFragment {
     /// Makes them the children of another element, in place of those that it has.
     void replaceChildrenOf(Element& parent) const;
 
+    /// As it is written, but never closing itself.
+    static std::string startTagOf(const Element& element);
+
   private:
     JRef<HtmlDocument*> document_;
     std::vector<JRef<Element*>> elements_;

@@ -1,5 +1,6 @@
 #include "html/view/lists/ItemTemplate.h"
 
+#include "html/view/core/MarkupFragment.h"
 #include "html/view/lists/ListItem.h"
 #include "markup/HtmlConst.h"
 #include "os/utils/Encodings.h"
@@ -28,29 +29,13 @@ void renameItems(Element& element) {
     for (int i = 0; i < element.getElementCount(); ++i) renameItems(*element.getElement(i));
 }
 
-/// As it is written, but never closing itself.
-std::string startTagOf(const Element& element) {
-    const std::string markup = element.toXml()->str();
-    char quote = 0;
-    for (size_t i = 0; i < markup.size(); ++i) {
-        const char c = markup[i];
-        if (c == '>' && !quote) return markup.substr(0, markup[i - 1] == '/' ? i - 1 : i) + ">";
-        if (c == quote) {
-            quote = 0;
-        } else if (!quote && (c == '"' || c == '\'')) {
-            quote = c;
-        }
-    }
-    return "<" + element.name->str() + ">";
-}
-
 /// The text runs of an inline element carry its style and id, and stand in its parent too. So the new text
 /// goes through the parser, inside the same start tag.
 void replaceText(Element& font, const std::string& text, HtmlPage* page, ItemTemplate::Copy& copy) {
     Element* block = font.parent;
     if (!block || !isContainer(*block)) return;
     const JRef<HtmlDocument*> document = new HtmlDocument(page);
-    const std::string markup = "<div>" + startTagOf(font) + Utils::escapexml(newString(text))->str() + "</" +
+    const std::string markup = "<div>" + MarkupFragment::startTagOf(font) + Utils::escapexml(newString(text))->str() + "</" +
                                font.name->str() + "></div>";
     if (!document->loadXHtml(newString(markup))) return;
     copy.documents.push_back(document);

@@ -1,0 +1,86 @@
+#include "html/view/table/TableLayout.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "html/view/table/TdView.h"
+#include "html/view/table/TrView.h"
+
+namespace {
+constexpr double LargestTable = 1 << 30;  // pixels; sums of places must stay whole numbers
+}
+
+TableTracks::TableTracks(int count, int border, int spacing) : sizes_(count), border_(border), spacing_(spacing) {}
+
+int TableTracks::sum() const {
+    return static_cast<int>(std::min(LargestTable, std::accumulate(sizes_.begin(), sizes_.end(), 0.0)));
+}
+
+void TableTracks::widen(int first, int span, int size) {
+    for (int i = first; i < first + span; ++i) sizes_[i] = std::max(sizes_[i], size / span);
+}
+
+void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
+    const double room = tableSize - 2.0 * border_ - (count() + 1.0) * spacing_;
+    if (fromSum <= 0 || room <= fromSum) return;
+    for (int& size : sizes_) size = static_cast<int>(std::min(LargestTable, room / fromSum * size + rounding));
+}
+
+void TableTracks::place() {
+    starts_ = {border_ + spacing_};
+    for (const int size : sizes_) {
+        starts_.push_back(static_cast<int>(std::min(LargestTable, 0.0 + starts_.back() + size + spacing_)));
+    }
+}
+
+int TableTracks::extent(int first, int span) const {
+    return span == 1 ? sizes_[first] : starts_[first + span] - starts_[first];
+}
+
+TableLayout TableLayout::of(const Given& given) {
+    TableLayout layout{{given.columnCount, given.border, given.cellSpacing},
+                       {static_cast<int>(given.rows.size()), given.border, given.cellSpacing}};
+    auto& [columns, rows] = layout;
+    const auto forEachCell = [&given](const auto& visit) {
+        for (const TrView* row : given.rows) {
+            for (int i = 0; i < row->getMaxCols(); ++i) visit(row->cellAt(i), row->cellAt(i).place);
+        }
+    };
+    const int availableWidth = given.available.width, availableHeight = given.available.height;
+
+    // What the cells take when nothing holds them in.
+    forEachCell([&](TdView& cell, const CellPlace& place) {
+        cell.setAlign();
+        const SizeExt size = cell.setSize(availableWidth, SizeNotSet, cell.style.getStyleWidth(availableWidth),
+                                          cell.getStyleHeight(availableHeight));
+        columns.widen(place.column, place.colspan, size.width);
+        rows.widen(place.row, place.rowspan, size.height);
+    });
+    const int naturalHeight = rows.sum();
+    columns.stretch(given.wanted.width, columns.sum(), 0.5);
+    columns.place();
+
+    // Their heights at the final widths.
+    forEachCell([&](TdView& cell, const CellPlace& place) {
+        const int width = columns.extent(place.column, place.colspan);
+        if (cell.isOneLineOfText() && width >= cell.rect.width) return;
+        const SizeExt size = cell.setSize(width, SizeNotSet, width, cell.getStyleHeight(availableHeight));
+        rows.widen(place.row, place.rowspan, size.height);
+    });
+    rows.stretch(given.wanted.height, naturalHeight, 0);
+    rows.place();
+
+    for (TrView* row : given.rows) {
+        row->ownHeight = rows.extent(row->rowIndex, 1);
+        row->rect = {0, rows.start(row->rowIndex), columns.end(), row->ownHeight};
+        row->clearLayoutMarks();
+    }
+    forEachCell([&](TdView& cell, const CellPlace& place) {
+        const int height = rows.extent(place.row, place.rowspan);
+        cell.setSize(availableWidth, SizeNotSet, columns.extent(place.column, place.colspan), height);
+        cell.rect.x = columns.start(place.column);
+        cell.rect.y = 0;
+        cell.parent->rect.height = std::max(cell.parent->rect.height, height);
+    });
+    return layout;
+}

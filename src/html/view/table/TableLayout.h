@@ -1,0 +1,53 @@
+// Measures the cells of a table and gives cells and rows their rectangles. Columns are as wide as their cells
+// would like to be, and stretched when the table is to be wider; rows follow at those widths.
+#pragma once
+
+#include <vector>
+
+#include "os/graphics/Geometry.h"
+
+class TrView;
+
+/// The columns or the rows of a table, in pixels.
+class TableTracks {
+  public:
+    TableTracks() = default;
+    TableTracks(int count, int border, int spacing);
+
+    int count() const { return static_cast<int>(sizes_.size()); }
+    /// Of the tracks alone.
+    int sum() const;
+    /// Each of the spanned tracks is at least its share of the size.
+    void widen(int first, int span, int size);
+    /// Scales the tracks when the table is to be larger than tracks of that sum make it.
+    void stretch(int tableSize, int fromSum, double rounding);
+    /// Before start, end and extent are asked.
+    void place();
+
+    int start(int index) const { return starts_[index]; }
+    /// Of the whole table, with spacing and border.
+    int end() const { return starts_.back() + border_; }
+    /// Several tracks reach up to the next one, over the spacing.
+    int extent(int first, int span) const;
+
+  private:
+    std::vector<int> sizes_;
+    std::vector<int> starts_ = {0};  // one more than there are tracks
+    int border_ = 0;
+    int spacing_ = 0;
+};
+
+struct TableLayout {
+    struct Given {
+        const std::vector<TrView*>& rows;  // with their cells placed in the grid
+        int columnCount;
+        int border;
+        int cellSpacing;
+        SizeExt available;  // what percentages of cells are taken of
+        SizeExt wanted;     // by the table's style; SizeNotSet without
+    };
+    static TableLayout of(const Given& given);
+
+    TableTracks columns;
+    TableTracks rows;
+};

@@ -1,0 +1,93 @@
+#include "html/view/table/TrView.h"
+
+#include <algorithm>
+
+#include "html/view/core/MarkupFragment.h"
+#include "html/view/table/TableParts.h"
+#include "html/view/table/TableView.h"
+#include "html/view/table/TdView.h"
+#include "os/graphics/Graphics.h"
+
+TableView* TrView::table() const {
+    return parent && parent->getTagType() == TagTable ? static_cast<TableView*>(parent) : nullptr;
+}
+
+TdView& TrView::cellAt(int index) const {
+    return static_cast<TdView&>(*children[index]);
+}
+
+void TrView::setParent(View* newParent) {
+    View::setParent(newParent);
+    backgroundImage = getCSSBGImage();
+    readWhetherShown();
+    TableParts::createChildren(*this, {TagTd, TagTh});
+}
+
+void TrView::onCssChangedNoRedraw() {
+    backgroundImage = getCSSBGImage();
+    const bool isShown = isDisplayed() && (isShown_ || !isHidden());
+    if (std::exchange(isShown_, isShown) != isShown && table()) table()->gridHasChanged();
+}
+
+void TrView::onStyleChanged(bool layoutChanged) {
+    const JRef<ImageExt*> image = backgroundImage;  // the base forgets it
+    BlockView::onStyleChanged(layoutChanged);
+    backgroundImage = image;
+}
+
+void TrView::createSysView() {
+    if (!table() || !isShown_ || isHidden()) return removeFromSuperView();
+    for (const JRef<View*>& cell : children) cell->createSysView();
+}
+
+std::shared_ptr<UIView> TrView::needSysView() {
+    return table() ? table()->needSysView() : nullptr;
+}
+
+void TrView::moveChildsToNewPosition() {
+    if (!table() || !isShown_ || isHidden()) return;
+    for (const JRef<View*>& cell : children) cell->moveToNewPosition(cell->rect);
+}
+
+bool TrView::Container(int x, int y) const {
+    return View::Container(x, y) && std::ranges::any_of(children, [&](const JRef<View*>& cell) {
+               return cell->Container(x - rect.x, y - rect.y);
+           });
+}
+
+void TrView::paintBackground(Graphics& graphics) const {
+    TableParts::paintBackground(graphics, {rect.x, rect.y, rect.width, ownHeight}, style.getBackgroundColor(0),
+                                backgroundImage);
+}
+
+// ---- Scripts
+
+int TrView::getRowIndex() {
+    if (table()) table()->initChilds();
+    return rowIndex;
+}
+
+void TrView::cellsHaveChanged() {
+    childrenHaveMoved();
+    if (!table()) return;
+    table()->gridHasChanged();
+    onStyleChanged(true);
+}
+
+bool TrView::insertChildView(const JRef<TdView*>& cell, int index) {
+    if (!cell || cell->getTagType() != TagTd || !TableParts::mayHold(*this, *cell)) return false;
+    const JRef<TrView*> before = cell->row();
+    TableParts::detach(*cell);
+    if (before) before->cellsHaveChanged();
+    TableParts::insert(*this, cell.get(), index);
+    cellsHaveChanged();
+    return true;
+}
+
+void TrView::setInnerHtml(const JRef<String*>& markup) {
+    const MarkupFragment fragment = MarkupFragment::unwrapping(*this, markup, "tr");
+    for (const JRef<View*>& cell : children) cell->element->parent = nullptr;
+    fragment.replaceChildrenOf(*element);
+    TableParts::createChildren(*this, {TagTd, TagTh});
+    cellsHaveChanged();
+}
