@@ -4,9 +4,9 @@
 #include "Classes/common/StateView.h"
 #include "platform/scroll/UITableView.h"
 
-class ListView : public UIView {
+class RowListView : public UIView {
   public:
-    ListView(WeakRef<UITableViewDataSource> source, WeakRef<UITableViewDelegate> delegate);
+    RowListView(WeakRef<UITableViewDataSource> source, WeakRef<UITableViewDelegate> delegate);
 
     UITableView& table() const { return *table_; }
     /// Covers the table until it is hidden.

@@ -1,11 +1,11 @@
-#include "Classes/common/ListView.h"
+#include "Classes/common/RowListView.h"
 
 #include <cmath>
 
 #include "Classes/common/Look.h"
 #include "platform/graphics/CGContext.h"
 
-ListView::ListView(WeakRef<UITableViewDataSource> source, WeakRef<UITableViewDelegate> delegate)
+RowListView::RowListView(WeakRef<UITableViewDataSource> source, WeakRef<UITableViewDelegate> delegate)
     : table_(std::make_shared<UITableView>()), state_(std::make_shared<StateView>()) {
     table_->setBackgroundColor(Look::color(Palette::Background));
     table_->setSeparatorStyle(UITableViewCellSeparatorStyle::None);
@@ -15,7 +15,7 @@ ListView::ListView(WeakRef<UITableViewDataSource> source, WeakRef<UITableViewDel
     addSubview(state_);
 }
 
-void ListView::layoutSubviews() {
+void RowListView::layoutSubviews() {
     table_->setFrame(bounds());
     state_->setFrame(bounds());
 }
