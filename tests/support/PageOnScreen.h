@@ -14,17 +14,20 @@ class PageOnScreen : public RunningClient {
     static constexpr int Height = 460;
 
     void show(const std::string& body, const std::string& code = "") {
-        install("demo@kest", {{"index", "<html><head><title show='false'/><script>var log = [];"
-                                        "function $(id) { return document.getElementById(id); }" +
-                                            code + "</script></head><body style='padding:0'>" + body +
-                                            "</body></html>"}});
+        install("demo@kest",
+                {{"index", "<html><head><title show='false'/><script>var log = [];"
+                           "function $(id) { return document.getElementById(id); }" +
+                               code + "</script></head><body style='padding:0'>" + body + "</body></html>"}},
+                "<access land=\"true\"/>");
         LaunchArguments options;
         options.testFont = true;
         start(options);
         open("demo@kest", "index");
     }
 
-    static JRef<HtmlPage*> activePage() { return WinManagerModule::instance()->getActiveWindow()->getActivePage(); }
+    static JRef<HtmlPage*> activePage() {
+        return WinManagerModule::instance()->getActiveWindow()->getActivePage();
+    }
 
     /// At a point of the body: "down", "move", "up" or "cancel".
     void touch(const std::string& phase, int x, int y) {
@@ -48,7 +51,8 @@ class PageOnScreen : public RunningClient {
     static std::string placeOf(const std::string& text) {
         for (const PaintedText& painted : screenTexts()) {
             if (painted.text != text) continue;
-            return std::to_string(int(painted.frame.origin.x)) + "," + std::to_string(int(painted.frame.origin.y) - Top);
+            return std::to_string(int(painted.frame.origin.x)) + "," +
+                   std::to_string(int(painted.frame.origin.y) - Top);
         }
         return "none";
     }
@@ -67,7 +71,8 @@ class PageOnScreen : public RunningClient {
                 if (view.id != id) continue;
                 const CGRect frame = view.frame.offset(0, -Top);
                 all += all.empty() ? "" : "; ";
-                for (const CGFloat number : {frame.origin.x, frame.origin.y, frame.size.width, frame.size.height})
+                for (const CGFloat number :
+                     {frame.origin.x, frame.origin.y, frame.size.width, frame.size.height})
                     all += std::to_string(int(number)) + " ";
                 all.pop_back();
             }

@@ -251,7 +251,8 @@ void UITableView::placeCells() {
     if (placing_ || !dataSource_) return;
     placing_ = true;
     const auto self = weak_from_this().lock();
-    const std::optional<NSIndexPath> held = cells_.empty() ? std::nullopt : std::optional(cells_.begin()->first);
+    const std::optional<NSIndexPath> held =
+        cells_.empty() ? std::nullopt : std::optional(cells_.begin()->first);
     do {
         fillScreen();
     } while (correctsHeights_ && correctHeights(held));

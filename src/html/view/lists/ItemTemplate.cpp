@@ -35,8 +35,8 @@ void replaceText(Element& font, const std::string& text, HtmlPage* page, ItemTem
     Element* block = font.parent;
     if (!block || !isContainer(*block)) return;
     const JRef<HtmlDocument*> document = new HtmlDocument(page);
-    const std::string markup = "<div>" + MarkupFragment::startTagOf(font) + Utils::escapexml(newString(text))->str() + "</" +
-                               font.name->str() + "></div>";
+    const std::string markup = "<div>" + MarkupFragment::startTagOf(font) +
+                               Utils::escapexml(newString(text))->str() + "</" + font.name->str() + "></div>";
     if (!document->loadXHtml(newString(markup))) return;
     copy.documents.push_back(document);
 

@@ -11,7 +11,8 @@ struct JsonNode;
 
 class ItemTemplate {
   public:
-    /// The elements of one row. Their views keep the documents alive; until there are views, this record does.
+    /// The elements of one row. Their views keep the documents alive; until there are views, this record
+    /// does.
     struct Copy {
         JRef<Element*> root;
         std::vector<JRef<HtmlDocument*>> documents;

@@ -63,7 +63,8 @@ std::string ListItem::valueOf(const std::string& key, const std::string& attribu
 
 bool ListItem::isChecked() const {
     const String checked(valueOf("checkid", "checked"));
-    return checked.equalsIgnoreCase("true") || checked.equalsIgnoreCase("yes") || checked.parseToFloat(0) != 0;
+    return checked.equalsIgnoreCase("true") || checked.equalsIgnoreCase("yes") ||
+           checked.parseToFloat(0) != 0;
 }
 
 JRef<ListItem*> ListItem::with(const std::string& key, const std::string& attribute,

@@ -32,7 +32,8 @@ class ListItem : public Object {
     /// Whether the item asks to be the selected one.
     bool isChecked() const;
     /// A copy with another value. None when the item has no such value yet.
-    JRef<ListItem*> with(const std::string& key, const std::string& attribute, const std::string& value) const;
+    JRef<ListItem*> with(const std::string& key, const std::string& attribute,
+                         const std::string& value) const;
 
     /// Takes the row's views out of the page. They are built again when they are needed.
     void dropRow();

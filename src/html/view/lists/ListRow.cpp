@@ -61,7 +61,8 @@ bool ListRow::isInTable() const {
 
 // To the views in the row, whatever the table does with it is scrolling.
 PointExt ListRow::GetContentOffSet() {
-    if (!parent || !parent->sysView || !sysView || !sysView->isDescendantOfView(parent->sysView.get())) return {};
+    if (!parent || !parent->sysView || !sysView || !sysView->isDescendantOfView(parent->sysView.get()))
+        return {};
     const CGPoint corner = sysView->convertPointToView({}, parent->sysView.get());
     return {-static_cast<int>(corner.x), -static_cast<int>(corner.y)};
 }

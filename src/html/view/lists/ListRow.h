@@ -1,5 +1,6 @@
 // Holds one view of a list: an item, the header, the footer or a face of a pull strip. Its native view isn't
-// put into the list's, as other blocks' are: a cell of the list's table takes it when the row comes into sight.
+// put into the list's, as other blocks' are: a cell of the list's table takes it when the row comes into
+// sight.
 #pragma once
 
 #include "html/view/core/BlockView.h"

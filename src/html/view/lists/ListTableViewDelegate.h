@@ -40,7 +40,8 @@ class ListTableViewDelegate : public UITableViewController, public UIGestureReco
     void loadView() override;
     int numberOfRowsInSection(UITableView&, int) override { return list_ ? rowCount() : 0; }
     CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;
-    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override;
     bool gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch& touch) override;
 
     void scrollViewWillBeginDragging(UIScrollView&) override;

@@ -61,7 +61,8 @@ void ListView::adopt(Element& child) {
     if (isTemplate) {
         templateRow_ = part;
         template_ = ItemTemplate(child.toXml());
-        visitViews(*part, [this](View& view) { hasControls_ |= (view.getWndStyle() & WndStyleFocusable) != 0; });
+        visitViews(*part,
+                   [this](View& view) { hasControls_ |= (view.getWndStyle() & WndStyleFocusable) != 0; });
     } else if (end && !*end && isBlock) {
         *end = part;
         if (part->content().getAttribute(AttrDisplay)->equals("none")) {
@@ -79,7 +80,8 @@ ListRow* ListView::shownOrNull(const JRef<ListRow*>& part) {
 
 void ListView::showPart(const JRef<ListRow*>& part, bool isShown) {
     if (!part) return;
-    part->content().setCssStyleFromJS(newString("display"), newString(isShown ? "block" : "none"), StyleCodeDisplay);
+    part->content().setCssStyleFromJS(newString("display"), newString(isShown ? "block" : "none"),
+                                      StyleCodeDisplay);
 }
 
 void ListView::setDisplay(bool isShown) {
@@ -108,7 +110,9 @@ SizeExt ListView::setSize(int availableWidth, int availableHeight, int, int styl
     if (const JRef<View*> container = getIsCurrentViewInBodyOrLeftOrRightContainer()) {
         rect.height = container->rect.height;
     } else {
-        rect.height = isSet(styleHeight) ? styleHeight : isSet(availableHeight) ? availableHeight : heightOfParts;
+        rect.height = isSet(styleHeight)       ? styleHeight
+                      : isSet(availableHeight) ? availableHeight
+                                               : heightOfParts;
     }
     contentWidth = rect.width;
     contentHeight = rect.height;
@@ -316,7 +320,8 @@ void ListView::setClickIndex(int row) {
 
 void ListView::itemWasTouched(ListItem* item) {
     // Scripts may have moved or removed the item since the table got it.
-    const auto found = std::ranges::find(items_, item, [](const JRef<ListItem*>& each) { return each.get(); });
+    const auto found =
+        std::ranges::find(items_, item, [](const JRef<ListItem*>& each) { return each.get(); });
     clickIndex_ = found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
     if (item) item->isKept = true;
 }

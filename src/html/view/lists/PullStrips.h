@@ -14,7 +14,12 @@ class ListTableViewDelegate;
 class ScrollEvent;
 class UITableView;
 
-enum PullRefreshState { PullRefreshNone = 0, PullRefreshPull = 1, PullRefreshRelease = 2, PullRefreshing = 3 };
+enum PullRefreshState {
+    PullRefreshNone = 0,
+    PullRefreshPull = 1,
+    PullRefreshRelease = 2,
+    PullRefreshing = 3
+};
 
 class PullStrip {
   public:

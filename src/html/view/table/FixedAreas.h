@@ -1,5 +1,6 @@
 // The native views that keep the first rows and columns of a table in sight: a strip along the top, one down
-// the left side, and the corner where they meet. Inside them the coordinates are those of the table's content.
+// the left side, and the corner where they meet. Inside them the coordinates are those of the table's
+// content.
 #pragma once
 
 #include <memory>

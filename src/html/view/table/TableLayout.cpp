@@ -10,7 +10,8 @@ namespace {
 constexpr double LargestTable = 1 << 30;  // pixels; sums of places must stay whole numbers
 }
 
-TableTracks::TableTracks(int count, int border, int spacing) : sizes_(count), border_(border), spacing_(spacing) {}
+TableTracks::TableTracks(int count, int border, int spacing)
+    : sizes_(count), border_(border), spacing_(spacing) {}
 
 int TableTracks::sum() const {
     return static_cast<int>(std::min(LargestTable, std::accumulate(sizes_.begin(), sizes_.end(), 0.0)));
@@ -23,7 +24,8 @@ void TableTracks::widen(int first, int span, int size) {
 void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
     const double room = tableSize - 2.0 * border_ - (count() + 1.0) * spacing_;
     if (fromSum <= 0 || room <= fromSum) return;
-    for (int& size : sizes_) size = static_cast<int>(std::min(LargestTable, room / fromSum * size + rounding));
+    for (int& size : sizes_)
+        size = static_cast<int>(std::min(LargestTable, room / fromSum * size + rounding));
 }
 
 void TableTracks::place() {
@@ -51,8 +53,9 @@ TableLayout TableLayout::of(const Given& given) {
     // What the cells take when nothing holds them in.
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
-        const SizeExt size = cell.setSize(availableWidth, SizeNotSet, cell.style.getStyleWidth(availableWidth),
-                                          cell.getStyleHeight(availableHeight));
+        const SizeExt size =
+            cell.setSize(availableWidth, SizeNotSet, cell.style.getStyleWidth(availableWidth),
+                         cell.getStyleHeight(availableHeight));
         columns.widen(place.column, place.colspan, size.width);
         rows.widen(place.row, place.rowspan, size.height);
     });

@@ -71,7 +71,8 @@ int TableParts::alignmentOf(const View& view) {
 }
 
 int TableParts::verticalAlignmentOf(const View& view) {
-    return view.attributes->getAttribute_Int(Global::getGlobal()->isNewApp() ? AttrTextValign : AttrValign, 0);
+    return view.attributes->getAttribute_Int(Global::getGlobal()->isNewApp() ? AttrTextValign : AttrValign,
+                                             0);
 }
 
 JRef<ImageExt*> TableParts::backgroundImageOf(View& view) {

@@ -1,5 +1,5 @@
-// What tables, rows and cells have in common: children of certain tags only, which scripts can move about, and
-// backgrounds and frames.
+// What tables, rows and cells have in common: children of certain tags only, which scripts can move about,
+// and backgrounds and frames.
 #pragma once
 
 #include <initializer_list>

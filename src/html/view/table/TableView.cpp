@@ -46,7 +46,8 @@ void TableView::onCssChangedNoRedraw() {
     look_.border = length(AttrBorder, style.getBorderSize(0, true));
     look_.cellPadding = length(AttrCellpadding, style.getCellPadding(0));
     look_.cellSpacing = length(AttrCellspacing, 0);
-    look_.borderColor = attributes->getAttribute_Color(AttrBordercolor, style.getCSSBorderColor(Look().borderColor));
+    look_.borderColor =
+        attributes->getAttribute_Color(AttrBordercolor, style.getCSSBorderColor(Look().borderColor));
     look_.fixedRows = std::max(0, attributes->getAttribute_Int(AttrFixedrow, 0));
     look_.fixedColumns = std::max(0, attributes->getAttribute_Int(AttrFixedcol, 0));
     backgroundImage = TableParts::backgroundImageOf(*this);
@@ -103,7 +104,11 @@ SizeExt TableView::setSize(int availableWidth, int availableHeight, int styleWid
     }
     // The parent has cut the width to what is available; the content is as wide as the style says.
     const int styled = style.getStyleWidth(availableWidth);
-    layout_ = TableLayout::of({shownRows_, columnCount_, look_.border, look_.cellSpacing, laidOutIn_,
+    layout_ = TableLayout::of({shownRows_,
+                               columnCount_,
+                               look_.border,
+                               look_.cellSpacing,
+                               laidOutIn_,
                                {styled > 0 ? styled : styleWidth, getStyleHeight(availableHeight)}});
     contentWidth = layout_.columns.end();
     contentHeight = layout_.rows.end();
@@ -177,8 +182,9 @@ int TableView::handleOtherEvent(EventObj& event) {
 
 int TableView::handleDrawEvent(DrawEvent& event) {
     Graphics& graphics = *event.graphics;
-    TableParts::paintBackground(graphics, {0, 0, std::max(contentWidth, rect.width), std::max(contentHeight, rect.height)},
-                                style.getBackgroundColor(0), backgroundImage);
+    TableParts::paintBackground(
+        graphics, {0, 0, std::max(contentWidth, rect.width), std::max(contentHeight, rect.height)},
+        style.getBackgroundColor(0), backgroundImage);
     // All rows first: a cell may reach into the next ones.
     paintRows(graphics, event.clipRect());
     paintChildren(event);
@@ -241,7 +247,8 @@ bool TableView::insertChildView(const JRef<TrView*>& row, int index) {
 
 void TableView::deleteChildView(int index) {
     const Element* wanted = element->getElement(index);
-    const auto found = std::ranges::find(children, wanted, [](const JRef<View*>& row) { return row->getElement(); });
+    const auto found =
+        std::ranges::find(children, wanted, [](const JRef<View*>& row) { return row->getElement(); });
     if (found == children.end()) return;
     const JRef<View*> row = *found;
     row->removeView();

@@ -1,5 +1,6 @@
 // A table of rows and cells. It scrolls both ways when it is larger than its place, and its first rows and
-// columns can stay in sight meanwhile. Its children are all its rows; the hidden ones take no part in the grid.
+// columns can stay in sight meanwhile. Its children are all its rows; the hidden ones take no part in the
+// grid.
 #pragma once
 
 #include <memory>

@@ -57,8 +57,9 @@ void TdView::setAlign() {
     using namespace TableParts;
     const CSSTable own(MyStyle::layered(styleMap, scriptStyles));
     const CSSTable& ofRow = parent->style;
-    const int horizontal = firstOf({alignmentOf(*this), ofRow.getAlign(NoAlignment), ofRow.getTextAlign(NoAlignment),
-                                    alignmentOf(*parent), own.getTextAlign(AlignLeft)});
+    const int horizontal =
+        firstOf({alignmentOf(*this), ofRow.getAlign(NoAlignment), ofRow.getTextAlign(NoAlignment),
+                 alignmentOf(*parent), own.getTextAlign(AlignLeft)});
     const int vertical = firstOf({verticalAlignmentOf(*this), ofRow.getVerticalAlign(NoAlignment),
                                   verticalAlignmentOf(*parent), own.getVerticalAlign(AlignMiddle)});
     style = CSSTable(MyStyle::layered(own, alignmentStyle(horizontal, vertical)));
@@ -153,7 +154,8 @@ void TdView::paint(Graphics* graphics, const RectExt& area) {
     // Cells that touch share the line between them.
     const TableView::Look& look = holder->look();
     const int half = (look.border + 1) / 2;
-    TableParts::paintFrame(*graphics, area, look.cellSpacing > 0 ? half : look.border - half, half, look.borderColor);
+    TableParts::paintFrame(*graphics, area, look.cellSpacing > 0 ? half : look.border - half, half,
+                           look.borderColor);
 }
 
 // ---- Markup
@@ -167,5 +169,6 @@ void TdView::setInnerHtml(const JRef<String*>& markup) {
 }
 
 JRef<String*> TdView::toXml() {
-    return newString(MarkupFragment::startTagOf(*element) + toInnerHTML()->str() + "</" + element->name->str() + ">");
+    return newString(MarkupFragment::startTagOf(*element) + toInnerHTML()->str() + "</" +
+                     element->name->str() + ">");
 }

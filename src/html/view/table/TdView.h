@@ -4,6 +4,7 @@
 
 #include "html/view/core/BlockView.h"
 #include "html/view/table/TableGrid.h"
+#include "os/image/ImageExt.h"
 
 class TableView;
 class TrView;
@@ -17,7 +18,9 @@ class TdView : public BlockView {
     void setParent(View* newParent) override;
     void onCssChangedNoRedraw() override { hasReadImage_ = false; }
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    int getPreferredSpan(int axis) override { return axis == 0 ? contentWidth : axis == 1 ? contentHeight : 0; }
+    int getPreferredSpan(int axis) override {
+        return axis == 0 ? contentWidth : axis == 1 ? contentHeight : 0;
+    }
     void createSysView() override;
     std::shared_ptr<UIView> needSysView() override;
     std::shared_ptr<UIView> parentSysView() override;

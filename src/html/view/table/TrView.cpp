@@ -56,8 +56,8 @@ bool TrView::Container(int x, int y) const {
 }
 
 void TrView::paintBackground(Graphics& graphics) const {
-    TableParts::paintBackground(graphics, {rect.x, rect.y, rect.width, ownHeight}, style.getBackgroundColor(0),
-                                backgroundImage);
+    TableParts::paintBackground(graphics, {rect.x, rect.y, rect.width, ownHeight},
+                                style.getBackgroundColor(0), backgroundImage);
 }
 
 // ---- Scripts

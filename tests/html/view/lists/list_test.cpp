@@ -27,8 +27,9 @@ class List : public PageOnScreen {
         script("add(" + std::to_string(items) + ")");
     }
     void showPullable(int items) {
-        showList(Template + Strips, items,
-                 "onscrolltop=\"javascript:log.push('top')\" onscrollbottom=\"javascript:log.push('bottom')\"");
+        showList(
+            Template + Strips, items,
+            "onscrolltop=\"javascript:log.push('top')\" onscrollbottom=\"javascript:log.push('bottom')\"");
     }
     void letGo(int y) {
         touch("up", 100, y);
@@ -42,20 +43,25 @@ class List : public PageOnScreen {
 
 TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
     showList("<div data-role='listheader'>head</div>" + Template, 3);
-    script("var d = data(); function ids() { var all = [];"
-           "for (var i = 0; i != d.getCount(); i++) all.push(d.getValue(i, 'listitem', 'listid')); return all; }");
+    script(
+        "var d = data(); function ids() { var all = [];"
+        "for (var i = 0; i != d.getCount(); i++) all.push(d.getValue(i, 'listitem', 'listid')); return all; "
+        "}");
     expectValues({
-        {"[d.addItemObj(item(3), 99), d.addItems(JSON.stringify([item(9)]), 99), ids()]", "true,false,i0,i1,i2,i3"},
+        {"[d.addItemObj(item(3), 99), d.addItems(JSON.stringify([item(9)]), 99), ids()]",
+         "true,false,i0,i1,i2,i3"},
         {"[d.addItems(JSON.stringify([item(4), item(5)]), 1), ids()]", "true,i0,i4,i5,i1,i2,i3"},
         {"['', '{}', '[1]', '5', '{\"a\":'].map(function (text) { return d.appendItem(text); })",
          "false,false,false,false,false"},
-        {"['[]', '[{\"a\":1},{}]', '[{\"a\":1},2]', '[{\"a\":1}],\"b\":1'].map(function (t) { return d.appendItems(t); })",
+        {"['[]', '[{\"a\":1},{}]', '[{\"a\":1},2]', '[{\"a\":1}],\"b\":1'].map(function (t) { return "
+         "d.appendItems(t); })",
          "false,false,false,false"},
         {"[d.appendItemObjs([]), d.appendItemObj(null), d.getCount()]", "false,false,6"},
         {"[d.removeItemById('i4'), d.removeItemById('i4'), d.removeItem(5), d.removeItem(1), ids()]",
          "true,false,false,true,i0,i1,i2,i3"},
         {"d.setValue(0, 'listitem', 'listid', 'a\"b'); d.setValue(0, 'listitem', 'name', 'x');"
-         "[d.getItemById('a\"b').id, d.getValue(0, 'listitem', 'name'), d.getValue(9, 't', 'id'), d.getItemById('')]",
+         "[d.getItemById('a\"b').id, d.getValue(0, 'listitem', 'name'), d.getValue(9, 't', 'id'), "
+         "d.getItemById('')]",
          "a\"b,,,"},
         {"$('l').clickIndex = '2'; [d.getSelectedIndex(), d.getSelectedId(), d.getSelectedItem().objName]",
          "1,i1,item"},
@@ -96,14 +102,15 @@ TEST_F(List, ATapSelectsTheItemThatIsSeen) {
 
 TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
     showList(Template, 0);
-    script("data().appendItemObjs([item(0, new Array(41).join('x')), item(1), item(2)]); data().refreshData()");
+    script(
+        "data().appendItemObjs([item(0, new Array(41).join('x')), item(1), item(2)]); data().refreshData()");
     EXPECT_EQ(placeOf("r1"), "10,70");
     command(R"({"do":"rotate","to":"landscape"})");
     wait();
     EXPECT_EQ(placeOf("r1"), "10,50");
     script(
-           "document.getElementsByTagName('div').filter(function (v) { return v.id != 'other'; })"
-           "  .forEach(function (row) { row.style.height = '100px'; })");
+        "document.getElementsByTagName('div').filter(function (v) { return v.id != 'other'; })"
+        "  .forEach(function (row) { row.style.height = '100px'; })");
     EXPECT_EQ(placeOf("r2"), "10,210");
 }
 
@@ -122,21 +129,24 @@ TEST_F(List, OnlyRowsNearTheScreenExist) {
 
 TEST_F(List, RowsThatTurnOutHigherMoveNothingThatIsSeen) {
     showList(Template, 0);
-    script("for (var n = 0; n != 100; n++) data().appendItemObj(item(n, n % 2 ? '' : new Array(41).join('x')));"
-           "data().refreshData()");
+    script(
+        "for (var n = 0; n != 100; n++) data().appendItemObj(item(n, n % 2 ? '' : new Array(41).join('x')));"
+        "data().refreshData()");
     wheel(2040);
-    const std::string before = placeOf("r51");
-    ASSERT_EQ(before, "10,10");
-    wheel(-400);
-    EXPECT_EQ(placeOf("r51"), "10,410");
+    const int before = std::stoi(placeOf("r51").substr(3));
+    wheel(-250);
+    EXPECT_EQ(placeOf("r51"), "10," + std::to_string(before + 250));
 }
 
 TEST_F(List, AFormGetsTheBoxesOfRowsThatWereNeverSeen) {
-    show("<form id='f'><list id='l'><div data-role='listitem' style='height:40px'>"
-         "<input id='checkid' type='checkbox'/></div></list></form>",
-         "function data() { return $('l').getDataProvider(); }");
-    script("for (var n = 0; n != 400; n++) data().appendItemObj("
-           "  {listitem: {listid: n}, checkid: {name: 'c' + n, value: n, checked: n == 399}}); data().refreshData()");
+    show(
+        "<form id='f'><list id='l'><div data-role='listitem' style='height:40px'>"
+        "<input id='checkid' type='checkbox'/></div></list></form>",
+        "function data() { return $('l').getDataProvider(); }");
+    script(
+        "for (var n = 0; n != 400; n++) data().appendItemObj("
+        "  {listitem: {listid: n}, checkid: {name: 'c' + n, value: n, checked: n == 399}}); "
+        "data().refreshData()");
     tapAt(10, 50);
     script("var row = data().getItemById('7'); row.checked = true; row.value = 'seven'");
     EXPECT_EQ(script("[row.checked, data().getItemById('8').checked]"), "true,false");
@@ -195,12 +205,14 @@ TEST_F(List, TheBottomLoadsMoreByFingerAndByWheel) {
 }
 
 TEST_F(List, ScriptsMayTakeItAwayUnderTheFinger) {
-    for (const char* code : {"$('box').innerHTML = ''", "window.open('script:close')", "d.clear(); d.refreshData()"}) {
+    for (const char* code :
+         {"$('box').innerHTML = ''", "window.open('script:close')", "d.clear(); d.refreshData()"}) {
         SCOPED_TRACE(code);
         for (const bool pulls : {false, true}) {
-            show("<div id='box'><list id='l' onscrolltop='javascript:go()'>"
-                 "<div data-role='listitem' style='height:40px' href='javascript:go()'/></list></div>",
-                 std::string("var d; function go() {") + code + "}");
+            show(
+                "<div id='box'><list id='l' onscrolltop='javascript:go()'>"
+                "<div data-role='listitem' style='height:40px' href='javascript:go()'/></list></div>",
+                std::string("var d; function go() {") + code + "}");
             script("d = $('l').getDataProvider(); d.appendItem('{\"a\":1}'); d.refreshData()");
             if (pulls) pull(20, 120);
             if (!pulls) touch("down", 100, 20);

@@ -8,7 +8,8 @@ namespace {
 class Table : public PageOnScreen {
   protected:
     void showTable(const std::string& attributes, const std::string& rows, const std::string& style = "") {
-        show("<form id='f'><table id='t' style='margin:0;" + style + "' " + attributes + ">" + rows + "</table></form>",
+        show("<form id='f'><table id='t' style='margin:0;" + style + "' " + attributes + ">" + rows +
+                 "</table></form>",
              "function cell(text) { var c = new TableCell(); c.innerHTML = text; return c; }"
              "function row(text) { var r = new TableRow(); r.insertCell(cell(text)); return r; }");
     }
@@ -23,16 +24,19 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td id='a' style='width:40px'/><td id='b' style='width:60px'>x</td></tr>",
          "0 0 200 28; 3 3 77 22; 82 3 115 22"},
         {"heights are cut off", "", "height:50px",
-         "<tr><td id='a' style='height:10px'/></tr><tr><td id='b'>x</td></tr>", "0 0 10 50; 0 0 10 16; 0 16 10 33"},
+         "<tr><td id='a' style='height:10px'/></tr><tr><td id='b'>x</td></tr>",
+         "0 0 10 50; 0 0 10 16; 0 16 10 33"},
         {"a span reaches over the spacing", "cellspacing='4'", "",
          "<tr><td>xxx</td><td>xxxx</td></tr><tr><td id='a' colspan='2'>x</td></tr>", "0 0 82 52; 4 28 78 20"},
         {"a span shrinks no column", "", "",
-         "<tr><td>x</td><td id='a'>xxxxxx</td></tr><tr><td colspan='2'>xxxx</td></tr>", "0 0 80 40; 20 0 60 20"},
+         "<tr><td>x</td><td id='a'>xxxxxx</td></tr><tr><td colspan='2'>xxxx</td></tr>",
+         "0 0 80 40; 20 0 60 20"},
         {"rowspan pushes cells on", "", "",
          "<tr><td id='a' rowspan='9'>x</td><td>x</td></tr><tr><td id='b'>x</td><td>x</td><td>x</td></tr>",
          "0 0 40 40; 0 0 10 40; 10 20 10 20"},
         {"spans below one, and beyond the fullest row", "", "",
-         "<tr><td id='a' colspan='0' rowspan='-1'>x</td><td>x</td></tr><tr><td id='b' colspan='2000000000'>x</td></tr>",
+         "<tr><td id='a' colspan='0' rowspan='-1'>x</td><td>x</td></tr><tr><td id='b' "
+         "colspan='2000000000'>x</td></tr>",
          "0 0 20 40; 0 0 10 20; 0 20 20 20"},
         {"no slot is left", "", "",
          "<tr><td rowspan='2' colspan='2'>xx</td></tr><tr><td id='a'>x</td><td id='b'>x</td></tr>",
@@ -51,11 +55,13 @@ TEST_F(Table, CellsFindTheirPlaces) {
 }
 
 TEST_F(Table, ContentStandsAsCellOrRowSays) {
-    showTable("",
-              "<tr><td style='width:100px;height:60px'>a</td><td style='width:100px;text-align:center'>b</td>"
-              "<td style='width:100px' align='right' text-align='right' valign='top' text-valign='top'>c</td></tr>"
-              "<tr style='text-align:right'><td>d</td></tr>");
-    EXPECT_EQ(placeOf("a") + " " + placeOf("b") + " " + placeOf("c") + " " + placeOf("d"), "0,20 145,20 290,0 90,60");
+    showTable(
+        "",
+        "<tr><td style='width:100px;height:60px'>a</td><td style='width:100px;text-align:center'>b</td>"
+        "<td style='width:100px' align='right' text-align='right' valign='top' text-valign='top'>c</td></tr>"
+        "<tr style='text-align:right'><td>d</td></tr>");
+    EXPECT_EQ(placeOf("a") + " " + placeOf("b") + " " + placeOf("c") + " " + placeOf("d"),
+              "0,20 145,20 290,0 90,60");
 }
 
 TEST_F(Table, ASpanningCellIsSeenAndTouchedInEveryRow) {
@@ -90,31 +96,39 @@ TEST_F(Table, FixedRowsAndColumnsStayInSight) {
 }
 
 TEST_F(Table, ScriptsEditIt) {
-    showTable("", "<tr id='r'><td id='c' colspan='3'>a</td></tr><tr id='h' style='display:none'><td>b</td><td>c</td></tr>");
+    showTable("",
+              "<tr id='r'><td id='c' colspan='3'>a</td></tr><tr id='h' "
+              "style='display:none'><td>b</td><td>c</td></tr>");
     script("var t = $('t')");
     expectValues({
         {"[t.rowSize, t.colSize, t.rows[1].id, $('c').colSpan, t.getCellById('c').innerHTML]", "2,2,h,2,a"},
-        {"[t.insertRow(row('first'), 0), t.insertRow(row('last')), $('r').rowIndex, $('c').rowIndex]", "true,true,1,1"},
+        {"[t.insertRow(row('first'), 0), t.insertRow(row('last')), $('r').rowIndex, $('c').rowIndex]",
+         "true,true,1,1"},
         {"[t.insertRow(cell('x')), t.insertRow({}), t.insertRow(), $('r').insertCell(row('x'))]",
          "false,false,false,false"},
-        {"[t.deleteRow(-1), t.deleteRow(4), t.deleteRow(), t.getRowById('x'), t.getCellById()]", "false,false,false,,"},
-        {"var c = cell('z'); [c.colSpan, c.rowSpan, c.cellIndex, $('r').insertCell(c), c.cellIndex]", "1,1,0,true,1"},
+        {"[t.deleteRow(-1), t.deleteRow(4), t.deleteRow(), t.getRowById('x'), t.getCellById()]",
+         "false,false,false,,"},
+        {"var c = cell('z'); [c.colSpan, c.rowSpan, c.cellIndex, $('r').insertCell(c), c.cellIndex]",
+         "1,1,0,true,1"},
         {"[t.insertRow($('r')), t.rowSize]", "true,4"},
         {"$('c').innerHTML = \"<table id='in'></table>\"; $('in').insertRow($('r'))", "false"},
         {"$('c').innerHTML = 'a'; $('h').style.display = 'block'; t.rowSize", "4"},
     });
     EXPECT_EQ(painted(), "first b c last a z");
-    expectValues({{"var gone = $('r'); [t.deleteRow(3), $('c'), t.insertRow(gone), t.colSize]", "true,,false,3"}});
+    expectValues(
+        {{"var gone = $('r'); [t.deleteRow(3), $('c'), t.insertRow(gone), t.colSize]", "true,,false,3"}});
     EXPECT_EQ(painted(), "first b c last");
 
-    jrefCast<TrView*>(activePage()->getElementById(newString("h")))->setInnerHtml(newString("<th>n</th><div>no</div>"));
+    jrefCast<TrView*>(activePage()->getElementById(newString("h")))
+        ->setInnerHtml(newString("<th>n</th><div>no</div>"));
     EXPECT_EQ(painted(), "first n last");
 }
 
 TEST_F(Table, ControlsFollowTheirRowsAndHiddenOnesAreNotSent) {
-    showTable("",
-              "<tr id='r'><td><input type='text' name='a' value='one' style='width:100px;height:40px'/></td></tr>"
-              "<tr><td><input id='b' type='text' name='b' value='two' style='width:100px;height:40px'/></td></tr>");
+    showTable(
+        "",
+        "<tr id='r'><td><input type='text' name='a' value='one' style='width:100px;height:40px'/></td></tr>"
+        "<tr><td><input id='b' type='text' name='b' value='two' style='width:100px;height:40px'/></td></tr>");
     EXPECT_EQ(frames("b"), "0 40 100 40");
     script("$('r').style.display = 'none'");
     EXPECT_EQ(frames("b"), "0 0 100 40");

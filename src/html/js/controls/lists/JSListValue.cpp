@@ -24,14 +24,20 @@ const ScriptClass JSListValue::listClass_{
           [](ListView& list, ScriptArgument text) { list.pullStrips().top.script = text.text(); }},
          {"clickIndex", 4, Enumerable, [](ListView& list) { return list.getClickIndex(); },
           [](ListView& list, ScriptArgument row) { list.setClickIndex(Utils::parseToInt(row.text(), -1)); }}},
-    .methods =
-        {{"getDataProvider", 0, [](ListView& list) { return JSDataProviderValue::dataProviderClass_.of(&list); }},
-         {"setHeaderShow", 1,
-          [](ListView& list, ScriptArgument value) { list.setHeaderShow(value.text()->equalsIgnoreCase("true")); }},
-         {"setFooterShow", 1,
-          [](ListView& list, ScriptArgument value) { list.setFooterShow(value.text()->equalsIgnoreCase("true")); }},
-         {"setDisplay", 1,
-          [](ListView& list, ScriptArgument value) { list.setDisplay(!value.text()->equalsIgnoreCase("false")); }}},
+    .methods = {{"getDataProvider", 0,
+                 [](ListView& list) { return JSDataProviderValue::dataProviderClass_.of(&list); }},
+                {"setHeaderShow", 1,
+                 [](ListView& list, ScriptArgument value) {
+                     list.setHeaderShow(value.text()->equalsIgnoreCase("true"));
+                 }},
+                {"setFooterShow", 1,
+                 [](ListView& list, ScriptArgument value) {
+                     list.setFooterShow(value.text()->equalsIgnoreCase("true"));
+                 }},
+                {"setDisplay", 1,
+                 [](ListView& list, ScriptArgument value) {
+                     list.setDisplay(!value.text()->equalsIgnoreCase("false"));
+                 }}},
 };
 
 // ---- The data provider
@@ -119,32 +125,45 @@ ScriptValue itemOrNull(const JRef<View*>& row) {
 const ScriptClass JSDataProviderValue::dataProviderClass_{
     .name = "dataprovider",
     .properties = {{"objName", 0, ReadOnly, "listdata"}},
-    .methods =
-        {{"appendItem", 1, [](ListView& list, ScriptArgument text) { return list.appendItem(text.text()); }},
-         {"appendItems", 1, [](ListView& list, ScriptArgument text) { return list.appendItems(text.text()); }},
-         {"addItem", 2,
-          [](ListView& list, ScriptCall& call) { return list.addItem(call[0].text(), indexOrEnd(list, call)); }},
-         {"addItems", 2,
-          [](ListView& list, ScriptCall& call) { return list.addItems(call[0].text(), call[1].integer(-1)); }},
-         {"removeItem", 1, [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
-         {"clear", 0, clear},
-         {"refreshData", 0, [](ListView& list) { list.refreshData(); }},
-         {"getCount", 0, [](ListView& list) { return list.getCount(); }},
-         {"getValue", 3, getValue},
-         {"setValue", 4, setValue},
-         {"setTimeout", 1, setTimeout},
-         {"getSelectedIndex", 0, [](ListView& list) { return list.getClickIndex(); }},
-         {"getSelectedItem", 0, [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
-         {"getItemById", 1, [](ListView& list, ScriptArgument id) { return itemOrNull(list.getItemById(id.text())); }},
-         {"getSelectedId", 0, [](ListView& list) { return list.getSelectedId(); }},
-         {"removeItemById", 1,
-          [](ListView& list, ScriptCall& call) { return call.count() > 0 && list.removeItemById(call[0].text()); }},
-         {"addItemObjs", 2, addItemObjs},
-         {"appendItemObjs", 1,
-          [](ListView& list, ScriptCall& call) { return list.appendItems(converted(call, "JsonArrayToString")); }},
-         {"addItemObj", 2, addItemObj},
-         {"appendItemObj", 1,
-          [](ListView& list, ScriptCall& call) { return list.appendItem(converted(call, "json2str")); }}},
+    .methods = {{"appendItem", 1,
+                 [](ListView& list, ScriptArgument text) { return list.appendItem(text.text()); }},
+                {"appendItems", 1,
+                 [](ListView& list, ScriptArgument text) { return list.appendItems(text.text()); }},
+                {"addItem", 2,
+                 [](ListView& list, ScriptCall& call) {
+                     return list.addItem(call[0].text(), indexOrEnd(list, call));
+                 }},
+                {"addItems", 2,
+                 [](ListView& list, ScriptCall& call) {
+                     return list.addItems(call[0].text(), call[1].integer(-1));
+                 }},
+                {"removeItem", 1,
+                 [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
+                {"clear", 0, clear},
+                {"refreshData", 0, [](ListView& list) { list.refreshData(); }},
+                {"getCount", 0, [](ListView& list) { return list.getCount(); }},
+                {"getValue", 3, getValue},
+                {"setValue", 4, setValue},
+                {"setTimeout", 1, setTimeout},
+                {"getSelectedIndex", 0, [](ListView& list) { return list.getClickIndex(); }},
+                {"getSelectedItem", 0, [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
+                {"getItemById", 1,
+                 [](ListView& list, ScriptArgument id) { return itemOrNull(list.getItemById(id.text())); }},
+                {"getSelectedId", 0, [](ListView& list) { return list.getSelectedId(); }},
+                {"removeItemById", 1,
+                 [](ListView& list, ScriptCall& call) {
+                     return call.count() > 0 && list.removeItemById(call[0].text());
+                 }},
+                {"addItemObjs", 2, addItemObjs},
+                {"appendItemObjs", 1,
+                 [](ListView& list, ScriptCall& call) {
+                     return list.appendItems(converted(call, "JsonArrayToString"));
+                 }},
+                {"addItemObj", 2, addItemObj},
+                {"appendItemObj", 1,
+                 [](ListView& list, ScriptCall& call) {
+                     return list.appendItem(converted(call, "json2str"));
+                 }}},
 };
 
 // ---- An item

@@ -53,7 +53,8 @@ ScriptValue getRowById(TableView& table, ScriptCall& call) {
 }
 
 ScriptValue getCellById(TableView& table, ScriptCall& call) {
-    return objectOrNull(call.count() > 0 ? table.getCellById(call[0].text()) : nullptr, JSTableColValue::cellClass_);
+    return objectOrNull(call.count() > 0 ? table.getCellById(call[0].text()) : nullptr,
+                        JSTableColValue::cellClass_);
 }
 
 bool insertCell(TrView& row, ScriptCall& call) {
@@ -93,7 +94,8 @@ const ScriptClass JSTableValue::tableClass_{
                    ElementRows::name(1),
                    {"objName", 2, ReadOnly, "table"},
                    {"className", 3, Enumerable, [](TableView& table) { return table.getCssClassName(); }},
-                   {"rowSize", 4, Enumerable, [](TableView& table) { return table.getRowCountIncludeHiddenTR(); }},
+                   {"rowSize", 4, Enumerable,
+                    [](TableView& table) { return table.getRowCountIncludeHiddenTR(); }},
                    {"colSize", 5, Enumerable, [](TableView& table) { return table.getClosCount(); }},
                    {"rows", 6, Enumerable,
                     [](TableView& table) { return objectsOf(table, JSTableRowValue::rowClass_); }}},
@@ -112,7 +114,8 @@ const ScriptClass JSTableRowValue::rowClass_{
                    {"objName", 2, ReadOnly, "tablerow"},
                    ElementRows::className(3),
                    {"rowIndex", 4, ReadOnly, [](TrView& row) { return std::to_string(row.getRowIndex()); }},
-                   {"cells", 5, ReadOnly, [](TrView& row) { return objectsOf(row, JSTableColValue::cellClass_); }}},
+                   {"cells", 5, ReadOnly,
+                    [](TrView& row) { return objectsOf(row, JSTableColValue::cellClass_); }}},
     .methods = {{"insertCell", 2, insertCell}},
 };
 
@@ -123,7 +126,8 @@ const ScriptClass JSTableColValue::cellClass_{
     .properties = {writableId(0),
                    {"objName", 1, ReadOnly, "tablecell"},
                    {"rowIndex", 2, ReadOnly, [](TdView& cell) { return placeOf(cell).row; }},
-                   {"colSpan", 3, ReadOnly, [](TdView& cell) { return std::to_string(placeOf(cell).colspan); }},
+                   {"colSpan", 3, ReadOnly,
+                    [](TdView& cell) { return std::to_string(placeOf(cell).colspan); }},
                    {"rowSpan", 4, ReadOnly, rowSpanOf},
                    {"cellIndex", 5, ReadOnly, cellIndexOf},
                    {"innerHTML", 6, Enumerable, [](TdView& cell) { return cell.toInnerHTML(); },
