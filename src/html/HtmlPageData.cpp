@@ -26,6 +26,7 @@ bool save(const JRef<String*>& url, const JRef<String*>& key, View& control) {
     const JRef<CacheDataInfo*> row = savedValue(url, key, control.getID());
     row->type = control.getCtrlName();
     row->value = control.getCacheValue();
+    if (!row->value) return false;  // a password, or a view that has no value
     CacheManager* cache = CacheManager::getInstance();
     return cache->isExist(url, key, row->id) ? cache->upDate(row) : cache->insert(row);
 }

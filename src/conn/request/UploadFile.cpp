@@ -1,7 +1,12 @@
 #include "conn/request/UploadFile.h"
 
+#include <sys/stat.h>
+
 #include <cstdio>
+#include <cstring>
+#include <fstream>
 #include <functional>
+#include <sstream>
 
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -33,12 +38,23 @@ bool copy(FILE* to, const std::string& path, long from = 0, const Change& change
     return good;
 }
 
-/// The file gets its name when all of it is there.
+/// Reads on in a stream as far as it holds what the other one does.
+bool goesOnWith(std::istream& stream, std::istream& expected) {
+    std::string wanted(65536, '\0'), found(wanted);
+    while (const std::streamsize count = expected.read(wanted.data(), std::ssize(wanted)).gcount()) {
+        if (!stream.read(found.data(), count) || memcmp(wanted.data(), found.data(), size_t(count)))
+            return false;
+    }
+    return true;
+}
+
+/// The file gets its name when all of it is there. It holds a form's values in clear, so it is the user's
+/// alone.
 bool writeWhole(const std::string& path, const std::function<bool(FILE*)>& write) {
     const std::string unfinished = path + ".part";
     FILE* file = fopen(unfinished.c_str(), "wb");
     if (!file) return false;
-    const bool written = write(file);
+    const bool written = fchmod(fileno(file), S_IRUSR | S_IWUSR) == 0 && write(file);
     if (fclose(file) == 0 && written && rename(unfinished.c_str(), path.c_str()) == 0) return true;
     NSFileManager::removeItem(unfinished);
     return false;
@@ -69,11 +85,14 @@ long UploadFile::size() const {
 }
 
 bool UploadFile::isCurrent() const {
-    const auto written = NSFileManager::modificationDate(path_);
-    return written && std::none_of(pieces_.begin(), pieces_.end(), [&](const Piece& piece) {
-               const auto changed = piece.isFile ? NSFileManager::modificationDate(piece.text) : std::nullopt;
-               return changed && *changed > *written;
-           });
+    // By its bytes: neither the size nor the date of a file tells that it is the same.
+    std::ifstream stored(path_, std::ios::binary);
+    const auto comesNext = [&stored](const Piece& piece) {
+        std::istringstream text(piece.isFile ? "" : piece.text);
+        std::ifstream file(piece.isFile ? piece.text : "", std::ios::binary);
+        return goesOnWith(stored, piece.isFile ? static_cast<std::istream&>(file) : text);
+    };
+    return stored && std::ranges::all_of(pieces_, comesNext) && stored.peek() == EOF;
 }
 
 bool UploadFile::write() {

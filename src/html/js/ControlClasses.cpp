@@ -22,14 +22,11 @@ const ControlRow DefaultRows[] = {
     {TagStyle, nullptr},
     {TagLink, nullptr},
     {TagInput, anyElement, "autocompletetext"},
-    {TagInput, anyElement, "radio"},
     {TagInput, anyElement, "file"},
     {TagInput, anyElement, "camera"},
     {TagInput, anyElement, "decode"},
     {TagInput, anyElement, "record"},
     {TagInput, nullptr},
-    {TagObject, anyElement, "date"},
-    {TagObject, anyElement, "time"},
     {TagObject, nullptr},
 };
 
@@ -46,11 +43,11 @@ std::unordered_map<int, std::vector<ControlRow>> rowsByTag() {
     return byTag;
 }
 
-/// The type of an "object" counts as it is written, all others in any case.
+/// In lower case.
 JRef<String*> typeOf(View& view) {
     const JRef<String*> type = view.getAttribute(AttrType);
     if (isEmpty(type)) return newString(view.getTagType() == TagInput ? "text" : "");
-    return view.getTagType() == TagObject ? type : type->toLowerCase();
+    return type->toLowerCase();
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "os/base/JRef.h"
 #include "os/base/Object.h"
 #include "os/base/String.h"
+#include "platform/base/WeakRef.h"
 
 class View;
 
@@ -28,7 +29,6 @@ class Option : public Object {
     bool readonly = false;
     bool persistNormal = false;  // keeps its normal colours while disabled
     bool display = false;
-    View* select = nullptr;   // the select that owns it
-    View* eselect = nullptr;  // the editable select that owns it
-    ArrayList options;        // entries below this one
+    WeakRef<View> owner;  // the select or menu whose entry it is: an OptionOwner
+    ArrayList options;    // entries below this one
 };

@@ -1,107 +1,55 @@
 #include "html/view/form/ButtonView.h"
 
-#include "event/ViewEvents.h"
 #include "html/css/SkinManager.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
-#include "os/global/ResMng.h"
-#include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
-#include "os/utils/Colours.h"
-#include "os/utils/Sizes.h"
-#include "platform/views/CALayer.h"
-#include "platform/views/UIView.h"
 
-namespace {
-
-constexpr unsigned Colour = 0xFFEEEEEE;
-constexpr unsigned PressedColour = 0xFFFF8800;
-constexpr unsigned CaptionColour = 0xFF333333;
-constexpr unsigned QuietColour = 0xFFAAAAAA;  // of border and caption while it can't be tapped
-constexpr unsigned QuietFillColour = 0xFFDDDDDD;
-constexpr int TextSizeDp = 20;
-
-}  // namespace
-
-ButtonView::ButtonView(Element* of) : View(of) {
-    wndStyle = WndStyleFocusable;
-    parseBaseAttribute();
-    defaultValue = value;
-}
+ButtonView::ButtonView(Element* of) : FormControl(of) {}
 
 ButtonView::~ButtonView() = default;
 
 // ---- Look
 
-void ButtonView::loadSkinStyle() {
-    copySkinStyle(SkinButton);
+void ButtonView::readStyle() {
+    FormControl::readStyle();
+    backgroundColor = style.getBackgroundColor(Palette::AccentTint);
+    pressedColor_ = style.getBackgroundClickColor(backgroundColor);  // the pressed overlay darkens it
+    pressedFontColor_ = style.getClickColor(fontColor);
 }
 
-void ButtonView::setParent(View* newParent) {
-    View::setParent(newParent);
-    onCssChangedNoRedraw();
-}
-
-void ButtonView::onCssChangedNoRedraw() {
-    getPadding();
-    backgroundColor = style.getBackgroundColor(Colour);
-    clickColour_ = style.getBackgroundClickColor(PressedColour);
-    fontColor = style.getFontcolor(CaptionColour);
-    fontClickColour_ = style.getClickColor(fontColor);
-    borderSize_ = style.getBorderSize(1, false);
-    borderRadius = style.getBorderRadius(4, false);
-    setImageWithImageName(style.getOverlayImage(), overlay_, "common_overlay.png");
-    setImageWithImageName(style.getOverlayClickImage(), clickOverlay_, "common_overlay_click.png");
+void ButtonView::loadImages() {
+    overlay_ = styleImage("overlay", "common_overlay.png");
+    pressedOverlay_ = styleImage("overlay-click", "common_overlay_click.png");
 }
 
 SizeExt ButtonView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    font =
-        ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(TextSizeDp, false));
-    const int wanted = font->measureTextWidth(value, 0, value->NSLength()) + paddingLeft + paddingRight;
-    rect.width = styleWidth > SizeNotSet ? styleWidth : std::min(wanted + 2 * borderSize_, availableWidth);
-    rect.height = styleHeight > SizeNotSet ? styleHeight
-                                           : font->getHeight() + paddingTop + paddingBottom + 2 * borderSize_;
-    return {rect.width, rect.height};
-}
-
-void ButtonView::createSysView() {
-    View::createSysView();
-    if (!sysView) return;
-    setBorderRadius();
-    CALayer& layer = *sysView->layer();
-    layer.setBorderWidth(borderSize_);
-    layer.setBorderColor(toUIColor(isQuiet() ? QuietColour : style.getCSSBorderColor(QuietColour)));
-    layer.setCornerRadius(borderRadius);
-    layer.setMasksToBounds(true);
+    const int width = widthOfText(value) + paddingLeft + paddingRight + 2 * borderSize;
+    return takeSize(styleWidth, styleHeight, std::min(width, availableWidth),
+                    lineHeight() + paddingTop + paddingBottom + 2 * borderSize);
 }
 
 void ButtonView::paint(Graphics* graphics, const RectExt& area) {
-    if (isQuiet()) {
-        graphics->fillRectangle(QuietFillColour, area);
-        paintCaption(*graphics, area, QuietColour);
-        return;
-    }
-    graphics->fillRectangle(isPressed() ? clickColour_ : backgroundColor, area);
-    if (const JRef<ImageExt*>& cover = isPressed() ? clickOverlay_ : overlay_)
+    beginFace(*graphics, area, shownFill(isPressed() ? pressedColor_ : backgroundColor));
+    if (const JRef<ImageExt*>& cover = isPressed() ? pressedOverlay_ : overlay_)
         graphics->drawImage(cover, area);
-    paintCaption(*graphics, area, isPressed() ? fontClickColour_ : fontColor);
+    paintCaption(*graphics, area, shownInk(isPressed() ? pressedFontColor_ : fontColor));
+    finishFace(*graphics, area, shownBorder());
 }
 
-void ButtonView::paintCaption(Graphics& graphics, const RectExt& area, unsigned colour) {
-    const RectExt inner(area.x + paddingLeft + borderSize_, area.y,
-                        area.width - paddingLeft - paddingRight - 2 * borderSize_, area.height);
-    graphics.drawSingleLineString(font, value, inner, colour, style.getTextAlign(AlignCenter), AlignMiddle);
-}
-
-void ButtonView::setDisabled(bool isDisabled) {
-    View::setDisabled(isDisabled);
-    onStyleChanged(false);  // the border greys too
+void ButtonView::paintCaption(Graphics& graphics, const RectExt& area, unsigned color) {
+    RectExt inner = padded(area);
+    inner.zoom(-borderSize);
+    // A button that the page has made narrow gives up its paddings before it cuts its caption.
+    if (inner.width < widthOfText(value)) inner.set(area.x, inner.y, area.width, inner.height);
+    graphics.drawSingleLineString(font, value, inner, color, style.getTextAlign(AlignCenter), AlignMiddle);
 }
 
 void ButtonView::setValue(const JRef<String*>& caption) {
-    value = caption ? caption : String::nullString();
-    attributes->setAttribute(AttrValue, value);
+    FormControl::setValue(caption);
     onStyleChanged(true);
 }
 
@@ -109,47 +57,34 @@ void ButtonView::setValue(const JRef<String*>& caption) {
 
 int ButtonView::partAt(PointExt) {
     if (!isUsable()) return DeadPart;
-    return hasAction() ? WholeView : LookOnlyPart;
-}
-
-bool ButtonView::hasAction() const {
     const JRef<String*> type = getAttribute(AttrType);
-    return !isEmpty(getAttribute(AttrOnclick)) || type->equals("submit") || type->equals("reset");
-}
-
-JRef<String*> ButtonView::getTarget() const {
-    return attributes->getAttribute_Str(AttrTarget, "_blank");
-}
-
-void ButtonView::setTarget(const JRef<String*>& target) {
-    attributes->setAttribute(AttrTarget, target);
+    const bool hasAction =
+        !isEmpty(getAttribute(AttrOnclick)) || type->equals("submit") || type->equals("reset");
+    return hasAction ? WholeView : LookOnlyPart;
 }
 
 void ButtonView::onTap(int) {
-    if (!openLink(getAttribute(AttrOnclick), getTarget())) actOnForm();
+    if (!runLink(AttrOnclick)) actOnForm();
+}
+
+int ButtonView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
+    // A type in other letters, such as "Submit", makes a bare button.
+    const bool isProper = SkinManager::getInstance()->getTagid(this, -1) == SkinButton;
+    return isUsable() && isProper ? View::handlePenLongTouchEvent(event) : 0;
 }
 
 void ButtonView::imitateClick() {
     if (!isUsable()) return;
     const JRef<ButtonView*> kept = this;
-    const JRef<String*> link = getAttribute(AttrOnclick);
-    if (popContextmenu(link)) return;
-    openLink(link, getTarget());
+    if (popContextmenu(getAttribute(AttrOnclick))) return;
+    runLink(AttrOnclick);
     actOnForm();
 }
 
 void ButtonView::actOnForm() {
+    FormView* form = viewAbove<FormView>(*this);
+    if (!form) return;
     const JRef<String*> type = getAttribute(AttrType);
-    const bool submits = type->equals("submit");
-    if (!submits && !type->equals("reset")) return;
-    for (View* above = parent; above; above = above->parent) {
-        auto* form = dynamic_cast<FormView*>(above);
-        if (!form) continue;
-        if (submits) {
-            form->submit();
-        } else {
-            form->reset();
-        }
-        return;
-    }
+    if (type->equals("submit")) form->submit();
+    if (type->equals("reset")) form->reset();
 }

@@ -2,49 +2,38 @@
 // and the page's style.
 #pragma once
 
-#include "html/view/core/View.h"
+#include "html/view/form/FormControl.h"
 
-class FormView;
-
-class ButtonView : public View {
+class ButtonView : public FormControl {
   public:
     explicit ButtonView(Element* element);
     ~ButtonView() override;
 
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     void onTap(int part) override;
-    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setParent(View* newParent) override;
-    void loadSkinStyle() override;
-    void onCssChangedNoRedraw() override;
-    void createSysView() override;
-    void setDisabled(bool isDisabled) override;
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void setDefaultValue() override { setValue(defaultValue); }
     /// What stands on a button is no value of the form.
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
-    // For the page's scripts.
-    void setValue(const JRef<String*>& caption);
-    JRef<String*> getTarget() const;
-    void setTarget(const JRef<String*>& target);
-    /// A click: the link is opened, and the form submitted or reset as well.
+    /// The caption.
+    void setValue(const JRef<String*>& caption) override;
+    /// A script's click: the link is opened, and the form submitted or reset as well.
     void imitateClick();
 
   protected:
-    void paint(Graphics* graphics, const RectExt& area) override;
-    void paintCaption(Graphics& graphics, const RectExt& area, unsigned colour);
-    /// Greyed, because it can't be tapped.
-    bool isQuiet() const { return !isUsable() && !persistNormal; }
+    void readStyle() override;
+    void loadImages() override;
+    void paintCaption(Graphics& graphics, const RectExt& area, unsigned color);
 
   private:
-    bool isUsable() const { return !disabled && !readonly; }
-    /// Whether a tap means this button and not the block around it.
-    bool hasAction() const;
     /// Submits or resets the form around a button that is made for it.
     void actOnForm();
 
-    unsigned clickColour_ = 0;
-    unsigned fontClickColour_ = 0;
-    int borderSize_ = 0;
-    JRef<ImageExt*> overlay_, clickOverlay_;  // lie on the colour, under the caption
+    unsigned pressedColor_ = 0;
+    unsigned pressedFontColor_ = 0;
+    JRef<ImageExt*> overlay_;  // lies on the colour, under the caption
+    JRef<ImageExt*> pressedOverlay_;
 };

@@ -1,31 +1,28 @@
-// A box to tick, with a caption beside it. A form takes its value while it is ticked.
+// A box to tick. It changes when the finger goes down and runs its "onclick" when the finger lifts. A form
+// takes its value while it is ticked.
 #pragma once
 
-#include "html/ViewRoles.h"
+#include "html/view/form/TickControl.h"
 
-class CheckBoxView : public View, public LabelledRole {
+class CheckBoxView : public TickControl {
   public:
-    explicit CheckBoxView(Element* element);
+    explicit CheckBoxView(Element* element) : TickControl(element, "checkbox") {}
 
     int handlePenDownEvent(PenDownEvent& event) override;
-    int partAt(PointExt) override { return disabled || readonly ? DeadPart : WholeView; }
-    void onTap(int part) override;
-    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setDefaultValue() override { setChecked(defaultChecked_); }
+    void onTap(int) override { doClick(); }
+    /// A box knows no long click: a slow tap is a tap.
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    JRef<String*> getName() override;
+    void setDefaultValue() override { showChecked(getDefaultChecked()); }
+    /// The names "ispush" and "push_channel" of the push settings also tell of boxes that aren't ticked.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    void createSysView() override { View::createSysView(); }
-    JRef<String*> getCtrlName() override { return newString("checkbox"); }
-    JRef<String*> getCacheValue() override { return newString(checked_ ? "true" : "false"); }
-    void setCacheValue(const JRef<String*>& cached) override { setChecked(cached && cached->equals("true")); }
+    void setCacheValue(const JRef<String*>& cached) override {
+        showChecked(cached && cached->equals("true"));
+    }
 
-    bool getChecked() const { return checked_; }
-    void setChecked(bool isChecked);
-    void labelTapped() override { setChecked(!checked_); }
-
-  private:
-    void paint(Graphics* graphics, const RectExt& area) override;
-
-    JRef<String*> caption_;
-    bool checked_;
-    bool defaultChecked_;
+    /// Does nothing while the box can't be used.
+    void setChecked(bool isOn);
+    void isChecked() override { showChecked(!getChecked()); }
+    /// Runs "onclick", even while the box can't be used.
+    void doClick();
 };

@@ -2,6 +2,8 @@
 
 #include "conn/DirectFormSubmitInfo.h"
 #include "event/SubmitFormEvent.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/base/ArrayList.h"
@@ -11,13 +13,6 @@
 #include "os/utils/Paths.h"
 
 namespace {
-
-void resetChildren(const BlockView& block) {
-    for (const JRef<View*>& child : block.children) {
-        child->setDefaultValue();
-        if (const auto* inner = dynamic_cast<const BlockView*>(child.get())) resetChildren(*inner);
-    }
-}
 
 bool isTargetName(const JRef<String*>& name) {
     return name && name->equalsIgnoreCase(Utils::getTargetType(static_cast<char>(Utils::getTarget(name))));
@@ -33,6 +28,8 @@ FormView::FormView(Element* of) : BlockView(of) {
     hidesProgress_ =
         attributes->containsAttribute(AttrHideprocess) && !getAttribute(AttrHideprocess)->equals("false");
 }
+
+FormView::~FormView() = default;
 
 SizeExt FormView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
     SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
@@ -57,7 +54,7 @@ JRef<ArrayList*> FormView::getSubmitData() {
         const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
         field->name = values->keyAt(i)->toString();
         field->value = values->valueAt(i)->toString();
-        if (const auto path = SubmitFormEvent::fileOf(field->value)) {
+        if (const auto path = FormValues::fileAt(*values, i)) {
             if (path->empty()) continue;
             field->type = DirectFormSubmitInfo::File;
             field->value = newString("file:" + *path)->replace('\\', '/');
@@ -68,7 +65,10 @@ JRef<ArrayList*> FormView::getSubmitData() {
 }
 
 void FormView::reset() {
-    resetChildren(*this);
+    // The "onchange" of a radio button may rebuild the form meanwhile.
+    std::vector<JRef<View*>> views;
+    visitViews(*this, [&views](View& view) { views.emplace_back(&view); });
+    for (const JRef<View*>& view : views) view->setDefaultValue();
 }
 
 void FormView::setTarget(const JRef<String*>& newTarget) {

@@ -10,11 +10,13 @@
 #include "html/ViewRoles.h"
 #include "html/view/core/BlockView.h"
 
+class PreviewDataInfo;
 class SubmitFormEvent;
 
 class FormView : public BlockView, public FormRole, public SubmittingForm {
   public:
     explicit FormView(Element* element);
+    ~FormView() override;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
 
@@ -36,9 +38,12 @@ class FormView : public BlockView, public FormRole, public SubmittingForm {
     // ---- Sending
     /// Sends the values as "urltype" and "action" say.
     virtual void submit();
+    /// Whether the values go to a page of the app and not to the server.
+    bool isLocalAction() const;
     /// Asks for a preview of a document with the form's values.
     void previewSubmit(const JRef<String*>& link);
-    /// The filled-in form as the connection module takes it; none when a control refuses its value.
+    /// The filled-in form as the connection module takes it; none when a control refuses its value or a file
+    /// can't be read, which the user is told.
     std::unique_ptr<SubmitFormEvent> getFormSubmitEvent();
 
     // ---- What the connection module asks while the form is on its way
@@ -59,11 +64,13 @@ class FormView : public BlockView, public FormRole, public SubmittingForm {
     int getChildViews() const;
 
   private:
-    bool isLocalAction() const;
     JRef<String*> resolvedAction() const;
     JRef<String*> charset() const;
     /// A LinkTarget. A script may have set any name.
     char targetCode() const;
+    /// None when there is nothing to send.
+    JRef<PreviewDataInfo*> previewRequest(const JRef<String*>& link);
+    void submitForSignature(const JRef<String*>& kind);
     void submitToLocalPage();
     void submitToServer();
     void download();
@@ -73,5 +80,6 @@ class FormView : public BlockView, public FormRole, public SubmittingForm {
     std::vector<Attachment> attachments_;  // of the last collection
     bool hasFiles_ = false;                // the event made last holds some
     JRef<String*> uploadCheck_ = new String();
+    std::unique_ptr<SubmitFormEvent> waitingEvent_;  // while the server is asked how much of it it has
     long sentLength_ = 0;
 };

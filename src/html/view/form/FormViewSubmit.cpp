@@ -1,5 +1,8 @@
 // How a form is sent: to the server, where an upload that was cut off goes on; to another page of the app; or
 // to be answered with a file.
+#include <fstream>
+
+#include "conn/PreviewDataInfo.h"
 #include "conn/events/DownloadEvent.h"
 #include "conn/request/BodyFields.h"
 #include "event/Alerts.h"
@@ -10,13 +13,16 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptClass.h"
 #include "html/js/net/JSFormCallBackValue.h"
+#include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
 
@@ -40,8 +46,24 @@ std::string asClientFile(const std::string& path) {
     return path.starts_with(root + "/") ? "sys:" + path.substr(root.size()) : path;
 }
 
-void tellNoPreview() {
-    Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+/// Tells the user when one of the files can't be sent.
+bool areFilesReadable(const SubmitFormEvent& event) {
+    for (int i = 0; i < event.params->size(); ++i) {
+        const JRef<String*> path = event.params->valueAt(i)->toString();
+        if (isEmpty(path) || !BodyFields::isFile(BodyFields::escapedKey(event.params->keyAt(i)))) continue;
+        const std::string file = Utils::allowedPath(path->str());
+        if (!NSFileManager::isFolder(file) && std::ifstream(file)) continue;
+        const std::string message = ResMng::getResVal(std::string("form.unreadablefile"));
+        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"),
+                         newString(message + Utils::getFileShortName(path)->str()));
+        return false;
+    }
+    return true;
+}
+
+/// Every preview and signature that a form asks for ends here. The client has no viewer for them yet.
+void requestPreview(const JRef<PreviewDataInfo*>& request) {
+    if (request) Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
 }
 
 }  // namespace
@@ -71,8 +93,10 @@ void FormView::submit() {
     const JRef<FormView*> kept = this;
     const std::string kind = getAttribute(AttrUrltype)->trim()->toLowerCase()->str();
     if (kind != "normal" && isEmpty(getAttribute(AttrAction))) return;
-    if (kind == "preview" || kind == "signpreview" || kind.starts_with("signature")) {
-        tellNoPreview();
+    if (kind == "preview") {
+        requestPreview(previewRequest(resolvedAction()));
+    } else if (kind == "signpreview" || kind.starts_with("signature")) {
+        submitForSignature(getAttribute(AttrUrltype)->trim());
     } else if (kind == "download") {
         download();
     } else if (kind == "openfile") {
@@ -82,10 +106,6 @@ void FormView::submit() {
     } else {
         submitToServer();
     }
-}
-
-void FormView::previewSubmit(const JRef<String*>& link) {
-    if (!isEmpty(link)) tellNoPreview();
 }
 
 std::unique_ptr<SubmitFormEvent> FormView::getFormSubmitEvent() {
@@ -110,7 +130,7 @@ std::unique_ptr<SubmitFormEvent> FormView::getFormSubmitEvent() {
     for (int i = 0; i < values->size(); ++i) {
         const std::string name = values->keyAt(i)->toString()->str();
         const JRef<String*> value = values->valueAt(i)->toString();
-        if (const auto path = SubmitFormEvent::fileOf(value)) {
+        if (const auto path = FormValues::fileAt(*values, i)) {
             event->addFile(name, *path);
             hasFiles_ = hasFiles_ || !path->empty();
         } else {
@@ -118,7 +138,7 @@ std::unique_ptr<SubmitFormEvent> FormView::getFormSubmitEvent() {
         }
     }
     for (const Attachment& file : attachments_) event->addFile(file.name, file.path, file.description);
-    return event;
+    return areFilesReadable(*event) ? std::move(event) : nullptr;
 }
 
 // ---- To the server
@@ -128,6 +148,7 @@ void FormView::submitToServer() {
     if (!event) return;
     KEST_LOG(LogDebug, "A form is submitted");
     sentLength_ = 0;
+    waitingEvent_ = nullptr;
     if (hasFiles_) {
         Utils::createFolder((Utils::rootPath() + "/data/formsubmit").c_str());
         uploadCheck_ = uploadCheckOf(*event);
@@ -136,6 +157,7 @@ void FormView::submitToServer() {
             auto* query = new HttpReqEvent(event->appId_, RequestQueryFormSubmitState);
             query->background = query->backgroundSubmit = hidesProgress_;
             query->formView = this;
+            waitingEvent_ = std::move(event);
             EventManager::getInstance()->postEvent(ModuleConnect, query);
             return;
         }
@@ -144,13 +166,11 @@ void FormView::submitToServer() {
 }
 
 void FormView::processSubmitWithSubmitState(long receivedLength) {
-    std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
-    if (!event) return;
-    // What the user has changed since the question makes another upload, of which the server has nothing.
-    const JRef<String*> check = uploadCheckOf(*event);
-    sentLength_ = check->equals(uploadCheck_) ? receivedLength : 0;
-    uploadCheck_ = check;
-    EventManager::getInstance()->postEvent(ModuleConnect, event.release());
+    // What goes out is what was asked about, whatever the user has changed since.
+    if (!waitingEvent_) return;
+    hasFiles_ = true;
+    sentLength_ = receivedLength;
+    EventManager::getInstance()->postEvent(ModuleConnect, waitingEvent_.release());
 }
 
 bool FormView::callResultFunction(int status, const JRef<ByteStream*>& answer) {
@@ -167,6 +187,44 @@ bool FormView::callResultFunction(int status, const JRef<ByteStream*>& answer) {
                                             getAttribute(isSuccess ? AttrSuccess : AttrFail), result);
 }
 
+// ---- To be answered with a preview
+
+JRef<PreviewDataInfo*> FormView::previewRequest(const JRef<String*>& link) {
+    const std::shared_ptr<SubmitFormEvent> event = getFormSubmitEvent();
+    if (!event) return nullptr;
+    event->headers->remove(event->headers->getKeyByValue("url"));
+    const JRef<PreviewDataInfo*> request = new PreviewDataInfo(link, newString("1"));
+    request->appId = event->appId_;
+    request->pageUrl = event->pageId;
+    request->targetFlag = event->target;
+    request->formEvent = event;
+    request->isFormPreview = true;
+    return request;
+}
+
+void FormView::previewSubmit(const JRef<String*>& link) {
+    const JRef<FormView*> kept = this;
+    const JRef<PreviewDataInfo*> request = isEmpty(link) ? nullptr : previewRequest(link);
+    if (!request) return;
+    request->extra = dynamic_cast<HashMap*>(getPage()->params->get(newString("previewparam")).get());
+    requestPreview(request);
+}
+
+/// "signpreview", or "signature" and perhaps a style in brackets.
+void FormView::submitForSignature(const JRef<String*>& kind) {
+    const bool isReadonly = kind->equalsIgnoreCase("signpreview");
+    const std::string signStyle = isReadonly ? "" : kind->str().substr(std::string_view("signature").size());
+    const JRef<PreviewDataInfo*> request = previewRequest(newString(signStyle + resolvedAction()->str()));
+    if (!request) return;
+    request->isSignature = true;
+    request->isReadonly = isReadonly;
+    if (!isEmpty(request->previewParam)) {
+        request->extra = new HashMap();
+        request->extra->put(newString("previewstyle"), request->previewParam);
+    }
+    requestPreview(request);
+}
+
 // ---- To a page of the app
 
 void FormView::submitToLocalPage() {
@@ -178,7 +236,7 @@ void FormView::submitToLocalPage() {
     Utils::getPageParameter(address, *event->params);
     for (int i = 0; i < values->size(); ++i) {
         const JRef<String*> value = values->valueAt(i)->toString();
-        const auto path = SubmitFormEvent::fileOf(value);
+        const auto path = FormValues::fileAt(*values, i);
         event->params->put(values->keyAt(i)->toString(), path ? newString(asClientFile(*path)) : value);
     }
     std::map<std::string, std::string> files;
@@ -205,7 +263,8 @@ void FormView::download() {
     if (!event) return;
     auto* download = new DownloadEvent(DownloadEvent::Purpose::Keep, event->appId_, event->url);
     download->charset = getPage()->charset;
-    download->fileName = getAttribute(AttrFilename);
+    const JRef<String*> shortName = Utils::getFileShortName(getAttribute(AttrFilename));
+    if (Utils::isSingleName(shortName)) download->fileName = shortName;
     event->headers->remove(event->headers->getKeyByValue("url"));
     download->formValues = event->headers;
     aSend(ModuleLogic, download);

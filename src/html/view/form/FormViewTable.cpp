@@ -4,9 +4,18 @@
 #include "html/view/form/CheckBoxView.h"
 #include "html/view/form/FormView.h"
 #include "html/view/form/HiddenView.h"
-#include "html/view/form/InputTextView.h"
 #include "html/view/form/LabelForView.h"
+#include "html/view/form/RadioButtonView.h"
+#include "html/view/form/SwitchCtrlView.h"
 #include "html/view/form/SysButtonView.h"
+#include "html/view/form/date/DateView.h"
+#include "html/view/form/date/TimeView.h"
+#include "html/view/form/select/ESelectView.h"
+#include "html/view/form/select/OptionView.h"
+#include "html/view/form/select/SelectView.h"
+#include "html/view/form/text/InputTextView.h"
+#include "html/view/form/text/NumberPanelView.h"
+#include "html/view/form/text/TextAreaView.h"
 #include "markup/Element.h"
 
 /// Inputs may ask for a button in the looks of the system.
@@ -27,6 +36,15 @@ ViewTable formViews() {
         {TagInput, makeInputButton, "submit"},
         {TagInput, makeInputButton, "reset"},
         {TagButton, make<ButtonView>},
+        {TagInput, make<RadioButtonView>, "radio"},
+        {TagSwitch, make<SwitchCtrlView>},
+        {TagTextarea, make<TextAreaView>},
+        {TagNumberpanel, make<NumberPanelView>},
+        {TagSelect, make<SelectView>},
+        {TagEselect, make<ESelectView>},
+        {TagOption, make<OptionView>},
+        {TagObject, make<DateView>, "date"},
+        {TagObject, make<TimeView>, "time"},
         {TagLabel, make<LabelForView>},
     };
 }

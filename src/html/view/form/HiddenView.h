@@ -10,6 +10,8 @@ class HiddenView : public View {
     SizeExt setSize(int, int, int, int) override { return {0, 0}; }
     void createSysView() override {}
     void moveToNewPosition(RectExt) override {}
+    /// The value may name a file of the app for upload.
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     JRef<String*> getName() override;
     void setValue(const JRef<String*>& text);
     JRef<String*> getCtrlName() override { return newString("hidden"); }

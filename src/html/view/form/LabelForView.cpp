@@ -1,17 +1,16 @@
 #include "html/view/form/LabelForView.h"
 
-#include "event/EventTypeId.h"
 #include "html/HtmlPage.h"
 #include "html/ViewRoles.h"
 #include "markup/HtmlIds.h"
 
-std::vector<LabelledRole*> LabelForView::controls() const {
-    std::vector<LabelledRole*> found;
+std::vector<JRef<View*>> LabelForView::controls() const {
+    std::vector<JRef<View*>> found;
     HtmlPage* page = getPage();
     const JRef<String*> named = getAttribute(AttrFor);
     if (!page || isEmpty(named)) return found;
     for (View* view : page->viewsById.views(named)) {
-        if (auto* control = dynamic_cast<LabelledRole*>(view)) found.push_back(control);
+        if (dynamic_cast<LabelledRole*>(view)) found.emplace_back(view);
     }
     return found;
 }
@@ -22,5 +21,6 @@ int LabelForView::partAt(PointExt point) {
 
 void LabelForView::onTap(int part) {
     if (part != Controls) return LabelView::onTap(part);
-    for (LabelledRole* control : controls()) control->labelTapped();
+    // The link of one control may remove the next.
+    for (const JRef<View*>& control : controls()) dynamic_cast<LabelledRole&>(*control).labelTapped();
 }

@@ -1,11 +1,10 @@
-// A text that belongs to a control: a tap on it ticks the box that its "for" names.
+// A text that belongs to a control: a tap on it ticks the box or checks the radio button that its "for"
+// names.
 #pragma once
 
 #include <vector>
 
 #include "html/view/text/LabelView.h"
-
-class LabelledRole;
 
 class LabelForView : public LabelView {
   public:
@@ -16,5 +15,5 @@ class LabelForView : public LabelView {
   private:
     static constexpr int Controls = WholeView + 1;  // a part that doesn't look like a pressed link
     /// All controls with the id; none for a label that is just a text.
-    std::vector<LabelledRole*> controls() const;
+    std::vector<JRef<View*>> controls() const;
 };

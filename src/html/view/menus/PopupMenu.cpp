@@ -47,9 +47,9 @@ JRef<String*> PopupMenu::markup(const ArrayList& options) const {
 }
 
 PopupPageEvent* PopupMenu::request(View& opener, const JRef<String*>& markup, const RectExt& rect) {
-    std::string style = "background-color:rgb(170,170,170);width:" + std::to_string(rect.width) +
-                        "dp;height:" + std::to_string(rect.height) +
-                        "dp;openanimation:zoom;closeanimation:zoom;";
+    const auto inDp = [](int pixels) { return std::to_string(pixels * 160 / Utils::getPixelByDp(160)); };
+    std::string style = "background-color:rgb(170,170,170);width:" + inDp(rect.width) +
+                        "dp;height:" + inDp(rect.height) + "dp;openanimation:zoom;closeanimation:zoom;";
     if (const JRef<String*> type = opener.style.get("windowtype")) style += "windowtype:" + type->str() + ";";
 
     auto* event = new PopupPageEvent;

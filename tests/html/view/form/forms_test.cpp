@@ -1,4 +1,6 @@
 // Forms: what is sent of them, how an upload that was cut off goes on, and what buttons and labels do.
+#include <filesystem>
+
 #include "event/SubmitFormEvent.h"
 #include "html/view/form/FormView.h"
 #include "os/global/Global.h"
@@ -23,14 +25,15 @@ class Photos : public View {
   public:
     explicit Photos(FormView& around) : View(nullptr), form(around) {}
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {
-        for (const char* name : {"/a.jpg", "/b.jpg"}) form.addAttachment({name, "photo", "nice"});
+        for (const std::string& path : paths) form.addAttachment({path, "photo", "nice"});
         Global::getGlobal()->setCanFormSubmitData(!refuses);
     }
     FormView& form;
+    std::vector<std::string> paths;
     bool refuses = false;
 };
 
-class FormEvent : public PageTest {};
+class FormEvent : public StorageRoot {};
 
 class Forms : public RunningClient {
   public:
@@ -92,11 +95,12 @@ TEST_F(FormEvent, saysHowToSendWhat) {
         EXPECT_EQ(form->getIsWithFromUploadState(), 0);
 
         const JRef<Photos*> photos = new Photos(*form);
+        photos->paths = {write("a.jpg", "a"), write("b.jpg", "bb")};
         form->children.push_back(photos);
         const std::string photo = "@photo.filename=";
         EXPECT_EQ(textOf(*form->getFormSubmitEvent()),
-                  each.sent + photo + "a.jpg\n@photo.description=nice\n@photo.data=0=/a.jpg\n" + photo +
-                      "b.jpg\n@photo.description=nice\n@photo.data=0=/b.jpg\n");
+                  each.sent + photo + "a.jpg\n@photo.description=nice\n@photo.data=1=" + file("a.jpg") +
+                      "\n" + photo + "b.jpg\n@photo.description=nice\n@photo.data=2=" + file("b.jpg") + "\n");
         EXPECT_EQ(form->getIsWithFromUploadState(), 1);
         photos->refuses = true;
         EXPECT_EQ(form->getFormSubmitEvent(), nullptr);
@@ -129,6 +133,71 @@ TEST_F(Forms, aFilmWhoseWayWasCutOffGoesOnFromThere) {
     script("document.getElementById('title').value = 'Sky'");
     go("Send");
     EXPECT_EQ(server.platform().uploads().size(), 2u);
+}
+
+TEST_F(Forms, aChangedFileIsNeverSentAsTheRestOfTheOldOne) {
+    const std::string path = write("film.bin", std::string(2000000, 'a'));
+    startWith("action='http://x/answer.xhtml' method='post' success='done' fail='done'",
+              "<input type='hidden' name='film' value='tempfilepath:" + path + "'/>");
+    standin::Rule cut;
+    cut.when = {{"cmd", "FORMSUBMIT"}};
+    cut.take = 900000;
+    cut.times = 1;
+    server.addRule(cut);
+    go("Send");
+    namespace fs = std::filesystem;
+    for (const auto& stored : fs::directory_iterator(file("data/formsubmit")))
+        EXPECT_EQ(stored.status().permissions(), fs::perms::owner_read | fs::perms::owner_write);
+
+    // The same name, size and date.
+    const auto date = fs::last_write_time(path);
+    const std::string other(2000000, 'b');
+    write("film.bin", other);
+    fs::last_write_time(path, date);
+    go("Send");
+    ASSERT_EQ(server.platform().uploads().size(), 1u);
+    EXPECT_NE(server.platform().uploads().begin()->second.find(other), std::string::npos);
+
+    server.reset();
+    fs::remove(path);
+    go("Send");
+    EXPECT_TRUE(server.requests("FORMSUBMIT").empty());
+    EXPECT_NE(texts().find("film.bin"), std::string::npos) << "a file that is gone is named";
+}
+
+TEST_F(Forms, aPageCanNotUploadWhateverFileItNames) {
+    startWith("action='http://x/'",
+              "<input type='hidden' id='hidden' name='f'/><input id='typed' name='t'/>");
+    write("data/db/secret", "x");
+    std::filesystem::create_symlink(file("data/db/secret"), file("link"));
+    const struct {
+        std::string path;
+        bool isSent;
+    } cases[] = {{file("data/camera/a.jpg"), true},
+                 {file("apps/shop@acme/a.png"), true},
+                 {file("apps/shop@acme2/a"), false},
+                 {file("data/sys/a"), false},
+                 {file("data/x/../db/secret"), false},
+                 {file("link"), false},
+                 {"/etc/passwd", false}};
+    for (const auto& each : cases) {
+        const std::string kinds = script(
+            "for (c of ['hidden', 'typed']) document.getElementById(c).value = 'tempfilepath:" + each.path +
+            "'; document.getElementById('form').getSubmitData().map(field => field.type).join('')");
+        EXPECT_EQ(kinds, each.isSent ? "10" : "00") << each.path;
+    }
+}
+
+TEST_F(Forms, nothingOfAnyKindGoesOutAfterAFailedCheck) {
+    startWith("action='http://x/a.doc'", "<input name='who' validate='required'/>");
+    for (const std::string kind :
+         {"normal", "preview", "signature(1)", "signpreview", "download", "openfile"}) {
+        events();
+        script("form = document.getElementById('form'); form.urltype = '" + kind +
+               "'; form.submit(); form.previewSubmit('a')");
+        settle();
+        EXPECT_EQ(events(), "") << kind;
+    }
 }
 
 TEST_F(Forms, buttonsAndLabelsDoWhatTheySay) {

@@ -1,6 +1,9 @@
 // What scripts know of forms and their controls.
 #include "html/js/ScriptTable.h"
+#include "html/js/controls/form/JSButtonValues.h"
+#include "html/js/controls/form/JSFormValue.h"
 #include "html/js/controls/form/JSInputValues.h"
+#include "html/js/controls/form/JSSelectValues.h"
 
 ScriptTable formScripts() {
     return {
@@ -15,6 +18,15 @@ ScriptTable formScripts() {
                 {TagInput, &JSButtonValue::buttonClass_, "submit"},
                 {TagInput, &JSCheckBoxValue::checkBoxClass_, "checkbox"},
                 {TagInput, &JSHiddenValue::hiddenClass_, "hidden"},
+                {TagInput, &JSRadioButtonValue::radioButtonClass_, "radio"},
+                {TagSwitch, &JSSwitchCtrlValue::switchCtrlClass_},
+                {TagTextarea, &JSTextAreaValue::textAreaClass_},
+                {TagObject, &JSDateViewValue::dateViewClass_, "date"},
+                {TagObject, &JSTimeValue::timeClass_, "time"},
+                {TagSelect, &JSSelectValue::selectClass_},
+                {TagEselect, &JSESelectValue::eSelectClass_},
+                {TagOption, &JSOptionValue::optionViewClass_},
             },
+        .classes = {&JSOptionValue::optionClass_, &JSSwitchCtrlValue::switchCtrlClass_},
     };
 }

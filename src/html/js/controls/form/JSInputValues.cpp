@@ -1,70 +1,62 @@
 #include "html/js/controls/form/JSInputValues.h"
 
-#include "conn/DirectFormSubmitInfo.h"
-#include "html/js/dom/ElementRows.h"
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
-#include "html/view/form/ButtonView.h"
-#include "html/view/form/CheckBoxView.h"
-#include "html/view/form/FormView.h"
 #include "html/view/form/HiddenView.h"
-#include "html/view/form/InputTextView.h"
-#include "markup/AttributeSet.h"
+#include "html/view/form/date/DateView.h"
+#include "html/view/form/text/InputTextView.h"
+#include "html/view/form/text/TextAreaView.h"
 
-using enum ScriptProperty::Access;
 using namespace ElementRows;
+using namespace FormRows;
 
 namespace {
 
-ScriptProperty disabled(int number) {
-    return {"disabled", number, Enumerable, [](View& view) { return view.getDisabled(); },
-            [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }};
+ScriptProperty defaultValue(int number) {
+    return {"defaultValue", number, Enumerable, [](TextControl& control) { return control.defaultValue; },
+            [](TextControl& control, ScriptArgument text) { control.setDefaultValue(text.text()); }};
 }
 
-/// A text that the view reads from its element whenever it needs it.
-template <int attributeId>
-ScriptProperty attribute(const char* name, int number) {
-    return {name, number, Enumerable, [](View& view) { return view.getAttribute(attributeId); },
-            [](View& view, ScriptArgument value) {
-                view.getAttributes()->setAttribute(attributeId, value.text());
-            }};
+ScriptProperty prompt(int number) {
+    return {"prompt", number, Enumerable, [](TextControl& control) { return control.getPrompt(); },
+            [](TextControl& control, ScriptArgument text) { control.setPrompt(text.text()); }};
 }
 
-/// A control tells nothing of its form.
-ScriptProperty form(int number) {
-    return {"form", number, ReadOnly, [](View&) { return nullptr; }};
+ScriptProperty promptColor(int number) {
+    return {"promptcolor", number, Enumerable, [](TextControl& control) { return control.getPromptColor(); },
+            [](TextControl& control, ScriptArgument text) { control.setPromptColor(text.text()); }};
 }
 
-ScriptProperty type(int number) {
-    return {"type", number, ReadOnly, [](View& view) { return view.getAttribute(AttrType); }};
+/// Such a row whose text the script can't change.
+ScriptProperty fixed(ScriptProperty row) {
+    row.write = {};
+    return row;
 }
 
-/// A list of {type, name, value}.
-ScriptValue submitData(FormView& form) {
-    ScriptValue::List fields;
-    const JRef<ArrayList*> data = form.getSubmitData();
-    for (int i = 0; i < data->length(); ++i) {
-        const auto& field = *data->at<DirectFormSubmitInfo*>(i);
-        std::string value;
-        for (const char c : field.value->str()) {
-            if (c == '"')
-                value += "&quot;";
-            else if (c == '\'')
-                value += "&apos;";
-            else
-                value += c;
-        }
-        fields.push_back(ScriptValue::Record{
-            {"type", std::to_string(field.type)}, {"name", field.name}, {"value", value}});
-    }
-    return fields;
+/// Such a row that reads otherwise than it was written.
+ScriptProperty readBy(ScriptProperty row, ScriptProperty::Reader reader) {
+    row.read = reader;
+    return row;
 }
 
-void focus(View& view) {
-    view.setFocus(true);
+void selectNothing(View&) {}
+
+void startEditing(TextControl& control) {
+    control.setShowFocus();
 }
 
-void blur(View& view) {
-    view.setFocus(false);
+std::vector<ScriptProperty> pickerRows(const char* kind, ScriptProperty valueRow) {
+    return {id(3),
+            name(4),
+            className(8),
+            ofScript("dir", 10),
+            ofScript("lang", 11),
+            ofScript("title", 12),
+            disabled(0),
+            {"form", 2, ReadOnly},
+            valueRow,
+            attribute<AttrAlt>("alt", 7),
+            objName(9, kind)};
 }
 
 }  // namespace
@@ -73,33 +65,74 @@ const ScriptClass JSInputTextValue::textClass_{
     .name = "text",
     .base = &JSElementValue::elementClass_,
     .properties = {disabled(0),
-                   id(1),
-                   name(2),
-                   {"value", 3, Enumerable, [](InputTextView& line) { return line.getValue(); },
-                    [](InputTextView& line, ScriptArgument value) { line.setValue(value.text()); }},
-                   className(4),
-                   {"objName", 5, ReadOnly,
-                    [](InputTextView& line) {
-                        return line.getCtrlName()->equals("password") ? "password" : "text";
-                    }}},
-    .methods = {{"blur", 0, blur},
-                {"focus", 0, focus},
-                {"select", 0, [](View&) {}},
-                {"setFocus", 0, [](InputTextView& line) { line.setShowFocus(); }}},
+                   attribute<AttrAlt>("alt", 10),
+                   defaultValue(9),
+                   form(2),
+                   id(3),
+                   name(4),
+                   type(5),
+                   value(6),
+                   readonly(7),
+                   {"size", 8, Enumerable, [](InputTextView& line) { return std::to_string(line.getSize()); },
+                    [](InputTextView& line, ScriptArgument text) { line.setSize(text.text()); }},
+                   className(11),
+                   {"objName", 12, Enumerable,
+                    [](View& line) {
+                        return line.getAttribute(AttrType)->equals("password") ? "password" : "text";
+                    }},
+                   ofScript("dir", 13),
+                   ofScript("lang", 14),
+                   ofScript("title", 15),
+                   ofScript("onchange", 16),
+                   ofScript("ontextchanged", 17),
+                   fixed(attribute<AttrLicon>("licon", 18)),
+                   attribute<AttrLiconhref>("liconhref", 19),
+                   linkTarget<AttrLicontarget>("licontarget", 20),
+                   fixed(attribute<AttrRicon>("ricon", 21)),
+                   attribute<AttrRiconhref>("riconhref", 22),
+                   linkTarget<AttrRicontarget>("ricontarget", 23),
+                   {"hideborder", 24, Enumerable, [](InputTextView& line) { return line.isHideborder(); },
+                    [](InputTextView& line, ScriptArgument flag) { line.setHideborder(flag.boolean(true)); }},
+                   prompt(25),
+                   promptColor(26),
+                   readBy(attribute<AttrSiptype>("siptype", 27),
+                          [](InputTextView& line) { return line.getSiptype(); }),
+                   readBy(attribute<AttrInputlimit>("inputlimit", 28),
+                          [](InputTextView& line) { return line.getInputlimit(); }),
+                   {"maxlength", 29, Enumerable,
+                    [](InputTextView& line) { return std::to_string(line.getMaxLength()); },
+                    [](InputTextView& line, ScriptArgument text) { line.setMaxLength(text.text()); }}},
+    .methods = {blur(0),
+                focus(1),
+                {"select", 0, selectNothing},
+                {"getRealvalue", 0, [](InputTextView& line) { return line.getRealvalue(); }},
+                {"setFocus", 0, startEditing}},
 };
 
-const ScriptClass JSCheckBoxValue::checkBoxClass_{
-    .name = "checkbox",
+const ScriptClass JSTextAreaValue::textAreaClass_{
+    .name = "textarea",
     .base = &JSElementValue::elementClass_,
-    .properties = {disabled(0),
-                   id(1),
-                   name(2),
-                   {"value", 3, Enumerable, [](View& box) { return box.getValue(); }},
-                   {"checked", 4, Enumerable, [](CheckBoxView& box) { return box.getChecked(); },
-                    [](CheckBoxView& box, ScriptArgument value) { box.setChecked(value.boolean(false)); }},
-                   className(5),
-                   {"objName", 6, ReadOnly, "checkbox"}},
-    .methods = {{"blur", 0, blur}, {"focus", 0, focus}},
+    .properties = {{"cols", 0, Enumerable, [](TextAreaView& area) { return std::to_string(area.getCols()); },
+                    [](TextAreaView& area, ScriptArgument count) { area.setCols(count.integer(0)); }},
+                   defaultValue(1),
+                   disabled(2),
+                   form(4, Enumerable),
+                   id(5),
+                   {"name", 6, ReadOnly,
+                    [](View& area) {
+                        return isEmpty(area.getName()) ? ScriptValue(nullptr) : area.getName();
+                    }},
+                   readonly(7),
+                   {"rows", 8, Enumerable, [](TextAreaView& area) { return std::to_string(area.getRows()); },
+                    [](TextAreaView& area, ScriptArgument count) { area.setRows(count.integer(0)); }},
+                   {"type", 9, Enumerable, "textarea"},
+                   value(10),
+                   ofScript("onchange", 16),
+                   className(11),
+                   objName(12, "textarea"),
+                   prompt(17),
+                   promptColor(18)},
+    .methods = {blur(0), focus(0), {"select", 0, selectNothing}, {"setFocus", 0, startEditing}},
 };
 
 const ScriptClass JSHiddenValue::hiddenClass_{
@@ -108,66 +141,29 @@ const ScriptClass JSHiddenValue::hiddenClass_{
     .properties = {form(0),
                    id(1),
                    name(2),
-                   {"type", 3, ReadOnly, "hidden"},
+                   type(3),
                    {"value", 4, Enumerable, [](HiddenView& hidden) { return hidden.getValue(); },
-                    [](HiddenView& hidden, ScriptArgument value) { hidden.setValue(value.text()); }},
+                    [](HiddenView& hidden, ScriptArgument text) { hidden.setValue(text.text()); }},
                    attribute<AttrAlt>("alt", 5),
                    className(6),
-                   {"objName", 7, ReadOnly, "hidden"},
-                   {"dir", 8, Enumerable},
-                   {"lang", 9, Enumerable},
-                   {"title", 10, Enumerable}},
+                   objName(7, "hidden"),
+                   ofScript("dir", 8),
+                   ofScript("lang", 9),
+                   ofScript("title", 10)},
 };
 
-const ScriptClass JSButtonValue::buttonClass_{
-    .name = "button",
+const ScriptClass JSDateViewValue::dateViewClass_{
+    .name = "dateview",
     .base = &JSElementValue::elementClass_,
-    .properties = {disabled(0),
-                   form(2),
-                   id(3),
-                   name(4),
-                   type(5),
-                   {"value", 6, Enumerable, [](ButtonView& button) { return button.getValue(); },
-                    [](ButtonView& button, ScriptArgument value) { button.setValue(value.text()); }},
-                   className(9),
-                   {"objName", 10, ReadOnly,
-                    [](ButtonView& button) {
-                        const JRef<String*> type = button.getAttribute(AttrType)->toLowerCase();
-                        return type->equals("submit") || type->equals("reset") ? type : newString("button");
-                    }},
-                   attribute<AttrOnclick>("onclick", 7),
-                   {"target", 8, Enumerable, [](ButtonView& button) { return button.getTarget(); },
-                    [](ButtonView& button, ScriptArgument value) { button.setTarget(value.text()); }}},
-    .methods = {{"blur", 0, blur},
-                {"click", 0, [](ButtonView& button) { button.imitateClick(); }},
-                {"focus", 0, focus}},
+    .properties =
+        pickerRows("date", {"value", 6, Enumerable, [](DateView& date) { return date.getValue(); },
+                            [](DateView& date, ScriptArgument text) { date.setValue(text.text(), true); }}),
+    .methods = {blur(0), focus(1)},
 };
 
-const ScriptClass JSFormValue::formClass_{
-    .name = "form",
+const ScriptClass JSTimeValue::timeClass_{
+    .name = "time",
     .base = &JSElementValue::elementClass_,
-    .hasOneObject = true,
-    .properties = {attribute<AttrAction>("action", 0),
-                   attribute<AttrEnctype>("enctype", 1),
-                   id(2),
-                   {"length", 3, Enumerable,
-                    [](FormView& form) { return std::to_string(form.getChildViews()); }},
-                   attribute<AttrMethod>("method", 4),
-                   name(5),
-                   {"target", 6, Enumerable, [](FormView& form) { return form.getTarget(); },
-                    [](FormView& form, ScriptArgument value) { form.setTarget(value.text()); }},
-                   {"isHideProcess", 7, Enumerable, [](FormView& form) { return form.getHideProcess(); },
-                    [](FormView& form, ScriptArgument value) { form.setHideProcess(value.text()); }},
-                   {"urltype", 8, Enumerable, [](View& form) { return form.getAttribute(AttrUrltype); },
-                    [](View& form, ScriptArgument value) {
-                        form.getAttributes()->setAttribute(AttrUrltype, value.text()->trim());
-                    }},
-                   attribute<AttrFilename>("filename", 9),
-                   className(10),
-                   {"objName", 11, ReadOnly, "form"}},
-    .methods = {{"reset", 0, [](FormView& form) { form.reset(); }},
-                {"submit", 0, [](FormView& form) { form.submit(); }},
-                {"previewSubmit", 1,
-                 [](FormView& form, ScriptCall& call) { form.previewSubmit(call.text(0, 1)); }},
-                {"getSubmitData", 0, submitData}},
+    .properties = pickerRows("time", value(6)),
+    .methods = {blur(0), focus(1)},
 };

@@ -1,4 +1,5 @@
-// The script objects of the controls in forms. The native object is the view itself.
+// The script objects of the controls that hold a text, a date or a time. The native object is the view
+// itself.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
@@ -9,9 +10,9 @@ class JSInputTextValue {
     static const ScriptClass textClass_;
 };
 
-class JSCheckBoxValue {
+class JSTextAreaValue {
   public:
-    static const ScriptClass checkBoxClass_;
+    static const ScriptClass textAreaClass_;
 };
 
 class JSHiddenValue {
@@ -19,12 +20,12 @@ class JSHiddenValue {
     static const ScriptClass hiddenClass_;
 };
 
-class JSButtonValue {
+class JSDateViewValue {
   public:
-    static const ScriptClass buttonClass_;
+    static const ScriptClass dateViewClass_;
 };
 
-class JSFormValue {
+class JSTimeValue {
   public:
-    static const ScriptClass formClass_;
+    static const ScriptClass timeClass_;
 };

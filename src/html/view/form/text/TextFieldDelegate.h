@@ -13,6 +13,10 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
     static constexpr int DefaultMaxLength = 10000;
     ~TextFieldDelegate();
 
+    /// Lengths count whole characters, whatever their bytes.
+    static int characterCount(const std::string& text);
+    static std::string cutTo(const std::string& text, int characters);
+
     /// The view that gets the events; none: nothing is reported. Not kept alive.
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
     /// Digits and dots; with InputLimitNum also a lone "-".

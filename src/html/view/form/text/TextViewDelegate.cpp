@@ -1,4 +1,4 @@
-#include "html/view/form/TextViewDelegate.h"
+#include "html/view/form/text/TextViewDelegate.h"
 
 #include "event/ViewEvents.h"
 #include "html/view/core/native/EventSender.h"
@@ -22,6 +22,11 @@ void TextViewDelegate::textViewDidBeginEditing(UITextView& editor) {
     home->addSubview(holder_);
     editor.setFrame(holder_->bounds());
     holder_->addSubview(editor.shared_from_this());
+}
+
+void TextViewDelegate::textViewDidChange(UITextView& editor) {
+    TextChangeEvent event(newString(editor.text()));
+    sendEvent(moduleview_, event);
 }
 
 void TextViewDelegate::textViewDidEndEditing(UITextView& editor) {

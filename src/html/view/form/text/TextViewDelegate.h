@@ -1,5 +1,5 @@
 // Between the editor of a text area and its page view: while editing the editor lies in a scroll view of its
-// own, and keyboard and end of editing are reported as events straight to the view.
+// own, and text, keyboard and end of editing are reported as events straight to the view.
 #pragma once
 
 #include "event/Module.h"
@@ -13,6 +13,7 @@ class TextViewDelegate : public Weakable, public UITextViewDelegate {
 
     bool textViewShouldBeginEditing(UITextView& editor) override;
     void textViewDidBeginEditing(UITextView& editor) override;
+    void textViewDidChange(UITextView& editor) override;
     void textViewDidEndEditing(UITextView& editor) override;
 
   private:

@@ -1,4 +1,4 @@
-#include "html/view/form/TextFieldDelegate.h"
+#include "html/view/form/text/TextFieldDelegate.h"
 
 #include <algorithm>
 
@@ -12,25 +12,24 @@
 
 namespace {
 
-/// The first characters of a text; whole ones, whatever their bytes.
-std::string cutTo(const std::string& text, int characters) {
-    size_t end = 0;
-    for (int count = 0; end < text.size(); ++end)
-        if ((text[end] & 0xC0) != 0x80 && count++ == characters) break;
-    return text.substr(0, end);
-}
-
-int characterCount(const std::string& text) {
-    return static_cast<int>(
-        std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
-
 bool isChineseKeyboard() {
     const std::string language = UITextInputMode::primaryLanguage();
     return language.rfind("zh-Hans", 0) == 0 || language.rfind("zh-Hant", 0) == 0;
 }
 
 }  // namespace
+
+std::string TextFieldDelegate::cutTo(const std::string& text, int characters) {
+    size_t end = 0;
+    for (int count = 0; end < text.size(); ++end)
+        if ((text[end] & 0xC0) != 0x80 && count++ == characters) break;
+    return text.substr(0, end);
+}
+
+int TextFieldDelegate::characterCount(const std::string& text) {
+    return static_cast<int>(
+        std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
 
 TextFieldDelegate::~TextFieldDelegate() {
     KeyboardWatch::stop(*this);

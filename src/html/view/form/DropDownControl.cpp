@@ -1,0 +1,58 @@
+#include "html/view/form/DropDownControl.h"
+
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/PopupGeometry.h"
+#include "os/utils/Sizes.h"
+
+namespace {
+constexpr int IconDp = 24;
+}
+
+DropDownControl::DropDownControl(Element* of, const char* icon) : FormControl(of), bundleIcon_(icon) {}
+
+DropDownControl::~DropDownControl() = default;
+
+void DropDownControl::readStyle() {
+    FormControl::readStyle();
+    const JRef<String*> side = style.getButtonLocation(nullptr);
+    if (!side || side->equalsIgnoreCase("right")) {
+        buttonLocation = ButtonLocation::Right;
+    } else {
+        buttonLocation = side->equalsIgnoreCase("left") ? ButtonLocation::Left : ButtonLocation::None;
+    }
+}
+
+void DropDownControl::loadImages() {
+    icon_ = styleImage("icon", bundleIcon_);
+    overlay_ = styleImage("overlay", "common_overlay.png");
+    pressedOverlay_ = styleImage("overlay-click", "common_overlay_click.png");
+}
+
+RectExt DropDownControl::buttonArea() const {
+    const int width =
+        buttonLocation == ButtonLocation::None ? 0 : std::min(rect.width, Utils::getPixelByDp(ButtonDp));
+    return {buttonLocation == ButtonLocation::Left ? 0 : rect.width - width, 0, width, rect.height};
+}
+
+RectExt DropDownControl::textArea() const {
+    const int button = buttonArea().width;
+    // Inside the border too, so that the text starts where that of a text line does.
+    RectExt beside(buttonLocation == ButtonLocation::Left ? button : 0, 0, rect.width - button, rect.height);
+    beside.zoom(-borderSize);
+    return padded(beside);
+}
+
+void DropDownControl::paint(Graphics* graphics, const RectExt& area) {
+    beginFace(*graphics, area, shownFill(backgroundColor));
+    if (const RectExt button = buttonArea(); button.width > 0) {
+        graphics->fillRectangle(shownFill(style.getButtonBackgroundColor(Palette::AccentTint)), button);
+        if (const JRef<ImageExt*>& cover = isPressed(WholeView) ? pressedOverlay_ : overlay_)
+            graphics->drawImage(cover, button);
+        const int side = Utils::getPixelByDp(IconDp);
+        if (icon_) graphics->drawImage(icon_, Utils::getCenterImageRect(button, side, side));
+    }
+    paintContent(*graphics, textArea());
+    finishFace(*graphics, area, shownBorder());
+}

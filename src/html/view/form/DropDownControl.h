@@ -1,0 +1,34 @@
+// A one-line field with a button at one end, which calls up a pop-up to choose from: what selects and the
+// inputs for dates and times share.
+#pragma once
+
+#include "html/view/form/FormControl.h"
+
+class DropDownControl : public FormControl {
+  public:
+    ~DropDownControl() override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+
+  protected:
+    enum class ButtonLocation { None, Left, Right };
+    static constexpr int ButtonDp = 40;  // its width, and the least height of most such fields
+
+    /// The icon is the bundle's picture in the button.
+    DropDownControl(Element* element, const char* icon);
+    void readStyle() override;
+    void loadImages() override;
+    virtual void paintContent(Graphics& graphics, const RectExt& textArea) = 0;
+
+    RectExt buttonArea() const;
+    /// Beside the button, inside the paddings.
+    RectExt textArea() const;
+    int paddedLineHeight() const { return lineHeight() + paddingTop + paddingBottom; }
+
+    ButtonLocation buttonLocation = ButtonLocation::Right;
+
+  private:
+    const char* bundleIcon_;
+    JRef<ImageExt*> icon_;
+    JRef<ImageExt*> overlay_;  // over the button's colour
+    JRef<ImageExt*> pressedOverlay_;
+};

@@ -1,0 +1,198 @@
+#include "html/view/form/FormControl.h"
+
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "html/css/SkinManager.h"
+#include "markup/AttributeSet.h"
+#include "os/base/Integer.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Paths.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/scroll/UIScrollView.h"
+
+namespace {
+constexpr int TextSizeDp = 20;
+constexpr int ToastSeconds = 2;
+}  // namespace
+
+FormControl::FormControl(Element* of) : View(of) {
+    wndStyle = WndStyleFocusable;
+    parseBaseAttribute();
+    defaultValue = value;
+}
+
+FormControl::~FormControl() = default;
+
+// ---- Style
+
+void FormControl::loadSkinStyle() {
+    copySkinStyle(SkinManager::getInstance()->getTagid(this, -1));
+}
+
+void FormControl::setParent(View* newParent) {
+    View::setParent(newParent);
+    onCssChangedNoRedraw();
+}
+
+void FormControl::resetAllAttrsAndStyle(bool force) {
+    if (!force && !hasLandscapeStyle()) return;
+    restyle();
+    onCssChangedNoRedraw();
+}
+
+void FormControl::onCssChangedNoRedraw() {
+    paddingTop = paddingRight = paddingBottom = paddingLeft = 0;
+    hasImages_ = false;
+    readStyle();
+}
+
+void FormControl::readStyle() {
+    getPadding();
+    font =
+        ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(TextSizeDp, false));
+    fontColor = style.getFontcolor(Palette::Text);
+    backgroundColor = style.getBackgroundColor(Palette::Surface);
+    borderColor = style.getCSSBorderColor(Palette::Border);
+    focusBorderColor = style.getFocusCSSBorderColor(style.getCSSBorderColor(Palette::Accent));
+    borderSize = style.getBorderSize(1, false);
+    borderRadius = style.getBorderRadius(Palette::ControlRadius, false);
+}
+
+JRef<ImageExt*> FormControl::styleImage(const char* key, const char* bundleName) {
+    return firstImage(style.getImageForKey(key), skin ? skin->style.getImageForKey(key) : nullptr,
+                      bundleName);
+}
+
+JRef<ImageExt*> FormControl::firstImage(const JRef<String*>& own, const JRef<String*>& skinName,
+                                        const char* bundleName) {
+    JRef<ImageExt*> ofSkin, image;
+    setImageWithImageName(skinName, ofSkin, bundleName);
+    setImageWithImageNameAndDefaultImage(own, image, ofSkin);
+    return image;
+}
+
+// ---- Size and painting
+
+SizeExt FormControl::takeSize(int styleWidth, int styleHeight, int wantedWidth, int wantedHeight) {
+    rect.width = styleWidth > SizeNotSet ? styleWidth : wantedWidth;
+    rect.height = styleHeight > SizeNotSet ? styleHeight : wantedHeight;
+    return {rect.width, rect.height};
+}
+
+int FormControl::lineHeight() const {
+    return font->getHeight();
+}
+
+int FormControl::widthOfText(const JRef<String*>& text) const {
+    return isEmpty(text) ? 0 : font->measureTextWidth(text, 0, text->NSLength());
+}
+
+RectExt FormControl::padded(const RectExt& area) const {
+    return {area.x + paddingLeft, area.y + paddingTop, std::max(0, area.width - paddingLeft - paddingRight),
+            area.height - paddingTop - paddingBottom};
+}
+
+void FormControl::createSysView() {
+    // Taking the native view out and putting it back would end a touch or an edit that is under way.
+    const bool stays = sysView && sysView->superview() && isDisplayed() && !isHidden() &&
+                       sysView->superview() == parentSysView().get();
+    if (!stays) return View::createSysView();
+    sysView->setFrame(rect.GetCGRect());
+    sysView->setNeedsDisplay();
+}
+
+int FormControl::handleDrawEvent(DrawEvent& event) {
+    if (rect.width <= 0 || rect.height <= 0) return 1;
+    if (!std::exchange(hasImages_, true)) loadImages();
+    return View::handleDrawEvent(event);
+}
+
+int FormControl::radiusIn(const RectExt& area) const {
+    return std::min(borderRadius, std::min(area.width, area.height) / 2);
+}
+
+void FormControl::beginFace(Graphics& graphics, const RectExt& area, unsigned fill) const {
+    graphics.setClip(area, radiusIn(area));
+    graphics.fillRectangle(fill, area);
+}
+
+void FormControl::finishFace(Graphics& graphics, const RectExt& area, unsigned border) const {
+    graphics.setClip();
+    if (borderSize <= 0 || !border) return;
+    const CGFloat half = borderSize / 2.0;
+    CGContext& context = *graphics.getContext();
+    context.setStrokeColor(toUIColor(border));
+    context.setLineWidth(borderSize);
+    context.strokePath(
+        CGPath::withRoundedRect(area.GetCGRect().inset(half, half), std::max(0.0, radiusIn(area) - half)));
+}
+
+// ---- State
+
+void FormControl::setFlagAttribute(int attributeId, bool isSet) {
+    attributes->setAttribute(attributeId, new Integer(isSet ? 1 : 0));
+}
+
+void FormControl::setReadonly(bool isReadonly) {
+    readonly = isReadonly;
+    setFlagAttribute(AttrReadonly, isReadonly);
+    redrawSelf(false);
+}
+
+void FormControl::setValue(const JRef<String*>& text) {
+    value = text ? text : String::nullString();
+    attributes->setAttribute(AttrValue, value);
+    redrawSelf(false);
+}
+
+JRef<String*> FormControl::getTarget() const {
+    return attributes->getAttribute_Str(AttrTarget, "_blank");
+}
+
+void FormControl::setTarget(const JRef<String*>& target) {
+    attributes->setAttribute(AttrTarget,
+                             Utils::getTargetType(static_cast<char>(Utils::getTargetTypebyString(target))));
+}
+
+// ---- Touches and links
+
+HtmlPage* FormControl::livingPage() const {
+    HtmlPage* page = getPage();
+    return page && page->references() > 0 ? page : nullptr;
+}
+
+void FormControl::takeFocus() {
+    if (HtmlPage* page = livingPage()) page->setFocus(this);
+}
+
+void FormControl::scrollIntoSight() {
+    for (UIView* above = sysView ? sysView->superview() : nullptr; above; above = above->superview()) {
+        auto* scroller = dynamic_cast<UIScrollView*>(above);
+        if (scroller && scroller->isScrollEnabled() && !scroller->isPagingEnabled())
+            scroller->scrollRectToVisible(sysView->convertRectToView(sysView->bounds(), scroller), false);
+    }
+}
+
+void FormControl::onValueRefused() {
+    scrollIntoSight();
+    showToast();
+}
+
+void FormControl::showToast() {
+    const JRef<String*> message = getAttribute(AttrValidatemsg);
+    if (!isEmpty(message)) Utils::showToast(message, ToastSeconds);
+}
+
+int FormControl::handlePenUpEvent(PenUpEvent& event) {
+    // Not when the finger goes down: the page would slide away under it as the keyboard goes.
+    if (isPressed() && isUsable()) takeFocus();
+    return View::handlePenUpEvent(event);
+}
+
+bool FormControl::runLink(int attributeId) {
+    return livingPage() && openLink(getAttribute(attributeId), getTarget());
+}

@@ -1,0 +1,40 @@
+#include "html/view/form/FormValues.h"
+
+#include <filesystem>
+
+#include "os/utils/Paths.h"
+
+namespace {
+
+class FileValue : public ByteStream {
+  public:
+    explicit FileValue(const std::string& file) : ByteStream(("tempfilepath:" + file).c_str()), path(file) {}
+    const std::string path;
+};
+
+/// Where the path leads once links are followed; empty when that can't be told.
+std::string realPath(const std::string& path) {
+    std::error_code error;
+    return std::filesystem::weakly_canonical(path, error).string();
+}
+
+}  // namespace
+
+void FormValues::putFile(LinkerHashMap& values, const JRef<String*>& name, const std::string& path) {
+    values.put(JRef<ByteStream*>(new ByteStream(name)), JRef<ByteStream*>(new FileValue(path)));
+}
+
+std::optional<std::string> FormValues::fileAt(const LinkerHashMap& values, int index) {
+    const auto* file = dynamic_cast<const FileValue*>(values.valueAt(index).get());
+    return file ? std::optional(file->path) : std::nullopt;
+}
+
+bool FormValues::mayBeNamedByPage(const std::string& path, const JRef<String*>& appId) {
+    const std::string root = realPath(Utils::rootPath()), file = realPath(path);
+    const auto liesIn = [&](const std::string& folder) { return file.starts_with(root + folder + "/"); };
+    if (root.empty() || !liesIn("") || liesIn("/data/sys") || liesIn("/data/db")) return false;
+    for (const std::string apps : {"/apps", "/nativeapps"}) {
+        if (liesIn(apps)) return Utils::isSingleName(appId) && liesIn(apps + "/" + appId->str());
+    }
+    return true;
+}

@@ -1,0 +1,21 @@
+// Files among the values of a form. A file's value reads "tempfilepath:PATH", but only one that a control has
+// added with putFile counts as a file: the same text typed by a user or written by a server stays a text.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "os/base/LinkerHashMap.h"
+#include "os/base/String.h"
+
+namespace FormValues {
+
+/// An empty path stands for a file control in which nothing is chosen.
+void putFile(LinkerHashMap& values, const JRef<String*>& name, const std::string& path);
+/// The path of the file at that place of the values; none for a text.
+std::optional<std::string> fileAt(const LinkerHashMap& values, int index);
+/// Whether a page of the app may name the file for upload: it lies in the storage root, and neither among the
+/// client's settings and databases nor in the folder of another app.
+bool mayBeNamedByPage(const std::string& path, const JRef<String*>& appId);
+
+}  // namespace FormValues

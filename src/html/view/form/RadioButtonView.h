@@ -1,0 +1,35 @@
+// One of several choices. The radio buttons of a page that have the same name are a group, in which at most
+// one is checked; one that is removed from the page has left its group.
+#pragma once
+
+#include <vector>
+
+#include "html/view/form/TickControl.h"
+
+class RadioButtonView : public TickControl {
+  public:
+    explicit RadioButtonView(Element* element);
+
+    int handlePenDownEvent(PenDownEvent& event) override;
+    void setDefaultValue() override { checked(getDefaultChecked()); }
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    /// Runs no link.
+    void setCacheValue(const JRef<String*>& cached) override;
+
+    /// The rule of the group: the button checked before is cleared and runs its "onchange", then this one
+    /// runs its own, and only then is it checked.
+    void checked(bool isOn);
+    /// The same, unless the button can't be used.
+    void setChecked(bool isOn);
+    void isChecked() override;
+    void execOnClick();
+    void execOnChange();
+
+  protected:
+    void readStyle() override;
+
+  private:
+    std::vector<JRef<RadioButtonView*>> othersChecked() const;
+    void checkQuietly();
+    bool isBeingChecked_ = false;  // while the "onchange" links run, which may ask for the same again
+};

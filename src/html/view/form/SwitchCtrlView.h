@@ -1,0 +1,41 @@
+// A switch: a knob on one half of a track, and on the other half a word that tells whether it is on. A form
+// takes its value while it is on.
+#pragma once
+
+#include "html/view/form/FormControl.h"
+
+class SwitchCtrlView : public FormControl {
+  public:
+    explicit SwitchCtrlView(Element* element);
+    ~SwitchCtrlView() override;
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    /// Users push the knob, so the switch also flips when the finger lifts beyond its edge.
+    int handleEvent(EventObj& event) override;
+    /// A form's reset leaves the switch as it stands.
+    void setDefaultValue() override {}
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    void setDisabled(bool isDisabled) override;
+    JRef<String*> getCacheValue() override { return newString(on_ ? "true" : "false"); }
+    void setCacheValue(const JRef<String*>& cached) override { setOn(cached && cached->equals("true")); }
+
+    bool isOn() const { return on_; }
+    /// Also while disabled; runs no link.
+    void setOn(bool isOn);
+    /// Flips the switch and runs its "onclick", unless it can't be used.
+    void onClick();
+
+  protected:
+    void readStyle() override;
+    void loadImages() override;
+
+  private:
+    void paintWord(Graphics& graphics, const RectExt& half);
+
+    bool on_;
+    unsigned onColor_ = 0;  // behind the word
+    unsigned offColor_ = 0;
+    JRef<ImageExt*> knob_;
+    JRef<ImageExt*> pressedKnob_;
+};

@@ -1,0 +1,114 @@
+#include "html/view/form/date/PickerControl.h"
+
+#include "event/PickerEvents.h"
+#include "markup/AttributeSet.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Dates.h"
+#include "os/utils/Sizes.h"
+#include "platform/loop/NSDate.h"
+#include "view/window/AppActions.h"
+
+namespace {
+constexpr int ClearButtonDp = 19;
+constexpr int ClearGapDp = 8;
+}  // namespace
+
+PickerControl::PickerControl(Element* of, const char* kind, const char* icon)
+    : DropDownControl(of, icon), kind_(kind) {
+    FormControl::setValue(value->trim());
+    keptValue = defaultValue = value;
+}
+
+PickerControl::~PickerControl() = default;
+
+// ---- Value
+
+JRef<String*> PickerControl::now(const std::string& pattern) {
+    NSDateFormatter formatter(pattern);
+    formatter.setLocale("en_US");  // the same digits in every language
+    return newString(formatter.stringFromDate(NSDate::date()));
+}
+
+void PickerControl::setValue(const JRef<String*>& text) {
+    const JRef<String*> kind = newString(kind_);
+    JRef<String*> formatted = Utils::convertDateTimeFormat(text ? text->trim() : nullptr, format, kind);
+    if (!isEmpty(formatted) && !isValid(formatted)) {
+        keptValue = present();
+        formatted = Utils::convertDateTimeFormat(keptValue, format, kind);
+    }
+    FormControl::setValue(formatted);
+}
+
+void PickerControl::setCacheValue(const JRef<String*>& cached) {
+    if (cached) setValue(cached);
+}
+
+bool PickerControl::isValidateViewSuccess() {
+    return !getAttribute(AttrValidate)->equalsIgnoreCase("required") || !isEmpty(getValue());
+}
+
+// ---- Look
+
+bool PickerControl::hasClearButton() const {
+    return getAttribute(AttrIsshowclear)->equalsIgnoreCase("true");
+}
+
+void PickerControl::loadImages() {
+    DropDownControl::loadImages();
+    if (!hasClearButton()) return;
+    clearImage_ = getJImageFromBundle("clearbtn.png");
+    pressedClearImage_ = getJImageFromBundle("clearbtn_selected.png");
+}
+
+SizeExt PickerControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    const int buttons = Utils::getPixelByDp(ButtonDp + (hasClearButton() ? ClearButtonDp + ClearGapDp : 0));
+    const int width = widthOfText(newString(sampleText())) + buttons + paddingLeft + paddingRight;
+    return takeSize(styleWidth, styleHeight, std::min(width, availableWidth),
+                    std::max(Utils::getPixelByDp(ButtonDp), paddedLineHeight()));
+}
+
+RectExt PickerControl::clearButtonArea() const {
+    if (!hasClearButton() || isEmpty(value)) return {};
+    const int side = Utils::getPixelByDp(ClearButtonDp);
+    const int end = buttonLocation == ButtonLocation::Right ? buttonArea().x : rect.width;
+    return {end - Utils::getPixelByDp(ClearGapDp) - side, (rect.height - side) / 2, side, side};
+}
+
+void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
+    RectExt text = textArea;
+    text.width += 2 * borderSize;  // the field's own width has none to spare for the border
+    if (isEmpty(value)) {
+        graphics.drawSingleLineString(font, getAttribute(AttrPrompt), text,
+                                      shownInk(style.getPromptcolor(Palette::DisabledText)), AlignLeft,
+                                      AlignMiddle);
+        return;
+    }
+    if (const RectExt clear = clearButtonArea(); clear.width > 0) {
+        graphics.drawImage(isPressed(ClearPart) ? pressedClearImage_ : clearImage_, clear);
+        text.width = clear.x - text.x;
+    }
+    graphics.drawSingleLineString(font, value, text, shownInk(fontColor), style.getTextAlign(AlignLeft),
+                                  AlignMiddle);
+}
+
+// ---- Picking
+
+int PickerControl::partAt(PointExt point) {
+    if (!isUsable()) return DeadPart;
+    const RectExt clear = clearButtonArea();
+    return clear.width > 0 && clear.contains(point.x, point.y) ? ClearPart : WholeView;
+}
+
+void PickerControl::onTap(int part) {
+    if (part == ClearPart) return clearInput();
+    if (getPage()) Utils::showTimePanelView(newString(kind_), this, valueForPanel(), format);
+}
+
+int PickerControl::handleOtherEvent(EventObj& event) {
+    if (event.typeId != EventPickerDateFinish) return 0;
+    setValue(static_cast<PickerDateFinishEvent&>(event).value);
+    if (!std::exchange(keptValue, value)->equals(value)) runLink(AttrOnchange);
+    return 1;
+}

@@ -1,0 +1,19 @@
+#include "html/view/form/date/TimeView.h"
+
+#include "markup/HtmlIds.h"
+#include "os/utils/Dates.h"
+
+TimeView::TimeView(Element* of) : PickerControl(of, "time", "time_icon.png") {
+    format = newString(getAttribute(AttrFormat)->equalsIgnoreCase(WithSeconds) ? WithSeconds : "HH:mm");
+    if (isEmpty(value) || TimeView::isValid(value)) return;
+    keptValue = now(format->str());
+    FormControl::setValue(keptValue);
+}
+
+bool TimeView::isValid(const JRef<String*>& text) const {
+    return Utils::validateTimeFormat(text, format);
+}
+
+JRef<String*> TimeView::valueForPanel() const {
+    return Utils::convertDateTimeFormat(value, newString(WithSeconds), newString("time"));
+}

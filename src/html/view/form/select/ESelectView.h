@@ -1,0 +1,39 @@
+// A line of text that the user types or takes from a list of options. Its value is that text.
+#pragma once
+
+#include "html/view/form/select/OptionListControl.h"
+#include "html/view/form/text/LineEditor.h"
+
+class ESelectView : public OptionListControl {
+  public:
+    explicit ESelectView(Element* element);
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    int partAt(PointExt point) override;
+    void onTap(int part) override;
+    int handleOtherEvent(EventObj& event) override;
+    void setFocus(bool hasFocus) override;
+    void removeFromSuperView() override;
+    /// Selects no option.
+    void setValue(const JRef<String*>& text) override;
+    void setDefaultValue() override;
+    JRef<String*> getCacheValue() override { return value; }
+    void setCacheValue(const JRef<String*>& cached) override;
+
+    /// The option's text becomes the value.
+    void setSelectedIndex(int index) override;
+    bool remove(int position) override;
+
+  protected:
+    void paintContent(Graphics& graphics, const RectExt& textArea) override;
+    void onChosen(int index, PopupFinishEvent&) override { setSelectedIndex(index); }
+    void prepareMenu(PopupMenu& menu, RectExt& place) override;
+
+  private:
+    static constexpr int TextPart = WholeView + 1;  // all else calls up the options
+    CGRect editorFrame() const;
+    void leaveEditing();
+
+    JRef<Option*> defaultOption_;  // the one that the markup has selected
+    LineEditor editor_;
+};

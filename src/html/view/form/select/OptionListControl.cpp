@@ -1,0 +1,157 @@
+#include "html/view/form/select/OptionListControl.h"
+
+#include "event/EventManager.h"
+#include "event/PopupPageEvent.h"
+#include "event/ViewEvents.h"
+#include "html/view/menus/PopupMenu.h"
+#include "markup/Element.h"
+#include "os/base/Integer.h"
+#include "os/utils/PopupGeometry.h"
+#include "platform/device/UIDevice.h"
+
+namespace {
+
+constexpr int PopupReserve = 6;  // pixels for the margins around title and rows
+
+JRef<Option*> copyOf(const Option& option) {
+    const JRef<Option*> copy = new Option;
+    for (const auto text : {&Option::caption, &Option::value, &Option::onclick, &Option::target, &Option::id,
+                            &Option::urltype, &Option::filename})
+        copy.get()->*text = option.*text;
+    for (const auto flag : {&Option::selected, &Option::disabled, &Option::readonly, &Option::persistNormal})
+        copy.get()->*flag = option.*flag;
+    return copy;
+}
+
+}  // namespace
+
+OptionListControl::OptionListControl(Element* of) : DropDownControl(of, "select_icon_mdpi.png") {
+    std::vector<JRef<Option*>> options;
+    for (int i = 0; i < of->getElementCount(); ++i) {
+        if (of->getElement(i)->tagId == TagOption) options.push_back(toOption(*of->getElement(i)));
+    }
+    insert(options, 0);
+}
+
+OptionListControl::~OptionListControl() = default;
+
+JRef<Option*> OptionListControl::toOption(const Element& element) {
+    const AttributeSet& from = *element.getAttributes();
+    const JRef<Option*> option = new Option;
+    if (const Element* text = element.getElement(0))
+        option->caption = text->getAttributes()->getAttribute_Str(AttrValue, "");
+    option->value = from.getAttribute_Str(AttrValue, "");
+    option->id = from.getAttribute_Str(AttrId, "");
+    option->onclick = from.getAttribute_Str(AttrOnclick, "");
+    option->target = from.getAttribute_Str(AttrTarget, "_blank");
+    option->urltype = from.getAttribute_Str(AttrUrltype, "");
+    option->filename = from.getAttribute_Str(AttrFilename, "");
+    option->selected = option->defaultSelected = from.getAttribute_Bool(AttrSelected, false);
+    option->disabled = from.getAttribute_Bool(AttrDisabled, false);
+    option->readonly = from.getAttribute_Bool(AttrReadonly, false);
+    option->persistNormal = from.getAttribute_Bool(AttrIspersistnormal, false);
+    return option;
+}
+
+// ---- The list
+
+void OptionListControl::renumber(int from) {
+    for (int i = from; i < getLength(); ++i) optionAt(i)->index = i;
+}
+
+void OptionListControl::insert(const std::vector<JRef<Option*>>& options, int position) {
+    if (position < 0 || position > getLength()) position = getLength();
+    int place = position;
+    for (const JRef<Option*>& option : options) {
+        option->owner = this;
+        option->selected = false;
+        options_.insert(option, place++);
+    }
+    renumber(position);
+}
+
+void OptionListControl::drop(int position) {
+    // A script may still hold the option, which is a free one from now on.
+    Option& option = *optionAt(position);
+    if (&option == selected_.get()) selected_ = nullptr;
+    option.owner = nullptr;
+    option.index = 0;
+    options_.removeAt(position);
+    renumber(position);
+}
+
+void OptionListControl::mark(Option* option) {
+    if (selected_) selected_->selected = false;
+    selected_ = option;
+    if (option) option->selected = true;
+}
+
+bool OptionListControl::add(Option* option, int position) {
+    if (!option) return false;
+    const JRef<Option*> added = option->owner ? copyOf(*option) : option;
+    const bool isMarked = added->selected;
+    insert({added}, position);
+    if (isMarked) mark(added.get());
+    optionsChanged();
+    return true;
+}
+
+bool OptionListControl::remove(int position) {
+    if (!optionAt(position)) return false;
+    drop(position);
+    optionsChanged();
+    return true;
+}
+
+void OptionListControl::setLength(int count) {
+    while (getLength() > std::max(count, 0)) drop(getLength() - 1);
+    optionsChanged();
+}
+
+bool OptionListControl::removeAll() {
+    setLength(0);
+    return true;
+}
+
+void OptionListControl::setSelectedIndex(int index) {
+    if (!optionAt(index)) return;
+    mark(optionAt(index));
+    optionsChanged();
+}
+
+bool OptionListControl::selectOption(Option& option, bool isSelected) {
+    if (isSelected) setSelectedIndex(option.index);
+    return true;
+}
+
+// ---- The pop-up page
+
+int OptionListControl::showNumber() const {
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    const int usual = isTablet ? 6 : 4, asked = attributes->getAttribute_Int(AttrShownumber, usual);
+    return asked > 0 ? asked : usual;
+}
+
+void OptionListControl::showMenu() {
+    setFocus(false);
+    if (options_.isEmpty() || !getPage()) return;
+    PopupMenu menu;
+    menu.title = getAttribute(AttrTitle);
+    menu.hidesRows = false;
+    RectExt place = Utils::getPopPageRect(std::min(showNumber(), getLength()), true);
+    prepareMenu(menu, place);
+    place.height += PopupReserve;
+    const JRef<String*> showsScroll = style.get("initialshowscroll");
+    if (showsScroll && showsScroll->equalsIgnoreCase("true"))
+        menu.bodyStyle.insert(0, "initialshowscroll:true;");
+    EventManager::getInstance()->postEvent(ModuleWindows,
+                                           PopupMenu::request(*this, menu.markup(options_), place));
+}
+
+int OptionListControl::handleOtherEvent(EventObj& event) {
+    if (event.typeId != EventPopupFinish) return 0;
+    auto& answer = static_cast<PopupFinishEvent&>(event);
+    const auto* index = dynamic_cast<const Integer*>(answer.value.get());
+    if (index && optionAt(index->intValue())) onChosen(index->intValue(), answer);
+    return 1;
+}

@@ -1,0 +1,155 @@
+#include "html/view/form/select/SelectView.h"
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/MarkupFragment.h"
+#include "html/view/menus/PopupMenu.h"
+#include "os/graphics/Graphics.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "os/utils/Text.h"
+
+namespace {
+
+/// A page may give a select without options a value text: items of "VALUE.@%#*CAPTION", joined by ";".
+JRef<String*> valuesOf(const JRef<String*>& valueText) {
+    std::string values;
+    const JRef<ArrayList*> items = Utils::splitString(valueText, ";");
+    for (int i = 0; i < items->length(); ++i) {
+        const std::string& item = items->at<String*>(i)->str();
+        values += (i > 0 ? ";" : "") + item.substr(0, item.find(".@%#*"));
+    }
+    return newString(values);
+}
+
+}  // namespace
+
+SelectView::SelectView(Element* of) : OptionListControl(of) {
+    if (getLength() > 0) {
+        SelectView::setDefaultValue();
+    } else {
+        value = valuesOf(value);
+    }
+}
+
+JRef<String*> SelectView::getName() {
+    return attributes->getAttribute_Str(AttrName, "select");
+}
+
+// ---- Value
+
+void SelectView::ResetValue() {
+    if (!selectedOption()) mark(optionAt(0));
+    FormControl::setValue(selectedOption() ? selectedOption()->value : nullptr);
+}
+
+void SelectView::setValue(const JRef<String*>& text) {
+    for (int i = 0; i < getLength(); ++i) {
+        if (optionAt(i)->value->equalsIgnoreCase(text)) return setSelectedIndex(i);
+    }
+}
+
+void SelectView::setDefaultValue() {
+    int index = getLength() - 1;
+    while (index > 0 && !optionAt(index)->defaultSelected) --index;
+    setSelectedIndex(index);
+}
+
+void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    if (!disabled) params->put(getAttribute(AttrName), value);
+}
+
+JRef<String*> SelectView::getCacheValue() {
+    return newString(std::to_string(std::max(0, getSelectedIndex())));
+}
+
+void SelectView::setCacheValue(const JRef<String*>& cached) {
+    if (!isEmpty(cached)) setSelectedIndex(Utils::parseToInt(cached, -1));
+}
+
+// ---- Markup
+
+JRef<String*> SelectView::getInnerHtml() const {
+    std::string markup;
+    const auto write = [&markup](const std::string& attribute, const JRef<String*>& text) {
+        if (!isEmpty(text)) markup += attribute + "=\"" + Utils::escapexml(text)->str() + "\" ";
+    };
+    for (int i = 0; i < getLength(); ++i) {
+        const Option& option = *optionAt(i);
+        markup += "<option ";
+        write("id", option.id);
+        write("value", option.value);
+        write("onclick", option.onclick);
+        write("target", option.target);
+        write("urltype", option.urltype);
+        write("filename", option.filename);
+        if (option.selected) markup += "selected=\"true\" ";
+        if (option.disabled) markup += "disabled=\"true\" ";
+        markup +=
+            isEmpty(option.caption) ? "/>" : ">" + Utils::escapexml(option.caption)->str() + "</option>";
+        markup += "\r\n";
+    }
+    return newString(markup);
+}
+
+std::vector<JRef<Option*>> SelectView::optionsOf(const JRef<String*>& markup) const {
+    std::vector<JRef<Option*>> options;
+    const MarkupFragment fragment(*this, markup, "select");
+    for (const JRef<Element*>& each : fragment.elements()) {
+        if (each->tagId == TagOption) options.push_back(toOption(*each));
+    }
+    return options;
+}
+
+void SelectView::setInnerHtml(const JRef<String*>& markup) {
+    const std::vector<JRef<Option*>> options = optionsOf(markup);
+    if (options.empty()) return;
+    removeAll();
+    insert(options, 0);
+    for (const JRef<Option*>& option : options) {
+        if (option->defaultSelected && !option->disabled) mark(option.get());
+    }
+    ResetValue();
+}
+
+bool SelectView::appendHtml(const JRef<String*>& markup, int where) {
+    const std::vector<JRef<Option*>> options = optionsOf(markup);
+    if (options.empty()) return false;
+    insert(options, where == 1 ? 0 : getLength());
+    ResetValue();
+    return true;
+}
+
+// ---- Look
+
+SizeExt SelectView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    return takeSize(styleWidth, styleHeight, availableWidth,
+                    std::max(Utils::getPixelByDp(ButtonDp), paddedLineHeight()));
+}
+
+void SelectView::paintContent(Graphics& graphics, const RectExt& area) {
+    if (const Option* option = selectedOption())
+        graphics.drawSingleLineString(font, option->caption, area, shownInk(fontColor), AlignLeft,
+                                      AlignMiddle);
+}
+
+// ---- Choosing
+
+void SelectView::prepareMenu(PopupMenu& menu, RectExt& place) {
+    menu.headerStyle = "margin:1;background-color:RGB(247,247,247)";
+    menu.multiple = attributes->getAttribute_Bool(AttrMultiple, false);
+    for (int i = 0; menu.multiple && i < std::min(showNumber(), getLength()); ++i)
+        place.height += PopupMenu::extraRowHeight(*font, optionAt(i)->caption, place.width);
+}
+
+void SelectView::onChosen(int index, PopupFinishEvent& event) {
+    const bool isOther = index != getSelectedIndex();
+    setFocus(true);
+    setSelectedIndex(index);
+    const JRef<String*> link = getPath(getAttribute(AttrOnchange), nullptr);
+    // Through the pop-up, which closes before what the link opens comes up.
+    HtmlPage* page = event.page ? event.page.get() : getPage();
+    if (isOther && page && !isEmpty(link))
+        page->handleLinkOpen(Utils::getAttributeLink(link, getTarget(), getAppId()), this, false);
+}

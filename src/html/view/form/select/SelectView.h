@@ -1,0 +1,40 @@
+// A choice of one among several options, made on a pop-up page. While there are options one of them is
+// selected, and what the select shows and submits is always that one's.
+#pragma once
+
+#include "html/view/form/select/OptionListControl.h"
+
+class SelectView : public OptionListControl {
+  public:
+    explicit SelectView(Element* element);
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void onTap(int) override { showMenu(); }
+    JRef<String*> getName() override;
+    /// Selects the first option with that value, in any letter case.
+    void setValue(const JRef<String*>& text) override;
+    void setDefaultValue() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    /// The selected index.
+    JRef<String*> getCacheValue() override;
+    void setCacheValue(const JRef<String*>& cached) override;
+
+    /// Takes the value from the selected option.
+    void ResetValue();
+
+    // The options as markup.
+    JRef<String*> getInnerHtml() const;
+    /// Markup without an option changes nothing.
+    void setInnerHtml(const JRef<String*>& markup);
+    /// With 1 before the options that are there, else behind them. False for markup without an option.
+    bool appendHtml(const JRef<String*>& markup, int where);
+
+  protected:
+    void paintContent(Graphics& graphics, const RectExt& textArea) override;
+    void optionsChanged() override { ResetValue(); }
+    void onChosen(int index, PopupFinishEvent& event) override;
+    void prepareMenu(PopupMenu& menu, RectExt& place) override;
+
+  private:
+    std::vector<JRef<Option*>> optionsOf(const JRef<String*>& markup) const;
+};

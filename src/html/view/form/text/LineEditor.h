@@ -1,0 +1,41 @@
+// The real text field that stands over a control while the user types into it. What is typed, the keyboard
+// and the end of the edit reach the control as events.
+#pragma once
+
+#include <memory>
+
+#include "html/view/form/text/TextFieldDelegate.h"
+#include "os/base/String.h"
+#include "os/graphics/Geometry.h"
+
+class View;
+
+class LineEditor {
+  public:
+    LineEditor() = default;
+    ~LineEditor() { close(); }
+    LineEditor(const LineEditor&) = delete;
+
+    /// At least one line high, around the middle of where the control paints its text.
+    static CGRect frameAround(const RectExt& text, int lineHeight);
+    /// Puts a field with the text into the control's native view, in the control's font and colour. The
+    /// caller sets what else it needs and then calls begin.
+    UITextField& prepare(View& control, const CGRect& frame, const JRef<String*>& text);
+    /// Takes the keyboard. False, and closed again, when the control isn't on the screen.
+    bool begin();
+    /// Ends the edit as the user would: the control hears of it.
+    void finish();
+    /// Takes the field away without a word to the control.
+    void close();
+
+    bool isOpen() const { return field_ != nullptr; }
+    /// These do nothing while no edit is open.
+    void show(const JRef<String*>& text);
+    void moveTo(const CGRect& frame);
+    /// Limits what can be typed. It lives as long as the control, whose handlers run inside its calls.
+    TextFieldDelegate& delegate() { return delegate_; }
+
+  private:
+    TextFieldDelegate delegate_;
+    std::shared_ptr<UITextField> field_;
+};

@@ -1,0 +1,167 @@
+#include "html/view/form/text/TextControl.h"
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "markup/AttributeSet.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "platform/loop/RunLoop.h"
+
+TextControl::TextControl(Element* of) : FormControl(of), validation(getAttribute(AttrValidate)) {}
+
+// ---- Value and attributes
+
+void TextControl::setValue(const JRef<String*>& text) {
+    FormControl::setValue(text);
+    valueBeforeEdit_ = value;
+    if (isEditing()) showInEditor(value);
+}
+
+void TextControl::setDefaultValue(const JRef<String*>& text) {
+    defaultValue = text;
+    setDefaultValue();
+}
+
+void TextControl::onValueRefused() {
+    setShowFocus();
+    FormControl::onValueRefused();
+}
+
+JRef<String*> TextControl::getPrompt() const {
+    return getAttribute(AttrPrompt);
+}
+
+void TextControl::setPrompt(const JRef<String*>& prompt) {
+    attributes->setAttribute(AttrPrompt, prompt);
+    redrawSelf(false);
+}
+
+JRef<String*> TextControl::getPromptColor() const {
+    return getAttribute(AttrPromptcolor);
+}
+
+void TextControl::setPromptColor(const JRef<String*>& color) {
+    if (!Utils::parseColorStr(color, MAKE_RGB(0, 0, 0, 255))) return;
+    attributes->setAttribute(AttrPromptcolor, color);
+    redrawSelf(false);
+}
+
+bool TextControl::isHideborder() const {
+    return attributes->getAttribute_Bool(AttrHideborder, false);
+}
+
+void TextControl::setHideborder(bool isHidden) {
+    setFlagAttribute(AttrHideborder, isHidden);
+    redrawSelf(false);
+}
+
+// ---- Painting
+
+void TextControl::loadImages() {
+    backgroundImage = getCSSBGImage();
+}
+
+void TextControl::beginBackground(Graphics& graphics, const RectExt& area) {
+    beginFace(graphics, area, shownFill(backgroundColor));
+    if (backgroundImage) graphics.drawImage(backgroundImage, area);
+}
+
+void TextControl::finishBackground(Graphics& graphics, const RectExt& area) {
+    finishFace(graphics, area, isHideborder() ? 0 : shownBorder());
+}
+
+RectExt TextControl::innerArea(const RectExt& area) const {
+    RectExt inner = padded(area);
+    inner.zoom(-borderSize);
+    return inner;
+}
+
+unsigned TextControl::shownTextColor() const {
+    if (!showsPrompt()) return shownInk(fontColor);
+    const unsigned ofStyle = style.getPromptcolor(Palette::DisabledText);
+    return shownInk(attributes->getAttribute_Color(AttrPromptcolor, ofStyle));
+}
+
+// ---- Editing
+
+bool TextControl::isNeedShowFocus() {
+    return getAttribute(AttrFocus)->equals("true");
+}
+
+void TextControl::setShowFocus() {
+    if (isEditing() || !isUsable() || !getVisible() || !livingPage()) return;
+    const JRef<View*> kept = this;
+    takeFocus();
+    if (isEditing() || !getPage() || !needSysView()) return;  // by a script of the edit that has ended
+    valueBeforeEdit_ = value;
+    if (!isPressed()) scrollIntoSight();  // under a finger nothing moves
+    opensWhenShown_ = !openEditor();
+    redrawSelf(false);
+}
+
+int TextControl::handleDrawEvent(DrawEvent& event) {
+    if (std::exchange(opensWhenShown_, false) && focus) {
+        RunLoop::main().callAfter(0, this, [this] {
+            setShowFocus();
+            opensWhenShown_ = false;
+        });
+    }
+    return FormControl::handleDrawEvent(event);
+}
+
+void TextControl::setFocus(bool hasFocus) {
+    View::setFocus(hasFocus);
+    if (!hasFocus && isEditing()) finishEditor();
+}
+
+void TextControl::setDisabled(bool isDisabled) {
+    View::setDisabled(isDisabled);
+    if (isDisabled && isEditing()) finishEditor();
+}
+
+void TextControl::removeFromSuperView() {
+    if (isEditing()) leaveEditing();
+    View::removeFromSuperView();
+}
+
+void TextControl::leaveEditing() {
+    closeEditor();
+    View::setFocus(false);
+    if (HtmlPage* page = livingPage()) page->moveTo(0, this);
+}
+
+void TextControl::endEdit(const JRef<String*>& text) {
+    const bool hasChanged = !text->equals(valueBeforeEdit_);
+    leaveEditing();
+    setValue(text);
+    if (hasChanged) runLink(AttrOnchange);
+}
+
+int TextControl::keyboardOffset() const {
+    const JRef<AttributeLength*> offset = attributes->getAttribute_Length(AttrSipup);
+    if (!offset) return 0;
+    if (!offset->percent) return offset->value;
+    const JRef<View*> container = getIsCurrentViewInBodyOrLeftOrRightContainer();
+    return container ? container->rect.height * offset->value / 100 : 0;
+}
+
+int TextControl::handleOtherEvent(EventObj& event) {
+    if (!isEditing()) return 0;  // a key is reported a moment late, perhaps after the end
+    switch (event.typeId) {
+        case EventTextChange:
+            value = static_cast<TextChangeEvent&>(event).text;
+            attributes->setAttribute(AttrValue, value);
+            onTyped();
+            return 1;
+        case EventEditorFinish:
+            endEdit(newString(static_cast<EditorFinishEvent&>(event).text.value_or("")));
+            return 1;
+        case EventKeyboardShow:
+            makeRoomForKeyboard(static_cast<KeyboardShowEvent&>(event).height + keyboardOffset());
+            return 1;
+        default:
+            return 0;
+    }
+}

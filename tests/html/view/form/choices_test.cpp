@@ -1,0 +1,135 @@
+// Radio buttons, check boxes, switches, dates and times; and what every control does on a reset and a
+// restore.
+#include "FormPage.h"
+
+class Choices : public FormPage {};
+
+TEST_F(Choices, radioButtonsOfOneNameAreAGroup) {
+    const auto radio = [](const std::string& id, const std::string& more = "") {
+        return "<input type='radio' name='r' id='" + id + "' value='" + id + "' onchange='say(\"" + id +
+               "\" + $(\"" + id + "\").checked)' onclick='say(\"click\")' " + more + "/>";
+    };
+    show(radio("a", "checked='true'") + "<div id='box'>" + radio("b", "checked='true'") + "</div>" +
+         radio("c") + radio("off", "disabled='true'") + "<label for='off'>Label</label>");
+    EXPECT_EQ(posted(), "r=b ");
+    tapOn("c");
+    EXPECT_EQ(said() + " " + posted(), "bfalse cfalse click r=c ");
+    tapOn("c");
+    tapOn("off");
+    EXPECT_EQ(said(), "click");
+    tap("Label");
+    EXPECT_EQ(script("$('off').checked + ' ' + $('c').checked"), "true false");
+    script("$('form').reset(); log = []");
+    EXPECT_EQ(posted(), "r=b ");
+
+    script("gone = $('b'); $('box').innerHTML = '<div/>'; $('a').click()");
+    EXPECT_EQ(said() + " " + posted(), "afalse click r=a ") << "a removed button has left the group";
+}
+
+TEST_F(Choices, aRadioButtonMayCheckItselfInItsOwnLink) {
+    show(
+        "<input type='radio' name='r' value='a' id='a' onchange='$(\"a\").checked = true; $(\"b\").checked = "
+        "true'/>"
+        "<input type='radio' name='r' value='b' id='b'/>");
+    tapOn("a");
+    EXPECT_EQ(posted(), "r=a ");
+}
+
+TEST_F(Choices, checkBoxesPostByTheirNames) {
+    const std::string boxes =
+        "<input type='checkbox' name='x' value='1' checked='true'/><input type='checkbox' name='x' "
+        "value='2'/>"
+        "<input type='checkbox' name='x' value='3' checked='true'/><input type='checkbox' value='4' "
+        "checked='true'/>"
+        "<input type='checkbox' name='IsPush'/><input type='checkbox' name='push_channel' value='a' "
+        "checked='true'/>"
+        "<input type='checkbox' name='push_channel' value='b'/><input type='checkbox' name='push_channel' "
+        "value='c'/>";
+    show(boxes, "action='http://a.b/'");
+    EXPECT_EQ(posted(), "x=1 x=3 IsPush=false push_channel=a unpush_channel=b unpush_channel=c ");
+    show(boxes, "action='res:page/next.xhtml'");
+    EXPECT_EQ(posted(), "x=1&3 IsPush=false push_channel=a unpush_channel=b&c ");
+}
+
+TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
+    show(
+        "<input type='checkbox' id='box' name='box' value='1' onclick='say(\"box\")'/>"
+        "<switch id='switch' name='switch' value='2' onclick='say(\"switch\")'/>");
+    for (const int x : {28, 36}) {
+        command(R"({"do":"touch","phase":"down","y":36,"x":)" + std::to_string(x) + "}");
+        wait(200);
+        command(R"({"do":"touch","phase":"up","y":36,"x":)" + std::to_string(64 - x) + "}");
+    }
+    EXPECT_EQ(said() + " " + posted(), "switch box=1 switch=2 ");
+    expectAnswers(
+        {{"b = $('box'); b.checked = 'yes'; b.checked", "false"},
+         {"b.disabled = true; b.click(); b.checked + log.pop()", "falsebox"},
+         {"s = $('switch'); $('form').reset(); s.checked + s.objName + s.type", "trueswitchundefined"},
+         {"s.disabled = true; s.click(); s.target = 'x'; s.checked + s.target", "true_blank"},
+         {"n = new switchctrl(); n.click(); n.checked + ''", "undefined"}});
+    EXPECT_EQ(posted(), "");
+}
+
+TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {
+    show("<div/>");
+    feed("date", R"("2014-03-05T12:34:00")");
+    show(
+        "<object type='date' id='d' format='YYYY/MM/DD'/><object type='DATE' id='m' format='YYYY-MM' "
+        "value='abc'/>"
+        "<object type='time' id='t' value='25:00'/><object type='time' id='s' format='HH:MM:SS'/>");
+    script("function set(id, text) { $(id).value = text; return $(id).value; }");
+    expectAnswers({{"$('m').value + ' ' + $('t').value + ' ' + $('m').objName", "2014-03 12:34 date"},
+                   {"set('d', ' 2012-02-29 ')", "2012/02/29"},
+                   {"set('d', '2013-02-29')", "2014/03/05"},
+                   {"set('d', '')", ""},
+                   {"set('m', '2014-13')", "2014-03-05"},
+                   {"set('t', '09:30:45')", "09:30"},
+                   {"set('t', '9:30')", "12:34"},
+                   {"set('s', '09:30')", "09:30:00"}});
+}
+
+TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
+    show(
+        "<object type='date' id='d' name='d' value='2020-05-17' isshowclear='true' "
+        "onchange='say($(\"d\").value)'"
+        " validate='required' validatemsg='Which day?'/>");
+    const auto pick = [this] {
+        tapOn("d");
+        tap("OK");
+        wait();
+    };
+    pick();
+    EXPECT_EQ(said() + posted(), "d=2020-05-17 ");
+    tapOn("d", -56);
+    EXPECT_EQ(posted(), "refused");
+    wait(500);
+    EXPECT_TRUE(isPainted("Which day?"));
+    wait(2500);
+    EXPECT_FALSE(isPainted("Which day?")) << "told once";
+    feed("date", R"("2021-01-02T08:00:00")");
+    pick();
+    EXPECT_EQ(said() + " " + posted(), "2021-01-02 d=2021-01-02 ");
+}
+
+TEST_F(Choices, savedValuesComeBackButNoPassword) {
+    show(
+        "<input id='t' name='t'/><input id='p' name='p' type='password'/><textarea id='a' name='a' rows='1'/>"
+        "<input type='radio' id='r1' name='r' value='1' checked='true'/><input type='radio' id='r2' name='r' "
+        "value='2'/>"
+        "<input type='checkbox' id='c' name='c' value='1'/><object type='time' id='h' name='h'/>"
+        "<select id='s' name='s'><option value='1'>A</option><option value='2'>B</option></select>"
+        "<eselect id='e' name='e'><option selected='true'>A</option></eselect><switch id='w' name='w' "
+        "value='1'/>");
+    const std::string ofMarkup = posted();
+    script(
+        "for (c of 'tpae') $(c).value = 'x'; for (c of ['r2', 'c', 'w']) $(c).checked = true;"
+        "$('h').value = '08:15'; $('s').value = 2");
+    page_->savePageData(newString("key"));
+    EXPECT_FALSE(page_->saveCtrlData(newString("key"), newString("p")));
+    script("$('form').reset(); $('w').checked = false");
+    EXPECT_EQ(posted(), ofMarkup);
+    page_->loadPageData(newString("key"));
+    EXPECT_EQ(posted(), "t=x p= a=x r=2 c=1 h=08:15 s=2 e=x w=1 ");
+    script("$('r1').click()");
+    EXPECT_NE(posted().find(" r=1 c"), std::string::npos);
+}

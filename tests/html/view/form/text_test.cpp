@@ -1,0 +1,186 @@
+// Text lines and text areas: typing, the links that it runs, checks, and what scripts do meanwhile.
+#include "FormPage.h"
+#include "html/view/form/text/Validation.h"
+#include "platform/views/UIView.h"
+
+class TextControls : public FormPage {};
+
+TEST(Validation, eachWordChecksItsOwnRule) {
+    const struct {
+        const char *words, *text;
+        bool passes;
+    } cases[] = {{"", "", true},
+                 {"Required", "   ", false},
+                 {"required & email", "", true},
+                 {"email", "", true},
+                 {"required&email", "", false},
+                 {"required&email", " a@b.c ", true},
+                 {"email", "a+@b.c", false},
+                 {"other&tel", "+86-1", true},
+                 {"tel", "1 2", false},
+                 {"num", "-1.2.3", true},
+                 {"english", "中", false}};
+    for (const auto& each : cases) {
+        JRef<String*> text = newString(each.text);
+        EXPECT_EQ(Validation(newString(each.words)).passes(text), each.passes)
+            << each.words << ": " << each.text;
+    }
+}
+
+TEST_F(TextControls, typingRunsTheLinksOfALine) {
+    show(
+        "<input id='a' name='a' value='x' prompt='Hint' ontextchanged='say($(\"a\").value)' "
+        "onchange='say(\"changed\")'"
+        " returnkeyhref='say(\"return\")'/><input id='b' name='b' inputlimit='digit' maxlength='3'/>");
+    tapOn("a");
+    type("y");
+    type("中");
+    EXPECT_EQ(posted(), "a=xy中 b= ") << "the value follows each key";
+    key("Return");
+    EXPECT_EQ(said(), "xy xy中 changed return");
+
+    tapOn("a");
+    type("z");
+    key("Backspace");
+    tapOn("b");
+    EXPECT_EQ(said(), "xy中z xy中") << "an edit that ends as it began has changed nothing";
+    for (const char* typed : {"1", "q", "2345"}) type(typed);
+    tapOn("below");
+    type("9");
+    EXPECT_EQ(posted(), "a=xy中 b=123 ");
+    script("$('a').value = ''");
+    EXPECT_TRUE(isPainted("Hint"));
+}
+
+TEST_F(TextControls, anEditOutlivesWhatScriptsDoToThePage) {
+    show("<div id='note'/><div id='box'><input id='a' name='a' ontextchanged='typed()'/></div>");
+    script("function typed() { $('note').innerHTML += '<div>more</div>'; }");
+    tapOn("a");
+    type("a");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    type("b");
+    script("$('a').value += '!'; $('a').style.color = '#ff0000'");
+    type("c");
+    EXPECT_EQ(posted(), "a=ab!c ");
+
+    script("function typed() { $('box').innerHTML = '<div>gone</div>'; }");
+    type("d");
+    type("e");
+    command(R"({"do":"gc"})");
+    EXPECT_EQ(posted(), "");
+}
+
+TEST_F(TextControls, aLinkMayCloseThePageInTheMiddleOfAnEdit) {
+    for (const char* control :
+         {"<input id='a' ontextchanged='script:close'/>", "<input id='a' onchange='script:close'/>",
+          "<textarea id='a' onchange='script:close'/>"}) {
+        show(control + std::string("<input id='b'/>"));
+        tapOn("a");
+        type("x");
+        if (page_) tapOn("b");
+        wait();
+        command(R"({"do":"gc"})");
+        type("y");
+        EXPECT_FALSE(page_) << control;
+    }
+}
+
+TEST_F(TextControls, iconsOpenTheirLinksAndNoEdit) {
+    show(
+        "<input id='a' name='a' licon='bundle:date_icon.png' liconhref='say(\"left\")' "
+        "ricon='bundle:time_icon.png'"
+        " riconhref='say(\"right\")'/>");
+    for (const int x : {20, -12, -38}) {
+        tapOn("a", x);
+        type("x");
+    }
+    EXPECT_EQ(said() + " " + posted(), "left right right a= ");
+    tapOn("a", 100);
+    type("x");
+    EXPECT_EQ(said() + posted(), "a=x ");
+}
+
+TEST_F(TextControls, aRefusedValueStopsTheFormAndGetsTheKeyboard) {
+    show(
+        "<input name='a' value='1'/><textarea id='b' name='b' validate='required' validatemsg='Say "
+        "something'/>"
+        "<input name='c' validate='email' value='no' validatemsg='No address'/><input type='submit' "
+        "value='Send'/>",
+        "action='res:page/next.xhtml'");
+    script("$('form').submit()");
+    wait(500);
+    EXPECT_TRUE(isPainted("Say something"));
+    EXPECT_FALSE(isPainted("No address"));
+    type("one");
+    key("Return");
+    type("two");
+    tap("Send");
+    key("Backspace");
+    type("@b.c");
+    tap("Send");
+    wait();
+    EXPECT_EQ(script("getParameter('b') + ' ' + getParameter('c')"), "one\ntwo n@b.c");
+}
+
+TEST_F(TextControls, aRefusedControlIsScrolledIntoSight) {
+    show("<div style='height:2000px'/><input validate='required' prompt='Your name'/>");
+    EXPECT_EQ(posted(), "refused");
+    wait();
+    type("Ann");
+    EXPECT_TRUE(isPainted("Ann"));
+}
+
+TEST_F(TextControls, areasShareOneEditorAndTheLastOneWithFocusStarts) {
+    show(
+        "<textarea id='a' name='a' rows='2' focus='true' onchange='say(\"a\")'/>"
+        "<textarea id='b' name='b' rows='2' focus='true' onchange='say(\"b\")'/><input focus='true' "
+        "readonly='true'/>");
+    type("second");
+    script("$('a').value = 'set'; $('a').setFocus()");
+    key("End");
+    type(" on");
+    tapOn("below");
+    EXPECT_EQ(said() + " " + posted(), "b a a=set on b=second ");
+}
+
+TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
+    show("<textarea id='a' name='a' style='height:380px'/>", "",
+         "<header id='top'><div style='height:44px'/></header>");
+    feed("keyboard", "216");
+    const auto onScreen = [this](const char* id = "a") {
+        return view(id).sysView->convertRectToView(view(id).sysView->bounds(), nullptr);
+    };
+    const CGRect atRest = onScreen();
+    tapOn("a");
+    EXPECT_GE(onScreen().origin.y, onScreen("top").bottom());
+    EXPECT_LE(onScreen().bottom(), 480 - 216);
+    script("$('a').blur()");
+    EXPECT_EQ(onScreen(), atRest);
+    feed("keyboard", "0");
+}
+
+TEST_F(TextControls, scriptsReadAndWriteThem) {
+    show(
+        "<input id='t' value='abcdef' maxlength='3'/><input id='p' type='password' value='中文' "
+        "maxlength='12px'/>"
+        "<textarea id='a' rows='0'/>");
+    EXPECT_TRUE(isPainted("••"));
+    expectAnswers(
+        {{"t = $('t'); t.value + t.defaultValue", "abcabcdef"},
+         {"$('form').reset(); t.value", "abcdef"},
+         {"t.maxlength = 'x'; t.maxlength + t.value", "-65565abcdef"},
+         {"t.maxlength = 2; typeof t.maxlength + t.value", "stringab"},
+         {"t.size = '12px'; t.size = 7; t.size = 'big'; t.size", "7"},
+         {"t.inputlimit = 'DIGIT'; s = t.inputlimit; t.inputlimit = 'x'; s + t.inputlimit", "digit"},
+         {"s = t.siptype; t.siptype = 'NUM'; s + t.siptype", "默认键盘！数字键盘！"},
+         {"t.promptcolor = '#ff0000'; t.promptcolor = 'transparent'; t.promptcolor", "#ff0000"},
+         {"t.disabled = 0; t.id = 'x'; t.onchange = 'f()'; [t.disabled, t.id, t.onchange, $('t').onchange] + "
+          "''",
+          "true,t,f(),"},
+         {"$('p').objName + $('p').maxlength", "password10000"},
+         {"a = $('a'); a.name + a.rows + a.cols + a.form", "null520null"}});
+    const int fiveRows = view("a").rect.height;
+    script("a.rows = 3");
+    EXPECT_EQ(view("a").rect.height, fiveRows - 2 * 20);
+}
