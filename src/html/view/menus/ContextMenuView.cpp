@@ -99,6 +99,7 @@ SizeExt ContextMenuView::setSize(int availableWidth, int, int styleWidth, int) {
 void ContextMenuView::readOptions() {
     options_.clear();
     MenuItem::readAll(*element, options_);
+    for (int i = 0; i < options_.length(); ++i) options_.at<Option*>(i)->owner = this;
     const std::vector<Element*> entries = MenuItem::entriesOf(*element);
     optionElements_.assign(entries.begin(), entries.end());
     if (selectedIndex_ < 0) selectedIndex_ = lastSelected(options_);
@@ -117,6 +118,7 @@ void ContextMenuView::add(const JRef<Option*>& option, int index) {
     }
 
     if (index < 0 || index > options_.length()) index = options_.length();
+    if (!option->owner) option->owner = this;
     options_.insert(option, index);
     optionElements_.insert(optionElements_.begin() + index, added);
     for (int i = 0; i < options_.length(); ++i) options_.at<Option*>(i)->index = i;
@@ -137,6 +139,10 @@ void ContextMenuView::removeAll() {
 void ContextMenuView::setOptionValue(const JRef<Option*>& option) {
     if (option && option->index >= 0 && option->index < std::ssize(optionElements_))
         writeEditable(*option, *optionElements_[size_t(option->index)]);
+}
+
+void ContextMenuView::optionChanged(Option& option) {
+    setOptionValue(&option);
 }
 
 void ContextMenuView::setSelectIndex(int index) {

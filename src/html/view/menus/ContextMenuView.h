@@ -5,6 +5,7 @@
 // ContextMenuView.cpp keeps the options, ContextMenuViewForms.cpp shows them.
 #pragma once
 
+#include "html/view/core/OptionOwner.h"
 #include "html/view/core/View.h"
 #include "os/base/ArrayList.h"
 
@@ -12,7 +13,7 @@ class listContextMenuView;
 class menuSysView;
 class triangleView;
 
-class ContextMenuView : public View {
+class ContextMenuView : public View, public OptionOwner {
   public:
     explicit ContextMenuView(Element* element);
     ~ContextMenuView() override;
@@ -28,6 +29,7 @@ class ContextMenuView : public View {
     void removeAll();
     /// Writes what a script has changed in an option back to its element.
     void setOptionValue(const JRef<Option*>& option);
+    void optionChanged(Option& option) override;
     /// -1: none.
     int getSelectIndex() const { return selectedIndex_; }
     void setSelectIndex(int index);

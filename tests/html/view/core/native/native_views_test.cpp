@@ -141,7 +141,7 @@ TEST_F(NativeViews, AnAreasEditorMovesIntoAScrollViewWhileItEdits) {
     EXPECT_EQ(editor->convertPointToView({}, area.get()), (CGPoint{5, 6}));
     Display::main().typeText("李");
     window->endEditing(true);
-    EXPECT_EQ(owner->take(), "56 11=李 ");
+    EXPECT_EQ(owner->take(), "56 52=李 11=李 ");
     EXPECT_EQ(editor->superview(), area.get());
     EXPECT_EQ(editor->frame(), CGRect(5, 6, 200, 80));
     EXPECT_EQ(area->subviewCount(), 1);
