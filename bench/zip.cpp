@@ -60,12 +60,16 @@ double timeOfJob(decltype(Utils::doZipFile) start, const std::string& from, cons
             allWentWell &= result == Utils::ZipDone;
             isRunning = false;
         });
-        const auto goesOn = [&] {
+        // Something is always about to be due, as in a window that is being scrolled.
+        RunLoop::CallId next = 0;
+        const std::function<void()> turn = [&] {
             longestTurn = std::max(longestTurn, RunLoop::machineTime() - lastTurn);
             lastTurn = RunLoop::machineTime();
-            return isRunning;
+            next = RunLoop::main().callAfter(0.005, turn);
         };
-        RunLoop::main().runWhile(goesOn, 600);
+        turn();
+        RunLoop::main().runWhile([&] { return isRunning; }, 600);
+        RunLoop::main().cancel(next);
     });
 }
 

@@ -43,7 +43,7 @@ const char* LaunchArguments::help() {
            "  --lang zh|en\n"
            "  --font test             every character 10 wide, lines 20 high\n"
            "  --server http://HOST:PORT\n"
-           "  --access yes|no         whether apps may use camera and position, without asking\n"
+           "  --access yes|no         whether apps may use the services of the device, without asking\n"
            "  --zoom N                size of the window: 1 shows a point as a pixel\n"
            "  kest://open/APP/PAGE?x=1  opens a page of an installed app\n";
 }

@@ -1,6 +1,8 @@
 #include "platform/media/MPMoviePlayer.h"
 
+#include <QAudioDevice>
 #include <QAudioOutput>
+#include <QMediaDevices>
 #include <QMediaPlayer>
 #include <QUrl>
 #include <QVideoFrame>
@@ -29,7 +31,8 @@ MPMoviePlayer::MPMoviePlayer(const NSURL& url) {
     d_ = std::make_unique<Private>();
     d_->picture->setBackgroundColor(UIColor::blackColor());
     d_->picture->setContentMode(UIViewContentMode::ScaleAspectFit);
-    d_->player.setAudioOutput(&d_->sound);
+    // With an output that leads nowhere the first sound would end the process.
+    if (!QMediaDevices::audioOutputs().isEmpty()) d_->player.setAudioOutput(&d_->sound);
     d_->player.setVideoOutput(&d_->frames);
     QObject::connect(&d_->frames, &QVideoSink::videoFrameChanged, [this](const QVideoFrame& frame) {
         if (const auto image = fromQt(frame.toImage())) d_->picture->setImage(image);

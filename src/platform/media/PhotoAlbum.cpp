@@ -7,18 +7,9 @@
 #include "platform/loop/NSDate.h"
 #include "platform/media/QtMedia.h"
 
-namespace {
-std::string chosenFolder;
-}
-
 std::string PhotoAlbum::folder() {
-    if (!chosenFolder.empty()) return chosenFolder;
     if (isHeadless()) return NSFileManager::documentsFolder() + "/Album";
     return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation).toStdString();
-}
-
-void PhotoAlbum::setFolder(const std::string& folder) {
-    chosenFolder = folder;
 }
 
 bool PhotoAlbum::add(const UIImage& picture) {

@@ -8,8 +8,6 @@ class UIImage;
 namespace PhotoAlbum {
 
 std::string folder();
-/// For tests; empty: the usual one again.
-void setFolder(const std::string& folder);
 /// Adds a picture under a name of its own. False when it can't be written.
 bool add(const UIImage& picture);
 

@@ -4,6 +4,7 @@
 #include "platform/device/DeviceRecord.h"
 #include "platform/media/PhotoAlbum.h"
 #include "platform/media/SystemSound.h"
+#include "platform/media/Torch.h"
 
 namespace {
 
@@ -109,8 +110,42 @@ TEST_F(UtilServices, TheDeviceActs) {
     expect({{"util.saveToAlbum('res:a.png')", "false"}});
     EXPECT_EQ(NSFileManager::contentsOfFolder(PhotoAlbum::folder())->size(), 2u);
 
+    Torch::simulate(true);
+    script("util.startLight(); util.startLight()");
+    EXPECT_TRUE(Torch::isOn());
+    script("util.closeLight()");
+    EXPECT_FALSE(Torch::isOn());
+    Torch::simulate(false);
+
     script("util.stopSangforVpn(hear)");
     EXPECT_EQ(heard(), "0");
+}
+
+TEST_F(UtilServices, AVideoHasTheScreenUntilItIsClosed) {
+    launch();
+    // With sound, also on a machine without speakers.
+    write("apps/oa@corp2/a.wav", NSFileManager::readFile(sourcePath("/resources/sounds/push.wav")).view());
+    script("util.openVideo('res:a.wav')");
+    wait();
+    EXPECT_EQ(texts().find("first page"), std::string::npos);
+    tap("Done");
+    EXPECT_EQ(texts(), "top | first page");
+}
+
+TEST_F(UtilServices, CommandsOpenMenusAndAskForNewerVersions) {
+    install(App, {{"menu", "<body>text<contextmenu id='m'><option caption='Pick me' onclick='hear(1)'/></contextmenu></body>"}});
+    launch(true);
+    server.reset();
+    script("util.startClientUpdate(); util.getlastapp()");
+    settle();
+    EXPECT_EQ(asked("QUERYLATESTAPP"), "oa@corp2 ");
+    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+    while (!alert().empty()) {}
+
+    open(App, "menu");
+    script("util.execScript('script:popmenu(m)')");
+    wait();
+    EXPECT_NE(paintedTexts().find("Pick me"), std::string::npos) << paintedTexts();
 }
 
 TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
