@@ -127,20 +127,23 @@ TEST_F(UtilServices, AVideoHasTheScreenUntilItIsClosed) {
     write("apps/oa@corp2/a.wav", NSFileManager::readFile(sourcePath("/resources/sounds/push.wav")).view());
     script("util.openVideo('res:a.wav')");
     wait();
-    EXPECT_EQ(texts().find("first page"), std::string::npos);
+    EXPECT_EQ(paintedTexts().find("first page"), std::string::npos);
     tap("Done");
-    EXPECT_EQ(texts(), "top | first page");
+    EXPECT_EQ(paintedTexts(), "top | first page");
 }
 
 TEST_F(UtilServices, CommandsOpenMenusAndAskForNewerVersions) {
-    install(App, {{"menu", "<body>text<contextmenu id='m'><option caption='Pick me' onclick='hear(1)'/></contextmenu></body>"}});
+    install(App, {{"menu",
+                   "<body>text<contextmenu id='m'><option caption='Pick me' "
+                   "onclick='hear(1)'/></contextmenu></body>"}});
     launch(true);
     server.reset();
     script("util.startClientUpdate(); util.getlastapp()");
     settle();
     EXPECT_EQ(asked("QUERYLATESTAPP"), "oa@corp2 ");
     EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
-    while (!alert().empty()) {}
+    while (!alert().empty()) {
+    }
 
     open(App, "menu");
     script("util.execScript('script:popmenu(m)')");
