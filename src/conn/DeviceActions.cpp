@@ -104,14 +104,15 @@ void closeMainApp() {
 
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (answerForAll) return *answerForAll;
-    static constexpr const char* kinds[] = {"position", "camera", "microphone", "contacts", "album"};
+    static constexpr const char* questions[] = {"access.position", "access.camera", "access.microphone",
+                                                "access.contacts", "access.album"};
     if (accessType < AccessPosition || accessType > AccessAlbum) return false;
-    const std::string kind = kinds[accessType - AccessPosition];
-    const std::string key = "access." + kind + "." + cText(appId);
+    const std::string questionKey = questions[accessType - AccessPosition];
+    const std::string key = questionKey + "." + cText(appId);
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
     if (const PropertyList known = kept.objectForKey(key)) return known.boolean();
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
-    const std::string question = NSLocalizedString("access." + kind);
+    const std::string question = NSLocalizedString(questionKey);
     const bool granted =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
                                 {NSLocalizedString("access.refuse"), NSLocalizedString("access.grant")}) == 1;
