@@ -58,7 +58,7 @@ TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {
     slow.when = {{"cmd", "DOWNLOAD"}};
     slow.pace = 2000;
     slow.hasBody = true;
-    slow.body = std::string(2000, 'a') + "end";
+    slow.body.assign(2000, 'a').append("end");
     server.addRule(slow);
     auto* event = new ExecuteScriptEvent(
         newString("script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt"));

@@ -5,7 +5,11 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Wipe.h"
+#include "platform/loop/QtLoopHost.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/notices/Notifications.h"
+#include "platform/screens/UIViewController.h"
+#include "platform/views/UIWindow.h"
 #include "support/RunningClient.h"
 #include "view/window/WinManagerModule.h"
 
@@ -125,4 +129,18 @@ TEST_F(Outside, pagesHearOfTheBackground) {
     UIApplication::sharedApplication().enterForeground();
     wait();
     EXPECT_EQ(script("diary"), "off on ");
+}
+
+TEST_F(StorageRoot, theSplashGoesAsSoonAsTheFirstScreenStands) {
+    QtLoopHost::install();
+    RunLoop::main().useManualClock();
+    UIApplication& application = UIApplication::sharedApplication();
+    application.setDelegate(std::make_shared<kestAppDelegate>());
+    application.launch({});
+    const std::shared_ptr<UIView> splash = application.keyWindow()->rootViewController()->view();
+    RunLoop::main().step(0.9);
+    EXPECT_TRUE(splash->superview());
+    RunLoop::main().step(0.2);
+    EXPECT_FALSE(splash->superview());
+    application.terminate();
 }
