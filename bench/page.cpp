@@ -8,54 +8,19 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <fstream>
-#include <functional>
-#include <string>
-#include <vector>
 
-#include "html/HtmlPage.h"
+#include "PageBench.h"
 #include "html/css/MyStyle.h"
 #include "html/view/core/PageView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlDocument.h"
 #include "markup/HtmlIds.h"
-#include "os/global/Global.h"
-#include "platform/views/Display.h"
-#include "platform/views/UIWindow.h"
 
 namespace {
 constexpr int Runs = 7;
 constexpr int ScrolledFrames = 60;
-
-const char Sheet[] =
-    ".row{padding:4px;border-size:1px;border-color:#cccccc;background-color:#ffffff} "
-    ".t{color:#333333;font-size:14} .s{color:#888888;font-size:12}";
-
-std::string pageOf(int rows) {
-    std::string page = std::string("<html><head><style>") + Sheet + "</style></head><body>";
-    for (int i = 0; i < rows; ++i) {
-        const std::string number = std::to_string(i);
-        page +=
-            "<div class=\"row\" id=\"r" + number + "\"><div class=\"t\">Row number " + number +
-            " with a title</div><div class=\"s\">second line of the row, a little longer than the first one "
-            "is</div></div>";
-    }
-    return page + "</body></html>";
-}
-
-double millisecondsOf(const std::function<void()>& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
-
-double middle(std::vector<double> times) {
-    std::sort(times.begin(), times.end());
-    return times[times.size() / 2];
-}
 
 /// Memory that the process holds now.
 double megabytes() {
@@ -64,22 +29,16 @@ double megabytes() {
     return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-void show(UIWindow& window, HtmlPage& page) {
-    window.addSubview(page.getSysView());
-    Display::main().drawIfNeeded();
-}
 }  // namespace
 
 int main(int argc, char** argv) {
     const int rows = argc > 1 ? std::atoi(argv[1]) : 1000;
-    Global::getGlobal()->loadMobileInfo();
-    const auto window = std::make_shared<UIWindow>(CGRect({0, 0}, Display::main().size()));
-    window->makeKeyAndVisible();
-    const JRef<String*> markup = newString(pageOf(rows));
+    const auto window = openWindow();
+    const JRef<String*> markup = newString(pageOfRows(rows));
     {
         // Fonts and the client's own tables are there before any page is opened.
         const JRef<HtmlPage*> first = new HtmlPage();
-        first->loadFromXhtml(newString(pageOf(10)), true);
+        first->loadFromXhtml(newString(pageOfRows(10)), true);
         show(*window, *first);
     }
     const double memoryBefore = megabytes();
@@ -111,7 +70,7 @@ int main(int argc, char** argv) {
         const JRef<HtmlDocument*> document = new HtmlDocument(page.get());
         parse.push_back(millisecondsOf([&] { document->loadXHtml(markup); }));
         page->document = document;
-        page->styleSheet->loadCSS(newString(Sheet));
+        page->styleSheet->loadCSS(newString(RowSheet));
         style.push_back(millisecondsOf([&] {
             page->rootView = new PageView(document->getRootElement().get());
             page->rootView->setParent(nullptr);

@@ -238,6 +238,8 @@ class HtmlPage : public Object, public Module {
     void removeDialogViewFromActiveList(const JRef<View*>& dialog);
     const JRef<ArrayList*>& getDialogViewsWhitchAreShowing() const { return shownDialogs; }
     void showDialogViewIfNeed();
+    /// Places those that are shown anew.
+    void layoutDialogs();
     /// Computes the place of a pop-up from its root element's style.
     void setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bool landscape);
     void setPopPageBackGroundAlpha(float alpha);

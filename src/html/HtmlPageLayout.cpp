@@ -1,6 +1,7 @@
 // Where a page's native view stands, and how its views are laid out and redrawn again.
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
@@ -10,13 +11,8 @@
 #include "platform/views/CALayer.h"
 #include "view/window/WinManagerModule.h"
 
-namespace {
-struct Batch {
-    ArrayList views;
-};
-}  // namespace
-
 void HtmlPage::layout(bool createViews) {
+    PendingLayout::flush();
     // From system version 7 on the screen reaches under the status bar.
     const bool underStatusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 && !noStatusBarOffset;
     const CGRect frame(centred ? 0 : rect.x, centred ? 0 : rect.y + (underStatusBar ? 20 : 0), rect.width,
@@ -40,6 +36,13 @@ void HtmlPage::layout(bool createViews) {
     if (!rootView) return;
     rootView->setSize(rect.width, rect.height, SizeNotSet, SizeNotSet);
     if (createViews && (!centred || standardViewsForCentred)) rootView->createSysView();
+    layoutDialogs();
+}
+
+void HtmlPage::layoutDialogs() {
+    for (int i = 0; i < shownDialogs->length(); i++) {
+        if (auto* dialog = dynamic_cast<BlockView*>(shownDialogs->at<View*>(i))) dialog->layoutAgain();
+    }
 }
 
 void HtmlPage::resetPageSize(int width, int height, bool landscape) {
@@ -96,46 +99,15 @@ void HtmlPage::BeginePrefence(bool) {
 }
 
 void HtmlPage::addSomeViewToRefreshViews(const JRef<View*>& view) {
-    if (view && !state<Batch>().views.contains(view)) state<Batch>().views.addElement(view);
+    if (view) PendingLayout::add(*view, true);
 }
 
 void HtmlPage::removeSomeViewFromRefreshViews(const JRef<View*>& view) {
-    state<Batch>().views.remove(view);
+    if (view) PendingLayout::remove(*view);
 }
 
 void HtmlPage::EndPrefence(bool) {
-    if (!preferenceOpen_) return;
-    preferenceOpen_ = false;
-    if (state<Batch>().views.isEmpty()) return;
-    layout(false);
-
-    std::vector<JRef<View*>> changed;
-    for (int i = 0; i < state<Batch>().views.length(); i++)
-        changed.push_back(state<Batch>().views.at<View*>(i));
-    state<Batch>().views.clear();
-    for (size_t i = 0; i < changed.size(); i++) {
-        View& view = *changed[i];
-        if (view.isDisplayed()) {
-            view.createSysView();
-            view.setIsNeedRedraw(false);
-            view.setIsNeedRedrawSubviews(false);
-            view.redrawSelf(false);
-        }
-        // Its brothers are drawn with it.
-        if (view.getParent()) {
-            const auto isBrother = [&view](const JRef<View*>& other) {
-                if (other->getParent() != view.getParent()) return false;
-                other->createSysView();
-                other->setIsNeedRedraw(false);
-                other->setIsNeedRedrawSubviews(false);
-                return true;
-            };
-            changed.erase(
-                std::remove_if(changed.begin() + static_cast<long>(i) + 1, changed.end(), isBrother),
-                changed.end());
-        }
-        view.onStyleChanged(false);
-    }
+    if (std::exchange(preferenceOpen_, false)) PendingLayout::resume(*this);
 }
 
 RectExt HtmlPage::getLeftContainerRectWithNoMargin() {

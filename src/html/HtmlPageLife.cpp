@@ -19,6 +19,8 @@ namespace {
 /// A control that can take a text and wants the focus as soon as its page is there.
 StartFocusRole* wantsFocus(View& view) {
     auto* control = dynamic_cast<StartFocusRole*>(&view);
+    for (const View* shown = &view; control && shown; shown = shown->parent)
+        if (!shown->isDisplayed() || shown->isHidden()) return nullptr;
     return control && !view.getDisabled() && !view.readonly && control->isNeedShowFocus() ? control : nullptr;
 }
 

@@ -3,12 +3,28 @@
 #include "html/view/core/View.h"
 
 void ViewRegister::add(const JRef<String*>& key, View* view) {
-    if (!isEmpty(key)) lists_[key->str()].places.push_back(view);
+    if (isEmpty(key)) return;
+    if (const auto list = lists_.find(key); list != lists_.end()) return list->second.places.push_back(view);
+    const auto [known, isNew] = singles_.try_emplace(key, view);
+    if (isNew) return;
+    lists_[key].places = {known->second, view};
+    singles_.erase(known);
+}
+
+void ViewRegister::clear() {
+    singles_.clear();
+    lists_.clear();
+}
+
+View* ViewRegister::single(const JRef<String*>& key) const {
+    const auto found = key ? singles_.find(key) : singles_.end();
+    return found == singles_.end() ? nullptr : found->second;
 }
 
 void ViewRegister::remove(const JRef<String*>& key, View* view) {
     if (isEmpty(key)) return;
-    const auto found = lists_.find(key->str());
+    if (single(key) == view) singles_.erase(key);
+    const auto found = lists_.find(key);
     if (found == lists_.end()) return;
     List& list = found->second;
 
@@ -35,11 +51,12 @@ void ViewRegister::remove(const JRef<String*>& key, View* view) {
 
 const ViewRegister::List* ViewRegister::find(const JRef<String*>& key) const {
     if (!key) return nullptr;
-    const auto found = lists_.find(key->str());
+    const auto found = lists_.find(key);
     return found == lists_.end() ? nullptr : &found->second;
 }
 
 std::vector<View*> ViewRegister::views(const JRef<String*>& key) const {
+    if (View* only = single(key)) return {only};
     std::vector<View*> result;
     if (const List* list = find(key)) {
         for (size_t i = list->begin; i < list->places.size(); i++)
@@ -56,16 +73,17 @@ JRef<ArrayList*> ViewRegister::list(const JRef<String*>& key) const {
 
 View* ViewRegister::first(const JRef<String*>& key) const {
     const List* list = find(key);
-    return list ? list->places[list->begin] : nullptr;
+    return list ? list->places[list->begin] : single(key);
 }
 
 View* ViewRegister::last(const JRef<String*>& key) const {
     const List* list = find(key);
-    return list ? list->places.back() : nullptr;
+    return list ? list->places.back() : single(key);
 }
 
 std::vector<std::string> ViewRegister::keys() const {
     std::vector<std::string> result;
-    for (const auto& entry : lists_) result.push_back(entry.first);
+    for (const auto& entry : singles_) result.push_back(entry.first->str());
+    for (const auto& entry : lists_) result.push_back(entry.first->str());
     return result;
 }

@@ -16,7 +16,7 @@ class ViewRegister {
     /// A missing or empty key registers nothing.
     void add(const JRef<String*>& key, View* view);
     void remove(const JRef<String*>& key, View* view);
-    void clear() { lists_.clear(); }
+    void clear();
 
     /// The views under the key in the order of their registration.
     std::vector<View*> views(const JRef<String*>& key) const;
@@ -33,6 +33,18 @@ class ViewRegister {
         std::vector<View*> places;
         size_t begin = 0;
     };
+    struct SameText {
+        size_t operator()(const JRef<String*>& key) const noexcept {
+            return static_cast<unsigned>(key->hashCode());
+        }
+        bool operator()(const JRef<String*>& a, const JRef<String*>& b) const { return a->str() == b->str(); }
+    };
+    template <class T>
+    using Table = std::unordered_map<JRef<String*>, T, SameText, SameText>;
+
+    View* single(const JRef<String*>& key) const;
     const List* find(const JRef<String*>& key) const;
-    std::unordered_map<std::string, List> lists_;
+    // A key stands in one of both. Most ids name one view, and need no list.
+    Table<View*> singles_;
+    Table<List> lists_;
 };

@@ -102,10 +102,13 @@ bool appendReport(const FaultReport& fault, NSDate time) {
 void UncaughtkestExceptionHandler::registerHandler() {
     factsPath = storageFile("sys_crash_facts.txt");
     std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no crash
-    installFaultHandler({SIGABRT, SIGILL, SIGSEGV, SIGFPE, SIGBUS}, [](const FaultReport& fault) {
-        writeFacts(fault);
-        if (appendReport(fault, NSDate::date())) unlink(factsPath.c_str());
-    });
+    installFaultHandler(
+        {SIGABRT, SIGILL, SIGSEGV, SIGFPE, SIGBUS},
+        [](const FaultReport& fault) {
+            if (fault.signal == 0) writeFacts(fault);  // those of a signal are there already
+            if (appendReport(fault, NSDate::date())) unlink(factsPath.c_str());
+        },
+        factsPath);
 }
 
 void UncaughtkestExceptionHandler::finishLastReport() {

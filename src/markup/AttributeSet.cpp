@@ -95,26 +95,39 @@ bool isInteger(const Object* value) {
 }
 }  // namespace
 
-Object* AttributeSet::find(int id) const {
-    for (const auto& [key, value] : values_) {
-        if (key == id) return value.get();
+JRef<Object*>* AttributeSet::placeOf(int id) {
+    for (int i = 0; i < Near; ++i) {
+        if (nearIds_[i] == id && nearValues_[i]) return &nearValues_[i];
+    }
+    for (auto& [key, value] : others_) {
+        if (key == id) return &value;
     }
     return nullptr;
 }
 
+Object* AttributeSet::find(int id) const {
+    const JRef<Object*>* place = const_cast<AttributeSet*>(this)->placeOf(id);
+    return place ? place->get() : nullptr;
+}
+
 void AttributeSet::setAttribute(int id, const JRef<Object*>& value) {
     if (!value) return;
-    for (auto& entry : values_) {
-        if (entry.first != id) continue;
-        entry.second = value;
+    if (JRef<Object*>* place = placeOf(id)) {
+        *place = value;
         return;
     }
-    if (values_.empty()) values_.reserve(4);  // what most elements have
-    values_.emplace_back(id, value);
+    for (int i = 0; i < Near; ++i) {
+        if (nearValues_[i]) continue;
+        nearIds_[i] = static_cast<int16_t>(id);
+        nearValues_[i] = value;
+        return;
+    }
+    others_.emplace_front(id, value);
 }
 
 void AttributeSet::removeAttribute(int id) {
-    std::erase_if(values_, [id](const auto& entry) { return entry.first == id; });
+    if (JRef<Object*>* place = placeOf(id)) *place = nullptr;
+    others_.remove_if([](const auto& entry) { return !entry.second; });
 }
 
 JRef<Object*> AttributeSet::parseAttribute(int id, const JRef<String*>& text) {

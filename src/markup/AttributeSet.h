@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <forward_list>
 #include <utility>
 #include <vector>
 
@@ -47,5 +48,12 @@ class AttributeSet : public Object {
 
   private:
     Object* find(int id) const;
-    std::vector<std::pair<int, JRef<Object*>>> values_;  // few, so a search beats a table
+    /// Where the value of that id is kept; null when there is none.
+    JRef<Object*>* placeOf(int id);
+
+    // Most elements have no more than two, and few have many: a search beats a table.
+    static constexpr int Near = 2;
+    int16_t nearIds_[Near] = {};
+    JRef<Object*> nearValues_[Near];  // null: the place is free
+    std::forward_list<std::pair<int, JRef<Object*>>> others_;
 };

@@ -27,11 +27,11 @@ class Element : public Object {
     /// The element's own part of the document's text; empty for one that was never closed.
     JRef<String*> toXml() const;
 
+    int16_t tagId = TagUnknown;
+    int16_t fontTagId = TagUnknown;  // of an inline element (TagInline) and the texts in it: TagB to TagA
     HtmlDocument* document;
     Element* parent;
     JRef<String*> name = String::nullString();
-    int tagId = TagUnknown;
-    int fontTagId = TagUnknown;  // of an inline element (TagInline) and the texts in it: TagB to TagA
     int startOffset;
     int endOffset;  // 0 until the element is closed
     /// Elements in document order. The children of an inline element are listed twice, there and in its

@@ -1,5 +1,7 @@
 #include "markup/HtmlParser.h"
 
+#include <unordered_map>
+
 #include "markup/Attribute.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -61,6 +63,7 @@ class TreeBuilder {
     void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
     void addPreformatted();
     void addSheetText();
+    JRef<String*> valueOf(int attributeId, std::string_view text);
     void putTextAttribute(Element* element);
     JRef<AttributeFont*> fontInside(int tag) const;
     JRef<AttributeLink*> linkOfTag() const;
@@ -73,6 +76,7 @@ class TreeBuilder {
     std::vector<JRef<AttributeFont*>> outerFonts_;
     JRef<AttributeLink*> link_;
     JRef<String*> pendingUrlType_;  // of the last link, for the first text in it
+    std::unordered_map<std::string_view, JRef<String*>> sharedValues_;  // the keys point into the values
     bool preformatted_ = false;
     int handedOn_ = 0;
 };
@@ -121,6 +125,15 @@ void TreeBuilder::openElement(const JRef<Element*>& element) {
     current_ = element.get();
 }
 
+/// Rows repeat their classes and styles: one text serves them all.
+JRef<String*> TreeBuilder::valueOf(int attributeId, std::string_view text) {
+    if (attributeId != AttrClass && attributeId != AttrStyle) return newString(text);
+    if (const auto known = sharedValues_.find(text); known != sharedValues_.end()) return known->second;
+    const JRef<String*> value = newString(text);
+    sharedValues_.emplace(value->str(), value);
+    return value;
+}
+
 void TreeBuilder::startTag() {
     const _HTMLID tag = HtmlConst::tagId(tokenizer_.text());
     if (tag == TagPre) {
@@ -145,7 +158,7 @@ void TreeBuilder::startTag() {
     for (const auto& attribute : tokenizer_.attributes()) {
         const int id = HtmlConst::attrId(attribute.name);
         if (id == AttrUnknown) continue;
-        element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, newString(attribute.value)));
+        element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, valueOf(id, attribute.value)));
     }
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());
     const bool isInComponent = element->parent && element->parent->tagId == TagNativecomponent;

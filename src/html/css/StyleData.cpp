@@ -144,5 +144,6 @@ const BoxStyle& StyleData::box() const {
     if (vertical) box_.verticalAlign = verticalOf(vertical->value);
     readSideLengths(*this, "margin", box_.margin);
     readSideLengths(*this, "padding", box_.padding);
+    for (const StyleLength& side : box_.padding) box_.hasPercentPadding |= side.kind == StyleLength::Percent;
     return box_;
 }

@@ -17,7 +17,7 @@ struct StyleLength {
 
     int resolve(int base, int whenUnset) const {
         if (kind == Pixels) return value;
-        return kind == Percent ? static_cast<int>(static_cast<long>(base) * value / 100) : whenUnset;
+        return kind == Percent ? limitedLength(static_cast<double>(base) * value / 100) : whenUnset;
     }
 };
 
@@ -29,6 +29,7 @@ struct BoxStyle {
     StyleLength padding[4];
     signed char display = -1;  // -1: not set
     signed char visibility = -1;
+    bool hasPercentPadding = false;
     bool setsText = false;  // has a property that texts below inherit
     // An Alignment each; 0: not set.
     signed char textAlign = 0;
@@ -56,7 +57,7 @@ StyleLength readStyleLength(const JRef<String*>& text);
 
 struct TextStyle;
 
-struct StyleData {
+struct StyleData : Object {
     std::vector<StyleEntry> entries;
 
     /// Kept for TextStyle: what it made of these properties last.

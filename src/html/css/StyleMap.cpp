@@ -11,9 +11,9 @@ StyleMap::~StyleMap() = default;
 
 StyleData& StyleMap::change() {
     if (!data_) {
-        data_ = std::make_shared<StyleData>();
-    } else if (data_.use_count() > 1) {
-        auto own = std::make_shared<StyleData>();
+        data_ = new StyleData;
+    } else if (data_->references() > 1) {
+        JRef<StyleData*> own = new StyleData;
         own->entries = data_->entries;
         data_ = std::move(own);
     }
@@ -71,7 +71,7 @@ void StyleMap::remove(const JRef<String*>& name) {
 }
 
 void StyleMap::clear() {
-    data_.reset();
+    data_ = nullptr;
 }
 
 int StyleMap::size() const {
@@ -92,7 +92,7 @@ void StyleMap::add(const StyleMap& other) {
         data_ = other.data_;
         return;
     }
-    const std::shared_ptr<StyleData> source = other.data_;
+    const JRef<StyleData*> source = other.data_;
     std::vector<StyleEntry>& entries = change().entries;
     for (const StyleEntry& entry : source->entries) putInto(entries, entry.name, entry.value);
 }

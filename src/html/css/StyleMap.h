@@ -44,5 +44,5 @@ class StyleMap {
 
   protected:
     StyleData& change();
-    std::shared_ptr<StyleData> data_;  // null: empty
+    JRef<StyleData*> data_;  // null: empty
 };

@@ -127,7 +127,9 @@ std::optional<StyleSelector> readSelector(std::string_view written) {
 }
 }  // namespace
 
-StyleMap readDeclarations(std::string_view text) {
+StyleMap readDeclarations(std::string_view written) {
+    const std::string plain = withoutComments(written);
+    std::string_view text = plain;
     StyleMap properties;
     while (!text.empty()) {
         const size_t end = findOutside(text, ";");
@@ -147,6 +149,12 @@ std::vector<StyleRule> readStyleRules(std::string_view sheet) {
     std::string_view text = plain;
     std::vector<StyleRule> rules;
     while (true) {
+        // "@charset" and "@import" end at their semicolon, without a block.
+        const size_t end = trimmedStyleText(text).starts_with('@') ? findOutside(text, ";{") : text.size();
+        if (end < text.size() && text[end] == ';') {
+            text.remove_prefix(end + 1);
+            continue;
+        }
         const size_t open = text.find('{');
         if (open == std::string_view::npos) return rules;
         std::string_view selectors = trimmedStyleText(text.substr(0, open));

@@ -8,7 +8,7 @@
 ArrayList::ArrayList(int capacity) : capacity_(std::max(capacity, 0)) {}
 
 ArrayList::ArrayList(const ArrayList& other)
-    : Object(other), elements_(other.elements_), capacity_(other.capacity_) {}
+    : Object(other), capacity_(other.capacity_), elements_(other.elements_) {}
 
 ArrayList& ArrayList::operator=(const ArrayList& other) {
     if (this != &other) {

@@ -43,6 +43,6 @@ class ArrayList : public Object {
     JRef<String*> toString() const;
 
   private:
-    std::vector<JRef<Object*>> elements_;
     int capacity_;
+    std::vector<JRef<Object*>> elements_;
 };

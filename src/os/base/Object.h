@@ -36,5 +36,6 @@ class Object : public Weakable {
 
   private:
     // Atomic, because lists prepare rows and archives are unpacked on worker threads.
-    std::atomic<int64_t> references_{0};
+    // A subclass whose first field takes four bytes or less has it for free, in the rest of this word.
+    std::atomic<int32_t> references_{0};
 };

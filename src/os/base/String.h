@@ -88,8 +88,8 @@ class String : public Object {
     float parseToFloat(float defaultValue) const;
 
   private:
+    int hash_ = 0;  // 0: not computed yet
     std::string text_;
-    int hash_ = 0;                        // 0: not computed yet
     mutable signed char validUtf8_ = -1;  // -1: not looked yet
     std::unique_ptr<std::u16string> utf16_;
 };

@@ -10,6 +10,14 @@
 constexpr int SizeNotSet = -30000;  // a size of this or less is not set
 constexpr int SizeFillRest = -108;  // the view takes what is left of the line
 
+/// A length that a page gives is cut to this when it is read, so that sums of lengths stay numbers.
+constexpr int LongestLength = 100'000;
+constexpr int limitedLength(double pixels) {
+    return pixels > LongestLength    ? LongestLength
+           : pixels > -LongestLength ? static_cast<int>(pixels)
+                                     : -LongestLength;
+}
+
 /// Horizontal and vertical alignment, as drawing calls and styles use them.
 enum Alignment {
     AlignLeft = 1,

@@ -318,6 +318,14 @@ void Graphics::DrawStyle(int fontFlags, uint32_t lineColor, const RectExt& line)
 void Graphics::drawImage(const JRef<ImageExt*>& image, const RectExt& to, const RectExt* from) {
     drawImage(image.get(), to, from);
 }
+void Graphics::drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, const RectExt& outline,
+                               int radius) {
+    if (radius <= 0) return drawImage(image, to);
+    const Kept kept(*context_);
+    ClipRoundRect(outline, radius);
+    context_->clipToRect(to.GetCGRect());  // a picture that fills the clip gets smooth corners
+    drawImage(image, to);
+}
 void Graphics::drawImage(ImageExt* image, const RectExt& to, const RectExt* from) {
     if (image) image->draw(context_, to, from);
 }

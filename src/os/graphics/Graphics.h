@@ -76,6 +76,8 @@ class Graphics : public Object {
     void DrawStyle(int fontFlags, uint32_t color, const RectExt& line);
 
     void drawImage(const JRef<ImageExt*>& image, const RectExt& to, const RectExt* from = nullptr);
+    /// Only what lies inside a rectangle with round corners.
+    void drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, const RectExt& outline, int radius);
     void drawImage(ImageExt* image, const RectExt& to, const RectExt* from = nullptr);
     void drawImage(const JRef<Bitmap*>& bitmap, const RectExt& to, const RectExt* from = nullptr);
 

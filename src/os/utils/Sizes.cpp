@@ -5,6 +5,7 @@
 
 #include "os/base/ByteStream.h"
 #include "os/global/Global.h"
+#include "os/graphics/Geometry.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Text.h"
 
@@ -24,7 +25,7 @@ JRef<String*> withoutDp(const JRef<String*>& text) {
 }
 
 int scaled(int number) {
-    return static_cast<int>(number * Global::getGlobal()->getScreenWidthNumber());
+    return limitedLength(static_cast<double>(number) * Global::getGlobal()->getScreenWidthNumber());
 }
 
 }  // namespace
@@ -52,7 +53,7 @@ JRef<String*> Utils::dpiToString(int density) {
 }
 
 int Utils::getPixelByDp(int dp) {
-    const int pixels = static_cast<int>(dp * (Global::getGlobal()->getDPI() / 160.0));
+    const int pixels = limitedLength(dp * (Global::getGlobal()->getDPI() / 160.0));
     return pixels == 0 && dp != 0 ? 1 : pixels;
 }
 
@@ -64,11 +65,11 @@ int Utils::getPixelByData(const JRef<String*>& text, bool isDp, int defaultValue
     const int missing = defaultIsPixels ? defaultValue : getPixelByDp(defaultValue);
     if (isEmpty(text)) return missing;
     const JRef<String*> pixels = before(text, "px"), dps = before(text, "dp");
-    if (pixels && isNumber(pixels)) return pixels->parseToInt(0);
+    if (pixels && isNumber(pixels)) return limitedLength(pixels->parseToInt(0));
     if (dps && isNumber(dps)) return getPixelByDp(dps->parseToInt(0));
     if (pixels || dps || !isNumber(text)) return missing;
     const int number = text->parseToInt(0);
-    return isDp ? getPixelByDp(number) : number;
+    return isDp ? getPixelByDp(number) : limitedLength(number);
 }
 
 int Utils::getSize(const JRef<String*>& text, bool isNewApp, bool isDp, int percentBase) {
@@ -85,7 +86,8 @@ int Utils::getSize(const JRef<String*>& text, bool isNewApp, bool isDp, int perc
     const int length = text->length();
     if (text->endsWith("px")) return convert(text->substring(0, length - 2), scaled);
     if (text->endsWith("%")) {
-        return convert(text->substring(0, length - 1), [&](int n) { return percentBase * n / 100; });
+        return convert(text->substring(0, length - 1),
+                       [&](int n) { return limitedLength(double(percentBase) * n / 100); });
     }
     if (text->endsWith("dp") || (isNewApp && isDp)) {
         return convert(withoutDp(text), [](int dp) { return getPixelByDp(dp); });
@@ -118,10 +120,10 @@ int Utils::getScreenHeightNum(int number) {
 }
 
 int Utils::getProportionalWidth(int width, int height, int newHeight) {
-    return height == 0 ? 0 : static_cast<int>(double(width) * newHeight / height);
+    return height == 0 ? 0 : limitedLength(double(width) * newHeight / height);
 }
 int Utils::getProportionalHegiht(int width, int height, int newWidth) {
-    return width == 0 ? 0 : static_cast<int>(double(height) * newWidth / width);
+    return width == 0 ? 0 : limitedLength(double(height) * newWidth / width);
 }
 int Utils::getBorderZoomSize(int width) {
     return width < 2 ? 0 : (width + 1) / 2;

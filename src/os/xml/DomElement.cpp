@@ -1,7 +1,10 @@
 #include "os/xml/DomElement.h"
 
+#include <unordered_map>
+
 #include "os/base/Texts.h"
 #include "os/utils/Files.h"
+#include "os/xml/XmlParser.h"
 
 namespace {
 JRef<String*> orEmpty(const JRef<String*>& text) {
@@ -9,6 +12,17 @@ JRef<String*> orEmpty(const JRef<String*>& text) {
 }
 bool isNamed(const DomElement& element, const String& name) {
     return element.name ? element.name->compareTo(name) == 0 : name.length() == 0;
+}
+
+using Heights = std::unordered_map<const DomElement*, size_t>;
+
+/// How many levels lie below the element. All of them are in the table afterwards, each visited once.
+size_t heightOf(const DomElement& element, Heights& known) {
+    if (const auto found = known.find(&element); found != known.end()) return found->second;
+    size_t height = 0;
+    for (int i = 0; i < element.children.length(); ++i)
+        height = std::max(height, 1 + heightOf(*element.children.at<DomElement*>(i), known));
+    return known[&element] = height;
 }
 }  // namespace
 
@@ -42,11 +56,18 @@ void DomElement::removeAttribute(const JRef<String*>& attribute) {
     attributes.remove(attribute);
 }
 
+void DomElement::sinkTo(size_t level) {
+    if (level <= level_) return;
+    level_ = level;
+    for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->sinkTo(level + 1);
+}
+
 void DomElement::appendChild(const JRef<DomElement*>& child) {
-    if (!child) return;
-    for (const DomElement* above = this; above; above = above->parent) {
-        if (above == child.get()) return;  // a tree that holds itself has no end
-    }
+    if (!child || child == this) return;
+    Heights below;
+    const size_t height = child->children.isEmpty() ? 0 : heightOf(*child, below);
+    if (below.contains(this) || level_ + 1 + height > XmlParser::DeepestLevel) return;
+    child->sinkTo(level_ + 1);
     child->parent = this;
     children.addElement(child);
 }

@@ -9,7 +9,8 @@
 
 class DomElement : public Object {
   public:
-    explicit DomElement(DomElement* parentElement = nullptr) : parent(parentElement) {}
+    explicit DomElement(DomElement* parentElement = nullptr)
+        : parent(parentElement), level_(parentElement ? parentElement->level_ + 1 : 0) {}
     ~DomElement() override;
 
     /// These never answer null.
@@ -22,6 +23,7 @@ class DomElement : public Object {
     void setAttribute(const JRef<String*>& attribute, const JRef<String*>& value);
     void setAttribute(const char* attribute, const char* value);
     void removeAttribute(const JRef<String*>& attribute);
+    /// Does nothing when the tree would hold itself, or be deeper than one that can be read.
     void appendChild(const JRef<DomElement*>& child);
     bool removeChild(const JRef<DomElement*>& child);
 
@@ -47,4 +49,8 @@ class DomElement : public Object {
   private:
     void collect(const String& wanted, ArrayList& into);
     void write(std::string& to) const;
+    void sinkTo(size_t level);
+
+    size_t level_;  // below the root; a script may put an element into several trees, and the deepest place
+                    // counts
 };

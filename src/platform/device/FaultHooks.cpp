@@ -2,9 +2,12 @@
 
 #include <cxxabi.h>
 #include <execinfo.h>
+#include <fcntl.h>
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <charconv>
+#include <climits>
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
@@ -17,6 +20,7 @@ namespace {
 
 std::vector<int> watched;
 std::function<void(const FaultReport&)> handler;
+char factsPath[PATH_MAX];  // not on the heap, which the fault may have overwritten
 std::terminate_handler formerTerminate = nullptr;
 
 /// A report that can't be written in this time (the fault may have left a lock behind) is given up.
@@ -47,7 +51,24 @@ void report(FaultReport fault) {
     alarm(0);
 }
 
+void writeFacts(int signal) {
+    const int file = open(factsPath, O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    if (file < 0) return;
+    char number[12] = {};
+    std::to_chars(number, number + sizeof number - 1, signal);
+    const char* name = sigabbrev_np(signal);
+    for (const char* text :
+         std::initializer_list<const char*>{"SIG", name ? name : "", "\nSignal ", number, " was raised.\n"})
+        if (write(file, text, std::strlen(text)) < 0) break;
+    void* frames[128];
+    backtrace_symbols_fd(frames, backtrace(frames, 128), file);
+    close(file);
+}
+
 void onSignal(int signal) {
+    alarm(longestReport);
+    writeFacts(signal);
+    for (const int one : watched) std::signal(one, SIG_DFL);  // a second fault must not write over them
     const char* name = sigabbrev_np(signal);
     const std::string text = "Signal " + std::to_string(signal) + " was raised.";
     report({signal, name ? "SIG" + std::string(name) : "", text, {}});
@@ -81,8 +102,10 @@ std::vector<std::string> callStackSymbols() {
     return result;
 }
 
-void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> report) {
+void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> report,
+                         const std::string& factsFile) {
     removeFaultHandler();
+    factsPath[factsFile.copy(factsPath, sizeof factsPath - 1)] = 0;
     handler = std::move(report);
     watched = signals;
     formerTerminate = std::set_terminate(onTerminate);

@@ -15,7 +15,10 @@ struct FaultReport {
 
 /// Watches uncaught exceptions and the given signals. The handler may run on any thread, and on one whose
 /// memory may be damaged: it writes its report and returns; the fault then goes on as if unwatched.
-void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> handler);
+/// Before it is called for a signal, name, reason and frames are written line by line to the file, if one is
+/// named, without touching the heap.
+void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> handler,
+                         const std::string& factsFile = {});
 /// Back to the system's own behaviour.
 void removeFaultHandler();
 /// The present call stack, one line a frame.

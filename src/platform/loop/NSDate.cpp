@@ -147,11 +147,12 @@ NSDateComponents NSCalendar::components(NSDate date) const {
 }
 
 NSDate NSCalendar::dateFromComponents(const NSDateComponents& fields) const {
+    constexpr int MostMonths = 12'000'000;  // scripts pass any number
     UErrorCode status = U_ZERO_ERROR;
     icu::GregorianCalendar date = calendar(zone_);
     date.clear();
     date.set(UCAL_EXTENDED_YEAR, fields.year);
-    date.set(UCAL_MONTH, fields.month - 1);
+    date.set(UCAL_MONTH, std::clamp(fields.month, -MostMonths, MostMonths) - 1);
     date.set(UCAL_DATE, fields.day);
     date.set(UCAL_HOUR_OF_DAY, fields.hour);
     date.set(UCAL_MINUTE, fields.minute);

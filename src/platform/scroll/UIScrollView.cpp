@@ -224,6 +224,14 @@ bool UIScrollView::canDrag(CGPoint way) const {
     return canScrollAlong(std::abs(to.x - from.x) > std::abs(to.y - from.y));
 }
 
+bool UIScrollView::isSpentFor(CGPoint way) const {
+    const CGPoint from = convertPointFromView({}, nullptr), to = convertPointFromView(way, nullptr);
+    const CGPoint pull{to.x - from.x, to.y - from.y}, at = contentOffset();
+    if (bounces_ || pull == CGPoint()) return false;
+    const CGPoint next = limited({at.x - pull.x, at.y - pull.y});
+    return std::abs(pull.x) > std::abs(pull.y) ? next.x == at.x : next.y == at.y;
+}
+
 void UIScrollView::dragBegan(CGPoint start, CGPoint at, double time) {
     const auto self = shared_from_this();
     endMotion();

@@ -94,6 +94,8 @@ class UIScrollView : public UIView {
     struct Drag;
     bool canScrollAlong(bool horizontal) const;
     bool canDrag(CGPoint way) const;
+    /// Whether it stands at the end that a finger going this way pulls at, and doesn't bounce.
+    bool isSpentFor(CGPoint way) const;
     void dragBegan(CGPoint start, CGPoint at, double time);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);

@@ -172,9 +172,33 @@ bool TouchDispatcher::followPinch(int number, UITouchPhase phase) {
     return true;
 }
 
+/// The scroll view further out that gets a drag which this one can't use; none when it can, or nobody else
+/// does.
+std::shared_ptr<UIScrollView> TouchDispatcher::heirOf(const Finger& finger, const UIScrollView& scroller,
+                                                      CGPoint way) {
+    if (!scroller.isSpentFor(way)) return nullptr;
+    bool isFurtherOut = false;
+    for (const Watcher& watcher : finger.watchers) {
+        const auto& other = watcher.scroller;
+        if (isFurtherOut && other && other->canDrag(way) && !other->isSpentFor(way)) return other;
+        isFurtherOut = isFurtherOut || other.get() == &scroller;
+    }
+    return nullptr;
+}
+
 void TouchDispatcher::moved(Finger& finger) {
     UITouch& touch = *finger.touch;
-    if (finger.dragged) return finger.dragged->dragMoved(touch.location_, touch.timestamp_);
+    if (finger.dragged) {
+        const CGPoint step{touch.location_.x - touch.previous_.x, touch.location_.y - touch.previous_.y};
+        const CGPoint whole{touch.location_.x - finger.start.x, touch.location_.y - finger.start.y};
+        // A finger that only trembles sideways stays with its content.
+        const bool keepsAxis =
+            (std::abs(step.x) > std::abs(step.y)) == (std::abs(whole.x) > std::abs(whole.y));
+        const auto heir = keepsAxis ? heirOf(finger, *finger.dragged, step) : nullptr;
+        if (!heir) return finger.dragged->dragMoved(touch.location_, touch.timestamp_);
+        std::exchange(finger.dragged, heir)->dragEnded(touch.timestamp_, true);
+        return heir->dragBegan(touch.previous_, touch.location_, touch.timestamp_);
+    }
     letWatch(finger);
     if (!finger.dragged) deliver(finger);
 }
@@ -210,7 +234,7 @@ void TouchDispatcher::letWatch(Finger& finger) {
         if (control && control->holdsDrag() && (!watcher.recognizer || watcher.recognizer->view_ != control))
             continue;
         if (const auto& scroller = watcher.scroller) {
-            if (!drags || !scroller->canDrag(way)) continue;
+            if (!drags || !scroller->canDrag(way) || heirOf(finger, *scroller, way)) continue;
             finger.dragged = scroller;
             takeAway(finger);
             scroller->dragBegan(finger.start, touch.location_, touch.timestamp_);

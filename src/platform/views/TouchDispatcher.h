@@ -48,6 +48,8 @@ class TouchDispatcher {
                         const std::shared_ptr<UITouch>& touch);
     bool beginPinch(int first, int second);
     bool followPinch(int finger, UITouchPhase phase);
+    static std::shared_ptr<UIScrollView> heirOf(const Finger& finger, const UIScrollView& scroller,
+                                                CGPoint way);
     void moved(Finger& finger);
     void ended(Finger& finger);
     void letWatch(Finger& finger);

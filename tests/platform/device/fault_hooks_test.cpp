@@ -5,6 +5,8 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <fstream>
+#include <sstream>
 #include <stdexcept>
 #include <thread>
 
@@ -44,6 +46,20 @@ TEST(FaultHooks, ReportAndThenLetTheProcessDieOfItsFault) {
         die([] { std::thread([] { throw std::runtime_error("no page"); }).join(); });
     EXPECT_EQ(thrown, SIGABRT);
     EXPECT_EQ(reason, "std::runtime_error:no page:stack");
+}
+
+TEST(FaultHooks, TheFactsOfASignalAreWrittenEvenWhenTheReportFails) {
+    const std::string path = testing::TempDir() + "facts-" + std::to_string(getpid());
+    die([&] {
+        installFaultHandler(
+            {SIGSEGV}, [](const FaultReport&) { raise(SIGKILL); }, path);
+        raise(SIGSEGV);
+    });
+    std::stringstream facts;
+    facts << std::ifstream(path).rdbuf();
+    std::remove(path.c_str());
+    EXPECT_TRUE(facts.str().starts_with("SIGSEGV\nSignal 11 was raised.\n")) << facts.str();
+    EXPECT_NE(facts.str().find("0x"), std::string::npos);
 }
 
 }  // namespace

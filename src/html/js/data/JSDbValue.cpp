@@ -126,9 +126,10 @@ bool runAll(JSDbValue& db, ScriptCall& call) {
 
 /// All of it or nothing.
 bool transaction(JSDbValue& db, ScriptCall& call) {
-    if (!db.database() || !db.database()->beginTransaction()) return false;
-    if (runAll(db, call) && db.database()->commitTransaction()) return true;
-    db.database()->executeUpdate("rollback");
+    const JRef<DataBase*> database = db.database();
+    if (!database || !database->beginTransaction()) return false;
+    if (runAll(db, call) && database->commitTransaction()) return true;
+    database->executeUpdate("rollback");
     return false;
 }
 

@@ -16,8 +16,8 @@ class JSDbValue : public JSCtrlValue {
     void setDataBase(DataBase* database);
     void colseDb();
     bool open(const JRef<String*>& path, const JRef<String*>& folder);
-    /// Null while it is closed.
-    const JRef<DataBase*>& database() const { return database_; }
+    /// Null while it is closed. A reference of its own: reading an argument may run script that closes it.
+    JRef<DataBase*> database() const { return database_; }
 
     static const ScriptClass dbClass_;
 

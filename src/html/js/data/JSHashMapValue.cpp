@@ -4,10 +4,28 @@
 
 namespace {
 
+/// Stands for a container inside another one. Scripts can only ask whether it is there, so it needn't be
+/// kept: there are no rings then, and no chains too long to be freed.
+class NestedContainer : public Object {
+  public:
+    explicit NestedContainer(Object* container) : container_(container), hash_(container->hashCode()) {}
+    int hashCode() override { return hash_; }
+    bool equals(const Object& other) override {
+        const auto* nested = dynamic_cast<const NestedContainer*>(&other);
+        return nested && container_ && nested->container_ == container_.get();
+    }
+
+  private:
+    WeakRef<Object> container_;
+    int hash_;
+};
+
 /// What a container stores for a script value: a text, or the native object of an object of ours; nothing
 /// for anything else.
 JRef<Object*> stored(ScriptArgument value) {
     if (value.isUndefined() || value.isNull()) return nullptr;
+    if (value.native<JSArrayListValue>() || value.native<JSHashMapValue>())
+        return new NestedContainer(value.native<Object>());
     if (value.isObject()) return value.native<Object>();
     return value.text();
 }

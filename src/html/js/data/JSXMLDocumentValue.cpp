@@ -105,22 +105,12 @@ void setText(JSXMLElementValue& value, ScriptArgument text) {
     if (value.getDomElement()) value.getDomElement()->setText(text.text());
 }
 
-/// An element may stand in the lists of several parents, so the parents alone don't tell.
-bool holds(DomElement* tree, DomElement* wanted) {
-    if (tree == wanted) return true;
-    for (int i = 0; i < tree->children.length(); i++) {
-        if (holds(tree->children.at<DomElement*>(i), wanted)) return true;
-    }
-    return false;
-}
-
 ScriptValue appendChild(JSXMLElementValue& value, ScriptCall& call) {
     if (call.count() != 1) return call.fail("appendChild Parameter count Error!");
     auto* child = call[0].native<JSXMLElementValue>();
     const JRef<DomElement*>& parent = value.getDomElement();
     if (!parent || !child || !child->getDomElement()) return {};
-    // A tree that holds itself has no end.
-    if (!holds(child->getDomElement().get(), parent.get())) parent->appendChild(child->getDomElement());
+    parent->appendChild(child->getDomElement());
     return {};
 }
 

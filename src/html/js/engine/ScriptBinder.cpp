@@ -15,6 +15,8 @@
 #include "html/js/engine/ScriptConversions.h"
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/window/JSWindowValue.h"
+#include "html/view/core/PendingLayout.h"
+#include "html/view/core/View.h"
 
 // Each ScriptClass has one prototype in each page. The prototype starts empty: a row becomes a property of
 // the engine when a script first names it, by name or by tiny id. So a page pays for what it uses.
@@ -140,12 +142,27 @@ bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, 
     return false;
 }
 
+/// Whether the object may see that changes to views still wait for their layout.
+bool seesWaitingChanges(JSObject* self) {
+    return PendingLayout::isWaiting() &&
+           (JS::GetClass(self) == &globalClass() || dynamic_cast<View*>(nativeOf(self)));
+}
+
+/// Sizes, places and scroll ranges are numbers, or texts of one.
+bool mayBeMeasure(const ScriptValue& answer) {
+    const auto* text = std::get_if<std::string>(&answer.variant());
+    if (!text) return std::holds_alternative<double>(answer.variant());
+    return !text->empty() && text->find_first_not_of("-.0123456789") == std::string::npos;
+}
+
 bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
     JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    const auto& row = rowOf<ScriptMethod>(arguments);
     JS::RootedObject self(context);
+    if (!arguments.computeThis(context, &self)) return false;
+    if (row.needs == ScriptMethod::NeedsLayout && seesWaitingChanges(self)) PendingLayout::flush();
     ScriptValue answer;
-    return arguments.computeThis(context, &self) &&
-           runRow(context, arguments, self, rowOf<ScriptMethod>(arguments).function, answer) &&
+    return runRow(context, arguments, self, row.function, answer) &&
            toScript(context, answer, arguments.rval());
 }
 
@@ -175,10 +192,13 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
                (!kept || JS_GetElement(context, kept, row.tinyId, arguments.rval()));
     }
     ScriptValue answer;
-    if (!runRow(context, arguments, self, row.read, answer, &row) ||
-        !toScript(context, answer, arguments.rval())) {
-        return false;
+    if (!runRow(context, arguments, self, row.read, answer, &row)) return false;
+    // Most properties don't depend on the layout, and a loop that reads them shouldn't pay for one each time.
+    if (mayBeMeasure(answer) && seesWaitingChanges(self)) {
+        PendingLayout::flush();
+        if (!runRow(context, arguments, self, row.read, answer, &row)) return false;
     }
+    if (!toScript(context, answer, arguments.rval())) return false;
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
     bool defined = true;
     forEachName(row.name, [&](std::string_view name) {

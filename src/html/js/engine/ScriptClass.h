@@ -177,6 +177,9 @@ struct ScriptMethod {
     const char* name;
     int argumentCount;  // what `length` of the function says; calls may pass any number
     ScriptRow function;
+    /// Before a method of a view or of the window runs, the changes that wait are laid out. One that scripts
+    /// call in loops, and that needs no size, place or native view, says so.
+    enum Needs { NeedsLayout, NeedsNoLayout } needs = NeedsLayout;
 };
 
 /// Makes the native object for `new`; a null one leaves the script object without.

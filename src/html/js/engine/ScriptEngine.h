@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "html/js/engine/JScript.h"
+#include "html/view/core/PendingLayout.h"
 
 /// A script object that native code keeps, shared by all copies of its ScriptObject.
 struct ScriptObject::Held {
@@ -72,6 +73,7 @@ class ScriptEngine {
       private:
         JRef<HtmlPage*> page_;
         JRef<JScript*> script_;
+        PendingLayout::Hold changes_;
         JSAutoRealm realm_;
     };
 

@@ -66,13 +66,21 @@ void DialogView::place() {
     width = std::min(width, screenWidth);
     int height = style.getStyleHeight(screenHeight);
     markForLayout(true);
-    setSize(width, screenHeight, width, height);
-    if (rect.height > screenHeight) setSize(width, screenHeight, width, screenHeight);
+    DivView::setSize(width, screenHeight, width, height);
+    if (rect.height > screenHeight) DivView::setSize(width, screenHeight, width, screenHeight);
+    rect.height = std::min(rect.height, screenHeight);  // its borders alone may be higher
     rect.setLocation({(screenWidth - rect.width) / 2, (screenHeight - rect.height) / 2});
 }
 
+void DialogView::layoutAgain() {
+    if (!isShowing_) return;
+    place();
+    createSysView();
+    placeButtons();
+}
+
 std::shared_ptr<UIView> DialogView::parentSysView() {
-    HtmlPage* page = getPage();
+    HtmlPage* page = isShowing_ ? getPage() : nullptr;
     BaseViewController* host = page ? page->getHostWindow() : nullptr;
     if (host) return host->view();
     return page ? page->getSysView() : nullptr;
@@ -91,17 +99,16 @@ void DialogView::show() {
     scriptStyles.put(std::string_view("display"), "block");
     style.beginCSS(scriptStyles);
     if (!isEmpty(icon)) iconImage_ = getJImage(icon->c_str(), false);
-    place();
-    createSysView();
-    placeButtons();
+    layoutAgain();
+    if (sysView && sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
 }
 
 void DialogView::hide(bool animated) {
     HtmlPage* page = getPage();
     if (!isShowing_ || !page) return;
+    const std::shared_ptr<UIView> above = parentSysView();
     isShowing_ = false;
     page->removeDialogViewFromActiveList(JRef<View*>(this));
-    const std::shared_ptr<UIView> above = parentSysView();
     if (animated && sysView && above) {
         const auto picture = std::make_shared<UIImageView>(sysView->frame());
         picture->setImage(sysView->snapshotImage());
@@ -197,10 +204,7 @@ void DialogView::storeFlag(bool& field, int attributeId, bool isSet) {
     field = isSet;
     const JRef<String*> text = newString(isSet ? "true" : "false");
     if (attributes) attributes->setAttribute(attributeId, AttributeSet::parseAttribute(attributeId, text));
-    if (!isShowing_) return;
-    place();
-    createSysView();
-    placeButtons();
+    layoutAgain();
 }
 
 void DialogView::setShowTitle(bool isShown) {

@@ -42,6 +42,11 @@ class DialogView : public DivView {
     void setCancelHref(const JRef<String*>& link);
     void setCancelTarget(const JRef<String*>& newTarget);
 
+    /// It takes no room in its page and places itself.
+    SizeExt setSize(int, int, int, int) override { return {0, 0}; }
+    void layoutAgain() override;
+    void moveToNewPosition(RectExt) override {}
+    using DivView::moveToNewPosition;
     void createSysView() override;
     /// The host screen's view: a dialog lies over its page, not in it.
     std::shared_ptr<UIView> parentSysView() override;

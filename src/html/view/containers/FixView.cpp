@@ -21,8 +21,10 @@ bool FixView::isInFixset() const {
 }
 
 SizeExt FixView::setSize(int availableWidth, int availableHeight, int, int) {
-    rect = {};
-    if (!isDisplayed() || !isInFixset()) return {0, 0};
+    if (!isDisplayed() || !isInFixset()) {
+        rect = {};
+        return {0, 0};
+    }
     const HtmlPage* page = getPage();
     const int pageWidth = page ? page->rect.width : availableWidth;
     const int pageHeight = page ? page->rect.height : availableHeight;

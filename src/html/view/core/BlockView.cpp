@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/ViewFactory.h"
 #include "html/css/SkinInfo.h"
+#include "html/view/core/BlockViewExtras.h"
 #include "html/view/text/LabelView.h"
 #include "markup/Element.h"
 #include "os/base/ArrayList.h"
@@ -18,6 +19,15 @@ BlockView::BlockView(Element* of) : View(of) {}
 BlockView::~BlockView() {
     // Scripts may still hold a child.
     for (const JRef<View*>& child : children) child->parent = nullptr;
+}
+
+BlockView::Extras& BlockView::extras() {
+    if (!extras_) extras_ = std::make_unique<Extras>();
+    return *extras_;
+}
+
+void BlockView::forgetRows() {
+    if (extras_) extras_->rows.clear();
 }
 
 bool BlockView::isEmptiedInline(const View& child) {
@@ -36,9 +46,15 @@ void BlockView::resetParent(View* newParent) {
     for (const JRef<View*>& child : children) child->resetParent(this);
 }
 
-void BlockView::createChildren() {
+void BlockView::removeChildren() {
+    for (const JRef<View*>& child : children) child->removeView();
+    for (const JRef<View*>& child : children) child->parent = nullptr;
     children.clear();
-    rows_.clear();
+    forgetRows();
+}
+
+void BlockView::createChildren() {
+    removeChildren();
     const int count = element ? element->getElementCount() : 0;
     children.reserve(count);
     for (int i = 0; i < count; ++i) {
@@ -50,20 +66,26 @@ void BlockView::createChildren() {
     separateTexts();
 }
 
-void BlockView::separateTexts() {
-    if (children.size() < 2) return;
-    LabelView* before = nullptr;
-    for (const JRef<View*>& child : children) {
+void BlockView::separateTexts(size_t first, size_t count) {
+    const auto textOf = [](View* view) {
+        return view->getTagType() == TagText ? dynamic_cast<LabelView*>(view) : nullptr;
+    };
+    View* before = nullptr;
+    for (size_t i = first; i < first + count; ++i) {
+        View* child = children[i].get();
         if (isEmptiedInline(*child)) continue;
-        auto* text = child->getTagType() == TagText ? dynamic_cast<LabelView*>(child.get()) : nullptr;
-        if (text && before) before->setNextText(*text);
-        before = text;
+        if (LabelView* text = before ? textOf(before) : nullptr) {
+            text->setNext(*child);
+        } else if (LabelView* after = before ? textOf(child) : nullptr) {
+            after->setPrevious(*before);
+        }
+        before = child;
     }
 }
 
 void BlockView::addChild(const JRef<View*>& child, bool atHead) {
     children.insert(atHead ? children.begin() : children.end(), child);
-    rows_.clear();
+    forgetRows();
     child->setParent(this);
     child->markForLayout(true);
 }

@@ -18,14 +18,18 @@ class canvas;
 using SizeList = std::vector<SizeExt>;
 
 class BlockView : public View {
+    // These come first, where they fit into the room that View leaves.
+    bool isLaidOut_ = false;
+    bool hasFixedHeight_ = false;
+
   public:
     explicit BlockView(Element* element);
     ~BlockView() override;
 
+    bool hasDragRefresh = false;  // a child is a strip for pulling to refresh
     std::vector<JRef<View*>> children;
     JRef<ImageExt*> backgroundClickImage;
-    JRef<String*> target;         // of the block's link
-    bool hasDragRefresh = false;  // a child is a strip for pulling to refresh
+    JRef<String*> target;  // of the block's link
 
     // What View declares.
     int handleDrawEvent(DrawEvent& event) override;
@@ -49,6 +53,7 @@ class BlockView : public View {
     /// Does nothing: only divs have a long-click link.
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void onStyleChanged(bool layoutChanged) override;
+    void onCssChangedNoRedraw() override { getPadding(); }
     void moveToNewPosition(RectExt to) override;
     void moveChildsToNewPosition() override;
     void resetAllAttrsAndStyle(bool force) override;
@@ -93,12 +98,16 @@ class BlockView : public View {
     /// Makes the views of the element's children anew.
     void createChildren();
     void addChild(const JRef<View*>& child, bool atHead);
-    /// Texts of one line learn where the markup has a blank between them.
-    void separateTexts();
+    /// Takes all children out of the page. One that a script still holds has no parent from then on.
+    void removeChildren();
+    /// Texts learn where the markup has a blank beside them; among all children, or so many from the first
+    /// on.
+    void separateTexts() { separateTexts(0, children.size()); }
+    void separateTexts(size_t first, size_t count);
     /// After inner markup has been set or added.
     virtual void childrenChanged() {}
-    /// Lays the block out again within the sizes that it was given last.
-    void layoutAgain();
+    /// Lays out again what is marked in the block, within the sizes that it was given last, and redraws it.
+    virtual void layoutAgain();
     /// Scrolls as a script asks. Always true.
     bool handleScrollPageEvent(ScrollPageEvent& event);
     /// Puts the panels above and below the content back to their places.
@@ -119,7 +128,7 @@ class BlockView : public View {
     /// Whether the block always has a native view, not only when a child or scrolling needs one.
     virtual bool alwaysNeedsSysView() const;
     /// For blocks that place their children themselves.
-    void childrenHaveMoved() { rows_.clear(); }
+    void childrenHaveMoved() { forgetRows(); }
     /// Sizes all children within a width and height and clears their marks.
     SizeList sizeChildren(int width, int height);
     /// Paints the children that have no native view and meet the clip.
@@ -143,13 +152,10 @@ class BlockView : public View {
     /// First and end of the children that may lie between two heights of the content.
     std::pair<size_t, size_t> childrenBetween(int top, int bottom);
 
+    struct Extras;
+    Extras& extras();
+    void forgetRows();
+
+    std::unique_ptr<Extras> extras_;
     GivenSizes given_;
-    bool isLaidOut_ = false;
-    bool hasFixedHeight_ = false;
-    std::shared_ptr<canvas> paper_;  // in the native view, under the children's: what the block paints
-    WeakRef<View> topStrip_;         // children for pulling to refresh
-    WeakRef<View> bottomStrip_;
-    WeakRef<View> touched_;  // the child that the finger went down on
-    // For long contents: down to which y the children up to each one reach, and where those from it on start.
-    std::vector<std::pair<int, int>> rows_;
 };

@@ -5,6 +5,7 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
+#include "html/view/core/BlockViewExtras.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/core/native/canvas.h"
 #include "markup/HtmlIds.h"
@@ -75,9 +76,14 @@ void BlockView::makeSysView() {
         made->setBackgroundColor(UIColor::clearColor());
         block = made.get();
         sysView = made;
-        paper_ = std::make_shared<canvas>(CGRect());
-        paper_->setWnd(WeakRef<Module>(this));
-        block->insertSubview(paper_, 0);
+        // Without a bounce a drag that has reached the end goes on to the block around this one.
+        block->setBounces(!isPlainBlock(getTagType()));
+        const auto paper = extras().paper = std::make_shared<canvas>(CGRect());
+        paper->setWnd(WeakRef<Module>(this));
+        block->insertSubview(paper, 0);
+        const bool hasSwipeLink =
+            !isEmpty(getAttribute(AttrOnl2rscroll)) || !isEmpty(getAttribute(AttrOnr2lscroll));
+        if (hasSwipeLink && showsBackgroundBehind(getTagType())) block->setrecognizer();
     }
     block->setFrame(rect.GetCGRect());
     updateContentSize();
@@ -87,6 +93,8 @@ void BlockView::makeSysView() {
     block->setScrollEnabled(tag != TagHeader && tag != TagFooter && (scrollsAlways || isContentHigher()));
     block->setNeedsDisplay();
     if (!above) return;
+    // One that is there stays where it is, below what lies over it.
+    if (sysView->superview() != above.get()) above->addSubview(sysView);
 
     const RectExt outer = getViewRectNoMargin();
     if (showsBackgroundBehind(tag) && outer.width > 0 && outer.height > 0) {
@@ -94,10 +102,9 @@ void BlockView::makeSysView() {
             if (backgroundImage) behind->setImage(backgroundImage->getImage());
             if (backgroundClickImage) behind->setHighlightedImage(backgroundClickImage->getImage());
             block->setBgimageview(behind);
-            above->addSubview(behind);
+            above->insertSubviewBelow(behind, block);
         }
     }
-    above->addSubview(sysView);
 }
 
 void BlockView::updateContentSize() {
@@ -105,7 +112,7 @@ void BlockView::updateContentSize() {
     if (!block) return;
     const CGSize content(std::max(contentWidth, rect.width), std::max(contentHeight, rect.height));
     block->setContentSize(content);
-    if (paper_) paper_->setFrame({{0, 0}, content});
+    if (extras().paper) extras().paper->setFrame({{0, 0}, content});
 }
 
 void BlockView::removeFromSuperView() {
@@ -117,10 +124,13 @@ void BlockView::removeFromSuperView() {
 }
 
 void BlockView::moveToNewPosition(RectExt to) {
+    if (!isDisplayed() || isHidden()) return;
     if (!sysView && alwaysNeedsSysView()) makeSysView();
     if (sysView) {
         if (sysView->frame() != to.GetCGRect()) sysView->setFrame(to.GetCGRect());
         updateContentSize();
+        auto* block = isPlainBlock(getTagType()) ? dynamic_cast<SysblockView*>(sysView.get()) : nullptr;
+        if (block) block->setScrollEnabled(isContentHigher());
     }
     moveChildsToNewPosition();
 }
@@ -168,28 +178,30 @@ void BlockView::paintSelfAndChildren(DrawEvent& event) {
 }
 
 void BlockView::indexRows() {
-    if (rows_.size() == children.size()) return;
-    rows_.resize(children.size());
+    auto& rows = extras().rows;
+    if (rows.size() == children.size()) return;
+    rows.resize(children.size());
     int bottom = 0;
     for (size_t i = 0; i < children.size(); ++i) {
         bottom = std::max(bottom, children[i]->rect.y + children[i]->rect.height);
-        rows_[i].first = bottom;
+        rows[i].first = bottom;
     }
     int top = bottom;
     for (size_t i = children.size(); i-- > 0;) {
         top = std::min(top, children[i]->rect.y);
-        rows_[i].second = top;
+        rows[i].second = top;
     }
 }
 
 std::pair<size_t, size_t> BlockView::childrenBetween(int top, int bottom) {
     if (children.size() <= FewChildren) return {0, children.size()};
     indexRows();
+    const auto& rows = extras().rows;
     const auto first =
-        std::partition_point(rows_.begin(), rows_.end(), [&](auto& row) { return row.first < top; });
+        std::partition_point(rows.begin(), rows.end(), [&](auto& row) { return row.first < top; });
     const auto last =
-        std::partition_point(first, rows_.end(), [&](auto& row) { return row.second <= bottom; });
-    return {first - rows_.begin(), last - rows_.begin()};
+        std::partition_point(first, rows.end(), [&](auto& row) { return row.second <= bottom; });
+    return {first - rows.begin(), last - rows.begin()};
 }
 
 void BlockView::paintChildren(DrawEvent& event) {
@@ -233,6 +245,7 @@ int BlockView::handleUIEvent(EventObj& event) {
 }
 
 int BlockView::touchEvent(EventObj& event) {
+    WeakRef<View>& touched = extras().touched;
     if (event.typeId == EventPenDown) {
         const auto& pen = static_cast<PenDownEvent&>(event);
         const JRef<View*> under = viewAt({pen.x, pen.y});
@@ -241,10 +254,10 @@ int BlockView::touchEvent(EventObj& event) {
             page->setFocus(under.get());
             page->setHorizontalScrollContainer(JRef<View*>(this));
         }
-        touched_ = under.get();
+        touched = under.get();
     }
-    const JRef<View*> target = touched_ ? touched_.get() : this;
-    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched_ = nullptr;
+    const JRef<View*> target = touched ? touched.get() : this;
+    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched = nullptr;
     return target->handleEvent(event);
 }
 

@@ -2,13 +2,15 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
+#include "html/css/StyleData.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/text/LabelView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 
 namespace {
-constexpr int LastContainerTag = 36;  // tag ids above are texts, pictures and controls
+constexpr int LastContainerTag = 36;         // tag ids above are texts, pictures and controls
+constexpr int HighestContent = 100'000'000;  // pixels; what lies further down stands on top of each other
 
 bool isSet(int size) {
     return size > SizeNotSet;
@@ -20,7 +22,7 @@ int attributeSize(const View& child, int attributeId, int base) {
                                               ? child.attributes->getAttribute_Length(attributeId)
                                               : nullptr;
     if (!length) return SizeNotSet;
-    if (length->percent) return isSet(base) ? base * length->value / 100 : SizeNotSet;
+    if (length->percent) return isSet(base) ? limitedLength(double(base) * length->value / 100) : SizeNotSet;
     return length->value > 0 || length->value == SizeFillRest ? length->value : SizeNotSet;
 }
 }  // namespace
@@ -38,6 +40,7 @@ SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWid
     given_ = given;
     isLaidOut_ = true;
 
+    if (style.box().hasPercentPadding) getPadding();
     const EdgeSizes edges = insets();
     const int outerWidth = isSet(styleWidth) && styleWidth != SizeFillRest ? styleWidth : availableWidth;
     const int innerWidth = outerWidth - edges.left - edges.right;
@@ -62,7 +65,7 @@ SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWid
     contentWidth += edges.left + edges.right;
     contentHeight += edges.top + edges.bottom;
     clearLayoutMarks();
-    rows_.clear();
+    forgetRows();
     return {rect.width, rect.height};
 }
 
@@ -89,7 +92,8 @@ SizeExt BlockView::setchildSize(const JRef<View*>& child, int width, int height)
     child->marginTop = child->style.getMarginTop(width);
     child->marginRight = child->style.getMarginRight(width);
     child->marginBottom = child->style.getMarginBottom(width);
-    const int available = width - child->marginLeft - child->marginRight;
+    const int available = std::max(0, width - child->marginLeft - child->marginRight);
+    if (child->style.box().hasPercentPadding) child->getPadding();
 
     int styleWidth = child->style.getStyleWidth(width);
     if (!isSet(styleWidth)) styleWidth = attributeSize(*child, AttrWidth, width);
@@ -104,7 +108,7 @@ SizeExt BlockView::setchildSize(const JRef<View*>& child, int width, int height)
 }
 
 void BlockView::resetSize(const JRef<View*>& child) {
-    const int rest = child->rect.width - child->marginLeft - child->marginRight;
+    const int rest = std::max(0, child->rect.width - child->marginLeft - child->marginRight);
     const int height = child->getStyleHeight(hasFixedHeight_ ? rect.height : SizeNotSet);
     child->setSize(rest, SizeNotSet, rest, height);
 }
@@ -121,7 +125,7 @@ void BlockView::Layout(SizeList& sizes) {
         for (int i = first; i < end; ++i) children[i]->rect.y = y + (lineHeight - tallest) / 2;
         reline(first, end - first, sizes, lineWidth);
         widest = std::max(widest, lineWidth);
-        y += lineHeight;
+        y = std::min(y + lineHeight, HighestContent);
         first = end;
         lineWidth = lineHeight = 0;
         isGoingOn = false;
@@ -161,6 +165,10 @@ void BlockView::Layout(SizeList& sizes) {
             child.clearLayoutMarks();
             sizes[i] = outerSize(child);
         } else if (sizes[i].width > 0) {
+            if (lineWidth > 0 && child.getTagType() == TagText) {
+                const auto* text = dynamic_cast<LabelView*>(&child);
+                if (text) lineWidth = std::min(lineWidth + text->blankBefore(), std::max(lineWidth, width));
+            }
             const bool isTooLong = sizes[i].width > width - lineWidth;
             if ((isTooLong || sizes[i].width == width) && goOn(i)) continue;
             // Nothing but texts joins the end of a text.
@@ -235,17 +243,10 @@ void BlockView::clearContentSize() {
 
 void BlockView::layoutAgain() {
     if (!isLaidOut_) return;
-    const int width = rect.width, height = rect.height;
     const GivenSizes given = given_;
-    isLaidOut_ = false;  // or setSize would answer the size that it had
+    setIsNeedLayout(true);
     setSize(given.availableWidth, given.availableHeight, given.styleWidth, given.styleHeight);
-    HtmlPage* page = getPage();
-    if (page && page->getView() != this && (rect.width != width || rect.height != height)) {
-        page->layout(false);
-        page->invalidate();
-    } else {
-        updateContentSize();
-        moveChildsToNewPosition();
-        redrawSelf(false);
-    }
+    updateContentSize();
+    moveChildsToNewPosition();
+    redrawSelf(false);
 }

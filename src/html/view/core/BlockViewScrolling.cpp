@@ -6,13 +6,22 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
+#include "html/view/core/BlockViewExtras.h"
 #include "html/view/core/ChildRoles.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
 
 int BlockView::handleScrollEvent(ScrollEvent& event) {
-    if (processOnScrollBttomIfNeed(event) || processOnScrollTopIfNeed(event)) return 1;
+    // The end of a drag is told when the finger lifts and again when the content rests; an edge's link opens
+    // once.
+    bool& hasOpenedEdge = extras().hasOpenedEdge;
+    if (!event.dragEnded && event.scrollView && event.scrollView->isDragging()) hasOpenedEdge = false;
+    const bool opens =
+        !hasOpenedEdge && (processOnScrollBttomIfNeed(event) || processOnScrollTopIfNeed(event));
+    if (event.dragEnded) hasOpenedEdge = (hasOpenedEdge || opens) && !event.atRest;
+    if (opens) return 1;
     if (hasDragRefresh) handleScrollEventForDragView(event);
     return 0;
 }
@@ -40,6 +49,7 @@ bool BlockView::processOnScrollTopIfNeed(ScrollEvent& event) {
 }
 
 bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
+    PendingLayout::flush();
     View* scrolled = this;
     const auto* container = dynamic_cast<TopLevelContainerView*>(this);
     if (container && container->isPageControlOnly()) scrolled = container->shownPageView();
@@ -85,18 +95,18 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
 // pulled further; one that refreshes is kept in view by free space at its edge.
 
 void BlockView::findDragRefreshView() {
-    topStrip_ = bottomStrip_ = nullptr;
+    extras().topStrip = extras().bottomStrip = nullptr;
     for (const JRef<View*>& child : children) {
         const auto* strip = dynamic_cast<PullStripRole*>(child.get());
-        if (strip) (strip->isAtTop() ? topStrip_ : bottomStrip_) = child.get();
+        if (strip) (strip->isAtTop() ? extras().topStrip : extras().bottomStrip) = child.get();
     }
-    hasDragRefresh = topStrip_ || bottomStrip_;
+    hasDragRefresh = extras().topStrip || extras().bottomStrip;
 }
 
 void BlockView::handleScrollEventForDragView(ScrollEvent& event) {
     if (!event.scrollView) return;
-    followPull(topStrip_.get(), bottomStrip_.get(), event);
-    followPull(bottomStrip_.get(), topStrip_.get(), event);
+    followPull(extras().topStrip.get(), extras().bottomStrip.get(), event);
+    followPull(extras().bottomStrip.get(), extras().topStrip.get(), event);
 }
 
 void BlockView::followPull(View* view, View* otherView, const ScrollEvent& event) {
@@ -131,8 +141,8 @@ void BlockView::ensureShowDragView() {
         return isBusy ? view->sysView->frame().size.height : 0;
     };
     UIEdgeInsets free = scroll->contentInset();
-    free.top = roomFor(topStrip_.get());
-    free.bottom = roomFor(bottomStrip_.get());
+    free.top = roomFor(extras().topStrip.get());
+    free.bottom = roomFor(extras().bottomStrip.get());
     scroll->setContentInset(free);
 }
 
@@ -142,7 +152,7 @@ void BlockView::resetSubViewsIfNeed() {
 
 void BlockView::resetDragView() {
     findDragRefreshView();
-    for (View* strip : {topStrip_.get(), bottomStrip_.get()}) {
+    for (View* strip : {extras().topStrip.get(), extras().bottomStrip.get()}) {
         if (strip && sysView) strip->createSysView();
     }
 }

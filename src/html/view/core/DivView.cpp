@@ -25,7 +25,6 @@ void DivView::setPropertiesFromAttributes() {
     if (isEmpty(href)) href = getAttribute(AttrOnclick);
     target = getAttribute(AttrTarget);
     urltype = getAttribute(AttrUrltype);
-    readLongClick();
 }
 
 void DivView::loadSkinStyle() {
@@ -42,14 +41,15 @@ void DivView::onCssChangedNoRedraw() {
     const BoxStyle& box = style.box();
     borderColor = box.borderColor;
     borderSize = box.borderSize;
-    borderTopSize = box.borderSides[0];
-    borderRightSize = box.borderSides[1];
-    borderBottomSize = box.borderSides[2];
-    borderLeftSize = box.borderSides[3];
     borderRadius = box.borderRadius;
     backgroundColor = box.backgroundColor;
     paddingLeft = paddingTop = paddingRight = paddingBottom = 0;
     getPadding();
+}
+
+int DivView::borderOf(int side) const {
+    const int own = style.box().borderSides[side];
+    return own >= 1 ? own : borderSize;
 }
 
 EdgeSizes DivView::insets() const {
@@ -80,21 +80,23 @@ JRef<ImageExt*> DivView::currentBackground() {
 void DivView::paint(Graphics* graphics, const RectExt& area) {
     if (!graphics || area.width <= 0 || area.height <= 0) return;
     const unsigned fill = isPressed() ? style.getBackgroundClickColor(backgroundColor) : backgroundColor;
-    const bool hasSideBorders =
-        borderLeftSize >= 1 || borderRightSize >= 1 || borderTopSize >= 1 || borderBottomSize >= 1;
+    const bool hasSideBorders = std::ranges::max(style.box().borderSides) >= 1;
     const int outline = hasSideBorders ? 0 : borderSize;
     const int radius = std::min(borderRadius, std::min(area.width, area.height) / 2);
+    // The line is drawn along its middle.
+    const int inset = outline / 2;
+    const RectExt line(area.x + inset, area.y + inset, area.width - 2 * inset, area.height - 2 * inset);
     if (radius > 0) {
-        // The line is drawn along its middle.
-        const int inset = outline / 2;
-        const RectExt line(area.x + inset, area.y + inset, area.width - 2 * inset, area.height - 2 * inset);
         if (fill >> 24 || outline > 0) {
             graphics->drawRoundRect(outline > 0 ? borderColor : 0, line, radius, fill, outline);
         }
     } else if (fill >> 24) {
         graphics->fillRectangle(fill, area);
     }
-    if (const JRef<ImageExt*> image = currentBackground()) graphics->drawImage(image, area);
+    if (const JRef<ImageExt*> image = currentBackground()) {
+        graphics->drawImageWithin(image, area, area, radius > 0 ? radius + inset : 0);
+        if (radius > 0 && outline > 0) graphics->drawRoundRect(borderColor, line, radius, 0, outline);
+    }
     if (radius == 0 || hasSideBorders) paintBorders(graphics, area);
 }
 

@@ -11,11 +11,7 @@ class DivView : public BlockView {
     ~DivView() override;
 
     unsigned borderColor = 0xFFAAAAAA;
-    int borderSize = 0;      // for all sides
-    int borderLeftSize = 0;  // a side of 1 or more beats borderSize
-    int borderRightSize = 0;
-    int borderTopSize = 0;
-    int borderBottomSize = 0;
+    int borderSize = 0;  // for all sides that have none of their own
 
     int partAt(PointExt point) override;
     void onTap(int part) override;
@@ -29,10 +25,10 @@ class DivView : public BlockView {
     void onCssChangedNoRedraw() override;
     void paint(Graphics* graphics, const RectExt& area) override;
 
-    int borderLeft() const { return borderLeftSize >= 1 ? borderLeftSize : borderSize; }
-    int borderRight() const { return borderRightSize >= 1 ? borderRightSize : borderSize; }
-    int borderTop() const { return borderTopSize >= 1 ? borderTopSize : borderSize; }
-    int borderBottom() const { return borderBottomSize >= 1 ? borderBottomSize : borderSize; }
+    int borderTop() const { return borderOf(0); }
+    int borderRight() const { return borderOf(1); }
+    int borderBottom() const { return borderOf(2); }
+    int borderLeft() const { return borderOf(3); }
 
     // For the page's scripts.
     /// Replaces the children by the views of a markup text.
@@ -51,6 +47,7 @@ class DivView : public BlockView {
     EdgeSizes insets() const override;
 
   private:
+    int borderOf(int side) const;
     JRef<ImageExt*> currentBackground();
     void paintBorders(Graphics* graphics, const RectExt& area);
 };

@@ -2,15 +2,42 @@
 
 #include "html/HtmlPage.h"
 #include "html/ViewFactory.h"
+#include "html/ViewRoles.h"
 #include "html/view/core/MarkupFragment.h"
 #include "markup/HtmlConst.h"
 
 namespace {
-void refresh(BlockView& block) {
-    block.separateTexts();
+/// The markup of elements without a view, which nothing else would keep.
+struct KeptFragments {
+    std::vector<MarkupFragment> all;
+};
+
+/// Binding the toggles anew visits the whole page, so it is left out where it would change nothing.
+bool concernsToggles(HtmlPage& page, const JRef<String*>& markup) {
+    const JRef<String*> tag = HtmlConst::tagName(TagToggle);
+    return markup && std::ranges::any_of(page.viewsByTag.views(tag), [&](View* view) {
+               auto* toggle = dynamic_cast<ToggleRole*>(view);
+               if (!toggle) return false;
+               const JRef<String*> bound = toggle->getBindId();
+               return markup->lastIndexOflgnorecase(tag) >= 0 ||
+                      (!isEmpty(bound) && markup->indexOf(bound) >= 0);
+           });
+}
+
+/// Makes the views of elements that have become the block's children.
+void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<String*>& markup, bool atHead) {
+    const size_t before = block.children.size();
+    for (const JRef<Element*>& element : fragment.elements()) {
+        if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, false);
+    }
+    const size_t added = block.children.size() - before;
+    if (added == 0 && !fragment.isEmpty()) block.attachment<KeptFragments>().all.push_back(fragment);
+    block.separateTexts(before, added);
+    if (atHead) std::rotate(block.children.begin(), block.children.begin() + before, block.children.end());
+
     block.childrenChanged();
     HtmlPage* page = block.getPage();
-    if (page && page->viewsByTag.first(HtmlConst::tagName(TagToggle))) page->resetToggleViewAttributes();
+    if (page && concernsToggles(*page, markup)) page->resetToggleViewAttributes();
     block.clearContentSize();
     block.onStyleChanged(true);
 }
@@ -18,43 +45,40 @@ void refresh(BlockView& block) {
 
 JRef<String*> InnerMarkup::read(const BlockView& block) {
     std::string markup;
-    for (size_t i = 0; i < block.children.size(); ++i) {
-        View& child = *block.children[i];
-        markup += child.toXml()->str();
-        // The runs of an inline element are children too, and already in its markup.
-        if (BlockView::isEmptiedInline(child)) i += child.element->getElementCount();
+    auto view = block.children.begin();
+    int inInline =
+        0;  // the runs of an inline element follow it as children too, and are already in its markup
+    for (int i = 0; block.element && i < block.element->getElementCount(); ++i) {
+        Element* child = block.element->getElement(i);
+        View* own = view != block.children.end() && (*view)->element == child ? (view++)->get() : nullptr;
+        if (inInline > 0) {
+            --inInline;
+            continue;
+        }
+        markup += (own ? own->toXml() : child->toXml())->str();
+        if (child->tagId == TagInline) inInline = child->getElementCount();
     }
     return newString(markup);
 }
 
 void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const char* tag) {
     if (!block.element) return;
-    for (const JRef<View*>& child : block.children) child->removeView();
-    block.children.clear();
+    block.removeChildren();
+    if (auto* kept = block.findAttachment<KeptFragments>()) kept->all.clear();
     const MarkupFragment fragment(block, markup, tag);
     fragment.replaceChildrenOf(*block.element);
-    for (const JRef<Element*>& element : fragment.elements()) {
-        if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, false);
-    }
-    refresh(block);
+    addViews(block, fragment, markup, false);
 }
 
 bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead) {
     if (!block.element || !markup) return false;
     const MarkupFragment fragment = MarkupFragment::unwrapping(block, markup, wrapper);
-    std::vector<JRef<Element*>> elements = fragment.elements();
-    if (elements.empty()) return false;
-    // Each is put before the one that was put first.
-    if (atHead) std::reverse(elements.begin(), elements.end());
-    for (const JRef<Element*>& element : elements) {
+    if (fragment.isEmpty()) return false;
+    int place = atHead ? 0 : block.element->getElementCount();
+    for (const JRef<Element*>& element : fragment.elements()) {
         element->parent = block.element.get();
-        if (atHead) {
-            block.element->children.insert(element, 0);
-        } else {
-            block.element->children.addElement(element);
-        }
-        if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, atHead);
+        block.element->children.insert(element, place++);
     }
-    refresh(block);
+    addViews(block, fragment, markup, atHead);
     return true;
 }

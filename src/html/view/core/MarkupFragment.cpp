@@ -2,12 +2,30 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
+#include "os/xml/XmlParser.h"
+
+namespace {
+size_t levelsAbove(const Element* element) {
+    size_t levels = 0;
+    for (; element && element->parent; element = element->parent) ++levels;
+    return levels;
+}
+
+size_t levelsOf(const Element& element) {
+    size_t below = 0;
+    // What an inline element holds is listed beside it too.
+    for (int i = 0; element.tagId != TagInline && i < element.getElementCount(); ++i)
+        below = std::max(below, levelsOf(*element.getElement(i)));
+    return below + 1;
+}
+}  // namespace
 
 MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, const std::string& tag)
     : document_(new HtmlDocument(view.getPage())) {
     const std::string wrapped = "<" + tag + ">" + cText(markup) + "</" + tag + ">";
     if (!document_->loadXHtml(newString(wrapped)) || !document_->getRootElement()) return;
     const Element& root = *document_->getRootElement();
+    if (levelsAbove(view.element.get()) + levelsOf(root) > XmlParser::DeepestLevel) return;
     for (int i = 0; i < root.getElementCount(); ++i) elements_.emplace_back(root.getElement(i));
 }
 
@@ -21,6 +39,8 @@ MarkupFragment MarkupFragment::unwrapping(const View& view, const JRef<String*>&
 }
 
 void MarkupFragment::replaceChildrenOf(Element& parent) const {
+    // A script may hold one of the old ones longer than the parent lives.
+    for (int i = 0; i < parent.getElementCount(); ++i) parent.getElement(i)->parent = nullptr;
     parent.children.clear();
     for (const JRef<Element*>& element : elements_) {
         element->parent = &parent;

@@ -18,7 +18,8 @@ class MarkupFragment {
     /// The same, but of a text that holds <tag> ... </tag> itself only that stretch counts.
     static MarkupFragment unwrapping(const View& view, const JRef<String*>& markup, const std::string& tag);
 
-    /// The elements at the top of the markup; none when it can't be read.
+    /// The elements at the top of the markup; none when it can't be read, or would make the page deeper
+    /// than markup may be.
     const std::vector<JRef<Element*>>& elements() const { return elements_; }
     bool isEmpty() const { return elements_.empty(); }
     /// Makes them the children of another element, in place of those that it has.

@@ -52,11 +52,13 @@ void PageView::addDefaultTitle() {
 }
 
 SizeExt PageView::setSize(int pageWidth, int pageHeight, int, int) {
+    rect = {0, 0, pageWidth, pageHeight};
     int used = 0;
     for (const JRef<View*>& child : children) {
         if (getIsNeedLayoutSubViews()) child->markForLayout(true);
         if (takesNoRoom(*child)) {
             child->rect = {};
+            child->setIsNeedLayout(true);  // it can't answer the size that it had
             child->setSize(pageWidth, pageHeight, SizeNotSet, SizeNotSet);
         } else if (!isInBand(*child)) {
             used += setchildSize(child, pageWidth, SizeNotSet).height;
@@ -80,11 +82,15 @@ SizeExt PageView::setSize(int pageWidth, int pageHeight, int, int) {
     }
     for (const JRef<View*>& child : children) child->clearLayoutMarks();
     clearLayoutMarks();
-    rect = {0, 0, pageWidth, pageHeight};
     contentWidth = pageWidth;
     contentHeight = pageHeight;
     if (paper_) moveChildsToNewPosition();  // the page is shown already
     return {pageWidth, pageHeight};
+}
+
+void PageView::layoutAgain() {
+    setSize(rect.width, rect.height, SizeNotSet, SizeNotSet);
+    if (const std::shared_ptr<UIView> pageView = needSysView()) pageView->setNeedsDisplay();
 }
 
 void PageView::placeBand(int y, int width, int height) {

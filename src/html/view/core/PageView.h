@@ -16,6 +16,7 @@ class PageView : public BlockView {
     void createSysView() override;
     using BlockView::createSysView;
     void removeFromSuperView() override;
+    void layoutAgain() override;
     /// The page's own native view.
     std::shared_ptr<UIView> needSysView() override;
 

@@ -4,6 +4,7 @@
 #include "html/css/SkinInfo.h"
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/InnerMarkup.h"
+#include "html/view/core/PendingLayout.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -40,6 +41,11 @@ void TopLevelContainerView::loadSkinStyle() {
 void TopLevelContainerView::readContainerStyle() {
     backgroundColor = style.getBackgroundColor(backgroundColor);
     getPadding();
+}
+
+void TopLevelContainerView::onCssChangedNoRedraw() {
+    backgroundColor = DefaultBackground;
+    readContainerStyle();
 }
 
 void TopLevelContainerView::setParent(View* newParent) {
@@ -144,7 +150,9 @@ bool TopLevelContainerView::appendHTML(const JRef<String*>& markup,
                                        TopLevelContainerAppendPosition position) {
     if (!InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead)) return false;
     auto* page = children.size() == 1 ? dynamic_cast<PagedRole*>(children[0].get()) : nullptr;
-    if (page) page->doJSOnStart();
+    if (!page) return true;
+    PendingLayout::flush();
+    page->doJSOnStart();
     return true;
 }
 

@@ -29,6 +29,7 @@ class TopLevelContainerView : public BlockView {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
+    void onCssChangedNoRedraw() override;
     void resetAllAttrsAndStyle(bool force) override;
     void moveToNewPosition(RectExt to) override;
     using BlockView::moveToNewPosition;

@@ -27,19 +27,41 @@ JRef<String*> registeredTag(const Element& element) {
     if (element.tagId == TagFont && element.getElementCount() > 0) return nullptr;
     return element.getName();
 }
+
+/// Few views have a name.
+struct RegisteredName {
+    JRef<String*> name;
+};
 }  // namespace
+
+struct View::Origin : Object {
+    JRef<HtmlDocument*> document;  // holds the text that the element points into
+    WeakRef<HtmlPage> page;
+
+    static JRef<Origin*> of(HtmlDocument& document) {
+        static WeakRef<Origin> last;  // the views of a document are made one after the other
+        auto* page = static_cast<HtmlPage*>(document.page);
+        if (last && last->document == &document && last->page == page) return last.get();
+        const JRef<Origin*> origin = new Origin;
+        origin->document = &document;
+        origin->page = page;
+        last = origin.get();
+        return origin;
+    }
+};
 
 View::View(Element* of) : element(of) {
     if (!of) return;
     attributes = of->getAttributes();
-    document_ = of->getDocument();
-    if (document_) page_ = static_cast<HtmlPage*>(document_->page);
-    HtmlPage* page = page_.get();
+    if (of->getDocument()) origin_ = Origin::of(*of->getDocument());
+    HtmlPage* page = origin_ ? origin_->page.get() : nullptr;
     if (!page) return;
     id = registeredId_ = getAttribute(AttrId);
-    registeredName_ = getAttribute(AttrName);
     page->viewsById.add(registeredId_, this);
-    page->viewsByName.add(registeredName_, this);
+    if (const JRef<String*> named = getAttribute(AttrName); !isEmpty(named)) {
+        attachment<RegisteredName>().name = named;
+        page->viewsByName.add(named, this);
+    }
     page->viewsByTag.add(registeredTag(*of), this);
     isRegistered_ = true;
 }
@@ -51,24 +73,25 @@ View::~View() {
 }
 
 void View::leaveRegisters() {
-    HtmlPage* page = page_.get();
-    if (!isRegistered_ || !page) return;
+    HtmlPage* page = getPage();
+    if (!page) return;
     isRegistered_ = false;
     page->viewsById.remove(registeredId_, this);
-    page->viewsByName.remove(registeredName_, this);
+    if (const auto* registered = findAttachment<RegisteredName>())
+        page->viewsByName.remove(registered->name, this);
     page->viewsByTag.remove(registeredTag(*element), this);
 }
 
 void View::putViewById() {
-    HtmlPage* page = page_.get();
-    if (!page || !isRegistered_) return;
+    HtmlPage* page = getPage();
+    if (!page) return;
     page->viewsById.remove(registeredId_, this);
     registeredId_ = id;
     page->viewsById.add(registeredId_, this);
 }
 
 HtmlPage* View::getPage() const {
-    return isRegistered_ ? page_.get() : nullptr;
+    return isRegistered_ ? origin_->page.get() : nullptr;
 }
 
 int View::getTagType() const {
@@ -127,15 +150,8 @@ int View::getAlignment(int axis, int defaultAlignment) {
     return alignment ? alignment : defaultAlignment;
 }
 
-void View::readLongClick() {
-    longClickLink = getAttribute(AttrOnlongclick);
-    // A target without a link would be one more text for each of thousands of blocks.
-    if (!isEmpty(longClickLink)) longClickTarget = attributes->getAttribute_Str(AttrLongtarget, "_blank");
-}
-
 void View::parseBaseAttribute() {
     if (!attributes) return;
-    readLongClick();
     id = getAttribute(AttrId);
     name = getAttribute(AttrName);
     disabled = attributes->getAttribute_Bool(AttrDisabled, false);

@@ -61,6 +61,7 @@ class View : public Module, public Object {
     View& operator=(const View&) = delete;
 
     // Subclasses read and write these directly.
+    int wndStyle = 0;  // first, where it fits into the room that Object leaves
     JRef<Element*> element;
     JRef<AttributeSet*> attributes;
     View* parent = nullptr;
@@ -83,9 +84,9 @@ class View : public Module, public Object {
     int borderRadius = 0;
     unsigned backgroundColor = 0;
     unsigned fontColor = 0;
+    int requestId = 0;
     JRef<Font*> font;
     JRef<ImageExt*> backgroundImage;  // decoded from "background-image"
-    Point9Area point9Area;
     JRef<String*> id;
     JRef<String*> name;
     JRef<String*> value;
@@ -93,12 +94,8 @@ class View : public Module, public Object {
     JRef<String*> href;
     JRef<String*> urltype;
     JRef<String*> filename;
-    JRef<String*> longClickLink;
-    JRef<String*> longClickTarget;
-    int requestId = 0;
-    int sessionId = -1;  // of the view's own script request; -1: none
-    int wndStyle = 0;
-    bool isPoint9 = false;  // the background image is stretched by point9Area
+    int sessionId = -1;     // of the view's own script request; -1: none
+    bool isPoint9 = false;  // the background image is stretched as "point9area" says
     bool disabled = false;
     bool readonly = false;
     bool persistNormal = false;  // keeps its normal colours while disabled or read-only
@@ -226,7 +223,8 @@ class View : public Module, public Object {
     virtual JRef<String*> toXml();
     /// The outer rectangle: the view and its margins.
     virtual RectExt getViewRectNoMargin();
-    /// With true the size may have changed: lays out again what that touches. Always redraws.
+    /// Has the view shown anew; with true its size may have changed. While a script runs that waits:
+    /// PendingLayout.h.
     virtual void onStyleChanged(bool layoutChanged);
     /// Moves the native view, made when it is missing.
     virtual void moveToNewPosition(RectExt to);
@@ -362,7 +360,7 @@ class View : public Module, public Object {
     /// "height"; a percentage is taken of base, or of the nearest body or side container when base is not
     /// set.
     int getStyleHeight(int base) const;
-    /// Paddings of 0 or more of the style replace the view's.
+    /// Paddings of 0 or more of the style replace the view's; percentages are of the parent's width.
     void getPadding();
     /// Caps the corner radius at half the smaller side.
     void setBorderRadius();
@@ -375,13 +373,10 @@ class View : public Module, public Object {
     void applyPageStyle();
     /// Lays the skin of a control type under the page's style; for loadSkinStyle of containers.
     void copySkinStyle(int controlType);
-    void readLongClick();
     /// Whether the element has a "landclass" or "landstyle".
     bool hasLandscapeStyle() const;
     /// Computes the style anew, keeping what scripts have set.
     void restyle();
-    /// Lays out again what a changed size touches: the enclosing container, and the page when that grows.
-    void layoutContainerAgain();
     /// Removes the native view for good; it sends no more events.
     void releaseSysView();
     void leaveRegisters();
@@ -396,18 +391,20 @@ class View : public Module, public Object {
     bool passesTouchOn() const { return pressedPart_ == NoPart || pressedPart_ == LookOnlyPart; }
     void setPressedPart(int part);
 
-    bool needsLayout_ = true;
-    bool needsChildLayout_ = true;  // all children, whether marked or not
-    bool needsRedraw_ = true;
-    bool needsChildRedraw_ = true;
-    bool someChildNeedsLayout_ = true;  // a view below is marked
-    int pressedPart_ = DeadPart;        // what partAt said when the finger went down; DeadPart without one
+    /// Shared by the views of one document.
+    struct Origin;
+
+    // A page has tens of thousands of views: the order of the fields leaves no gaps.
+    bool needsLayout_ : 1 = true;
+    bool needsChildLayout_ : 1 = true;  // all children, whether marked or not
+    bool needsRedraw_ : 1 = true;
+    bool needsChildRedraw_ : 1 = true;
+    bool someChildNeedsLayout_ : 1 = true;  // a view below is marked
+    bool isRegistered_ : 1 = false;         // with the page, and so part of it
+    int pressedPart_ = DeadPart;  // what partAt said when the finger went down; DeadPart without one
     std::forward_list<Attachment> attachments_;
+    JRef<Origin*> origin_;
+    JRef<String*> registeredId_;
     mutable const TextStyle* textStyle_ = nullptr;
     mutable unsigned textStyleChange_ = 0;  // the TextStyle::changes that textStyle_ belongs to
-    JRef<HtmlDocument*> document_;          // holds the text that the element points into
-    bool isRegistered_ = false;             // with the page, and so part of it
-    WeakRef<HtmlPage> page_;
-    JRef<String*> registeredId_;
-    JRef<String*> registeredName_;
 };

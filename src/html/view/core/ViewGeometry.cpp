@@ -3,6 +3,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/core/native/ScrollView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/core/native/canvas.h"
@@ -37,7 +38,6 @@ void View::createSysView() {
         return;
     }
     if (sysView) {
-        sysView->removeFromSuperview();
         sysView->setNeedsDisplay();
         sysView->setFrame(rect.GetCGRect());
     } else {
@@ -45,7 +45,8 @@ void View::createSysView() {
         drawing->setWnd(WeakRef<Module>(this));
         sysView = drawing;
     }
-    if (const std::shared_ptr<UIView> above = parentSysView()) above->addSubview(sysView);
+    const std::shared_ptr<UIView> above = parentSysView();
+    if (above && sysView->superview() != above.get()) above->addSubview(sysView);
     if (parent) parent->onChildSysViewCreated(this);
 }
 
@@ -100,6 +101,7 @@ PointExt View::GetContentOffSet() {
 }
 
 PointExt View::GetScreenPoint() {
+    PendingLayout::flush();
     PointExt point;
     for (View* view = this; view; view = view->parent) {
         const PointExt scrolled = view == this ? PointExt() : view->GetContentOffSet();
@@ -161,10 +163,4 @@ void View::ensureShow(int keyboardHeight) {
     const int bottom = GetScreenPoint().y + rect.height;
     HtmlPage* page = getPage();
     if (page && bottom > free) page->moveTo(free - bottom, this);
-}
-
-void View::layoutContainerAgain() {
-    const JRef<View*> holder = getIsCurrentViewInTopContainer();
-    auto* container = dynamic_cast<BlockView*>(holder ? holder.get() : this);
-    if (container) container->layoutAgain();
 }

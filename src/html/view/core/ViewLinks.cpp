@@ -79,7 +79,9 @@ bool View::openLink(const JRef<String*>& link, const JRef<String*>& target, cons
 
 bool View::execLongClick() {
     for (View* view = this; view; view = view->parent) {
-        if (!isEmpty(view->longClickLink)) return view->openLink(view->longClickLink, view->longClickTarget);
+        const JRef<String*> link = view->getAttribute(AttrOnlongclick);
+        if (!isEmpty(link))
+            return view->openLink(link, view->attributes->getAttribute_Str(AttrLongtarget, "_blank"));
     }
     return false;
 }

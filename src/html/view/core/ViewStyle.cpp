@@ -8,6 +8,7 @@
 #include "html/css/StyleCodes.h"
 #include "html/css/StyleData.h"
 #include "html/view/core/BlockView.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/text/TextStyle.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -29,10 +30,10 @@ bool isLandscape() {
 
 /// Properties whose change moves the children too.
 bool changesChildren(std::string_view property) {
-    for (const char* name : {"width", "height", "display", "line-height", "font-size"}) {
+    for (const char* name : {"width", "height", "display", "line-height"}) {
         if (property == name) return true;
     }
-    return property.starts_with("padding") || property.starts_with("border");
+    return property.starts_with("padding") || property.starts_with("border") || property.starts_with("font");
 }
 }  // namespace
 
@@ -62,7 +63,6 @@ void View::applyPageStyle() {
     const JRef<String*> fillMode = style.get("background-fillmode");
     if (!fillMode) return;
     isPoint9 = fillMode->equals("point9");
-    if (isPoint9) getPoint9Area(style.get("point9area"), point9Area);
 }
 
 void View::copySkinStyle(int controlType) {
@@ -86,6 +86,11 @@ bool View::hasLandscapeStyle() const {
 
 void View::restyle() {
     ++TextStyle::changes;
+    // Paddings that the old style gave go with it.
+    int* const paddings[] = {&paddingTop, &paddingRight, &paddingBottom, &paddingLeft};
+    for (int side = 0; side < 4; ++side) {
+        if (style.box().padding[side].kind != StyleLength::Unset) *paddings[side] = 0;
+    }
     styleMap.clear();
     style.clear();
     backgroundImage = nullptr;
@@ -151,18 +156,9 @@ void View::preferenceChanged(View*, bool, bool, bool) {
 }
 
 void View::onStyleChanged(bool layoutChanged) {
-    HtmlPage* page = getPage();
     if (layoutChanged) setIsNeedLayout(true);
-    if (page && page->GetPrefence()) {
-        page->addSomeViewToRefreshViews(this);
-        return;
-    }
-    if (layoutChanged) layoutContainerAgain();
-    if (!isDisplayed() || isHidden()) {
-        removeFromSuperView();
-    } else if (page && page->nativeView) {
-        createSysView();
-    }
+    if (getPage()) return PendingLayout::add(*this, layoutChanged);
+    if (!isDisplayed() || isHidden()) removeFromSuperView();
     redrawSelf(false);
 }
 
@@ -215,8 +211,10 @@ JRef<ImageExt*> View::getCSSBGImage() {
 JRef<ImageExt*> View::getStyleImage(const JRef<String*>& path) {
     const bool isNone = ::isEmpty(path) || path->equals("none");
     const JRef<ImageExt*> image = isNone ? nullptr : getJImage(path->c_str(), false);
-    return image && isPoint9 ? new ImageExt(getPoint9ImageWithOriImage(image->getImage(), point9Area))
-                             : image;
+    if (!image || !isPoint9) return image;
+    Point9Area area;
+    getPoint9Area(style.get("point9area"), area);
+    return new ImageExt(getPoint9ImageWithOriImage(image->getImage(), area));
 }
 
 JRef<Font*> View::getFontByStyle(const JRef<String*>& inlineStyle, unsigned& color) {
@@ -243,7 +241,10 @@ int View::getStyleHeight(int base) const {
 }
 
 void View::getPadding() {
-    const int base = Global::getGlobal()->getScreenWidth();
+    // While a block lays its children out, its width is the one inside its own paddings.
+    const View* holder = parent;
+    while (holder && holder->rect.width <= 0) holder = holder->parent;
+    const int base = holder ? holder->rect.width : Global::getGlobal()->getScreenWidth();
     const auto take = [](int& side, int styled) {
         if (styled >= 0) side = styled;
     };

@@ -2,12 +2,14 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/css/StyleData.h"
 #include "html/view/text/UIImageViewBridge.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Encodings.h"
+#include "os/utils/Sizes.h"
 
 namespace {
 constexpr char InlineImage[] = "data:image";
@@ -114,11 +116,11 @@ SizeExt ImgView::setSize(int availableWidth, int, int styleWidth, int styleHeigh
     rect.width = hasWidth ? styleWidth : natural;
     rect.height = hasHeight ? styleHeight : naturalHeight;
     if (natural > 0 && naturalHeight > 0 && hasWidth != hasHeight) {
-        if (hasWidth) rect.height = styleWidth * naturalHeight / natural;
-        if (hasHeight) rect.width = styleHeight * natural / naturalHeight;
+        if (hasWidth) rect.height = Utils::getProportionalHegiht(natural, naturalHeight, styleWidth);
+        if (hasHeight) rect.width = Utils::getProportionalWidth(natural, naturalHeight, styleHeight);
     }
     if (!hasWidth && rect.width > availableWidth) {
-        if (!hasHeight) rect.height = rect.height * availableWidth / rect.width;
+        if (!hasHeight) rect.height = Utils::getProportionalHegiht(rect.width, rect.height, availableWidth);
         rect.width = availableWidth;
     }
     return {rect.width, rect.height};
@@ -130,7 +132,18 @@ void ImgView::createSysView() {
 
 void ImgView::paint(Graphics* graphics, const RectExt& area) {
     const JRef<ImageExt*>& shown = isPressed() && clickImage ? clickImage : image;
-    if (shown) graphics->drawImage(shown, area);
+    if (!shown) return;
+    // Its own round corners cut it, else those of the nearest block above that has some.
+    RectExt outline = area;
+    const View* rounded = this;
+    while (rounded->style.box().borderRadius <= 0 && rounded->parent) {
+        const PointExt scrolled = rounded->parent->GetContentOffSet();
+        outline = {outline.x - rounded->rect.x + scrolled.x, outline.y - rounded->rect.y + scrolled.y,
+                   rounded->parent->rect.width, rounded->parent->rect.height};
+        rounded = rounded->parent;
+    }
+    const int radius = std::min({rounded->style.box().borderRadius, outline.width / 2, outline.height / 2});
+    graphics->drawImageWithin(shown, area, outline, radius);
 }
 
 int ImgView::handleOtherEvent(EventObj& event) {

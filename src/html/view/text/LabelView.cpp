@@ -32,16 +32,30 @@ int sizeOfTags(const AttributeFont& tags) {
                                   Global::getGlobal()->isNewApp());
 }
 
-/// Whether white space stands between two places of a markup text, tags left out.
-bool hasBlankBetween(const std::string& markup, int from, int to) {
+/// Whether white space stands between two elements in their markup, tags left out.
+bool hasBlankBetween(const Element& first, const Element& second) {
+    if (!first.getDocument() || first.getDocument() != second.getDocument()) return false;
+    const std::string& markup = first.getDocument()->getText()->str();
+    const int end = std::min(second.startOffset + 1, static_cast<int>(markup.size()));
     bool isInTag = false;
-    for (int i = std::max(from, 0); i < std::min(to, static_cast<int>(markup.size())); ++i) {
+    for (int i = std::max(first.endOffset - 1, 0); i < end; ++i) {
         const char c = markup[i];
         if (c == '<') isInTag = true;
         if (!isInTag && (c == ' ' || c == '\n' || c == '\t' || c == '\r')) return true;
         if (c == '>') isInTag = false;
     }
     return false;
+}
+
+/// Characters and marks of Chinese, by a UTF-16 unit; the rare ones of two units don't count.
+bool isChinese(char16_t unit) {
+    return (unit >= 0x2E80 && unit <= 0x9FFF) || (unit >= 0xF900 && unit <= 0xFAFF) ||
+           (unit >= 0xFF00 && unit <= 0xFFEF);
+}
+
+/// A copy for the moment: the one that the text would keep is too much for thousands of rows.
+std::u16string unitsOf(const JRef<String*>& text) {
+    return text ? utf16FromUtf8(text->str()) : std::u16string();
 }
 }  // namespace
 
@@ -64,7 +78,7 @@ void LabelView::prepareFont() {
     if (size <= 0) size = style.getFontsize(DefaultSizeDp, false);
     lineHeight_ = 0;
     if (tags && tags->decoration & AttributeFont::Superscript) {
-        lineHeight_ = TextStyle::sharedFont(0, size, text.lineSpacing)->getHeight();
+        lineHeight_ = static_cast<int16_t>(TextStyle::sharedFont(0, size, text.lineSpacing)->getHeight());
         size = size * 2 / 3;
     }
 
@@ -91,18 +105,19 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
     const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;
     if (measuredWidth_ != limit || getIsNeedLayout()) {
         measuredWidth_ = limit;
+        isWrapped_ = false;
         indent_ = lastWidth_ = 0;
-        shown_ = value;
-        JRef<SizeExt*> size = font->measureText(value, limit);
+        lines_.reset();
+        const std::u16string text = unitsOf(value);
+        JRef<SizeExt*> size = font->measureText(text, limit);
         if (size->height > font->getHeight()) {
-            const WrappedText lines = WrappedText::of(*font.get(), utf16(value), limit, limit);
-            shown_ = newString(utf8FromUtf16(lines.text));
-            size->height = lines.lineCount * font->getHeight();
+            isWrapped_ = true;
+            size->height = WrappedText::of(*font.get(), text, limit, limit).lineCount * font->getHeight();
         }
         int width = size->width;
-        if (blankFollows_ && width < limit) width += font->measureTextWidth(u" ", 0, 1);
+        if (blankFollows_ && width < limit) width += blankWidth();
         rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
-        rect.height = styleHeight > SizeNotSet ? styleHeight : std::max(size->height, lineHeight_);
+        rect.height = styleHeight > SizeNotSet ? styleHeight : std::max<int>(size->height, lineHeight_);
         contentWidth = size->width;
         contentHeight = size->height;
     }
@@ -110,7 +125,7 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
 }
 
 int LabelView::lineHeight() const {
-    return std::max(font->getHeight(), lineHeight_);
+    return std::max<int>(font->getHeight(), lineHeight_);
 }
 
 bool LabelView::goOnFrom(int x, int width) {
@@ -118,18 +133,17 @@ bool LabelView::goOnFrom(int x, int width) {
                          marginLeft + marginRight + marginTop + marginBottom == 0 && lineHeight_ == 0 &&
                          !style.contains("background-color");
     if (!isPlain || x >= width) return false;
-    const WrappedText lines = WrappedText::of(*font.get(), utf16(value), width - x, width);
-    if (lines.lineCount < 2) return false;
-    const size_t firstEnd = x > 0 ? lines.text.find(u'\n') + 1 : 0;
-    firstLine_ = newString(utf8FromUtf16(lines.text.substr(0, firstEnd)));
-    shown_ = newString(utf8FromUtf16(lines.text.substr(firstEnd)));
+    const WrappedText wrapped = WrappedText::of(*font.get(), unitsOf(value), width - x, width);
+    if (wrapped.lineCount < 2) return false;
+    lines_.reset();
+    isWrapped_ = true;
     indent_ = x;
-    lastWidth_ = lines.lastWidth;
-    if (blankFollows_) lastWidth_ += font->measureTextWidth(u" ", 0, 1);
+    lastWidth_ = wrapped.lastWidth;
+    if (blankFollows_) lastWidth_ += blankWidth();
     measuredWidth_ = -1;  // elsewhere it is measured anew
     rect.x = 0;
     rect.width = width;
-    rect.height = lines.lineCount * font->getHeight();
+    rect.height = wrapped.lineCount * font->getHeight();
     return true;
 }
 
@@ -140,14 +154,29 @@ bool LabelView::Container(int x, int y) const {
     return !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
 }
 
-void LabelView::setNextText(const LabelView& next) {
-    // The parser trims every text. Chinese ones need no blank between them.
-    const bool areLatin =
-        !isEmpty(value) && !isEmpty(next.value) && value->str().back() > 0 && next.value->str()[0] > 0;
-    const HtmlDocument* document = element->getDocument();
-    blankFollows_ =
-        areLatin && document && document == next.element->getDocument() &&
-        hasBlankBetween(document->getText()->str(), element->endOffset - 1, next.element->startOffset + 1);
+int LabelView::blankWidth() const {
+    return font ? font->measureTextWidth(u" ", 0, 1) : 0;
+}
+
+void LabelView::setNext(const View& next) {
+    const int tag = next.getTagType();
+    blankFollows_ = (tag == TagText || tag == TagImg) && hasBlankBetween(*element, *next.element);
+    if (!blankFollows_ || tag != TagText) return;
+    const std::u16string own = unitsOf(value), other = unitsOf(next.value);
+    blankFollows_ = !own.empty() && !other.empty() && !(isChinese(own.back()) && isChinese(other.front()));
+}
+
+void LabelView::setPrevious(const View& previous) {
+    blankPrecedes_ = previous.getTagType() == TagImg && hasBlankBetween(*previous.element, *element);
+}
+
+const LabelView::Lines& LabelView::lines() {
+    if (lines_) return *lines_;
+    std::u16string text = unitsOf(value);
+    if (isWrapped_) text = WrappedText::of(*font.get(), text, rect.width - indent_, rect.width).text;
+    const size_t firstEnd = indent_ > 0 ? text.find(u'\n') + 1 : 0;
+    lines_ = std::make_unique<Lines>(Lines{text.substr(0, firstEnd), text.substr(firstEnd)});
+    return *lines_;
 }
 
 void LabelView::createSysView() {
@@ -168,15 +197,13 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const unsigned color = isPressed(WholeView) ? PressedColor : fontColor,
                    fill = style.getBackgroundColor(0);
     if (fill >> 24) graphics->fillRectangle(fill, area);
-    if (indent_ == 0) {
-        graphics->drawString(font, shown_, area, color, alignment);
-        return;
-    }
+    const auto draw = [&](const std::u16string& text, const RectExt& into, int aligned) {
+        graphics->drawString(font, text, 0, static_cast<int>(text.size()), into, color, aligned);
+    };
+    if (indent_ == 0) return draw(lines().rest, area, alignment);
     const int line = font->getHeight();
-    graphics->drawString(font, firstLine_, {area.x + indent_, area.y, area.width - indent_, line}, color,
-                         AlignLeft | AlignTop);
-    graphics->drawString(font, shown_, {area.x, area.y + line, area.width, area.height - line}, color,
-                         AlignLeft | AlignTop);
+    draw(lines().first, {area.x + indent_, area.y, area.width - indent_, line}, AlignLeft | AlignTop);
+    draw(lines().rest, {area.x, area.y + line, area.width, area.height - line}, AlignLeft | AlignTop);
 }
 
 // Touches.

@@ -27,8 +27,11 @@ class LabelView : public View {
     bool goOnFrom(int x, int width);
     /// Where the next text can go on, in the last line.
     int lastWidth() const { return lastWidth_; }
-    /// The next text of the line: words that a blank divides in the markup don't touch.
-    void setNextText(const LabelView& next);
+    // The parser trims every text. A blank between it and another text or a picture is kept here.
+    void setNext(const View& next);
+    void setPrevious(const View& previous);
+    /// The room to leave before the text, unless it starts a line.
+    int blankBefore() const { return blankPrecedes_ ? blankWidth() : 0; }
 
     // For the page's scripts.
     void setValue(const JRef<String*>& text);
@@ -45,12 +48,20 @@ class LabelView : public View {
     void prepareFont();
 
   private:
-    JRef<String*> shown_;  // the value, its lines broken between words
-    bool blankFollows_ = false;
-    JRef<String*> firstLine_;  // what stands behind the text before; shown_ holds the rest then
-    int indent_ = 0;           // where it starts; 0: the text starts a line
-    int lastWidth_ = 0;        // of the last line; 0: no text goes on from this one
-    unsigned fontChange_ = 0;  // the TextStyle::changes that font and colour belong to
-    int measuredWidth_ = -1;   // the width that the size was measured for
-    int lineHeight_ = 0;       // of the text around a raised one, which stands at the top of the line
+    struct Lines {
+        std::u16string first;  // what stands behind the text before
+        std::u16string rest;   // broken between words
+    };
+    const Lines& lines();
+    int blankWidth() const;
+
+    bool blankFollows_ : 1 = false;
+    bool blankPrecedes_ : 1 = false;
+    bool isWrapped_ : 1 = false;    // its lines are broken at its width
+    int16_t lineHeight_ = 0;        // of the text around a raised one, which stands at the top of the line
+    std::unique_ptr<Lines> lines_;  // made by the first paint: most texts of a long page are never seen
+    int indent_ = 0;                // where it starts; 0: the text starts a line
+    int lastWidth_ = 0;             // of the last line; 0: no text goes on from this one
+    unsigned fontChange_ = 0;       // the TextStyle::changes that font and colour belong to
+    int measuredWidth_ = -1;        // the width that the size was measured for
 };

@@ -25,8 +25,7 @@ JRef<String*> textIn(const Element& element) {
 
 MarqueeView::MarqueeView(Element* of) : View(of) {
     if (!of) return;
-    parseBaseAttribute();
-    value = textIn(*of);
+    MarqueeView::parseBaseAttribute();
     href = getAttribute(AttrHref);
     urltype = getAttribute(AttrUrltype);
     target = Utils::getTarget(getAttribute(AttrTarget));
@@ -43,12 +42,20 @@ MarqueeView::~MarqueeView() {
     stop();
 }
 
+void MarqueeView::parseBaseAttribute() {
+    View::parseBaseAttribute();
+    if (element) value = textIn(*element);
+}
+
 SizeExt MarqueeView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     font = textFont();
     contentWidth = font->measureTextWidth(utf16(value), 0, static_cast<int>(utf16(value).size()));
     contentHeight = font->getHeight();
+    const RectExt before = rect;
     rect.width = styleWidth > 0 ? styleWidth : availableWidth;
     rect.height = styleHeight > 0 ? styleHeight : contentHeight;
+    if (rect.width < before.width || rect.height < before.height)
+        placeAtStart();  // it may be far outside now
     return {rect.width, rect.height};
 }
 
@@ -81,8 +88,8 @@ MarqueeView::Way MarqueeView::way() const {
 
 void MarqueeView::placeAtStart() {
     const Way to = way();
-    const bool isSideways = to == Left || to == Right;
-    const int room = isSideways ? rect.width : rect.height, text = isSideways ? contentWidth : contentHeight;
+    const int room = isSideways() ? rect.width : rect.height,
+              text = isSideways() ? contentWidth : contentHeight;
     turnedBack_ = false;
     if (alternates()) {
         position_ = to == Left || to == Up ? room - text : 0;
@@ -93,8 +100,8 @@ void MarqueeView::placeAtStart() {
 
 void MarqueeView::step() {
     const Way to = way();
-    const bool isSideways = to == Left || to == Right;
-    const int room = isSideways ? rect.width : rect.height, text = isSideways ? contentWidth : contentHeight;
+    const int room = isSideways() ? rect.width : rect.height,
+              text = isSideways() ? contentWidth : contentHeight;
     const bool shrinks = (to == Left || to == Up) != turnedBack_;
     position_ += shrinks ? -StepPixels : StepPixels;
 
@@ -121,10 +128,8 @@ void MarqueeView::stop() {
 void MarqueeView::paint(Graphics* graphics, const RectExt& area) {
     const unsigned fill = style.getBackgroundColor(0);
     if (fill >> 24) graphics->fillRectangle(fill, area);
-    const Way to = way();
-    const bool isSideways = to == Left || to == Right;
-    const int x = isSideways ? position_ : 0;
-    const int y = isSideways ? (area.height - contentHeight) / 2 : position_;
+    const int x = isSideways() ? position_ : 0;
+    const int y = isSideways() ? (area.height - contentHeight) / 2 : position_;
     graphics->drawSingleLineString(font, value, {area.x + x, area.y + y, contentWidth + 1, contentHeight},
                                    textColor(), AlignLeft, AlignTop);
 }
@@ -146,8 +151,9 @@ void MarqueeView::setBehavior(const JRef<String*>& text) {
 }
 
 void MarqueeView::setDirection(const JRef<String*>& text) {
+    const bool wasSideways = isSideways();
     direction = text;
-    if (alternates()) placeAtStart();
+    if (alternates() || isSideways() != wasSideways) placeAtStart();
     redrawSelf(false);
 }
 

@@ -14,6 +14,7 @@ class MarqueeView : public View {
     void onTap(int part) override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void parseBaseAttribute() override;
     void createSysView() override;
     void removeFromSuperView() override;
 
@@ -32,6 +33,7 @@ class MarqueeView : public View {
   private:
     enum Way { Left, Right, Up, Down };
     Way way() const;
+    bool isSideways() const { return way() == Left || way() == Right; }
     bool alternates() const;
     void placeAtStart();
     void step();

@@ -46,6 +46,23 @@ TEST_F(Objects, collections) {
     });
 }
 
+TEST_F(Objects, surviveWhatIsMeantToHarm) {
+    prepare(
+        "var list = new ArrayList(), inner;"
+        "for (var i = 0; i < 30000; i++) { inner = list; list = new ArrayList(); list.addElement(inner); }"
+        "var x = new XMLDocument(); x.parseXmlText('<a/>'); var top = x.getRootElement(), leaf = top;"
+        "for (var i = 0; i < 2000; i++) { var e = x.createElement('e'); leaf.appendChild(e); leaf = e; }"
+        "var d = new DB(); function closing(text) { d.open('h.db'); return {toString() { d.close(); return "
+        "text; }}; }");
+    expectAll({{"list.contains(inner) + ' ' + list.contains(list)", "true false"},
+               {"(list = inner = null)", "null"},
+               {"top.getElementsByName('e').length", "512"},
+               {"d.query(closing('select 1')).length", "1"},
+               {"d.isTableExist(closing('t'))", "false"},
+               {"d.transaction([closing('create table t(a)')])", "false"},
+               {"typeof Date.UTC(2000, -2147483648, 1)", "number"}});
+}
+
 TEST_F(Objects, json) {
     prepare(
         "var j = new Json(); var ok = j.put('k', 1) && j.put('q', 'say \"hi\"\\n');"

@@ -78,6 +78,17 @@ TEST_F(Layout, PlacesChildrenInLines) {
         {"texts go on from one another", "#a{width:100px}",
          "<div id='a'>one <b id='b'>two three</b> <font id='c'>four</font></div>",
          "a 0 0 100 40; b 0 0 100 40; c 60 20 40 20"},
+        {"a blank stays between letters of any kind", "", "café <b id='a'>über</b> <i id='b'>中</i>",
+         "a 50 0 50 20; b 100 0 10 20"},
+        {"but not between Chinese characters", "", "中文 <b id='a'>字</b>", "a 20 0 10 20"},
+        {"and it stays beside a picture", "img{width:20px;height:20px}",
+         "a <img id='a'/> <b id='b'>c</b><img id='c'/>", "a 20 0 20 20; b 50 0 10 20; c 60 0 20 20"},
+        {"a padding's percentage is of the parent", "#a{width:120px;padding:10px}#b{padding:10%}",
+         "<div id='a'><div id='b'><div id='c'/></div></div>", "b 10 10 100 20; c 10 10 80 0"},
+        {"a character set and an import end at their semicolon",
+         "@charset \"utf-8\"; @import url(a.css); #a{height:5px}", "<div id='a'/>", "a 0 0 320 5"},
+        {"a comment in an inline style", "", "<div id='a' style='/* a;b:c */ height:5px;/**/width:9px'/>",
+         "a 0 0 9 5"},
     };
     for (const Case& c : cases) {
         ShownPage shown(page(c.sheet, c.body));

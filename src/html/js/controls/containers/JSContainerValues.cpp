@@ -39,7 +39,7 @@ const std::vector<ScriptMethod> sideMethods = {
     {"scrollTo", 1, scroll<ScrollToPosition>},
     {"scrollBy", 1, scroll<ScrollByAmount>},
     {"scrollToCtrl", 1, scroll<ScrollToControl>},
-    {"append", 1, appendToContainer<TopLevelContainerView>},
+    {"append", 1, appendToContainer<TopLevelContainerView>, ScriptMethod::NeedsNoLayout},
 };
 
 /// A text of the dialog that is kept in a field and changed by a function.
@@ -72,7 +72,8 @@ const ScriptClass JSDivValue::divClass_{
                    {"target", 8, Enumerable, [](DivView& div) { return div.getTarget(); },
                     [](DivView& div, ScriptArgument value) { div.setTarget(value.text()); }},
                    {"objName", 9, ReadOnly, "div"}},
-    .methods = {{"append", 2, append<DivView, DivView::appendTail, DivView::appendHead>}},
+    .methods = {{"append", 2, append<DivView, DivView::appendTail, DivView::appendHead>,
+                 ScriptMethod::NeedsNoLayout}},
 };
 
 const ScriptClass JSBodyValue::bodyClass_{
@@ -84,7 +85,7 @@ const ScriptClass JSBodyValue::bodyClass_{
                     [](BodyView& body, ScriptArgument value) { body.title = value.text(); }},
                    {"objName", 3, ReadOnly, "body"},
                    innerHtml<TopLevelContainerView>(4)},
-    .methods = {{"append", 2, appendToContainer<TopLevelContainerView>}},
+    .methods = {{"append", 2, appendToContainer<TopLevelContainerView>, ScriptMethod::NeedsNoLayout}},
 };
 
 const ScriptClass JSLeftContainerValue::leftContainerClass_{

@@ -1,0 +1,16 @@
+// What only few of a page's blocks need: those with a native view or with many children. For BlockView's own
+// files.
+#pragma once
+
+#include "html/view/core/BlockView.h"
+
+struct BlockView::Extras {
+    std::shared_ptr<canvas> paper;  // in the native view, under the children's: what the block paints
+    WeakRef<View> topStrip;         // children for pulling to refresh
+    WeakRef<View> bottomStrip;
+    WeakRef<View> touched;       // the child that the finger went down on
+    bool hasOpenedEdge = false;  // the drag that is under way has opened the link of an edge
+    /// For long contents: down to which y the children up to each one reach, and where those from it on
+    /// start.
+    std::vector<std::pair<int, int>> rows;
+};

@@ -1,0 +1,233 @@
+// Pages that scripts and fingers change after their first layout. Every character is 10 wide, every line 20
+// high.
+#include "html/HtmlPage.h"
+#include "html/view/core/BlockView.h"
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIFont.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/views/Display.h"
+#include "support/RunningClient.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// Counts how often it is laid out.
+class Probe : public View {
+  public:
+    Probe() : View(nullptr) {}
+    SizeExt setSize(int, int, int, int) override { return ++layouts, SizeExt(); }
+    void createSysView() override {}
+    int layouts = 0;
+};
+
+class Changes : public RunningClient {
+  protected:
+    void SetUp() override {
+        write("apps/a/page/red.png",
+              UIImage::imageWithColor(UIColor::redColor(), {40, 40})->pngData().view());
+    }
+    void TearDown() override { UIFont::useTestFont(false); }
+
+    /// The parts of a page; its scripts find views with $.
+    void show(const std::string& parts) {
+        const std::string name = "p" + std::to_string(++pages_);
+        install("a", {{name,
+                       "<html><head><title show='false'/><style>.wide{padding:30px}</style><script>"
+                       "var n = 0; function add(more) { n += more; } function $(id) { return "
+                       "document.getElementById(id); }</script></head>" +
+                           parts + "</html>"}});
+        LaunchArguments options;
+        options.testFont = true;
+        if (pages_ == 1) start(options);
+        open("a", name);
+    }
+    void run(const std::string& code) { ASSERT_EQ(script(code + ";'done'"), "done") << paintedTexts(); }
+    static ScreenView view(const std::string& id) {
+        ScreenView found;
+        for (const ScreenView& one : screenViews())
+            if (one.id == id) found = one;
+        EXPECT_EQ(found.id, id);
+        return found;
+    }
+    /// "x y width height" below the status bar.
+    static std::string frame(const std::string& id) {
+        const RectExt rect(view(id).frame.offset(0, -Top));
+        std::ostringstream text;
+        text << rect.x << ' ' << rect.y << ' ' << rect.width << ' ' << rect.height;
+        return text.str();
+    }
+    void drag(const std::string& from, const std::string& to, int ms = 200) {
+        command(R"({"do":"drag","from":[)" + from + R"(],"to":[)" + to + R"(],"ms":)" + std::to_string(ms) +
+                "}");
+        wait(4000);
+    }
+    void turn(const std::string& to) {
+        command(R"({"do":"rotate","to":")" + to + "\"}");
+        wait();
+    }
+    /// Whether painting everything again would change a pixel.
+    static bool isStale() {
+        const NSData before = Display::main().picture()->pngData();
+        Display::main().setNeedsDisplayInRect({{}, Display::main().size()});
+        return before.view() != Display::main().picture()->pngData().view();
+    }
+
+    static constexpr int Top = 20;
+
+  private:
+    int pages_ = 0;
+};
+
+TEST_F(Changes, AreLaidOutAndPainted) {
+    const std::string rows = "<body id='body'><div id='a'>one</div><div id='b'>two</div></body>";
+    const std::string fixed =
+        "<fixset><fix id='f' "
+        "style='left:0;top:0;width:100px;height:20px;background-color:#ffffff'>fix</fix></fixset>";
+    const std::string dialog =
+        "<dialogset><dialog id='d' isshowtitle='false' isshowfooter='false' "
+        "style='width:100px;padding:0;border-size:0'>"
+        "<div id='in'>x</div></dialog></dialogset>";
+    const struct {
+        const char* says;
+        std::string parts, change, id, frame, texts;
+    } cases[] = {
+        {"a brother moves", rows, "$('a').style.height = '50px'", "b", "0 50 320 20", "one | two"},
+        {"a batch hides a block", rows,
+         "beignPreferenceChange(); $('a').style.display = 'none'; endPreferenceChange()", "b", "0 0 320 20",
+         "two"},
+        {"an open batch shows nothing", rows, "beignPreferenceChange(); $('a').style.height = '50px'", "b",
+         "0 20 320 20", "one | two"},
+        {"rows are put in front in their order", rows, "$('body').append('<div>x</div><div>y</div>', 1)", "a",
+         "0 40 320 20", "x | y | one | two"},
+        {"the body stays below fixed blocks", rows + fixed, "$('body').append('<div>new</div>')", "f",
+         "0 0 100 20", "fix | two | new"},
+        {"also when it comes back", rows + fixed,
+         "$('body').style.display = 'none'; getParameter('x');"
+         "$('body').style.display = 'block'",
+         "f", "0 0 100 20", "fix | two"},
+        {"a fixed block moves", rows + fixed, "$('f').style.top = '100px'", "f", "0 100 100 20",
+         "one | two | fix"},
+        {"the body's padding", rows, "$('body').style.padding = '10px'", "a", "10 10 300 20", "one | two"},
+        {"the body's class", rows, "$('body').className = 'wide'", "a", "30 30 260 20", "one | two"},
+        {"a class goes with its padding", rows, "$('body').className = 'wide'; $('body').className = ''", "a",
+         "0 0 320 20", "one | two"},
+        {"a header grows", "<header><div id='h'>top</div></header>" + rows, "$('h').style.height = '60px'",
+         "a", "0 60 320 20", "top | one | two"},
+        {"a shown dialog stays in the middle", "<body/>" + dialog,
+         "$('d').show(); $('in').style.height = '100px'", "d", "110 180 100 100", "x"},
+        {"a hidden dialog stays hidden", rows + dialog,
+         "$('d').show(); $('d').hide(); $('in').innerHTML = '<input type=\"text\" value=\"in\"/>'", "a",
+         "0 0 320 20", "one | two"},
+        {"a field in a hidden block",
+         "<body><div style='display:none'><input type='text' focus='true'/>"
+         "<div id='b'/></div><div id='a'>one</div></body>",
+         "$('b').innerHTML = '<input type=\"text\" value=\"in\"/>'", "a", "0 0 320 20", "one"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.says);
+        show(c.parts);
+        run(c.change);
+        wait();
+        EXPECT_EQ(frame(c.id), c.frame);
+        EXPECT_EQ(paintedTexts(), c.texts);
+        EXPECT_FALSE(isStale());
+        run("if ($('d')) $('d').hide()");
+    }
+}
+
+TEST_F(Changes, OfOneScriptCostOneLayoutUnlessItNeedsOneEarlier) {
+    show("<body id='body'><div id='a'>one</div></body>");
+    const JRef<View*> body = WinManagerModule::instance()->getActivePage()->getElementById(newString("body"));
+    const JRef<Probe*> probe = new Probe;
+    dynamic_cast<BlockView&>(*body).addChild(probe, true);
+    run("for (var i = 0; i < 50; i++) { $('body').append('<div id=\"r' + i + '\">x</div>');"
+        "  $('r' + i).style.height = '40px'; $('r' + i).className = $('a').className + $('a').innerHTML; }");
+    EXPECT_EQ(probe->layouts, 1);
+
+    run("$('body').append('<div id=\"end\">end</div>'); scrollTo('bottom')");
+    EXPECT_EQ(frame("end"), "0 440 320 20");
+}
+
+TEST_F(Changes, TurnsPlaceDialogsAnewAndKeepMarquees) {
+    show(
+        "<body><marquee id='m'>news</marquee></body><dialogset><dialog id='d' isshowtitle='false' "
+        "isshowfooter='false' style='width:100px;height:100px'/></dialogset>");
+    turn("landscape");
+    EXPECT_EQ(paintedTexts(), "news");
+    run("$('m').direction = 'up'");
+    wait(300);
+    EXPECT_EQ(paintedTexts(), "news");
+    run("$('d').show()");
+    turn("portrait");
+    EXPECT_EQ(frame("d"), "110 180 100 100");
+}
+
+TEST_F(Changes, ADragThatARowCannotUseScrollsThePage) {
+    std::string rows;
+    for (int i = 0; i < 40; i++) rows += "<div style='height:36px;padding:10px'>row</div>";
+    show("<body id='body'>" + rows + "</body>");
+    drag("100,400", "100,200", 2000);
+    const CGFloat down = view("body").scrolling->offset.y;
+    EXPECT_GT(down, 150);
+    drag("100,200", "100,300", 2000);
+    EXPECT_LT(view("body").scrolling->offset.y, down - 50);
+}
+
+TEST_F(Changes, EdgesAndSwipesOpenTheirLinksOnceForADrag) {
+    show(
+        "<header onl2rscroll='add(100)' style='height:60px'/><body onscrollbottom='add(1)' onscrolltop='add("
+        "10)'>"
+        "<div style='height:450px'/></body><footer onr2lscroll='add(1000)' style='height:60px'/>");
+    const struct {
+        const char *from, *to, *sum;
+    } drags[] = {{"100,400", "100,150", "1"},
+                 {"100,400", "100,150", "2"},
+                 {"100,150", "100,400", "12"},
+                 {"50,50", "250,50", "112"},
+                 {"250,450", "50,450", "1112"}};
+    for (const auto& one : drags) {
+        drag(one.from, one.to);
+        EXPECT_EQ(script("n"), one.sum);
+    }
+}
+
+TEST_F(Changes, PicturesKeepInsideRoundCorners) {
+    for (const char* rounded :
+         {"<div style='width:40px;height:40px;border-radius:20px;background-image:url(red.png)'/>",
+          "<div style='width:40px;border-radius:20px'><div><img src='red.png'/></div></div>",
+          "<img src='red.png' style='border-radius:20px'/>"}) {
+        show(std::string("<body style='background-color:#ffffff'>") + rounded + "</body>");
+        EXPECT_EQ(screenColor({1, Top + 1}) + screenColor({20, Top + 20}), "#FFFFFF#FF0000") << rounded;
+    }
+}
+
+TEST_F(Changes, InnerMarkupIsReadWhole) {
+    show("<body><div id='a'/></body>");
+    for (const std::string markup : {"<b>x<odd/></b><div>y</div>", "<odd/>", "<b>x<i>y</i></b>z"})
+        EXPECT_EQ(script("$('a').innerHTML = '" + markup + "'; $('a').innerHTML"), markup);
+}
+
+TEST_F(Changes, ThatAreMeantToHarmDoNot) {
+    show(
+        "<body id='body'><div id='a'><div id='b'><div id='c'>x</div></div></div><img src='red.png' id='i'/>"
+        "<img style='margin:0 200'/></body><dialogset><dialog id='d' "
+        "style='border-size:20000'/></dialogset>");
+    run("var kept = $('c'); $('b').innerHTML = ''; $('a').innerHTML = ''");
+    command(R"({"do":"gc"})");
+    run("kept.style.width = '10px'; kept.className = 'wide'; kept.append('<div>y</div>')");
+
+    run("for (var at = $('a'), depth = 0; at; at = $('x' + ++depth)) at.innerHTML = '<div id=\"x' + (depth + "
+        "1) + '\"/>'");
+    EXPECT_EQ(script("depth"), "510");
+
+    for (const std::string property : {"margin", "padding", "height", "width", "lineHeight", "fontSize"})
+        for (const char* length : {"2000000000", "-2000000000", "2000000000%", "2000000000dp", "0"})
+            for (const char* id : {"a", "i", "body"})
+                run("$('" + std::string(id) + "').style." + property + " = '" + length + "'");
+
+    run("$('d').show()");
+    EXPECT_LE(view("d").frame.size.height, 480);
+    run("$('d').hide()");
+}
+
+}  // namespace
