@@ -5,6 +5,7 @@
 #include "event/HttpReqEvent.h"
 #include "html/HtmlPage.h"
 #include "html/js/client/JSApplicationValue.h"
+#include "html/js/controls/group/JSHtmlGroupValue.h"
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/net/JSParamerInfo.h"
 #include "html/js/util/UtilTables.h"
@@ -35,6 +36,10 @@ void execScript(HtmlPage& page, ScriptCall& call) {
 ScriptValue windowById(HtmlPage& page, ScriptCall& call) {
     const JRef<HtmlPage*> found = Utils::getPageById(page.appId, call.text(0, 1));
     return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found.get())) : nullptr;
+}
+
+ScriptValue groupById(HtmlPage& page, ScriptCall& call) {
+    return JSHtmlGroupValue::of(Utils::getPageById(page.appId, call.text(0, 1)).get());
 }
 
 void goHtmlPageById(HtmlPage& page, ScriptCall& call) {
@@ -124,6 +129,7 @@ UtilTable windowFunctions() {
     return {
         {"execScript", 1, execScript},
         {"getWindowById", 1, windowById},
+        {"getHtmlGroupById", 1, groupById},
         {"goHtmlPageById", 1, goHtmlPageById},
         {"getAppId", 0, [](HtmlPage& page) { return page.appId; }},
         {"getWindowWidth", 0, [](ScriptCall&) { return int(activePageSize().width); }},

@@ -1,7 +1,6 @@
 // A page group in the running client: which page is seen and where, and which of them run.
 #include <gtest/gtest.h>
 
-#include "html/js/controls/group/JSHtmlGroupValue.h"
 #include "html/view/group/HtmlGroup.h"
 #include "platform/views/UIView.h"
 #include "server/StandInServer.h"
@@ -102,12 +101,21 @@ TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
     EXPECT_EQ(pageById("right")->rect.height, pageById("main")->rect.height);
 }
 
+TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
+    show();
+    life();
+    script("var g = util.getHtmlGroupById('g'); g.refreshLeftPage('right.xhtml', 2); g.refreshMainPage('next.xhtml'); "
+           "g.showLeftPage(); note('!')");
+    EXPECT_EQ(places(), "left@0 next@160 ");
+    EXPECT_EQ(life(), "mainx next- main! left+ ");
+}
+
 TEST_F(PageGroup, isOnePageOfItsWindow) {
     show();
     tap("main link");
     WinManagerModule::instance()->getActiveWindow()->goHtmlPageById(newString("left"));
     EXPECT_EQ(places(), "left@0 main@160 ");
-    EXPECT_TRUE(JSHtmlGroupValue::of(pageById("left").get()).isNull());
+    EXPECT_EQ(script("util.getHtmlGroupById('left')"), "null");
     pageById("left")->closePage();
     EXPECT_EQ(places(), "");
 }
