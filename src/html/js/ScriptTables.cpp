@@ -9,6 +9,7 @@ ScriptTable dataScripts();
 ScriptTable deviceScripts();
 ScriptTable formScripts();
 ScriptTable listScripts();
+ScriptTable menuScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
 ScriptTable pickerScripts();
@@ -26,6 +27,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(deviceScripts());
     tables.push_back(formScripts());
     tables.push_back(listScripts());
+    tables.push_back(menuScripts());
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());
     tables.push_back(pickerScripts());

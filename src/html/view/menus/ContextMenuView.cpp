@@ -1,5 +1,7 @@
 #include "html/view/menus/ContextMenuView.h"
 
+#include <map>
+
 #include "event/ViewEvents.h"
 #include "html/view/menus/MenuItem.h"
 #include "markup/Element.h"
@@ -97,10 +99,20 @@ SizeExt ContextMenuView::setSize(int availableWidth, int, int styleWidth, int) {
 // ---- Options
 
 void ContextMenuView::readOptions() {
-    options_.clear();
-    MenuItem::readAll(*element, options_);
-    for (int i = 0; i < options_.length(); ++i) options_.at<Option*>(i)->owner = this;
+    // An entry keeps its record, which a script may hold.
+    std::map<const Element*, JRef<Option*>> known;
+    for (int i = 0; i < options_.length(); ++i)
+        known[optionElements_[size_t(i)].get()] = options_.at<Option*>(i);
     const std::vector<Element*> entries = MenuItem::entriesOf(*element);
+    options_.clear();
+    for (const Element* entry : entries) {
+        JRef<Option*>& option = known[entry];
+        if (!option) option = new MenuItem(*entry);
+        option->owner = this;
+        option->index = options_.length();
+        option->selected = entry->attributes->getAttribute_Bool(AttrSelected, false);
+        options_.addElement(option);
+    }
     optionElements_.assign(entries.begin(), entries.end());
     if (selectedIndex_ < 0) selectedIndex_ = lastSelected(options_);
     selectOnly(options_, selectedIndex_);
@@ -109,6 +121,9 @@ void ContextMenuView::readOptions() {
 void ContextMenuView::add(const JRef<Option*>& option, int index) {
     if (!option) return;
     const JRef<Element*> added = newOptionElement(*option, *element);
+    // One that stands in a list already is copied: each entry needs a record of its own.
+    const JRef<Option*> record = option->owner ? new MenuItem(*added) : option.get();
+    record->owner = this;
     const std::vector<Element*> entries = MenuItem::entriesOf(*element);
     if (index >= 0 && index < std::ssize(entries)) {
         element->children.insert(added, element->children.indexOf(entries[size_t(index)]));
@@ -118,8 +133,7 @@ void ContextMenuView::add(const JRef<Option*>& option, int index) {
     }
 
     if (index < 0 || index > options_.length()) index = options_.length();
-    if (!option->owner) option->owner = this;
-    options_.insert(option, index);
+    options_.insert(record, index);
     optionElements_.insert(optionElements_.begin() + index, added);
     for (int i = 0; i < options_.length(); ++i) options_.at<Option*>(i)->index = i;
 }
@@ -136,13 +150,9 @@ void ContextMenuView::removeAll() {
     setSelectIndex(-1);
 }
 
-void ContextMenuView::setOptionValue(const JRef<Option*>& option) {
-    if (option && option->index >= 0 && option->index < std::ssize(optionElements_))
-        writeEditable(*option, *optionElements_[size_t(option->index)]);
-}
-
 void ContextMenuView::optionChanged(Option& option) {
-    setOptionValue(&option);
+    const int index = options_.indexOf(&option);
+    if (index >= 0) writeEditable(option, *optionElements_[size_t(index)]);
 }
 
 void ContextMenuView::setSelectIndex(int index) {

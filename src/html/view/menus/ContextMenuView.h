@@ -1,6 +1,6 @@
 // A list of options that takes no room in its page and is shown on request: as a pop-up page, as a sheet that
 // rises from the bottom, or as a small menu beside the view that asked. Its child elements are the options;
-// the list of Option records is read from them anew for each showing.
+// the list of Option records is brought in line with them for each showing.
 //
 // ContextMenuView.cpp keeps the options, ContextMenuViewForms.cpp shows them.
 #pragma once
@@ -28,7 +28,6 @@ class ContextMenuView : public View, public OptionOwner {
     void remove(int index);
     void removeAll();
     /// Writes what a script has changed in an option back to its element.
-    void setOptionValue(const JRef<Option*>& option);
     void optionChanged(Option& option) override;
     /// -1: none.
     int getSelectIndex() const { return selectedIndex_; }

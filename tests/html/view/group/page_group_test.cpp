@@ -104,8 +104,10 @@ TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
 TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
     show();
     life();
-    script("var g = util.getHtmlGroupById('g'); g.refreshLeftPage('right.xhtml', 2); g.refreshMainPage('next.xhtml'); "
-           "g.showLeftPage(); note('!')");
+    script(
+        "var g = util.getHtmlGroupById('g'); g.refreshLeftPage('right.xhtml', 2); "
+        "g.refreshMainPage('next.xhtml'); "
+        "g.showLeftPage(); note('!')");
     EXPECT_EQ(places(), "left@0 next@160 ");
     EXPECT_EQ(life(), "mainx next- main! left+ ");
 }

@@ -99,6 +99,37 @@ TEST_F(Menus, aSmallMenuGoesWithATapBesideItAndWithItsElement) {
     EXPECT_EQ(script("log.join()"), "1");
 }
 
+TEST_F(Menus, scriptsFillAndChangeAContextMenu) {
+    showContextMenu("menu", "<option caption='a'/><option caption='b' selected='true'/>");
+    script(
+        "var m = document.getElementById('m'); function option(text) { var o = new Option(); o.text = text; "
+        "return o; }"
+        "function state() { return m.options.map(o => o.selected ? '[' + o.text + ']' : o.text).join(''); }");
+    // The code, and the options after it and after the next showing.
+    const std::tuple<const char*, const char*, const char*> steps[] = {
+        {"m.add(option('c'), -5); m.add(option('<'), 99); m.add('x'); m.add(option('x'), 0, 0)", "ca[b]<",
+         "ca[b]<"},
+        {"m.adds([option('d'), 5, option('e')], 0); m.adds([option('x')], 'x')", "edca[b]<", "edca[b]<"},
+        {"var held = m.options[3]; m.remove(0); m.remove(9)", "edca[b]<", "dca[b]<"},
+        {"held.text = 'A'", "dcA[b]<", "dcA[b]<"},
+        {"m.remove(3)", "dcA[b]<", "dcA<"},
+        {"m.removeAll()", "dcA<", ""},
+    };
+    for (const auto& [code, before, after] : steps) {
+        EXPECT_EQ(script(std::string(code) + "; state()"), before) << code;
+        EXPECT_EQ(script("m.open('anchor'); state()"), after) << code;
+    }
+    wait();
+    EXPECT_EQ(paintedTexts(), "open") << "nothing is shown without options";
+
+    script("held = option('new'); m.add(held); held.onclick = 'say(1)'; m.open('nobody')");
+    wait();
+    EXPECT_EQ(paintedTexts(), "open") << "nor without an anchor";
+    tap("open");
+    tap("new");
+    EXPECT_EQ(script("m.open('nobody'); log + state()"), "1[new]");
+}
+
 TEST_F(Menus, aSmallMenuStaysOnThePageAndMeetsItsPointer) {
     start();
     const struct {
