@@ -342,7 +342,12 @@ void UIScrollView::step() {
     call_ = 0;
     if (!motion_) return;
     const auto self = shared_from_this();
-    if (motion_->wheel) return endMotion();
+    if (motion_->wheel) {
+        // Pages turn on by themselves, the way that the wheel has begun.
+        auto turn = std::make_unique<Motion>();
+        const bool goesOn = paging_ && plan({motion_->x.speed, motion_->y.speed}, *turn);
+        return goesOn ? run(std::move(turn)) : endMotion();
+    }
     const double now = RunLoop::main().now();
     const CGPoint smallest = smallestOffset(), largest = largestOffset();
     const auto follow = [&](Axis& axis, double least, double most) {
@@ -398,8 +403,13 @@ bool UIScrollView::wheel(CGPoint way) {
         motion_->wheel = true;
         showIndicators(true);
         if (delegate_) delegate_->scrollViewWillBeginDecelerating(*this);
+        if (!motion_) return true;
     }
+    Axis& turned = sideways ? motion_->x : motion_->y;
+    turned.speed = std::copysign(2 * pageSpeed, sideways ? way.x : way.y);
+    const Motion* const running = motion_.get();
     moveTo(to);
+    if (motion_.get() != running) return true;  // the delegate has moved the content itself
     RunLoop::main().cancel(call_);
     call_ = RunLoop::main().callAfter(wheelRest, this, [this] { step(); });
     return true;

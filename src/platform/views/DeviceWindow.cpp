@@ -89,8 +89,9 @@ class Stage : public QWidget {
         if (event->button() == Qt::LeftButton) touch(UITouchPhase::Ended, event->position());
     }
     void wheelEvent(QWheelEvent* event) override {
-        const QPointF way = event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 120 * wheelStep
-                                                         : QPointF(event->pixelDelta()) / zoom_;
+        QPointF way = event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 120 * wheelStep
+                                                   : QPointF(event->pixelDelta()) / zoom_;
+        if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
         const bool zooms = event->modifiers() & Qt::ControlModifier;
         later([at = toPoints(event->position()), way, zooms] {
             if (zooms)

@@ -295,8 +295,17 @@ std::shared_ptr<UIView> TouchDispatcher::viewAt(CGPoint point) {
 
 void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
     const auto hit = viewAt(at);
-    for (UIView* view = hit.get(); view; view = view->superview())
-        if (auto* scroller = dynamic_cast<UIScrollView*>(view); scroller && scroller->wheel(way)) return;
+    UIScrollView* strip = nullptr;  // the innermost that scrolls sideways, and not by pages
+    bool scrollsDown = false;
+    for (UIView* view = hit.get(); view; view = view->superview()) {
+        auto* const scroller = dynamic_cast<UIScrollView*>(view);
+        if (!scroller || !scroller->isScrollEnabled()) continue;
+        if (scroller->wheel(way)) return;
+        scrollsDown = scrollsDown || scroller->canScrollAlong(false);
+        if (!strip && !scroller->isPagingEnabled() && scroller->canScrollAlong(true)) strip = scroller;
+    }
+    // Most mice have one wheel only: where nothing scrolls down, it moves a row of tabs or the like.
+    if (strip && !scrollsDown && way.x == 0) strip->wheel({way.y, 0});
 }
 
 void TouchDispatcher::zoom(CGPoint at, CGFloat factor) {

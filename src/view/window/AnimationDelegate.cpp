@@ -1,16 +1,13 @@
 #include "view/window/AnimationDelegate.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "html/HtmlPage.h"
-#include "html/view/core/TopLevelContainerView.h"
-#include "platform/scroll/UIScrollView.h"
+#include "platform/views/UIView.h"
 #include "view/window/WinManagerModule.h"
 #include "view/window/Window.h"
 
 namespace {
-
-constexpr unsigned turnsPage = 0xC00000;
 
 void pageHasComeIn(AnimationDelegate& end) {
     const JRef<Window*> window = end.win.get();
@@ -24,26 +21,8 @@ void pageHasComeIn(AnimationDelegate& end) {
     page->onResume();
 }
 
-void pageHasTurned(View& page) {
-    auto* const container = dynamic_cast<TopLevelContainerView*>(page.getParent());
-    if (!container) return;
-    const JRef<View*> kept = container;
-    const auto& pages = container->pages;
-    const auto place = std::find(pages.begin(), pages.end(), &page);
-    if (place == pages.end()) return;
-    const int index = static_cast<int>(place - pages.begin());
-    container->setPageViewShowIndex(index, true);
-    if (container->getPageDrag() && container->pagingView)
-        container->pagingView->setContentOffset({static_cast<CGFloat>(index * container->rect.width), 0},
-                                                false);
-    if (page.sysView) page.sysView->setFrame(page.rect.GetCGRect());
-}
-
 }  // namespace
 
-void AnimationDelegate::animationDidStop(CAAnimation&, bool finished) {
+void AnimationDelegate::animationDidStop(CAAnimation&, bool) {
     if (win) pageHasComeIn(*this);
-    if (const JRef<View*> page = pageControlView.get(); page && animation == turnsPage) pageHasTurned(*page);
-    if (pView && finished) pView->removeFromSuperview();
-    pView.reset();
 }

@@ -18,6 +18,9 @@ constexpr size_t MostWarnings = 10;  // for one page
 void findUnknownTags(const Element& element, const std::string& markup, const JRef<String*>& address,
                      std::set<std::string>& told) {
     if (element.tagId == TagFont) return;  // its parent lists its children too
+    // What these hold are entries, whatever they are called.
+    if (element.tagId == TagMenubar || element.tagId == TagTabbar || element.tagId == TagAnimationmenu)
+        return;
     if (element.tagId >= 0) {
         for (int i = 0; i < element.getElementCount(); i++)
             findUnknownTags(*element.getElement(i), markup, address, told);

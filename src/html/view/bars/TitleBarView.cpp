@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "event/ViewEvents.h"
-#include "html/css/SkinInfo.h"
-#include "html/css/SkinManager.h"
+#include "html/css/MyStyle.h"
+#include "html/css/SkinStyle.h"
 #include "markup/AttributeSet.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
@@ -19,69 +19,70 @@ constexpr int SlotHeightDp = 32;
 constexpr int InsetDp = 4;
 constexpr int HeightReserveDp = 12;
 constexpr int TitleDp = 24;  // about as large as the captions
+constexpr int CaptionSize = 20;
 constexpr unsigned White = 0xFFFFFFFF;
 }  // namespace
 
 TitleBarView::TitleBarView(Element* of) : View(of) {}
 
 void TitleBarView::loadSkinStyle() {
-    const SkinManager* skins = SkinManager::getInstance();
-    skin = skins->getControlSkinInfo(skins->getTagid(this, -1), getAppId());
-    if (!skin) return;
-    const CSSTable& look = skin->style;
-    setImageWithImageName(look.getOverlayImage(), overlay, "titlebar_overlay.png");
-    setImageWithImageName(look.getLIcon(), left.icon, "titlebar_back.png");
-    setImageWithImageName(look.getRIcon(), right.icon, "titlebar_ok.png");
-    setImageWithImageName(look.getClickLIcon(), left.clickIcon, "titlebar_back_click.png");
-    setImageWithImageName(look.getClickRIcon(), right.clickIcon, "titlebar_ok_click.png");
-    if (isEmpty(look.getLIcon())) left.ownPicture = left.icon;
-    if (isEmpty(look.getRIcon())) right.ownPicture = right.icon;
-    if (isEmpty(look.getClickLIcon())) left.ownClickPicture = left.clickIcon;
-    if (isEmpty(look.getClickRIcon())) right.ownClickPicture = right.clickIcon;
-    titleSize_ = look.getTitleFontsize(ResMng::getInstance()->getFontSize(TitleDp), true);
-    left.fontSize = look.getFontsize(20, true);
-    right.fontSize = look.getRightFontSize(20, true);
-    left.color = look.getFontcolor(White);
-    titleColor = look.getTitleColor(White);
-    right.color = look.getRightFontColor(White);
-    backgroundColor = look.getBackgroundColor(White);
-    left.isHidden = look.getHideLicon();
-    right.isHidden = look.getHideRicon();
+    skin = SkinStyle::find(*this, TagTitlebar);
 }
 
 void TitleBarView::setParent(View* newParent) {
     View::setParent(newParent);
-    const int flags = style.getFontStyle(0) | style.getFontWeight(0);
-    titleFont_ = ResMng::getFont(flags, style.getTitleFontsize(titleSize_, true));
-    left.font = ResMng::getFont(flags, style.getFontsize(left.fontSize, true));
-    right.font = ResMng::getFont(flags, style.getRightFontSize(right.fontSize, true));
-    setPropertiesFromAttributes();
-}
-
-void TitleBarView::loadIcon(JRef<ImageExt*>& slot, const char* styleName, int attributeId) {
-    const JRef<String*> styled = style.getImageForKey(styleName);
-    const JRef<String*> own = getAttribute(attributeId);
-    setImageWithImageNameAndDefaultImage(isEmpty(own) ? styled : own, slot, slot);
+    // Once only: from then on scripts change the texts and hide the buttons.
+    if (!title) setPropertiesFromAttributes();
+    onCssChangedNoRedraw();
 }
 
 void TitleBarView::setPropertiesFromAttributes() {
-    if (!attributes) return;
     parseBaseAttribute();
     title = getAttribute(AttrTitle);
     left.caption = getAttribute(AttrCaption);
     right.caption = getAttribute(AttrRcaption);
-    left.isHidden = attributes->getAttribute_Bool(AttrHideicon, left.isHidden);
-    right.isHidden = attributes->getAttribute_Bool(AttrHidericon, right.isHidden);
-    loadIcon(left.icon, "icon", AttrIcon);
-    loadIcon(right.icon, "ricon", AttrRicon);
-    loadIcon(left.clickIcon, "clickicon", AttrClickicon);
-    loadIcon(right.clickIcon, "clickricon", AttrClickricon);
+    left.isHidden = attributes->getAttribute_Bool(AttrHideicon, skin && skin->style.getHideLicon());
+    right.isHidden = attributes->getAttribute_Bool(AttrHidericon, skin && skin->style.getHideRicon());
 }
 
-void TitleBarView::resetAllAttrsAndStyle(bool force) {
-    if (!force && !hasLandscapeStyle()) return;
-    restyle();
-    setPropertiesFromAttributes();
+void TitleBarView::onCssChangedNoRedraw() {
+    const CSSTable look(skin ? MyStyle::layered(skin->style, style) : StyleMap(style));
+    const int flags = style.getFontStyle(0) | style.getFontWeight(0);
+    titleFont_ =
+        ResMng::getFont(flags, look.getTitleFontsize(ResMng::getInstance()->getFontSize(TitleDp), true));
+    left.font = ResMng::getFont(flags, look.getFontsize(CaptionSize, true));
+    right.font = ResMng::getFont(flags, look.getRightFontSize(CaptionSize, true));
+    titleColor_ = look.getTitleColor(White);
+    left.color = look.getFontcolor(White);
+    right.color = look.getRightFontColor(White);
+    backgroundColor = look.getBackgroundColor(White);
+
+    overlay_ = loadPicture("overlay", nullptr, "titlebar_overlay.png");
+    left.icon = loadPicture("icon", getAttribute(AttrIcon), "titlebar_back.png");
+    left.clickIcon = loadPicture("clickicon", getAttribute(AttrClickicon), "titlebar_back_click.png");
+    right.icon = loadPicture("ricon", getAttribute(AttrRicon), "titlebar_ok.png");
+    right.clickIcon = loadPicture("clickricon", getAttribute(AttrClickricon), "titlebar_ok_click.png");
+}
+
+TitleBarView::Picture TitleBarView::loadPicture(const char* property, const JRef<String*>& ofAttribute,
+                                                const char* bundleName) {
+    const JRef<ImageExt*> own = getJImageFromBundle(bundleName);
+    JRef<ImageExt*> image = own;
+    const JRef<String*> ofSkin = skin ? skin->style.getImageForKey(property) : nullptr;
+    for (const JRef<String*>& path : {ofSkin, style.getImageForKey(property), ofAttribute}) {
+        setImageWithImageNameAndDefaultImage(path, image, image);
+    }
+    return {image, image == own};
+}
+
+void TitleBarView::setIcon(int attributeId, const JRef<String*>& path) {
+    attributes->setAttribute(attributeId, path);
+    Button& button = attributeId == AttrIcon || attributeId == AttrClickicon ? left : right;
+    Picture& picture = attributeId == AttrIcon || attributeId == AttrRicon ? button.icon : button.clickIcon;
+    const JRef<ImageExt*> before = picture.image;
+    setImageWithImageNameAndDefaultImage(path, picture.image, before);
+    if (picture.image != before) picture.isClientsOwn = false;
+    redrawSelf(false);
 }
 
 SizeExt TitleBarView::setSize(int availableWidth, int, int, int styleHeight) {
@@ -98,15 +99,17 @@ SizeExt TitleBarView::setSize(int availableWidth, int, int, int styleHeight) {
 // Painting.
 
 JRef<ImageExt*> TitleBarView::Button::shownIcon() const {
-    const JRef<ImageExt*>& shown = isPressed && clickIcon ? clickIcon : icon;
-    const bool isOwn = shown == ownPicture || shown == ownClickPicture;
-    return isOwn && !isEmpty(caption) ? nullptr : shown;
+    // The client's pressed picture goes with its own icon only.
+    const bool showsClick = isPressed && clickIcon.image && (icon.isClientsOwn || !clickIcon.isClientsOwn);
+    const Picture& shown = showsClick ? clickIcon : icon;
+    return shown.isClientsOwn && !isEmpty(caption) ? nullptr : shown.image;
 }
 
 void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area) {
     const int height = Utils::getPixelByDp(SlotHeightDp), inset = Utils::getPixelByDp(InsetDp);
     const int y = area.y + std::max(0, (area.height - height) / 2);
-    button.captionWidth = button.font->measureTextWidth(button.caption, 0, button.caption->NSLength());
+    button.captionWidth =
+        button.isHidden ? 0 : button.font->measureTextWidth(button.caption, 0, button.caption->NSLength());
     const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth);
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
@@ -137,18 +140,14 @@ void TitleBarView::paintButton(Graphics* graphics, const Button& button) {
 }
 
 void TitleBarView::paint(Graphics* graphics, const RectExt& area) {
-    left.color = style.getFontcolor(left.color);
-    right.color = style.getRightFontColor(right.color);
-    titleColor = style.getTitleColor(titleColor);
-    backgroundColor = style.getBackgroundColor(backgroundColor);
     placeButton(left, false, area);
     placeButton(right, true, area);
 
     graphics->fillRectangle(backgroundColor, area);
-    if (overlay) graphics->drawImage(overlay, area);
+    if (overlay_.image) graphics->drawImage(overlay_.image, area);
     const int inset = Utils::getPixelByDp(InsetDp), start = left.slot.x + left.slot.width + inset;
     graphics->drawSingleLineString(titleFont_, title,
-                                   {start, area.y, right.slot.x - inset - start, area.height}, titleColor,
+                                   {start, area.y, right.slot.x - inset - start, area.height}, titleColor_,
                                    AlignCenter, AlignMiddle);
     paintButton(graphics, left);
     paintButton(graphics, right);
@@ -170,14 +169,26 @@ void TitleBarView::onPressChanged() {
     redrawSelf(false);
 }
 
-void TitleBarView::onTap(int part) {
-    openButton(part == LeftButton);
+int TitleBarView::handlePenUpEvent(PenUpEvent& event) {
+    // Where the finger lifts counts, wherever it went down.
+    cancelPress();
+    openButtonAt(event);
+    return 1;
 }
 
 int TitleBarView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
-    const int part = partAt(pointOf(event));
-    if (part != DeadPart) onTap(part);
+    openButtonAt(event);
     return 1;
+}
+
+RectExt TitleBarView::tappedPart() {
+    const Button& button = leftClick_ ? left : right;
+    return {button.iconRect.x, 0, button.iconRect.width, rect.height};
+}
+
+void TitleBarView::openButtonAt(const PenEvent& event) {
+    const int part = partAt(pointOf(event));
+    if (part != DeadPart) openButton(part == LeftButton);
 }
 
 void TitleBarView::openButton(bool isLeft) {

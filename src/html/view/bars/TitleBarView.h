@@ -2,22 +2,22 @@
 // it. Attributes beat the style, and the style beats the skin.
 #pragma once
 
-#include "html/view/core/View.h"
+#include "html/ViewRoles.h"
 
-class TitleBarView : public View {
+class TitleBarView : public View, public TappedPartRole {
   public:
     explicit TitleBarView(Element* element);
 
+    struct Picture {
+        JRef<ImageExt*> image;
+        bool isClientsOwn = false;  // nobody has named another one: a caption replaces it
+    };
     struct Button {
         JRef<String*> caption;
-        JRef<ImageExt*> icon;
-        JRef<ImageExt*> clickIcon;
-        // The client's own, for buttons without icons: a caption replaces them.
-        JRef<ImageExt*> ownPicture;
-        JRef<ImageExt*> ownClickPicture;
+        Picture icon;
+        Picture clickIcon;
         JRef<Font*> font;
         unsigned color = 0;
-        int fontSize = 0;
         int captionWidth = 0;
         RectExt slot;      // what can be touched
         RectExt iconRect;  // where the icon was drawn last
@@ -28,20 +28,22 @@ class TitleBarView : public View {
     Button left;
     Button right;
     JRef<String*> title;
-    JRef<ImageExt*> overlay;  // stretched over the bar's colour
-    unsigned titleColor = 0;
 
     int partAt(PointExt point) override;
-    void onTap(int part) override;
     void onPressChanged() override;
+    int handlePenUpEvent(PenUpEvent& event) override;
     /// The buttons know no long click: holding one acts like a tap.
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
-    void resetAllAttrsAndStyle(bool force) override;
+    void onCssChangedNoRedraw() override;
     void paint(Graphics* graphics, const RectExt& area) override;
+    /// The icon of the button that was used last, over the bar's whole height.
+    RectExt tappedPart() override;
 
+    /// Sets "icon", "clickicon", "ricon" or "clickricon". A picture that doesn't load changes nothing.
+    void setIcon(int attributeId, const JRef<String*>& path);
     void execLeftBtnAction() { openButton(true); }
     void execRightBtnAction() { openButton(false); }
     JRef<String*> getLeftBtnHref();
@@ -58,11 +60,15 @@ class TitleBarView : public View {
   private:
     enum { LeftButton, RightButton };
     void setPropertiesFromAttributes();
-    void loadIcon(JRef<ImageExt*>& slot, const char* styleName, int attributeId);
+    /// The last of bundle, skin, style and attribute that has a picture or says "none".
+    Picture loadPicture(const char* property, const JRef<String*>& ofAttribute, const char* bundleName);
     void placeButton(Button& button, bool isRight, const RectExt& area);
     void paintButton(Graphics* graphics, const Button& button);
     void openButton(bool isLeft);
-    int titleSize_ = 0;
+    void openButtonAt(const PenEvent& event);
+
+    Picture overlay_;  // stretched over the bar's colour
+    unsigned titleColor_ = 0;
     JRef<Font*> titleFont_;
     bool leftClick_ = true;
 };

@@ -8,6 +8,11 @@
 #include "html/view/containers/LeftContainerView.h"
 #include "html/view/containers/RContainerView.h"
 #include "html/view/containers/RightContainerView.h"
+#include "html/view/containers/ScrollContainerView.h"
+#include "html/view/containers/paged/PageControlView.h"
+#include "html/view/containers/refresh/DragRefreshView.h"
+#include "html/view/containers/refresh/HDivView.h"
+#include "html/view/containers/sliding/SlidingContainerView.h"
 
 ViewTable containerViews() {
     return {
@@ -19,5 +24,11 @@ ViewTable containerViews() {
         {TagDialogset, make<DialogSetView>},
         {TagDialog, make<DialogView>},
         {TagRcontainer, make<RContainerView>},
+        {TagScroll, make<ScrollContainerView>},
+        {TagPage, make<PageControlView>},
+        {TagSlidingcontainer, make<SlidingContainerView>},
+        {TagSlidingitem, make<SlidingItemView>},
+        {TagDragrefresh, make<DragRefreshView>},
+        {TagHdiv, make<HDivView>},
     };
 }

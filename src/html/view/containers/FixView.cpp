@@ -4,7 +4,9 @@
 
 #include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
+#include "html/view/core/MarkupFragment.h"
 #include "markup/HtmlIds.h"
+#include "os/utils/Colours.h"
 #include "platform/scroll/UIScrollView.h"
 #include "view/window/WinManagerModule.h"
 
@@ -64,6 +66,16 @@ void FixView::createSysView() {
     if (!isInFixset()) return;
     DivView::createSysView();
     if (auto* scroll = dynamic_cast<UIScrollView*>(sysView.get())) scroll->setScrollEnabled(false);
+}
+
+void FixView::onCssChangedNoRedraw() {
+    DivView::onCssChangedNoRedraw();
+    const auto alpha = static_cast<unsigned>(float(backgroundColor >> 24) * style.getBackgroundOpacity(1));
+    backgroundColor = MAKE_RGB_BY_COLORREF(backgroundColor, alpha);
+}
+
+void FixView::setInnerHtml(const JRef<String*>& markup) {
+    DivView::setInnerHtml(MarkupFragment::stretchInside(markup, "fix"));
 }
 
 void FixView::resetAllAttrsAndStyle(bool force) {

@@ -120,8 +120,9 @@ void BlockView::followPull(View* view, View* otherView, const ScrollEvent& event
     const bool isOtherBusy = other && other->pullViewState() == DragRefreshing;
     const bool isShown = pulled > 0 && !view->getDisabled() && !isOtherBusy;
     view->sysView->setHidden(!isShown);
-    if (!isShown) return;
-    if (pulled <= view->sysView->frame().size.height) {
+    if (!isShown) {
+        if (strip->pullViewState() != DragHidden) strip->setPullViewState(DragHidden);
+    } else if (pulled <= view->sysView->frame().size.height) {
         if (strip->pullViewState() != DragPull) strip->setPullViewState(DragPull);
     } else if (!event.dragEnded) {
         if (strip->pullViewState() != DragRelease) strip->setPullViewState(DragRelease);

@@ -76,10 +76,7 @@ void BodyView::resetHdivPosion() {
 }
 
 void BodyView::runPanel(View* view) {
-    auto* panel = dynamic_cast<PanelRole*>(view);
-    if (!panel || panel->hasFired) return;
-    panel->hasFired = true;
-    panel->onSrcoll();
+    if (auto* panel = dynamic_cast<PanelRole*>(view)) panel->onSrcoll();
 }
 
 void BodyView::setHdivPosition(ScrollEvent& event) {

@@ -16,20 +16,13 @@ class PagedRole {
     virtual void doJSOnStart() = 0;
     /// Whether it holds a map or browser, which needs sideways drags for itself.
     virtual bool isContainViewsWhitchCanNotBeenDrag() = 0;
+    /// Whether it waits for its content.
+    virtual bool isLoading() const = 0;
 
     bool isStarted = false;
 
   protected:
     ~PagedRole() = default;
-};
-
-/// A form that holds the pages of its container.
-class PagedFormRole {
-  public:
-    virtual void creatpagesysview() = 0;
-
-  protected:
-    ~PagedFormRole() = default;
 };
 
 /// What a strip for pulling to refresh shows.
@@ -54,8 +47,6 @@ class PanelRole {
     virtual int getType() const = 0;
     /// Runs the panel's action.
     virtual void onSrcoll() = 0;
-
-    bool hasFired = false;  // the action doesn't run again until an answer has come
 
   protected:
     ~PanelRole() = default;

@@ -31,11 +31,15 @@ MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, co
 
 MarkupFragment MarkupFragment::unwrapping(const View& view, const JRef<String*>& markup,
                                           const std::string& tag) {
+    return {view, stretchInside(markup, tag), tag};
+}
+
+JRef<String*> MarkupFragment::stretchInside(const JRef<String*>& markup, const std::string& tag) {
     const std::string text = cText(markup), open = "<" + tag + ">";
     const size_t start = text.find(open), end = text.rfind("</" + tag + ">");
-    if (start == std::string::npos || end == std::string::npos || start > end) return {view, markup, tag};
+    if (start == std::string::npos || end == std::string::npos || start > end) return markup;
     const size_t inside = start + open.size();
-    return {view, newString(text.substr(inside, end - inside)), tag};
+    return newString(text.substr(inside, end - inside));
 }
 
 void MarkupFragment::replaceChildrenOf(Element& parent) const {

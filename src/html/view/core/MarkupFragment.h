@@ -17,6 +17,8 @@ class MarkupFragment {
     MarkupFragment(const View& view, const JRef<String*>& markup, const std::string& tag);
     /// The same, but of a text that holds <tag> ... </tag> itself only that stretch counts.
     static MarkupFragment unwrapping(const View& view, const JRef<String*>& markup, const std::string& tag);
+    /// That stretch without the tags, or the whole text.
+    static JRef<String*> stretchInside(const JRef<String*>& markup, const std::string& tag);
 
     /// The elements at the top of the markup; none when it can't be read, or would make the page deeper
     /// than markup may be.

@@ -5,6 +5,7 @@
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/InnerMarkup.h"
 #include "html/view/core/PendingLayout.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -107,6 +108,12 @@ std::shared_ptr<UIImageView> TopLevelContainerView::getBackgroundImg(CGRect fram
     backgroundView_ = std::make_shared<UIImageView>(frame);
     backgroundView_->setBackgroundColor(color);
     return backgroundView_;
+}
+
+void TopLevelContainerView::createSysView() {
+    BlockView::createSysView();
+    auto* block = dynamic_cast<SysblockView*>(sysView.get());
+    if (block && !(isEmpty(leftToRightLink) && isEmpty(rightToLeftLink))) block->setrecognizer();
 }
 
 void TopLevelContainerView::moveToNewPosition(RectExt to) {

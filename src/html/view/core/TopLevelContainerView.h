@@ -5,7 +5,7 @@
 
 #include "html/view/core/BlockView.h"
 
-class UIScrollView;
+class PageControlScrollView;
 
 class TopLevelContainerView : public BlockView {
   public:
@@ -14,16 +14,15 @@ class TopLevelContainerView : public BlockView {
     explicit TopLevelContainerView(Element* element);
     ~TopLevelContainerView() override;
 
-    int pageAnimation;                    // to a page further on; see view/PageAnimations.h
-    int pageBackAnimation;                // to a page further back
-    bool pageDrag;                        // pages lie side by side and can be swiped
-    std::vector<JRef<View*>> boundViews;  // bars that show which page is shown
-    JRef<String*> leftToRightLink;        // opened by a swipe
+    int pageAnimation;              // to a page further on; see view/PageAnimations.h
+    int pageBackAnimation;          // to a page further back
+    bool pageDrag;                  // pages lie side by side and can be swiped
+    JRef<String*> leftToRightLink;  // opened by a swipe
     JRef<String*> rightToLeftLink;
     std::vector<JRef<View*>> pages;  // the "page" elements, in page mode
     int shownPage = 0;
-    std::shared_ptr<UIScrollView> pagingView;  // holds the native views of the pages
-    int lastWidth = 0;                         // what the last layout was given
+    std::shared_ptr<PageControlScrollView> pagingView;  // holds the native views of the pages
+    int lastWidth = 0;                                  // what the last layout was given
     int lastHeight = 0;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
@@ -33,6 +32,9 @@ class TopLevelContainerView : public BlockView {
     void resetAllAttrsAndStyle(bool force) override;
     void moveToNewPosition(RectExt to) override;
     using BlockView::moveToNewPosition;
+    void moveChildsToNewPosition() override;
+    void createSysView() override;
+    using BlockView::createSysView;
     void removeFromSuperView() override;
     void LayoutY(int contentHeight) override;
     std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame) override;
@@ -56,8 +58,10 @@ class TopLevelContainerView : public BlockView {
     View* shownPageView() const;
     /// With notify the old page stops and the new one starts.
     void setPageViewShowIndex(int index, bool notify);
-    void bindView(const JRef<View*>& bar);
-    std::vector<JRef<View*>>& getBindViewList() { return boundViews; }
+    /// Scrolls to a page at once, stops the old one and starts it.
+    void showPageAt(int index);
+    /// Pages are turned by hand unless the shown one is loading, or needs the finger itself.
+    void allowTurning();
 
   protected:
     void childrenChanged() override;
@@ -65,6 +69,7 @@ class TopLevelContainerView : public BlockView {
     void preparePages();
     /// Puts the pages in their places and numbers them.
     void placePages();
+    void placePagingView();
     /// Puts the native views of the pages into the paging view. Answers the page that has to be started.
     JRef<View*> createPagesSysView();
     /// Takes background colour and paddings from the style.

@@ -2,7 +2,7 @@
 // top of each other, and one of them is shown.
 #include <algorithm>
 
-#include "html/view/containers/PageControlScrollView.h"
+#include "html/view/containers/paged/PageControlScrollView.h"
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
@@ -18,15 +18,6 @@ bool areAllPages(const std::vector<JRef<View*>>& views) {
 PagedRole* roleOf(View* page) {
     return dynamic_cast<PagedRole*>(page);
 }
-
-/// Pages are turned by hand when there is more than one, unless the shown one needs the finger itself.
-void allowTurning(UIScrollView& paging, PagedRole& shown) {
-    if (shown.isContainViewsWhitchCanNotBeenDrag()) {
-        paging.setScrollEnabled(false);
-    } else if (paging.contentSize().width > paging.frame().size.width) {
-        paging.setScrollEnabled(true);
-    }
-}
 }  // namespace
 
 bool TopLevelContainerView::isPageControlOnly() const {
@@ -40,13 +31,12 @@ View* TopLevelContainerView::shownPageView() const {
     return shownPage >= 0 && shownPage < static_cast<int>(pages.size()) ? pages[shownPage].get() : nullptr;
 }
 
-void TopLevelContainerView::bindView(const JRef<View*>& bar) {
-    if (std::find(boundViews.begin(), boundViews.end(), bar) == boundViews.end()) boundViews.push_back(bar);
-}
-
 void TopLevelContainerView::preparePages() {
     pages.clear();
-    if (!isPageControlOnly()) return;
+    if (!isPageControlOnly()) {
+        if (pagingView) std::exchange(pagingView, nullptr)->removeFromSuperview();
+        return;
+    }
     const auto* form = dynamic_cast<const BlockView*>(children[0].get());
     pages = children[0]->getTagType() == TagForm && form ? form->children : children;
 
@@ -72,17 +62,47 @@ void TopLevelContainerView::placePages() {
 
 void TopLevelContainerView::setPageViewShowIndex(int index, bool notify) {
     if (index < 0 || index >= static_cast<int>(pages.size())) return;
-    if (PagedRole* before = roleOf(shownPageView())) {
+    const JRef<View*> kept = this, leaving = shownPageView();  // a handler may replace the pages
+    if (PagedRole* before = roleOf(leaving.get())) {
         before->setIsShow(false, !pageDrag);
         if (notify) before->onStop();
     }
+    if (index >= static_cast<int>(pages.size())) return;
     shownPage = index;
     PagedRole* shown = roleOf(shownPageView());
     if (!shown) return;
     shown->setIsShow(true, !pageDrag);
     if (!notify) return;
-    if (pagingView) allowTurning(*pagingView, *shown);
+    allowTurning();
     shown->onStart();
+}
+
+void TopLevelContainerView::showPageAt(int index) {
+    if (pagingView) pagingView->jumpTo(pageDrag ? index * rect.width : 0);
+    setPageViewShowIndex(index, true);
+}
+
+void TopLevelContainerView::allowTurning() {
+    PagedRole* shown = roleOf(shownPageView());
+    if (!pagingView || !shown) return;
+    pagingView->setScrollEnabled(!shown->isLoading() && !shown->isContainViewsWhitchCanNotBeenDrag());
+}
+
+void TopLevelContainerView::placePagingView() {
+    const CGSize content{CGFloat(contentWidth), CGFloat(contentHeight)};
+    const CGFloat shownX = pageDrag ? shownPage * rect.width : 0;
+    const bool isResized = pagingView->contentSize().width != content.width;
+    pagingView->setFrame(CGRect(0, 0, rect.width, rect.height));
+    pagingView->setContentSize(content);
+    // A page that changes while the user turns it doesn't spring back.
+    if (isResized || !(pagingView->isTracking() || pagingView->isDecelerating())) pagingView->jumpTo(shownX);
+}
+
+void TopLevelContainerView::moveChildsToNewPosition() {
+    if (pages.empty()) return BlockView::moveChildsToNewPosition();
+    if (!pagingView) return;
+    placePagingView();
+    for (const JRef<View*>& page : pages) page->moveToNewPosition(page->rect);
 }
 
 JRef<View*> TopLevelContainerView::createPagesSysView() {
@@ -91,31 +111,16 @@ JRef<View*> TopLevelContainerView::createPagesSysView() {
     block->setScrollEnabled(false);
     block->setContentSize({CGFloat(rect.width), CGFloat(rect.height)});
     if (!pagingView) pagingView = std::make_shared<PageControlScrollView>(CGRect(), *this);
-    pagingView->setFrame(CGRect(0, 0, rect.width, rect.height));
-    pagingView->setContentSize({CGFloat(contentWidth), CGFloat(contentHeight)});
+    placePagingView();
     block->addSubview(pagingView);
-
-    if (auto* form = dynamic_cast<PagedFormRole*>(children[0].get())) {
-        form->creatpagesysview();
-        return nullptr;
+    for (const JRef<View*>& page : pages) {
+        page->createSysView();
+        PagedRole* role = roleOf(page.get());
+        // The page that is shown stays in sight until another one has come in.
+        const bool isSeen = pageDrag || page.get() == shownPageView() || (role && role->getIsShow());
+        if (page->sysView) page->sysView->setHidden(!isSeen);
     }
-    JRef<View*> starting;
-    for (size_t i = pages.size(); i-- > 0;) {
-        View& page = *pages[i];
-        PagedRole* role = roleOf(&page);
-        page.createSysView();
-        if (!role || !page.sysView) continue;
-        const bool isShown = static_cast<int>(i) == shownPage;
-        page.sysView->setHidden(!pageDrag && !isShown);
-        if (isShown) {
-            if (pageDrag) pagingView->setContentOffset({CGFloat(page.rect.x), 0});
-            if (!role->isStarted) {
-                allowTurning(*pagingView, *role);
-                role->isStarted = true;
-                starting = &page;
-            }
-        }
-        pagingView->addSubview(page.sysView);
-    }
-    return starting;
+    allowTurning();
+    PagedRole* shown = roleOf(shownPageView());
+    return shown && !std::exchange(shown->isStarted, true) ? shownPageView() : nullptr;
 }

@@ -10,6 +10,7 @@
 #include "platform/views/UIView.h"
 
 namespace {
+constexpr double FrameSeconds = 1.0 / 60;  // no step comes sooner than the next picture
 constexpr int StepPixels = 5;
 constexpr int DefaultDelay = 100;  // milliseconds
 
@@ -162,5 +163,6 @@ void MarqueeView::setScrollDelay(int milliseconds) {
     if (disabled) return;
     scrollDelay = milliseconds;
     timer_ = NSTimer::scheduledTimerWithTimeInterval(
-        milliseconds / 1000.0, RunLoop::Target(this), [this](NSTimer&) { step(); }, true);
+        std::max(milliseconds / 1000.0, FrameSeconds), RunLoop::Target(this), [this](NSTimer&) { step(); },
+        true);
 }

@@ -1,4 +1,4 @@
-// Properties that the script objects of several containers have.
+// Properties and methods that the script objects of several containers have.
 #pragma once
 
 #include "html/js/dom/ElementRows.h"
@@ -12,6 +12,28 @@ ScriptProperty innerHtml(int number) {
             [](Container& view) { return view.toinnerXml(); },
             [](Container& view, ScriptArgument value) { view.setInnerHtml(value.text()); }};
 }
+
+/// Tells the author how append is called on a container of this kind.
+void showAppendUsage(const View& container);
+
+/// append(markup) adds views after the container's own, append(markup, 1) before them.
+template <class Container>
+ScriptMethod appendMethod(int argumentCount) {
+    return {"append", argumentCount,
+            [](Container& view, ScriptCall& call) {
+                if (call.count() != 1 && call.count() != 2) {
+                    showAppendUsage(view);
+                    return false;
+                }
+                const bool atHead = call[1].integer(0) == 1;
+                return view.appendHTML(call[0].text(),
+                                       atHead ? Container::appendHead : Container::appendTail);
+            },
+            ScriptMethod::NeedsNoLayout};
+}
+
+/// scrollTo, scrollBy and scrollToCtrl, then the others.
+std::vector<ScriptMethod> scrollingAnd(std::initializer_list<ScriptMethod> others);
 
 /// Header, footer and the containers at the sides.
 inline std::vector<ScriptProperty> partOfPage(const char* name) {

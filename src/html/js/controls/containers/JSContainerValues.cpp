@@ -1,46 +1,16 @@
 #include "html/js/controls/containers/JSContainerValues.h"
 
-#include "event/Alerts.h"
 #include "html/js/controls/containers/ContainerRows.h"
-#include "html/js/controls/containers/ScrollRequest.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/containers/DialogView.h"
 #include "html/view/containers/FixView.h"
 #include "html/view/core/BodyView.h"
-#include "os/global/ResMng.h"
 
 using enum ScriptProperty::Access;
 using namespace ElementRows;
 
 namespace {
-
-/// append(markup) adds views after the container's own, append(markup, 1) before them.
-template <class Container, auto Tail, auto Head>
-bool append(Container& view, ScriptCall& call) {
-    if (call.count() == 1 || call.count() == 2) {
-        return view.appendHTML(call[0].text(), call[1].integer(0) == Head ? Head : Tail);
-    }
-    Utils::showAlert(AlertError, newString("error"), ResMng::getResVal("js.appendarguments"));
-    return false;
-}
-
-template <class Container>
-constexpr auto appendToContainer =
-    append<Container, TopLevelContainerView::appendTail, TopLevelContainerView::appendHead>;
-
-template <ScrollPageType Type>
-void scroll(BlockView& view, ScriptCall& call) {
-    const std::unique_ptr<ScrollPageEvent> event(newScrollRequest(Type, call.text(0, 1)));
-    if (event) view.handleScrollPageEvent(*event);
-}
-
-const std::vector<ScriptMethod> sideMethods = {
-    {"scrollTo", 1, scroll<ScrollToPosition>},
-    {"scrollBy", 1, scroll<ScrollByAmount>},
-    {"scrollToCtrl", 1, scroll<ScrollToControl>},
-    {"append", 1, appendToContainer<TopLevelContainerView>, ScriptMethod::NeedsNoLayout},
-};
 
 /// A text of the dialog that is kept in a field and changed by a function.
 template <auto Field, auto Setter>
@@ -72,8 +42,7 @@ const ScriptClass JSDivValue::divClass_{
                    {"target", 8, Enumerable, [](DivView& div) { return div.getTarget(); },
                     [](DivView& div, ScriptArgument value) { div.setTarget(value.text()); }},
                    {"objName", 9, ReadOnly, "div"}},
-    .methods = {{"append", 2, append<DivView, DivView::appendTail, DivView::appendHead>,
-                 ScriptMethod::NeedsNoLayout}},
+    .methods = {appendMethod<DivView>(2)},
 };
 
 const ScriptClass JSBodyValue::bodyClass_{
@@ -85,27 +54,27 @@ const ScriptClass JSBodyValue::bodyClass_{
                     [](BodyView& body, ScriptArgument value) { body.title = value.text(); }},
                    {"objName", 3, ReadOnly, "body"},
                    innerHtml<TopLevelContainerView>(4)},
-    .methods = {{"append", 2, appendToContainer<TopLevelContainerView>, ScriptMethod::NeedsNoLayout}},
+    .methods = {appendMethod<TopLevelContainerView>(2)},
 };
 
 const ScriptClass JSLeftContainerValue::leftContainerClass_{
     .name = "leftcontainer",
     .base = &JSElementValue::elementClass_,
     .properties = partOfPage("leftcontainer"),
-    .methods = sideMethods,
+    .methods = scrollingAnd({appendMethod<TopLevelContainerView>(1)}),
 };
 
 const ScriptClass JSRightContainerValue::rightContainerClass_{
     .name = "rightcontainer",
     .base = &JSElementValue::elementClass_,
     .properties = partOfPage("rightcontainer"),
-    .methods = sideMethods,
+    .methods = scrollingAnd({appendMethod<TopLevelContainerView>(1)}),
 };
 
 const ScriptClass JSFixValue::fixClass_{
     .name = "fix",
     .base = &JSElementValue::elementClass_,
-    .properties = {id(0), innerHtml<DivView>(1), className(2), {"objName", 3, ReadOnly, "fix"}},
+    .properties = {id(0), innerHtml<FixView>(1), className(2), {"objName", 3, ReadOnly, "fix"}},
 };
 
 const ScriptClass JSDialogValue::dialogClass_{

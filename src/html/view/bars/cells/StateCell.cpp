@@ -12,6 +12,14 @@ const CellLook& CellLooks::of(CellState state) const {
     return state == CellState::Current ? current : normal;
 }
 
+void CellLooks::takeAllButIcons(const CellLooks& shared) {
+    for (CellLook CellLooks::*state : {&CellLooks::normal, &CellLooks::pressed, &CellLooks::current}) {
+        const JRef<ImageExt*> icon = (this->*state).icon;
+        this->*state = shared.*state;
+        (this->*state).icon = icon;
+    }
+}
+
 void CellLooks::loadIcons(View& view, const JRef<String*>& icon, const JRef<String*>& clickIcon,
                           const JRef<String*>& currentIcon) {
     view.setImageWithImageName(icon, normal.icon, "");

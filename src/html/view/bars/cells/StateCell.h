@@ -25,6 +25,8 @@ struct CellLooks {
     CellLook current;
 
     const CellLook& of(CellState state) const;
+    /// What all cells of a bar share.
+    void takeAllButIcons(const CellLooks& shared);
     /// Paths of the view's page. The normal icon stands in for one of the others that doesn't load.
     void loadIcons(View& view, const JRef<String*>& icon, const JRef<String*>& clickIcon,
                    const JRef<String*>& currentIcon);

@@ -9,7 +9,11 @@ class PageControlScrollView : public UIScrollView, public UIScrollViewDelegate {
   public:
     PageControlScrollView(const CGRect& frame, TopLevelContainerView& owner);
 
+    /// A run that this ends doesn't count as having come to rest.
+    void jumpTo(CGFloat x);
+
   private:
+    void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void scrollViewDidEndDecelerating(UIScrollView&) override;
     WeakRef<TopLevelContainerView> wnd_;
 };

@@ -1,0 +1,16 @@
+#include "html/js/controls/bars/JSMenuBarValue.h"
+
+#include "html/js/controls/bars/PageBarRows.h"
+#include "html/js/dom/JSElementValue.h"
+
+using namespace PageBarRows;
+
+const ScriptClass JSMenuBarValue::menuBarClass_{
+    .name = "menuBar",
+    .base = &JSElementValue::elementClass_,
+    .properties = barProperties("menubar"),
+    .methods = barMethods<menuClass_>("getMenus", "getMenu", "getMenuByIndex"),
+};
+
+const ScriptClass JSMenuBarValue::menuClass_{.name = "menubarmenu",
+                                             .properties = entryProperties("menubarmenu")};

@@ -1,0 +1,15 @@
+#include "html/js/controls/bars/JSTabBarValue.h"
+
+#include "html/js/controls/bars/PageBarRows.h"
+#include "html/js/dom/JSElementValue.h"
+
+using namespace PageBarRows;
+
+const ScriptClass JSTabBarValue::tabBarClass_{
+    .name = "tabBar",
+    .base = &JSElementValue::elementClass_,
+    .properties = barProperties("tabbar"),
+    .methods = barMethods<tabClass_>("getTabs", "getTab", "getTabByIndex"),
+};
+
+const ScriptClass JSTabBarValue::tabClass_{.name = "tab", .properties = entryProperties("tab")};

@@ -1,0 +1,21 @@
+#include "html/js/controls/containers/JSPageValue.h"
+
+#include "html/js/controls/containers/ContainerRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/containers/paged/PageControlView.h"
+
+using enum ScriptProperty::Access;
+using namespace ElementRows;
+
+const ScriptClass JSPageValue::pageClass_{
+    .name = "page",
+    .base = &JSElementValue::elementClass_,
+    .properties = {id(0),
+                   innerHtml<DivView>(1),
+                   className(2),
+                   {"objName", 3, ReadOnly, "page"},
+                   {"isShow", 4, ReadOnly, [](PageControlView& page) { return page.getIsShow(); }}},
+    .methods = scrollingAnd({appendMethod<DivView>(2),
+                             {"show", 0, [](PageControlView& page) { page.show(); }},
+                             {"refresh", 0, [](PageControlView& page) { page.refresh(); }}}),
+};

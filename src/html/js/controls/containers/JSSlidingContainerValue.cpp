@@ -1,0 +1,61 @@
+#include "html/js/controls/containers/JSSlidingContainerValue.h"
+
+#include "html/js/controls/containers/JSSlidingItemValue.h"
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/containers/sliding/SlidingContainerView.h"
+
+using enum ScriptProperty::Access;
+using namespace ElementRows;
+
+namespace {
+
+ScriptValue::List getSlidingItems(SlidingContainerView& container) {
+    ScriptValue::List items;
+    for (const JRef<View*>& item : container.children)
+        items.push_back(JSSlidingItemValue::slidingItemClass_.of(item));
+    return items;
+}
+
+ScriptValue getSlidingItem(SlidingContainerView& container, ScriptCall& call) {
+    SlidingItemView* const item = container.getSlidingItemById(call.text(0, 1));
+    return item ? JSSlidingItemValue::slidingItemClass_.of(item) : nullptr;
+}
+
+bool addSlidingItem(SlidingContainerView& container, ScriptCall& call) {
+    const auto* item = call[0].native<JSSlidingItemValue>();
+    return item && call.count() <= 2 &&
+           container.addSlidingItem(item->itemId, item->itemMarkup, call[1].integer(-1));
+}
+
+bool removeSlidingItemAt(SlidingContainerView& container, ScriptCall& call) {
+    return call.count() == 1 && container.removeSlidingItemAt(call[0].integer(-1));
+}
+
+void setCallback(SlidingContainerView& container, ScriptArgument value) {
+    if (const ScriptObject function = value.function()) container.changeCallback = function;
+}
+
+}  // namespace
+
+const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
+    .name = "SlidingContainer",
+    .base = &JSElementValue::elementClass_,
+    .properties = {{"disabled", 0, Enumerable, [](View& view) { return view.getDisabled(); },
+                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+                   id(1),
+                   name(2),
+                   className(3),
+                   {"objName", 4, ReadOnly, "slidingcontainer"},
+                   {"selectedIndex", 5, Enumerable,
+                    [](SlidingContainerView& container) { return container.getSelectedItemIndex(); },
+                    [](SlidingContainerView& container, ScriptArgument value) {
+                        container.setSelectedPageIndex(value.integer(-1));
+                    }},
+                   {"onCallback", 6, Enumerable,
+                    [](SlidingContainerView& container) { return container.changeCallback; }, setCallback}},
+    .methods = {{"getSlidingItems", 0, getSlidingItems},
+                {"getSlidingItem", 1, getSlidingItem},
+                {"addSlidingItem", 2, addSlidingItem},
+                {"removeSlidingItemAt", 1, removeSlidingItemAt}},
+};

@@ -1,0 +1,65 @@
+// A "page": one of several of which a body or side container shows one at a time. It is as large as its
+// container and scrolls by itself, starts and stops as it comes and goes, and may fetch its content from a
+// file or a server.
+#pragma once
+
+#include <vector>
+
+#include "conn/RequestOwners.h"
+#include "html/view/core/ChildRoles.h"
+#include "html/view/core/DivView.h"
+
+class TopLevelContainerView;
+
+class PageControlView : public DivView, public PagedRole, public AjaxView {
+  public:
+    explicit PageControlView(Element* element);
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+    std::shared_ptr<UIView> parentSysView() override;
+    void moveToNewPosition(RectExt to) override;
+    using DivView::moveToNewPosition;
+
+    bool getIsShow() override { return isShown_; }
+    void setIsShow(bool isShown, bool hidesView) override;
+    /// Among the pages of its container; -1 before the first layout.
+    int getIndex() const { return index_; }
+    void setIndex(int index) override { index_ = index; }
+    void onStart() override;
+    void onStop() override;
+    void doJSOnStart() override;
+    bool isContainViewsWhitchCanNotBeenDrag() override;
+    bool isLoading() const override { return sessionId >= 0; }
+
+    /// Brings the page to the front with its container's animation. It starts when that has ended.
+    void show();
+    /// Loads the content from the "url" again.
+    void refresh();
+    /// The bar is told whenever this page starts.
+    void bindView(const JRef<View*>& bar);
+
+    void processAjaxResponse(int status, const JRef<String*>& text) override;
+    void processAjaxInterrupt() override;
+
+  private:
+    /// None unless this is one of a container's pages.
+    TopLevelContainerView* container() const;
+    bool isOnServer() const;
+    void loadFile();
+    void request();
+    void allowPaging();
+    /// Puts all pages back to their places and makes this one the shown one.
+    void endSwitch(bool tellsBars);
+    void tellBars();
+
+    JRef<String*> url_;
+    std::vector<WeakRef<View>> boundViews_;
+    int index_ = -1;
+    int switches_ =
+        0;  // counts the animations, so that the end of an earlier one is told from the last one's
+    bool isShown_;
+    bool isLoaded_ = false;
+    bool isSwitching_ = false;  // on its way to the front
+    bool isPassing_ = false;    // another page has been asked for while it was
+};

@@ -1,0 +1,21 @@
+#include "html/view/containers/refresh/HDivView.h"
+
+#include "markup/AttributeSet.h"
+#include "platform/scroll/UIScrollView.h"
+
+void HDivView::onCssChangedNoRedraw() {
+    // The body counts on the room that the panel takes.
+    if (!isDisplayed()) style.put("display", "block");
+    DivView::onCssChangedNoRedraw();
+}
+
+void HDivView::createSysView() {
+    DivView::createSysView();
+    // Also content that fits can be pulled.
+    if (auto* scroll = dynamic_cast<UIScrollView*>(parentSysView().get()))
+        scroll->setAlwaysBounceVertical(true);
+}
+
+int HDivView::getType() const {
+    return attributes->getAttribute_Bool(AttrIsup, false) ? 1 : 0;
+}

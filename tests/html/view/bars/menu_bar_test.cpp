@@ -1,0 +1,102 @@
+// Menu bars and their panels of sub-menus.
+#include "support/PageClient.h"
+
+namespace {
+
+class MenuBar : public PageClient {
+  protected:
+    static std::string subMenus(const std::string& names) {
+        std::string markup;
+        for (const char name : names) {
+            markup += std::string("<submenu text='") + name + "' href=\"hear('" + name + "')\"/>";
+        }
+        return markup;
+    }
+    /// Menus "1" with seven sub-menus, "2" with two and "3" with a link, each a third of 320 wide.
+    static std::string bar(const std::string& attributes = "") {
+        return "<menubar id='bar' showtype='text' optiontype='text' " + attributes + "><menu text='1'>" +
+               subMenus("abcdefg") + "</menu><menu text='2'>" + subMenus("xy") +
+               "</menu><menu text='3' href='hear(3)'/></menubar>";
+    }
+};
+
+TEST_F(MenuBar, OpensOnePanelAtATime) {
+    showPage("<body><div href=\"hear('below')\" style='height:100'/></body>" + bar());
+    const struct {
+        const char *tapped, *seen, *heard;
+    } steps[] = {
+        {"1", "a | b | c | d | e | f | g | 1 | 2 | 3", ""},
+        {"2", "x | y | 1 | 2 | 3", ""},
+        {"2", "1 | 2 | 3", ""},
+        {"2", "x | y | 1 | 2 | 3", ""},
+        {"y", "1 | 2 | 3", "y"},
+        {"2", "x | y | 1 | 2 | 3", ""},
+        {"3", "1 | 2 | 3", "3"},
+    };
+    for (const auto& step : steps) {
+        tap(step.tapped);
+        EXPECT_EQ(paintedTexts(), step.seen) << step.tapped;
+        EXPECT_EQ(heard(), step.heard) << step.tapped;
+    }
+
+    quickTap(50, 435);
+    wait(300);
+    quickTap(160, 50);
+    wait();
+    EXPECT_EQ(paintedTexts(), "1 | 2 | 3") << "a tap beside a panel that is still opening";
+    EXPECT_EQ(heard(), "") << "the cover takes that tap";
+    quickTap(160, 50);
+    wait();
+    EXPECT_EQ(heard(), "below");
+}
+
+TEST_F(MenuBar, APanelOpensTowardsTheMiddleOfThePage) {
+    showPage("<body/>" + bar());
+    tap("1");
+    EXPECT_EQ(placeOf("a"), "28,320");
+    EXPECT_EQ(placeOf("g"), "91,370");
+    rotate("landscape");
+    EXPECT_EQ(paintedTexts(), "1 | 2 | 3");
+    rotate("portrait");
+
+    showPage(bar("layout='vertical'") + "<body/>");
+    tap("2");
+    EXPECT_EQ(placeOf("x"), "154,66");
+    EXPECT_EQ(placeOf("y"), "154,106");
+    script("$('bar').style.display = 'none'");
+    EXPECT_EQ(paintedTexts(), "");
+}
+
+TEST_F(MenuBar, ShowsPagesAndFollowsThem) {
+    showPage(
+        "<body><page id='one'>first</page><page id='two' show='true'>second</page><page "
+        "id='three'>third</page></body>"
+        "<menubar id='bar' showtype='text'><menu bindpage='one'/><menu bindpage='two'/>"
+        "<menu><submenu bindpage='three'/></menu></menubar>");
+    expectValues({{"$('bar').selectedIndex", "1"}});
+    drag(300, 200, 20, 200);
+    expectValues(
+        {{"$('bar').selectedIndex", "2"}, {"/<submenu [^>]*selected/.test($('bar').innerHTML)", "true"}});
+    script("$('bar').selectedIndex = 0");
+    wait();
+    EXPECT_EQ(paintedTexts(), "first");
+}
+
+TEST_F(MenuBar, ScriptsReadAndReplaceItsMenus) {
+    showPage("<body/><menubar id='bar'/>");
+    expectValues({
+        {"[(bar = $('bar')).objName, bar.selectedIndex, bar.getMenus().length]", "menubar,-1,1"},
+        {"(bar.innerHTML = '<menu id=\"m\" style=\"color:red\" selected=\"1\"><submenu "
+         "text=\"a&amp;b\"/></menu>', "
+         "bar.innerHTML)",
+         "<menu id=\"m\" style=\"color:red\" selected=\"true\" target=\"\" >\r\n"
+         "\t<submenu text=\"a&amp;b\" target=\"\" />\r\n</menu>\r\n"},
+        {"[bar.selectedIndex, bar.getMenu('m').index, bar.getMenu('m').objName, $('m')]",
+         "0,-1,menubarmenu,"},
+        {"(bar.append('<menu/>'.repeat(11)), bar.selectedIndex = 9, bar.selectedIndex = 10, "
+         "bar.selectedIndex)",
+         "9"},
+    });
+}
+
+}  // namespace

@@ -1,0 +1,52 @@
+// Title bars, and the header and footer that they stand in.
+#include "html/view/bars/TitleBarView.h"
+#include "support/PageClient.h"
+
+namespace {
+
+class TitleBar : public PageClient {};
+
+TEST_F(TitleBar, AButtonActsByWhereTheFingerLifts) {
+    showPage("<titlebar id='bar' title='T' iconhref=\"hear('left')\" riconhref=\"hear('right')\"/><body/>");
+    const struct {
+        int down, up;
+        const char* heard;
+    } cases[] = {{10, 10, "left"}, {300, 300, "right"}, {10, 300, "right"}, {160, 10, "left"}, {10, 160, ""}};
+    for (const auto& one : cases) {
+        touch("down", one.down, 20);
+        touch("up", one.up, 20);
+        wait();
+        EXPECT_EQ(heard(), one.heard) << one.down << " to " << one.up;
+    }
+    command(R"({"do":"press","x":300,"y":40,"ms":1000})");
+    EXPECT_EQ(heard(), "right");
+    EXPECT_EQ(view<TitleBarView>("bar").tappedPart(), RectExt(284, 0, 32, 44))
+        << "a menu opens below that icon";
+
+    script("$('bar').ishidericon = 'TRUE'");
+    quickTap(300, 20);
+    EXPECT_EQ(heard(), "");
+}
+
+TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
+    showPage("<titlebar id='bar' title='Old' landstyle='background-color:#ff0000' ricon='none'/><body/>");
+    script("var bar = $('bar'); bar.title = 'New'; bar.caption = 'Back'; bar.ishidericon = true");
+    rotate("landscape");
+    script("bar.className = 'other'");
+    EXPECT_EQ(paintedTexts(), "Back | New");
+    EXPECT_EQ(colorAt(120, 5), "#FF0000");
+    expectValues({{"[bar.objName, bar.ishidericon]", "titlebar,true"}});
+    EXPECT_FALSE(view<TitleBarView>("bar").right.icon.image);
+}
+
+TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {
+    showPage(
+        "<header style='height:50' onl2rscroll=\"hear('header')\"/><body/>"
+        "<footer style='height:50' onr2lscroll=\"hear('footer')\"/>");
+    swipe(40, 280, 25);
+    swipe(280, 40, 435);
+    swipe(40, 280, 435);
+    EXPECT_EQ(heard(), "header footer");
+}
+
+}  // namespace

@@ -1,0 +1,125 @@
+// Containers that show one of several pages.
+#include "server/StandInServer.h"
+#include "support/PageClient.h"
+
+namespace {
+
+class Pages : public PageClient {
+  protected:
+    static std::string page(const std::string& id, const std::string& attributes = "") {
+        return "<page id='" + id + "' onstart=\"hear('+" + id + "')\" onstop=\"hear('-" + id + "')\" " +
+               attributes + ">" + id + "</page>";
+    }
+    static std::string three() { return page("a") + page("b", "show='true'") + page("c", "show='true'"); }
+    static constexpr char Tabs[] =
+        "<footer><tabbar id='bar'><tab bindpage='a'/><tab bindpage='b'/><tab "
+        "bindpage='c'/></tabbar></footer>";
+
+    /// What is seen, which tab is current, and what has started and stopped.
+    std::string state() { return paintedTexts() + " " + script("$('bar').selectedIndex") + " " + heard(); }
+};
+
+TEST_F(Pages, AreTurnedBySwipeWheelTabAndScriptWhereverTheyStand) {
+    for (const std::string& container :
+         {"<body>" + three() + "</body>", "<body><form>" + three() + "</form></body>",
+          "<leftcontainer style='width:300'>" + three() + "</leftcontainer><body/>"}) {
+        SCOPED_TRACE(container);
+        showPage(container + Tabs);
+        EXPECT_EQ(state(), "b 1 +b");
+        drag(280, 200, 20, 200);
+        EXPECT_EQ(state(), "c 2 -b +c");
+        drag(100, 200, 140, 200);
+        EXPECT_EQ(state(), "c 2 ");
+        quickTap(50, 440);
+        wait();
+        EXPECT_EQ(state(), "a 0 -c +a");
+        wheel(100, 200, {40, 0});
+        EXPECT_EQ(state(), "b 1 -a +b");
+        script("$('c').show()");
+        wait();
+        script("$('c').append('<div>!</div>')");
+        rotate("landscape");
+        EXPECT_EQ(state(), "c | ! 2 -b +c");
+        EXPECT_EQ(placeOf("c"), "0,0");
+        rotate("portrait");
+    }
+}
+
+TEST_F(Pages, EveryAnimationEndsWithTheNewPageAlone) {
+    for (const char* animation : {"none", "slideup", "zoom", "fade", "flipfromleft",
+                                  "diagonalexpandfromrighttop", "diagonalshrinktolefttop"}) {
+        for (const char* drags : {"true", "false"}) {
+            SCOPED_TRACE(std::string(animation) + " " + drags);
+            showPage(std::string("<body pageanimation='") + animation + "' pagedrag='" + drags + "'>" +
+                     three() + "</body>" + Tabs);
+            script("$('c').show(); $('c').innerHTML = 'new'");
+            wait();
+            EXPECT_EQ(state(), "new 2 +b -b +c");
+            script("$('b').show()");
+            wait();
+            EXPECT_EQ(state(), "b 1 -c +b");
+            EXPECT_EQ(placeOf("b"), "0,0");
+        }
+    }
+}
+
+TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
+    showPage("<body id='body'>" + three() + "</body>" + Tabs);
+    quickTap(50, 440);
+    wait(300);
+    quickTap(270, 440);
+    wait(250);
+    expectValues({{"[$('bar').selectedIndex, $('c').isShow]", "2,true"}});
+    wait();
+    EXPECT_EQ(state(), "c 2 +b -b +a -a +c");
+
+    script("$('a').show(); $('body').innerHTML = '<div href=\"hear(1)\">plain</div>'");
+    wait();
+    tap("plain");
+    EXPECT_EQ(state(), "plain 2 1");
+}
+
+TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
+    const std::string folder = std::string("apps/") + App + "/page/";
+    write(folder + "whole.xhtml", "<html>before<body class='x'><div>inside</div></body>after</html>");
+    write(folder + "part.xhtml", "<div>part</div>");
+    showPage("<body pageanimation='none' pagebackanimation='none'>" +
+             page("a", "url='res:page/whole.xhtml'") + page("b", "url='part.xhtml' isrefresh='true'") +
+             page("c", "url='res:../../../../../../etc/passwd'") + "</body>");
+    const struct {
+        std::string code, seen;
+    } steps[] = {{"", "inside"},
+                 {"$('a').innerHTML = 'changed'; $('b').show()", "part"},
+                 {"$('b').innerHTML = 'changed'; $('c').show()", "c"},
+                 {"$('b').show()", "part"},
+                 {"$('a').show()", "changed"},
+                 {"$('a').refresh()", "inside"}};
+    for (const auto& step : steps) {
+        script(step.code + ";0");
+        EXPECT_EQ(paintedTexts(), step.seen) << step.code;
+    }
+}
+
+TEST_F(Pages, AskTheServerUntilItHasAnswered) {
+    write("site/files/other.txt", "");
+    standin::StandInServer server(root() + "/site");
+    LaunchArguments options;
+    options.server = server.address();
+    showPage("<body>" + page("a") + page("b", "url='http://x/b.txt'") + "</body>", options);
+    const auto turn = [this](int from, int to) {
+        drag(from, 200, to, 200);
+        command(R"({"do":"settle","ms":20000})");
+        wait();
+        return paintedTexts() + " " + heard();
+    };
+    command(R"({"do":"settle","ms":20000})");
+    EXPECT_EQ(turn(300, 20), "b +a -a +b");
+    EXPECT_EQ(turn(20, 300), "a -b +a") << "paging is on again after a failure";
+    write("site/files/b.txt", "<div>served</div>");
+    EXPECT_EQ(turn(300, 20), "served -a +b");
+    write("site/files/b.txt", "<div>later</div>");
+    turn(20, 300);
+    EXPECT_EQ(turn(300, 20), "served -a +b");
+}
+
+}  // namespace

@@ -1,0 +1,103 @@
+// What lies beyond the edges of a container's content: strips for pulling to refresh, and hidden panels.
+#include "support/PageClient.h"
+
+namespace {
+
+class Pulling : public PageClient {};
+
+TEST_F(Pulling, AStripStaysUntilThePageEndsTheRefresh) {
+    const std::string content =
+        "<dragrefresh id='strip' showtype='oneline' onscroll='hear(1)'/><div>row</div>";
+    for (const std::string& container :
+         {"<body>" + content + "</body>", "<body><page>" + content + "</page></body>",
+          "<body><scroll style='height:400'>" + content + "</scroll></body>"}) {
+        SCOPED_TRACE(container);
+        showPage(container);
+        touch("down", 100, 50);
+        touch("move", 100, 140);
+        EXPECT_EQ(paintedTexts(), "Pull down to refresh | row");
+        touch("move", 100, 300);
+        EXPECT_EQ(paintedTexts(), "Release to load | row");
+        touch("up", 100, 300);
+        wait(2000);
+        drag(100, 100, 100, 350);
+        EXPECT_EQ(heard(), "1") << "once, however often it is pulled meanwhile";
+        EXPECT_EQ(paintedTexts(), "Loading … | row");
+        EXPECT_EQ(placeOf("row"), "0,56");
+
+        script("$('strip').setDisplay(); $('strip').disabled = 0");
+        wait();
+        EXPECT_EQ(placeOf("row"), "0,0");
+        drag(100, 50, 100, 300);
+        EXPECT_EQ(heard(), "") << "disabled";
+    }
+}
+
+TEST_F(Pulling, TheBottomStripFollowsTheContentAndGivesUpInTime) {
+    showPage(
+        "<body><div id='rows' style='height:500'/><dragrefresh type='bottom' showtype='oneline' "
+        "timeout='3000' "
+        "refreshcaption='busy' onscroll='hear(1)' ontimeout='hear(2)'/></body>");
+    script("$('rows').style.height = '600'");
+    drag(100, 450, 100, 50);
+    EXPECT_EQ(placeOf("busy"), "166,422");
+    EXPECT_EQ(heard(), "1");
+    wait(2000);
+    EXPECT_EQ(heard(), "2");
+    EXPECT_EQ(paintedTexts(), "");
+}
+
+TEST_F(Pulling, AStripTellsWhenItLastRefreshed) {
+    showPage(
+        "<body><scroll style='height:230'><dragrefresh id='a' dragcaption='-'/></scroll>"
+        "<scroll style='height:230'><dragrefresh id='b' dragcaption='-' "
+        "timetype='interval'/></scroll></body>");
+    drag(100, 10, 100, 230);
+    drag(100, 235, 100, 455);
+    feed("date", R"("2014-03-05T12:00:00")");
+    script("$('a').setDisplay(); $('b').setDisplay()");
+    wait();
+    const auto pulledAt = [this](int y) {
+        touch("down", 100, y);
+        touch("move", 100, y + 120);
+        const std::string seen = paintedTexts();
+        touch("cancel", 100, y + 120);
+        wait();
+        return seen;
+    };
+    const struct {
+        std::string now, day, elapsed;
+    } cases[] = {{"05T12:00:30", "Today 12:00", "just now"},
+                 {"05T12:59:00", "Today 12:00", "59 min ago"},
+                 {"06T11:00:30", "03-05 12:00", "23 h ago"}};
+    for (const auto& one : cases) {
+        feed("date", "\"2014-03-" + one.now + "\"");
+        EXPECT_EQ(pulledAt(10), "- | Last updated: " + one.day);
+        EXPECT_EQ(pulledAt(250), "- | Last updated: " + one.elapsed);
+    }
+}
+
+TEST_F(Pulling, PanelsActEachTimeTheyArePulledOutWholly) {
+    showPage(
+        "<body><hdiv id='up' isup='true' style='height:60;display:none' onscroll=\"hear('up')\">upper</hdiv>"
+        "<div style='height:460'>first</div><div>last</div>"
+        "<hdiv style='height:40' onscroll=\"hear('down')\">lower</hdiv></body>");
+    const struct {
+        int from, to;
+        const char *heard, *seen;
+    } steps[] = {{100, 150, "", "first"},
+                 {100, 400, "up", "first"},
+                 {100, 400, "up", "first"},
+                 {400, 360, "", "last"},
+                 {400, 100, "down", "last"}};
+    EXPECT_EQ(paintedTexts(), "first");
+    for (const auto& step : steps) {
+        drag(100, step.from, 100, step.to);
+        EXPECT_EQ(heard(), step.heard) << step.to;
+        EXPECT_EQ(paintedTexts(), step.seen) << step.to;
+    }
+    expectValues({{"[$('up').isup, $('up').onscroll = 'a.xhtml', $('up').onscroll, new hdiv().objName]",
+                   "true,a.xhtml,a.xhtml,hdiv"}});
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+// The scroll container, and blocks that stay while the body scrolls.
+#include "support/PageClient.h"
+
+namespace {
+
+class Frames : public PageClient {};
+
+TEST_F(Frames, ContentScrollsInsideItsPaddings) {
+    showPage(
+        "<body><div id='above' style='height:10'/><scroll id='box' "
+        "style='height:100;padding:20;border-size:2;"
+        "border-color:#0000ff;background-color:#00ff00'><div "
+        "style='height:200;background-color:#ff0000'>a</div>"
+        "<div id='b' href='hear(1)'>b</div></scroll></body>");
+    EXPECT_EQ(placeOf("a"), "22,32");
+    script("$('above').style.height = '50'; $('box').scrollBy(40)");
+    for (const auto& [y, color] :
+         {std::pair{51, "#0000FF"}, {60, "#00FF00"}, {80, "#FF0000"}, {140, "#00FF00"}}) {
+        EXPECT_EQ(colorAt(100, y), color) << y;
+    }
+    script("$('box').scrollTo('Bottom')");
+    EXPECT_EQ(placeOf("b"), "22,108");
+    tap("b");
+    EXPECT_EQ(heard(), "1");
+    script("$('box').style.display = 'none'");
+    EXPECT_EQ(colorAt(100, 60), "#F7F7F7");
+}
+
+TEST_F(Frames, NewContentComesInWithTheAnimation) {
+    showPage(
+        "<body><scroll id='box' animation='slideleft' style='height:100'>"
+        "<div style='height:100;background-color:#ff0000'/></scroll></body>");
+    expectValues({{"$('box').append('')", "false"}});
+    script("$('box').innerHTML = '<div style=\"height:50;background-color:#0000ff\"/>'");
+    wait(200);
+    EXPECT_EQ(colorAt(20, 20) + colorAt(300, 20), "#FF0000#0000FF");
+    script("$('box').append('<div>more</div>')");
+    wait();
+    EXPECT_EQ(colorAt(20, 20) + colorAt(20, 90), "#0000FF#F7F7F7");
+    EXPECT_EQ(placeOf("more"), "0,50");
+}
+
+TEST_F(Frames, AFixedBlockStaysOverTheBody) {
+    showPage(
+        "<body style='background-color:#ffffff'><div style='height:900'/></body><fixset>"
+        "<fix id='fix' href='hear(1)' style='right:10;bottom:10;padding:5;background-color:#000000;"
+        "background-opacity:0.2'>old</fix></fixset>");
+    script("$('fix').innerHTML = 'outside<fix>inside</fix>'");
+    drag(100, 400, 100, 100);
+    EXPECT_EQ(placeOf("inside"), "245,425");
+    EXPECT_EQ(colorAt(242, 422), "#CCCCCC");
+    tap("inside");
+    EXPECT_EQ(heard(), "1");
+}
+
+TEST_F(Frames, AMarqueeWithoutADelayDoesNotHoldTheClientUp) {
+    showPage("<body><marquee id='text'>moving</marquee></body>");
+    expectValues({{"($('text').scrolldelay = 'abc', $('text').scrolldelay)", "0"}});
+    wait();
+}
+
+}  // namespace
