@@ -23,6 +23,7 @@ ShownPage::ShownPage(const std::string& markup) : page_(new HtmlPage(newString("
 
 ShownPage::~ShownPage() {
     window_->close();
+    UIApplication::sharedApplication().setStatusBarHidden(false);  // for the tests that follow
 }
 
 JRef<View*> ShownPage::view(const std::string& id) {
