@@ -8,6 +8,7 @@ ScriptTable containerScripts();
 ScriptTable dataScripts();
 ScriptTable deviceScripts();
 ScriptTable formScripts();
+ScriptTable gridScripts();
 ScriptTable listScripts();
 ScriptTable menuScripts();
 ScriptTable netScripts();
@@ -26,6 +27,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(dataScripts());
     tables.push_back(deviceScripts());
     tables.push_back(formScripts());
+    tables.push_back(gridScripts());
     tables.push_back(listScripts());
     tables.push_back(menuScripts());
     tables.push_back(netScripts());

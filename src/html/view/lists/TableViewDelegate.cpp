@@ -3,9 +3,7 @@
 #include "event/ViewEvents.h"
 #include "html/view/core/native/EventSender.h"
 #include "html/view/lists/CustomizeTableViewCell.h"
-#include "os/utils/Images.h"
 #include "platform/controls/UILabel.h"
-#include "platform/device/NSBundle.h"
 #include "platform/graphics/UIImage.h"
 
 namespace {
@@ -13,20 +11,6 @@ namespace {
 const std::string& at(const std::vector<std::string>& list, int index) {
     static const std::string none;
     return index >= 0 && index < static_cast<int>(list.size()) ? list[static_cast<size_t>(index)] : none;
-}
-
-/// A folder's title ends with the number of its files; a file's name has a dot.
-std::string withoutCount(const std::string& title) {
-    const size_t bracket = title.rfind('(');
-    const bool isFile = title.find('.', 1) != std::string::npos;
-    return bracket == std::string::npos || bracket == 0 || isFile ? title : title.substr(0, bracket);
-}
-
-std::shared_ptr<UIImage> iconFor(const std::string& title) {
-    const size_t dot = title.rfind('.');
-    const std::string extension = dot == std::string::npos || dot == 0 ? "dir" : title.substr(dot + 1);
-    const std::string name = cText(Utils::getIcoName(extension.c_str()));
-    return UIImage::imageNamed(name.substr(name.find(':') + 1));
 }
 
 }  // namespace
@@ -51,15 +35,15 @@ std::shared_ptr<UITableViewCell> TableViewDelegate::cellForRowAtIndexPath(UITabl
     cell->setBackgroundColor(bgcolor);
     cell->setHighlightColor(bgClickColor);
     cell->setTextMargin(margin);
-    if (isFileBrowser) {
-        const auto icon = iconFor(title);
+    if (iconOfRow) {
+        const auto icon = iconOfRow(path.row);
         cell->setIcon(icon, isIndent && icon ? icon->size().width / 2 * path.row : 0);
     }
     return cell;
 }
 
 void TableViewDelegate::didSelectRowAtIndexPath(UITableView&, const NSIndexPath& path) {
-    const std::string& title = at(itemArray, path.row);
-    TextChangeEvent event(newString(isFileBrowser ? withoutCount(title) : title), true);
+    if (onChosen) return std::function(onChosen)(path.row);  // a copy: the call may end this source
+    TextChangeEvent event(newString(at(itemArray, path.row)), true);
     sendEvent(module, event);
 }

@@ -2,6 +2,7 @@
 // row is reported to the page view as a changed text.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,9 @@
 class TableViewDelegate : public Weakable, public UITableViewDataSource, public UITableViewDelegate {
   public:
     WeakRef<Module> module;        // gets the event
-    WeakRef<Module> filebrowview;  // the file list's page view, for the icons of its page
+    /// In place of the event, for rows that their titles don't tell apart.
+    std::function<void(int row)> onChosen;
+    std::function<std::shared_ptr<UIImage>(int row)> iconOfRow;  // none: rows have no icons
     std::vector<std::string> itemArray;
     std::vector<std::string> sndItemArray;
     int itemCount = 0;
@@ -23,7 +26,6 @@ class TableViewDelegate : public Weakable, public UITableViewDataSource, public 
     UIColor bgClickColor;
     UIFont sndFont = UIFont::systemFontOfSize(14);
     UIColor sndFontColor = UIColor::grayColor();
-    bool isFileBrowser = false;
     int margin = 0;         // before the text
     bool isIndent = false;  // each row's icon half an icon further right than the one above
 

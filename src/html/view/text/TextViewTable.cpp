@@ -1,5 +1,6 @@
 // The tags of texts, lines and pictures.
 #include "html/ViewTable.h"
+#include "html/view/text/ArtFontView.h"
 #include "html/view/text/BRView.h"
 #include "html/view/text/HRuleView.h"
 #include "html/view/text/ImgView.h"
@@ -18,6 +19,7 @@ ViewTable textViews() {
         {TagHr, make<HRuleView>},
         {TagImg, make<ImgView>},
         {TagMarquee, make<MarqueeView>},
+        {TagArtfont, make<ArtFontView>},
         {TagMarqueelist, make<MarqueeListView>},
         {TagText, make<LabelView>},
         {TagBr, make<BRView>},

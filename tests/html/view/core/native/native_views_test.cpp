@@ -157,11 +157,8 @@ TEST_F(NativeViews, ATappedRowIsReportedWithItsTitle) {
     table->setDataSource(source.get());
     table->setDelegate(source.get());
     tap({50, 110});
-    source->isFileBrowser = true;  // folders show the number of their files
-    table->reloadData();
-    tap({50, 110});
     tap({50, 150});
-    EXPECT_EQ(owner->take(), "52=Reports (old) (12) 52=Reports (old)  52=a (1).pdf ");
+    EXPECT_EQ(owner->take(), "52=Reports (old) (12) 52=a (1).pdf ");
 }
 
 TEST_F(NativeViews, TimersCallTheirFunctionUntilStopped) {

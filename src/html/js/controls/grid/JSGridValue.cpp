@@ -1,0 +1,69 @@
+#include "html/js/controls/grid/JSGridValue.h"
+
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/grid/GridCell.h"
+#include "html/view/grid/GridView.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+void setSelectedIndex(GridView& grid, ScriptArgument value) {
+    const int index = value.integer(0);
+    if (grid.getGridCellViewByIndex(index) && index != grid.getSelectedIndex()) grid.setSelectedIndex(index);
+}
+
+ScriptValue getCells(GridView& grid) {
+    ScriptValue::List cells;
+    for (const JRef<View*>& cell : grid.children) cells.push_back(JSGridCellValue::cellClass_.of(cell));
+    return cells.empty() ? nullptr : ScriptValue(cells);
+}
+
+/// Null when there is nothing to look for or at, undefined when nothing is found.
+ScriptValue getCell(GridView& grid, ScriptCall& call) {
+    const JRef<String*> id = call.text(0, 1);
+    if (isEmpty(id) || grid.children.empty()) return nullptr;
+    for (const JRef<View*>& cell : grid.children) {
+        if (cell->getID()->equals(id)) return JSGridCellValue::cellClass_.of(cell);
+    }
+    return {};
+}
+
+ScriptValue getCellByIndex(GridView& grid, ScriptCall& call) {
+    GridCell* cell = call.count() == 1 ? grid.getGridCellViewByIndex(call[0].integer(0)) : nullptr;
+    return cell ? JSGridCellValue::cellClass_.of(cell) : nullptr;
+}
+
+bool append(GridView& grid, ScriptCall& call) {
+    return (call.count() == 1 || call.count() == 2) && grid.appendHtml(call[0].text(), call[1].integer(0) == 1);
+}
+
+}  // namespace
+
+const ScriptClass JSGridValue::gridClass_{
+    .name = "grid",
+    .base = &JSElementValue::elementClass_,
+    .properties = {ElementRows::id(0),
+                   {"selectedIndex", 1, Enumerable, [](GridView& grid) { return grid.getSelectedIndex(); },
+                    setSelectedIndex},
+                   {"objName", 2, ReadOnly, "grid"},
+                   {"innerHTML", 3, Enumerable, [](GridView& grid) { return grid.getInnerHtml(); },
+                    [](GridView& grid, ScriptArgument markup) { grid.setInnerHtml(markup.text()); }}},
+    .methods = {{"getCells", 0, getCells},
+                {"getCell", 1, getCell},
+                {"getCellByIndex", 1, getCellByIndex},
+                {"append", 2, append}},
+};
+
+const ScriptClass JSGridCellValue::cellClass_{
+    .name = "gridcell",
+    .base = &JSElementValue::elementClass_,
+    .properties = {ElementRows::id(0),
+                   {"index", 1, ReadOnly, [](GridCell& cell) { return cell.index; }},
+                   {"objName", 2, ReadOnly, "gridcell"},
+                   {"isshowtip", 3, Enumerable, [](GridCell& cell) { return cell.getIsShowTip(); },
+                    [](GridCell& cell, ScriptArgument value) { cell.setIsShowTip(value.boolean(false)); }},
+                   {"tiptext", 4, Enumerable, [](GridCell& cell) { return cell.getTipText(); },
+                    [](GridCell& cell, ScriptArgument text) { cell.setTipText(text.text()); }}},
+};

@@ -1,0 +1,46 @@
+// Toggles: the views that they open, their groups, and their parts.
+#include "support/PageOnScreen.h"
+
+namespace {
+
+using Toggle = PageOnScreen;
+
+/// Toggles "a" and "b" of one group, which open "A" and "B"; the markup selects both.
+std::string group(const std::string& type) {
+    return "<toggle id='a' caption='a' groupid='g' bindid='A' selected='true' showtype='" + type +
+           "'/><div id='A'>A</div><toggle id='b' caption='b' groupid='g' bindid='B' selected='true'/><div id='B'>B</div>";
+}
+
+TEST_F(Toggle, OfASingleGroupAtMostOneIsOpen) {
+    show(group("Multiple"));
+    EXPECT_EQ(painted(), "a A b");
+    tapAt(100, 90);
+    EXPECT_EQ(painted(), "a b B");
+    tapAt(100, 70);
+    EXPECT_EQ(painted(), "a b");
+    script("$('a').selected = 'TRUE'; $('b').selected = 'yes'");
+    EXPECT_EQ(painted(), "a A b");
+}
+
+TEST_F(Toggle, ThoseOfAMultipleGroupFromAScriptAreBoundToo) {
+    show("<div id='box'/>");
+    script("$('box').innerHTML = \"" + group("multiple") + "\"");
+    EXPECT_EQ(painted(), "a A b B");
+    tapAt(100, 20);
+    EXPECT_EQ(painted(), "a b B");
+}
+
+TEST_F(Toggle, IconsWithLinksOpenThemAndTheRestFlips) {
+    show("<toggle id='t' caption='shut' currentcaption='open\\nwide\\napart' rcaption='r' icon='missing.png' "
+         "ricon='missing.png' iconhref=\"javascript:log.push('icon')\"/><toggle id='off' disabled='true'/>");
+    EXPECT_EQ(frames("t") + " / " + placeOf("shut") + " / " + placeOf("r"), "0 0 320 53 / 52,16 / 270,16");
+    tapAt(20, 25);
+    EXPECT_EQ(script("[log, $('t').selected]"), "icon,false");
+    tapAt(300, 25);
+    EXPECT_EQ(frames("t") + " / " + placeOf("apart") + " / " + placeOf("r"), "0 0 320 61 / 52,40 / 270,0");
+    tapAt(100, 80);
+    EXPECT_EQ(script("$('t').rcaption = 'new'; [$('off').selected, $('t').currentrcaption]"), "false,");
+    EXPECT_EQ(placeOf("new"), "250,0");
+}
+
+}  // namespace
