@@ -37,7 +37,8 @@ void GradientLabel::drawShadow(CGContext& context) const {
     sharp.drawText(text(), CGPoint(shadowOffset_.width, shadowOffset_.height), font());
     std::shared_ptr<UIImage> shadow = sharp.makeImage();
     if (shadow && shadowBlur_ > 1) {
-        shadow = shadow->imageByScalingToSize({std::ceil(size.width / shadowBlur_), std::ceil(size.height / shadowBlur_)});
+        shadow = shadow->imageByScalingToSize(
+            {std::ceil(size.width / shadowBlur_), std::ceil(size.height / shadowBlur_)});
     }
     if (shadow) context.drawImage(*shadow, bounds(), Strength);
 }
@@ -48,7 +49,8 @@ UIColor GradientLabel::fill() const {
     const CGFloat width = std::min(size.width, font().widthOfText(text()));
     const CGFloat height = std::min(size.height, font().lineHeight());
     CGBitmapContext colors(size);
-    colors.drawLinearGradient(gradient_->from, gradient_->to, {gradient_->start.x * width, gradient_->start.y * height},
+    colors.drawLinearGradient(gradient_->from, gradient_->to,
+                              {gradient_->start.x * width, gradient_->start.y * height},
                               {gradient_->end.x * width, gradient_->end.y * height});
     return UIColor::colorWithPatternImage(colors.makeImage());
 }

@@ -322,7 +322,13 @@ CGFloat CGContext::drawCharacter(char32_t character, CGPoint point, const UIFont
 
 CGFloat CGContext::drawText(std::u32string_view text, CGPoint point, const UIFont& font) {
     applyRoundClip();
-    painter_->setPen(toQt(state_->now.fill));
+    const UIColor& fill = state_->now.fill;
+    if (fill.patternImage()) {
+        painter_->setBrushOrigin(toQt(point));
+        painter_->setPen(QPen(toQtBrush(fill), 1));
+    } else {
+        painter_->setPen(toQt(fill));
+    }
     return font.face().draw(*painter_, text, point.x, point.y + font.ascender());
 }
 

@@ -18,7 +18,8 @@ using Utils::getPixelByDp;
 namespace {
 constexpr int GapDp = 8, ButtonDp = 40, BarDp = 56, RowDp = 48;
 constexpr int SelectorPart = 1, BackPart = 2;
-constexpr unsigned Grey = 0xFFE8E8E8, SelectBorder = 0xFFD0D0D0, TextColor = 0xFF333333, DetailColor = 0xFF777777;
+constexpr unsigned Grey = 0xFFE8E8E8, SelectBorder = 0xFFD0D0D0, TextColor = 0xFF333333,
+                   DetailColor = 0xFF777777;
 constexpr double ReportDelay = 0.2;
 
 RectExt shrunk(const RectExt& area, int by) {
@@ -41,7 +42,8 @@ SizeExt FileBrowserSelectView::setSize(int availableWidth, int, int, int) {
     // It fills the body, so that only its lists scroll.
     const JRef<View*> body = getIsCurrentViewInBodyOrLeftOrRightContainer();
     rect.width = availableWidth;
-    rect.height = body ? body->rect.height : static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height);
+    rect.height =
+        body ? body->rect.height : static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height);
     return {rect.width, rect.height};
 }
 
@@ -190,8 +192,8 @@ int FileBrowserSelectView::handlePenDownEvent(PenDownEvent& event) {
     return 1;
 }
 
-void FileBrowserSelectView::paintButton(Graphics& graphics, const RectExt& area, int part, const char* iconKey,
-                                        const char* defaultIcon) {
+void FileBrowserSelectView::paintButton(Graphics& graphics, const RectExt& area, int part,
+                                        const char* iconKey, const char* defaultIcon) {
     JRef<ImageExt*> overlay, icon;
     if (isPressed(part)) {
         setImageWithImageName(style.getOverlayClickImage(), overlay, "");
@@ -206,21 +208,26 @@ void FileBrowserSelectView::paintButton(Graphics& graphics, const RectExt& area,
 void FileBrowserSelectView::paint(Graphics* graphics, const RectExt& area) {
     const int gap = getPixelByDp(GapDp), border = style.getBorderSize(1, true);
     const auto radius = [this](const char* key, int otherwise) {
-        return std::min(getPixelByDp(ButtonDp) / 2, Utils::getPixelByData(style.get(key), false, otherwise, true));
+        return std::min(getPixelByDp(ButtonDp) / 2,
+                        Utils::getPixelByData(style.get(key), false, otherwise, true));
     };
-    graphics->fillRectangle(style.getColor("select-background-color", Grey), {0, 0, area.width, getPixelByDp(BarDp)});
+    graphics->fillRectangle(style.getColor("select-background-color", Grey),
+                            {0, 0, area.width, getPixelByDp(BarDp)});
 
     const RectExt selector = selectorRect();
-    const RectExt arrow(selector.x + selector.width - selector.height, selector.y, selector.height, selector.height);
+    const RectExt arrow(selector.x + selector.width - selector.height, selector.y, selector.height,
+                        selector.height);
     const unsigned line = style.getColor("select-border-color", SelectBorder);
     const int selectRadius = radius("select-border-radius", 1);
     graphics->drawRoundRect(line, selector, selectRadius, Grey, border);
     graphics->setClip(selector, selectRadius);
-    if (const unsigned fill = style.getColor("select-button-background-color", 0)) graphics->drawRectangle(line, arrow, 1, fill);
+    if (const unsigned fill = style.getColor("select-button-background-color", 0))
+        graphics->drawRectangle(line, arrow, 1, fill);
     paintButton(*graphics, arrow, SelectorPart, "select-icon", "select_icon_mdpi.png");
-    graphics->drawSingleLineString(getCSSFont(), newString(walk_.shownPath()),
-                                   {selector.x + gap, selector.y, arrow.x - selector.x - 2 * gap, selector.height},
-                                   style.getFontcolor(TextColor), AlignLeft, AlignMiddle);
+    graphics->drawSingleLineString(
+        getCSSFont(), newString(walk_.shownPath()),
+        {selector.x + gap, selector.y, arrow.x - selector.x - 2 * gap, selector.height},
+        style.getFontcolor(TextColor), AlignLeft, AlignMiddle);
 
     const int backRadius = radius("back-border-radius", 4);
     graphics->setClip(backRect(), backRadius);

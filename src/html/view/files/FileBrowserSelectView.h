@@ -44,7 +44,8 @@ class FileBrowserSelectView : public View {
 
     RectExt selectorRect() const;
     RectExt backRect() const;
-    void paintButton(Graphics& graphics, const RectExt& area, int part, const char* iconKey, const char* defaultIcon);
+    void paintButton(Graphics& graphics, const RectExt& area, int part, const char* iconKey,
+                     const char* defaultIcon);
     void initTableView();
     /// Gives both lists their rows and their places.
     void setData();

@@ -54,7 +54,8 @@ void FolderWalk::leaveTo(size_t level) {
 
 bool FolderWalk::isFilterFile(const std::string& name) const {
     const size_t dot = name.rfind('.');
-    return dot != std::string::npos && filter_.find("|" + lowerCase(name.substr(dot + 1)) + "|") != std::string::npos;
+    return dot != std::string::npos &&
+           filter_.find("|" + lowerCase(name.substr(dot + 1)) + "|") != std::string::npos;
 }
 
 std::vector<FolderWalk::Entry> FolderWalk::offeredIn(const std::string& folder) const {
@@ -67,7 +68,8 @@ std::vector<FolderWalk::Entry> FolderWalk::offeredIn(const std::string& folder) 
         const std::string name = path.substr(path.rfind('/') + 1);
         // A link may lead out of the root.
         if (name.empty() || Utils::allowedPath(path).empty()) continue;
-        if (file.isFolderFlag() || filter_.empty() || isFilterFile(name)) offered.push_back({name, file.isFolderFlag(), {}, {}});
+        if (file.isFolderFlag() || filter_.empty() || isFilterFile(name))
+            offered.push_back({name, file.isFolderFlag(), {}, {}});
     }
     return offered;
 }
@@ -77,7 +79,8 @@ void FolderWalk::list() {
     for (Entry& entry : entries_) {
         const std::string path = pathOf(entry.name);
         const FileInformation file(path.c_str(), entry.isFolder);
-        entry.title = entry.isFolder ? entry.name + "(" + std::to_string(offeredIn(path).size()) + ")" : entry.name;
+        entry.title =
+            entry.isFolder ? entry.name + "(" + std::to_string(offeredIn(path).size()) + ")" : entry.name;
         entry.detail = file.getCreateTime()->str() + " " + sizeText(file.length());
     }
 }

@@ -48,9 +48,9 @@ void GridCell::paint(Graphics* graphics, const RectExt& area) {
     const GridView::Look& look = holder->look();
     const GridLayout& layout = holder->layout();
     const GridCell* pressed = holder->pressedCell();
-    const CellLook& state = look.states.of(pressed == this          ? CellState::Pressed
+    const CellLook& state = look.states.of(pressed == this         ? CellState::Pressed
                                            : isCurrent && !pressed ? CellState::Current
-                                                                    : CellState::Normal);
+                                                                   : CellState::Normal);
     CGContext& context = *graphics->getContext();
     if (state.backgroundColor) {
         context.setFillColor(toUIColor(state.backgroundColor).colorWithAlphaComponent(look.opacity));
@@ -65,8 +65,8 @@ void GridCell::paint(Graphics* graphics, const RectExt& area) {
     draw(state.icon, layout.background);
     if (layout.text.width <= 0) return;
     context.setFillColor(toUIColor(state.textColor));
-    context.drawText(withLineBreaks(getAttribute(AttrText)->str()), layout.text.GetCGRect(), look.font->getSysFont(),
-                     UILineBreakModeClip, UITextAlignmentCenter, 1);
+    context.drawText(withLineBreaks(getAttribute(AttrText)->str()), layout.text.GetCGRect(),
+                     look.font->getSysFont(), UILineBreakModeClip, UITextAlignmentCenter, 1);
 }
 
 // ---- Touches

@@ -1,5 +1,5 @@
-// One tile of a grid. It looks pressed from the touch until a moment after it, then becomes the current one and
-// opens its link.
+// One tile of a grid. It looks pressed from the touch until a moment after it, then becomes the current one
+// and opens its link.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// The native view of a grid's tile. It holds the tip bubble, takes a long touch for a tap, and lets the second
-// touch of a double tap pass, so that no page opens twice.
+// The native view of a grid's tile. It holds the tip bubble, takes a long touch for a tap, and lets the
+// second touch of a double tap pass, so that no page opens twice.
 #pragma once
 
 #include "html/view/bars/cells/TipView.h"

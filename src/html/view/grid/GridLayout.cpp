@@ -47,8 +47,8 @@ GridLayout GridLayout::of(const Given& given) {
 }
 
 RectExt GridLayout::cellAt(int index) const {
-    return {first.x + index % columns * (first.width + columnSpacing), index / columns * (first.height + rowSpacing),
-            first.width, first.height};
+    return {first.x + index % columns * (first.width + columnSpacing),
+            index / columns * (first.height + rowSpacing), first.width, first.height};
 }
 
 int GridLayout::heightFor(int cellCount) const {

@@ -112,7 +112,8 @@ SizeExt GridView::setSize(int availableWidth, int, int styleWidth, int styleHeig
         .lineHeight = look_.font->getHeight(),
         .padding = Utils::getPixelByDp(PaddingDp),
         .cell = {style.getCellWidth(page.width), style.getStyleHeightByKey("cell-height", containerHeight)},
-        .icon = {style.getStyleWidthByKey("iconwidth", width), style.getStyleHeightByKey("iconheight", containerHeight)},
+        .icon = {style.getStyleWidthByKey("iconwidth", width),
+                 style.getStyleHeightByKey("iconheight", containerHeight)},
     });
     for (int i = 0; i < getCellCount(); ++i) {
         children[i]->rect = layout_.cellAt(i);

@@ -12,7 +12,7 @@
 
 class TableViewDelegate : public Weakable, public UITableViewDataSource, public UITableViewDelegate {
   public:
-    WeakRef<Module> module;        // gets the event
+    WeakRef<Module> module;  // gets the event
     /// In place of the event, for rows that their titles don't tell apart.
     std::function<void(int row)> onChosen;
     std::function<std::shared_ptr<UIImage>(int row)> iconOfRow;  // none: rows have no icons

@@ -36,7 +36,8 @@ constexpr struct {
     int missingSizeDp;
 } IconNames[] = {
     {AttrIcon, AttrCurrenticon, AttrDefaulticon, AttrIconhref, AttrIcontarget, "iconwidth", "iconheight", 36},
-    {AttrRicon, AttrCurrentricon, AttrDefaultricon, AttrRiconhref, AttrRicontarget, "riconwidth", "riconheight", 24},
+    {AttrRicon, AttrCurrentricon, AttrDefaultricon, AttrRiconhref, AttrRicontarget, "riconwidth",
+     "riconheight", 24},
 };
 
 bool isOnNetwork(const std::string& source) {
@@ -60,7 +61,8 @@ ToggleView::ToggleView(Element* of)
       showType_(getAttribute(AttrShowtype)->equals("multiple") ? Multiple : Single),
       isSelected_(attributes->getAttribute_Bool(AttrSelected, false)) {
     parseBaseAttribute();
-    for (const Text which : {Caption, RightCaption, RightIconText}) texts_[which] = getAttribute(TextAttributes[which]);
+    for (const Text which : {Caption, RightCaption, RightIconText})
+        texts_[which] = getAttribute(TextAttributes[which]);
     loadIcon(Left);
     loadIcon(Right);
 }
@@ -99,7 +101,8 @@ void ToggleView::createSysView() {
         loader = std::make_shared<UIImageViewBridge>();
         loader->setModuleview(WeakRef<Module>(this));
         const bool onDisk = attributes->getAttribute_Bool(AttrCached, false);
-        loader->setImageWithURL(source, nullptr, onDisk ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly);
+        loader->setImageWithURL(source, nullptr,
+                                onDisk ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly);
     }
 }
 
@@ -118,14 +121,18 @@ int ToggleView::handleOtherEvent(EventObj& event) {
 // ---- Layout
 
 void ToggleView::setStyle() {
-    const int all = style.getBorderSize(0, true), bottom = style.getBorderSize("border-bottom-size", -1, true);
-    borders_ = {style.getBorderSize("border-top-size", all, true), style.getBorderSize("border-right-size", all, true),
-                bottom >= 0 ? bottom : all > 0 ? all : getPixelByDp(1),
+    const int all = style.getBorderSize(0, true),
+              bottom = style.getBorderSize("border-bottom-size", -1, true);
+    borders_ = {style.getBorderSize("border-top-size", all, true),
+                style.getBorderSize("border-right-size", all, true),
+                bottom >= 0 ? bottom
+                : all > 0   ? all
+                            : getPixelByDp(1),
                 style.getBorderSize("border-left-size", all, true)};
     borderRadius = style.getBorderRadius(0, true);
     backgroundImage = getCSSBGImage();
-    setImageWithImageNameAndDefaultImage(style.getImageForKey("background-current-image"), currentBackgroundImage_,
-                                         backgroundImage);
+    setImageWithImageNameAndDefaultImage(style.getImageForKey("background-current-image"),
+                                         currentBackgroundImage_, backgroundImage);
     fonts_ = {ResMng::getFont(0, style.getFontsize(20, false)),
               ResMng::getFont(0, style.getFontSizeForKey("rfont-size", 16, false)),
               ResMng::getFont(0, style.getFontSizeForKey("riconfont-size", 16, false))};
@@ -137,9 +144,10 @@ SizeExt ToggleView::iconSize(Side side, int room) const {
     const int missing = icon.isNamed ? getPixelByDp(names.missingSizeDp) : 0;
     const int naturalWidth = icon.image ? icon.image->getWidth() : missing;
     const int naturalHeight = icon.image ? icon.image->getHeight() : missing;
-    long width = side == Left ? style.getIconWidth(naturalWidth, true, room) : style.getRIconWidth(naturalWidth, true, room);
-    long height =
-        side == Left ? style.getIconHeight(naturalHeight, true, room) : style.getRIconHeight(naturalHeight, true, room);
+    long width = side == Left ? style.getIconWidth(naturalWidth, true, room)
+                              : style.getRIconWidth(naturalWidth, true, room);
+    long height = side == Left ? style.getIconHeight(naturalHeight, true, room)
+                               : style.getRIconHeight(naturalHeight, true, room);
 
     const bool hasWidth = style.contains(names.width), hasHeight = style.contains(names.height);
     const bool hasShape = naturalWidth > 0 && naturalHeight > 0;
@@ -183,9 +191,11 @@ void ToggleView::placeVertically() {
     place(icons_[Right].rect, style.getRIconValign(ValignMiddle));
 
     captionRect_.y = std::max(0, (rect.height - captionRect_.height) / 2);
-    const int alignment =
-        hasSeveralLines(captionRect_.height, *fonts_[Caption]) ? style.getRightCaptionValign(ValignTop) : ValignMiddle;
-    rightCaptionRect_.y = captionRect_.y + (captionRect_.height - rightCaptionRect_.height) * alignment / ValignBottom;
+    const int alignment = hasSeveralLines(captionRect_.height, *fonts_[Caption])
+                              ? style.getRightCaptionValign(ValignTop)
+                              : ValignMiddle;
+    rightCaptionRect_.y =
+        captionRect_.y + (captionRect_.height - rightCaptionRect_.height) * alignment / ValignBottom;
 }
 
 SizeExt ToggleView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
@@ -195,7 +205,8 @@ SizeExt ToggleView::setSize(int availableWidth, int, int styleWidth, int styleHe
     const int room = rect.width - borders_.left - borders_.right;
     const SizeExt left = iconSize(Left, room), right = iconSize(Right, room);
     icons_[Left].rect = {gap, 0, left.width, left.height};
-    icons_[Right].rect = {right.width > 0 ? rect.width - gap - right.width : rect.width, 0, right.width, right.height};
+    icons_[Right].rect = {right.width > 0 ? rect.width - gap - right.width : rect.width, 0, right.width,
+                          right.height};
     setCaptionSize();
 
     if (styleHeight > SizeNotSet) {
@@ -229,19 +240,23 @@ void ToggleView::paint(Graphics* graphics, const RectExt& area) {
         graphics->drawImage(image, area);
     }
     for (const Icon& icon : icons_) {
-        if (const JRef<ImageExt*>& image = isSelected_ ? icon.currentImage : icon.image) graphics->drawImage(image, icon.rect);
+        if (const JRef<ImageExt*>& image = isSelected_ ? icon.currentImage : icon.image)
+            graphics->drawImage(image, icon.rect);
     }
 
     const auto write = [&](Text which, const CGRect& place, unsigned color, UITextAlignment alignment) {
         if (place.isEmpty()) return;
         context.setFillColor(toUIColor(color));
-        context.drawText(shownText(which), place, fonts_[which]->getSysFont(), UILineBreakModeWordWrap, alignment);
+        context.drawText(shownText(which), place, fonts_[which]->getSysFont(), UILineBreakModeWordWrap,
+                         alignment);
     };
     write(Caption, captionRect_.GetCGRect(), style.getFontcolor(CaptionColor), UITextAlignmentLeft);
-    write(RightCaption, rightCaptionRect_.GetCGRect(), style.getRightFontColor(PaleColor), UITextAlignmentLeft);
+    write(RightCaption, rightCaptionRect_.GetCGRect(), style.getRightFontColor(PaleColor),
+          UITextAlignmentLeft);
     const CGRect button = icons_[Right].rect.GetCGRect();
     const unsigned titleColor = style.getColor("ricontextcolor", PaleColor);
-    write(RightIconText, button.inset(getPixelByDp(4), (button.size.height - fonts_[RightIconText]->getHeight()) / 2),
+    write(RightIconText,
+          button.inset(getPixelByDp(4), (button.size.height - fonts_[RightIconText]->getHeight()) / 2),
           titleColor ? titleColor : PaleColor, UITextAlignmentCenter);
 
     const unsigned line = style.getCSSBorderColor(PaleColor);
@@ -286,7 +301,8 @@ void ToggleView::setShowType(int type) {
 
 void ToggleView::setSelected(bool selected, bool byUser) {
     if (const JRef<View*> bound = boundView_.get()) {
-        bound->setCssStyleFromJS(newString("display"), newString(selected ? "block" : "none"), StyleCodeDisplay);
+        bound->setCssStyleFromJS(newString("display"), newString(selected ? "block" : "none"),
+                                 StyleCodeDisplay);
     }
     if (std::exchange(isSelected_, selected) == selected) return;
     attributes->setAttribute(AttrSelected, new Integer(selected));
@@ -300,7 +316,8 @@ void ToggleView::closeOthersOfGroup() {
     const JRef<ArrayList*> toggles = page->viewsByTag.list(HtmlConst::tagName(TagToggle));
     for (int i = 0; i < toggles->length(); ++i) {
         auto* other = dynamic_cast<ToggleView*>(toggles->at<View*>(i));
-        if (other && other != this && other->getGroupId()->equals(getGroupId())) other->setSelected(false, false);
+        if (other && other != this && other->getGroupId()->equals(getGroupId()))
+            other->setSelected(false, false);
     }
 }
 

@@ -61,7 +61,9 @@ void ArtFontView::setParent(View* newParent) {
 
 void ArtFontView::parseColor(const std::string& fill) {
     constexpr size_t NameLength = sizeof("gradienth(") - 1;
-    const auto color = [](const std::string& text) { return Utils::parseColorStr(newString(text)->trim(), 0); };
+    const auto color = [](const std::string& text) {
+        return Utils::parseColorStr(newString(text)->trim(), 0);
+    };
     if (fill.starts_with("url(")) {
         fill_ = Fill::Picture;
         picturePath_ = CSSTable::getImage(newString(fill));
@@ -94,8 +96,9 @@ SizeExt ArtFontView::setSize(int, int, int styleWidth, int styleHeight) {
     textWidth_ = font->measureTextWidth(value, 0, value->NSLength());
     reflectionHeight_ = std::min(100, numberBefore("%", style.get("invertimage"))) * textHeight / 100;
     rect.width = styleWidth > SizeNotSet ? styleWidth : paddingLeft + textWidth_ + paddingRight;
-    rect.height =
-        styleHeight > SizeNotSet ? styleHeight : paddingTop + textHeight + paddingBottom + reflectionHeight_ + shade_;
+    rect.height = styleHeight > SizeNotSet
+                      ? styleHeight
+                      : paddingTop + textHeight + paddingBottom + reflectionHeight_ + shade_;
     isLabelStale_ = true;
     return {rect.width, rect.height};
 }
@@ -124,7 +127,8 @@ void ArtFontView::makeLabel() {
 
     // The shadow and the slant of the last letter stick out, unless the text is cut off anyway.
     const CGFloat overhang = textWidth_ <= rect.width ? 2 * shade_ + size.height / 4 : 0;
-    const auto label = std::make_shared<GradientLabel>(CGRect(corner, {size.width + overhang, size.height + 2 * shade_}));
+    const auto label =
+        std::make_shared<GradientLabel>(CGRect(corner, {size.width + overhang, size.height + 2 * shade_}));
     label->setUserInteractionEnabled(false);
     label->setFont(font->getSysFont());
     label->setText(value->str());

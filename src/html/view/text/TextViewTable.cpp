@@ -13,18 +13,12 @@
 
 ViewTable textViews() {
     return {
-        {TagP2, make<ParagraphView2>},
-        {TagP, make<ParagraphView>},
-        {TagFont, make<LabelView>},
-        {TagHr, make<HRuleView>},
-        {TagImg, make<ImgView>},
-        {TagMarquee, make<MarqueeView>},
-        {TagArtfont, make<ArtFontView>},
-        {TagMarqueelist, make<MarqueeListView>},
-        {TagText, make<LabelView>},
-        {TagBr, make<BRView>},
-        {TagOl, make<OlView>},
-        {TagLi, make<LiView>},
+        {TagP2, make<ParagraphView2>},   {TagP, make<ParagraphView>},
+        {TagFont, make<LabelView>},      {TagHr, make<HRuleView>},
+        {TagImg, make<ImgView>},         {TagMarquee, make<MarqueeView>},
+        {TagArtfont, make<ArtFontView>}, {TagMarqueelist, make<MarqueeListView>},
+        {TagText, make<LabelView>},      {TagBr, make<BRView>},
+        {TagOl, make<OlView>},           {TagLi, make<LiView>},
         {TagUl, make<UlView>},
     };
 }

@@ -20,11 +20,14 @@ class FileChooser : public PageOnScreen {
         write("a/v1.2/a/.hidden.pdf", "");
         std::filesystem::create_directory_symlink("/etc", file("a/out"));
     }
-    void tapText(const std::string& text) { tapAt(200, std::stoi(placeOf(text).substr(placeOf(text).find(',') + 1)) + 5); }
+    void tapText(const std::string& text) {
+        tapAt(200, std::stoi(placeOf(text).substr(placeOf(text).find(',') + 1)) + 5);
+    }
 };
 
 TEST_F(FileChooser, PathsThatAreNoFolderOfTheRootStartAtTheRoot) {
-    for (const std::string& path : {std::string(), std::string("/etc"), file("a/../.."), file("a/out"), file("missing")})
+    for (const std::string& path :
+         {std::string(), std::string("/etc"), file("a/../.."), file("a/out"), file("missing")})
         EXPECT_EQ(FolderWalk(path, "").shownPath(), "/") << path;
     const FolderWalk inside(file("a/v1.2/../"), "");
     EXPECT_EQ(inside.shownPath(), "/a/");

@@ -57,14 +57,21 @@ TEST_F(Grid, OnlyAFinishedTapOpensALink) {
 
 TEST_F(Grid, ScriptsReadAndReplaceCells) {
     showGrid("", 0);
-    script("var g = $('grid'); function ids() { return g.getCells().map(function (c) { return c.id + c.index; }); }");
+    script(
+        "var g = $('grid'); function ids() { return g.getCells().map(function (c) { return c.id + c.index; "
+        "}); }");
     expectValues({
         {"[g.getCells() === null, g.append('')]", "true,false"},
         {R"(g.innerHTML = "<cell id='a' selected='true'/><cell id='b' text='&lt;&quot;' selected='true'/>"; g.innerHTML)",
-         "<cell id=\"a\" target=\"_blank\" />\r\n<cell id=\"b\" text=\"&lt;&quot;\" target=\"_blank\" selected=\"true\" />\r\n"},
-        {"g.innerHTML = ''; [g.append(\"<cell id='c'/><cell id='d'/>\", 1), ids(), g.selectedIndex]", "true,c0,d1,a2,b3,3"},
-        {"[typeof g.getCell('x'), g.getCell() === null, g.getCellByIndex(4) === null]", "undefined,true,true"},
-        {"g.selectedIndex = 4; var before = g.selectedIndex; g.selectedIndex = 'x'; [before, g.selectedIndex]", "3,0"},
+         "<cell id=\"a\" target=\"_blank\" />\r\n<cell id=\"b\" text=\"&lt;&quot;\" target=\"_blank\" "
+         "selected=\"true\" />\r\n"},
+        {"g.innerHTML = ''; [g.append(\"<cell id='c'/><cell id='d'/>\", 1), ids(), g.selectedIndex]",
+         "true,c0,d1,a2,b3,3"},
+        {"[typeof g.getCell('x'), g.getCell() === null, g.getCellByIndex(4) === null]",
+         "undefined,true,true"},
+        {"g.selectedIndex = 4; var before = g.selectedIndex; g.selectedIndex = 'x'; [before, "
+         "g.selectedIndex]",
+         "3,0"},
         {"var kept = g.getCell('c'); kept.tiptext = '7'; kept.isshowtip", "false"},
     });
     EXPECT_EQ(painted(), "<\"");

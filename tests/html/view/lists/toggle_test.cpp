@@ -8,7 +8,8 @@ using Toggle = PageOnScreen;
 /// Toggles "a" and "b" of one group, which open "A" and "B"; the markup selects both.
 std::string group(const std::string& type) {
     return "<toggle id='a' caption='a' groupid='g' bindid='A' selected='true' showtype='" + type +
-           "'/><div id='A'>A</div><toggle id='b' caption='b' groupid='g' bindid='B' selected='true'/><div id='B'>B</div>";
+           "'/><div id='A'>A</div><toggle id='b' caption='b' groupid='g' bindid='B' selected='true'/><div "
+           "id='B'>B</div>";
 }
 
 TEST_F(Toggle, OfASingleGroupAtMostOneIsOpen) {
@@ -31,8 +32,9 @@ TEST_F(Toggle, ThoseOfAMultipleGroupFromAScriptAreBoundToo) {
 }
 
 TEST_F(Toggle, IconsWithLinksOpenThemAndTheRestFlips) {
-    show("<toggle id='t' caption='shut' currentcaption='open\\nwide\\napart' rcaption='r' icon='missing.png' "
-         "ricon='missing.png' iconhref=\"javascript:log.push('icon')\"/><toggle id='off' disabled='true'/>");
+    show(
+        "<toggle id='t' caption='shut' currentcaption='open\\nwide\\napart' rcaption='r' icon='missing.png' "
+        "ricon='missing.png' iconhref=\"javascript:log.push('icon')\"/><toggle id='off' disabled='true'/>");
     EXPECT_EQ(frames("t") + " / " + placeOf("shut") + " / " + placeOf("r"), "0 0 320 53 / 52,16 / 270,16");
     tapAt(20, 25);
     EXPECT_EQ(script("[log, $('t').selected]"), "icon,false");

@@ -1,4 +1,5 @@
 // Decorative text: its size, and the colours that it is painted in.
+#include "platform/graphics/UIFont.h"
 #include "support/PageOnScreen.h"
 
 namespace {
@@ -15,13 +16,23 @@ TEST_F(ArtFont, ShadeAndReflectionNeedTheirUnits) {
 }
 
 TEST_F(ArtFont, AGradientRunsThroughTheLetters) {
-    install("demo@kest", {{"index", "<body style='padding:0'><artfont style='font-size:100dp;"
-                                    "fill:gradientv(#ff0000, #0000ff)'>█</artfont></body>"}});
+    install("demo@kest",
+            {{"index",
+              "<html><head><title show='false'/></head><body style='padding:0'><artfont "
+              "style='font-size:40dp;fill:gradientv(#ff0000, #0000ff)'>H</artfont></body></html>"}});
+    UIFont::useTestFont(false);  // its letters are too small, and an earlier test may have left it on
     start();
     open("demo@kest", "index");
-    const auto red = [](int y) { return std::stoi(screenColor({20, CGFloat(Top + y)}).substr(1, 2), nullptr, 16); };
-    EXPECT_GT(red(20), 180);
-    EXPECT_LT(red(80), 80);
+    // Down the letter: the only pixels without any green.
+    std::vector<int> reds;
+    for (int y = Top; y < Top + 40; ++y) {
+        for (int x = 0; x < 10; ++x) {
+            const std::string color = screenColor({CGFloat(x), CGFloat(y)});
+            if (color.substr(3, 2) == "00") reds.push_back(std::stoi(color.substr(1, 2), nullptr, 16));
+        }
+    }
+    ASSERT_FALSE(reds.empty());
+    EXPECT_GT(reds.front(), reds.back() + 100);
 }
 
 }  // namespace

@@ -36,7 +36,8 @@ ScriptValue getCellByIndex(GridView& grid, ScriptCall& call) {
 }
 
 bool append(GridView& grid, ScriptCall& call) {
-    return (call.count() == 1 || call.count() == 2) && grid.appendHtml(call[0].text(), call[1].integer(0) == 1);
+    return (call.count() == 1 || call.count() == 2) &&
+           grid.appendHtml(call[0].text(), call[1].integer(0) == 1);
 }
 
 }  // namespace

@@ -36,7 +36,9 @@ const ScriptClass JSToggleViewValue::toggleClass_{
                    ElementRows::name(2),
                    ElementRows::className(3),
                    {"selected", 4, Enumerable, [](ToggleView& toggle) { return toggle.isSelected(); },
-                    [](ToggleView& toggle, ScriptArgument value) { toggle.setSelected(value.boolean(false), true); }},
+                    [](ToggleView& toggle, ScriptArgument value) {
+                        toggle.setSelected(value.boolean(false), true);
+                    }},
                    text<ToggleView::Caption>("caption", 5),
                    currentText<ToggleView::Caption>("currentcaption", 6),
                    text<ToggleView::RightCaption>("rcaption", 7),
