@@ -30,6 +30,10 @@ void DropDownControl::loadImages() {
     pressedOverlay_ = styleImage("overlay-click", "common_overlay_click.png");
 }
 
+JRef<ImageExt*> DropDownControl::buttonIcon() {
+    return icon_;
+}
+
 RectExt DropDownControl::buttonArea() const {
     const int width =
         buttonLocation == ButtonLocation::None ? 0 : std::min(rect.width, Utils::getPixelByDp(ButtonDp));
@@ -51,7 +55,8 @@ void DropDownControl::paint(Graphics* graphics, const RectExt& area) {
         if (const JRef<ImageExt*>& cover = isPressed(WholeView) ? pressedOverlay_ : overlay_)
             graphics->drawImage(cover, button);
         const int side = Utils::getPixelByDp(IconDp);
-        if (icon_) graphics->drawImage(icon_, Utils::getCenterImageRect(button, side, side));
+        if (const JRef<ImageExt*> icon = buttonIcon())
+            graphics->drawImage(icon, Utils::getCenterImageRect(button, side, side));
     }
     paintContent(*graphics, textArea());
     finishFace(*graphics, area, shownBorder());

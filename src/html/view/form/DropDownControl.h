@@ -19,6 +19,8 @@ class DropDownControl : public FormControl {
     void loadImages() override;
     virtual void paintContent(Graphics& graphics, const RectExt& textArea) = 0;
 
+    /// The picture in the button; the style's or the bundle's unless a subclass knows a better one.
+    virtual JRef<ImageExt*> buttonIcon();
     RectExt buttonArea() const;
     /// Beside the button, inside the paddings.
     RectExt textArea() const;

@@ -1,0 +1,33 @@
+#include "html/view/capture/CaptureBox.h"
+
+#include "os/graphics/Graphics.h"
+#include "os/utils/Sizes.h"
+
+namespace {
+constexpr int HeightDp = 104;
+constexpr int DeleteWidthDp = 45;
+constexpr int DeleteHeightDp = 28;
+constexpr int SideGapDp = 8;
+constexpr int EndGapDp = 12;  // above the prompt and below the button
+}  // namespace
+
+SizeExt CaptureBox::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    return takeSize(std::min(styleWidth, availableWidth), styleHeight, availableWidth,
+                    Utils::getPixelByDp(HeightDp));
+}
+
+void CaptureBox::putValue(LinkerHashMap& values, const JRef<String*>& key) {
+    if (hasContent()) CaptureField::putValue(values, key);
+}
+
+RectExt CaptureBox::clearButtonArea() const {
+    const int width = Utils::getPixelByDp(DeleteWidthDp), height = Utils::getPixelByDp(DeleteHeightDp);
+    return {rect.width - Utils::getPixelByDp(SideGapDp) - width,
+            rect.height - Utils::getPixelByDp(EndGapDp) - height, width, height};
+}
+
+void CaptureBox::paintPrompt(Graphics& graphics, const RectExt&) {
+    const int side = Utils::getPixelByDp(SideGapDp), end = Utils::getPixelByDp(EndGapDp);
+    graphics.drawString(font, getPrompt(), {side, end, rect.width - 2 * side, rect.height - 2 * end},
+                        promptColor(), AlignLeft | AlignTop);
+}

@@ -1,0 +1,19 @@
+// A capture field in the shape of a box, for what is drawn by hand: the prompt at its top or a picture in its
+// middle, and a button that deletes in its lower right corner. A tap anywhere else fetches.
+#pragma once
+
+#include "html/view/capture/CaptureField.h"
+
+class CaptureBox : public CaptureField {
+  public:
+    /// No wider than the free width.
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+
+  protected:
+    explicit CaptureBox(Element* element) : CaptureField(element, nullptr) {}
+    /// Nothing is sent before something is drawn.
+    void putValue(LinkerHashMap& values, const JRef<String*>& key) override;
+    RectExt clearButtonArea() const override;
+    const char* clearButtonImage(bool) const override { return "handsign_delete.png"; }
+    void paintPrompt(Graphics& graphics, const RectExt& area) override;
+};

@@ -1,0 +1,173 @@
+#include "html/view/capture/CaptureField.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/engine/JScript.h"
+#include "html/view/form/FormValues.h"
+#include "markup/AttributeSet.h"
+#include "os/global/Global.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+constexpr int ClearButtonDp = 19;
+constexpr int ClearGapDp = 8;
+}  // namespace
+
+CaptureField::CaptureField(Element* of, const char* icon)
+    : DropDownControl(of, icon ? icon : ""), hasButton_(icon != nullptr) {}
+
+CaptureField::~CaptureField() = default;
+
+// ---- Value
+
+void CaptureField::setFilePath(const std::string& path) {
+    filePath_ = path;
+    FormControl::setValue(newString("tempfilepath:" + path));
+}
+
+void CaptureField::clearInput() {
+    filePath_.clear();
+    FormControl::setValue(nullptr);
+}
+
+bool CaptureField::isValidateViewSuccess() {
+    return !getAttribute(AttrValidate)->equalsIgnoreCase("required") || !isEmpty(value);
+}
+
+void CaptureField::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    if (disabled) return;
+    if (!isValidateViewSuccess()) {
+        Global::getGlobal()->setCanFormSubmitData(false);
+        onValueRefused();
+        return;
+    }
+    if (const JRef<String*> key = getAttribute(AttrName); !isEmpty(key)) putValue(*params, key);
+}
+
+void CaptureField::putValue(LinkerHashMap& values, const JRef<String*>& key) {
+    FormValues::putFile(values, key, filePath_);
+}
+
+JRef<String*> CaptureField::lastingCopy(const std::string& folder) const {
+    if (filePath_.empty()) return String::nullString();
+    if (!NSFileManager::fileExistsAtPath(filePath_)) return nullptr;
+    const std::string passing = Utils::rootPath() + "/data/tmp/";
+    if (!filePath_.starts_with(passing)) return newString(filePath_);
+
+    const std::string copy = Utils::rootPath() + folder + "/" + filePath_.substr(passing.size());
+    const NSData bytes = NSFileManager::readFile(filePath_);
+    const bool isCopied = bytes && NSFileManager::createFolder(copy.substr(0, copy.rfind('/'))) &&
+                          NSFileManager::writeFile(copy, bytes.view());
+    return isCopied ? newString(copy) : nullptr;
+}
+
+bool CaptureField::savedCallback(const JRef<String*>& path) {
+    const JRef<HtmlPage*> page = livingPage();
+    const JRef<String*> functionName = getAttribute(AttrSavedcallback);
+    if (!path || !page || !page->script || isEmpty(functionName)) return false;
+    const JRef<JScript*> script = page->script;
+    const ScriptObject function = script->globalFunction(functionName);
+    if (!function) return false;
+    script->CallJSFunction(function, {path});
+    return true;
+}
+
+JRef<String*> CaptureField::getPrompt() const {
+    return getAttribute(AttrPrompt);
+}
+
+void CaptureField::setPrompt(const JRef<String*>& prompt) {
+    attributes->setAttribute(AttrPrompt, prompt);
+    redrawSelf(false);
+}
+
+// ---- Look
+
+void CaptureField::readStyle() {
+    DropDownControl::readStyle();
+    if (!hasButton_) {
+        buttonLocation = ButtonLocation::None;
+    } else if (buttonLocation == ButtonLocation::None) {
+        buttonLocation = ButtonLocation::Right;  // a photo or a code can't be fetched without it
+    }
+}
+
+void CaptureField::loadImages() {
+    if (hasButton_) DropDownControl::loadImages();
+    clearImage_ = getJImageFromBundle(clearButtonImage(false));
+    pressedClearImage_ = getJImageFromBundle(clearButtonImage(true));
+}
+
+SizeExt CaptureField::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    return takeSize(styleWidth, styleHeight, availableWidth,
+                    std::max(Utils::getPixelByDp(ButtonDp), paddedLineHeight()));
+}
+
+const char* CaptureField::clearButtonImage(bool pressed) const {
+    return pressed ? "clearbtn_selected.png" : "clearbtn.png";
+}
+
+RectExt CaptureField::clearButtonArea() const {
+    if (!getAttribute(AttrIsshowclear)->equalsIgnoreCase("true") || !hasContent()) return {};
+    const int side = Utils::getPixelByDp(ClearButtonDp);
+    const int end = buttonLocation == ButtonLocation::Right ? buttonArea().x : rect.width;
+    return {end - Utils::getPixelByDp(ClearGapDp) - side, (rect.height - side) / 2, side, side};
+}
+
+unsigned CaptureField::promptColor() const {
+    return shownInk(style.getPromptcolor(Palette::DisabledText));
+}
+
+void CaptureField::paintPrompt(Graphics& graphics, const RectExt& area) {
+    graphics.drawSingleLineString(font, getPrompt(), area, promptColor(), AlignLeft,
+                                  style.getVerticalAlign(AlignMiddle));
+}
+
+void CaptureField::paintLine(Graphics& graphics, const JRef<String*>& text, const RectExt& area) const {
+    graphics.drawSingleLineString(font, text, area, shownInk(fontColor), style.getTextAlign(AlignLeft),
+                                  style.getVerticalAlign(AlignMiddle));
+}
+
+void CaptureField::paintFitted(Graphics& graphics, const JRef<ImageExt*>& image, const RectExt& area) {
+    if (!image || image->getWidth() <= 0 || image->getHeight() <= 0) return;
+    const double zoom =
+        std::min(double(area.width) / image->getWidth(), double(area.height) / image->getHeight());
+    if (zoom <= 0) return;
+    const int width = std::lround(image->getWidth() * zoom), height = std::lround(image->getHeight() * zoom);
+    graphics.drawImage(
+        image, {area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height});
+}
+
+void CaptureField::paintContent(Graphics& graphics, const RectExt& textArea) {
+    const RectExt clear = clearButtonArea();
+    RectExt area = textArea;
+    if (clear.width > 0 && hasButton_) area.width = std::clamp(clear.x - area.x, 0, area.width);
+    if (hasContent()) {
+        paintValue(graphics, area);
+    } else {
+        paintPrompt(graphics, area);
+    }
+    if (clear.width > 0) graphics.drawImage(isPressed(ClearPart) ? pressedClearImage_ : clearImage_, clear);
+}
+
+// ---- Touches
+
+int CaptureField::partAt(PointExt point) {
+    if (!isUsable()) return DeadPart;
+    if (buttonArea().contains(point.x, point.y)) return ButtonPart;
+    RectExt clear = clearButtonArea();
+    if (clear.width <= 0) return ContentPart;
+    clear.zoom(Utils::getPixelByDp(ClearGapDp));  // the sign is smaller than a fingertip
+    return clear.contains(point.x, point.y) ? ClearPart : ContentPart;
+}
+
+void CaptureField::onTap(int part) {
+    if (!livingPage()) return;
+    if (part == ButtonPart) fetch();
+    if (part == ContentPart) onContentTap();
+    if (part == ClearPart) clearInput();
+}
