@@ -1,7 +1,12 @@
 #include "Classes/Screens.h"
 
+#include "Classes/bridge/Bridge.h"
+
 void installScreens() {
     Screens::install({
+        manageScreens(),
         phoneScreens(),
     });
+    static const JRef<Bridge*> engineBridge = new Bridge();
+    EngineBridge::setCurrent(*engineBridge);
 }

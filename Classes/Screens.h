@@ -3,6 +3,7 @@
 
 #include "view/screens/Screens.h"
 
+Screens::Table manageScreens();
 Screens::Table phoneScreens();
 
 /// Called once, before the engine starts.

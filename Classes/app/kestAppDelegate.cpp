@@ -136,12 +136,12 @@ void kestAppDelegate::initProgram() {
     const auto& root = kestViewController::getInstance();
     if (!window_) window_ = root->getVantroKeyWindow();
     navController_ = std::make_shared<KestNavigationControllerViewController>(root);
+    root->view();  // opens the start screen, over which an address goes
     if (window_) {
         window_->setRootViewController(navController_);
         if (splash_) window_->addSubview(splash_->view());  // stays in front until changehomepage
     }
     UIApplication::sharedApplication().setIdleTimerDisabled(true);
-    root->view();  // opens the start screen, over which the address goes
     if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
 }
 

@@ -3,13 +3,17 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Look.h"
+#include "os/global/Global.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UISegmentedControl.h"
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/screens/UINavigationController.h"
+#include "platform/views/Display.h"
+#include "view/screens/BaseViewController.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/kestViewController.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -42,9 +46,13 @@ class Strip : public Column {
 
 }  // namespace
 
-ClientViewController::ClientViewController() : bridge_(std::make_unique<Bridge>()) {}
+ClientViewController::ClientViewController() : bridge_(new Bridge()) {}
 
 ClientViewController::~ClientViewController() = default;
+
+Bridge& ClientViewController::bridge() const {
+    return *bridge_;
+}
 
 void ClientViewController::loadView() {
     column_ = std::make_shared<ScreenColumn>();
@@ -107,7 +115,34 @@ std::shared_ptr<Column> ClientViewController::addFooter() {
 
 // ---- Coming and going
 
+/// The app that was seen before may have left the device on its side.
+void ClientViewController::appear(bool animated, bool done) {
+    if (!done && navigationController()) {
+        if (!shouldAutorotateToInterfaceOrientation(bridge_->getDeviceOrientation()))
+            Display::main().turnInterface(preferredInterfaceOrientationForPresentation());
+        tellEngineOfSize();
+    }
+    UIViewController::appear(animated, done);
+}
+
+void ClientViewController::rotate(UIInterfaceOrientation orientation, double duration, bool done) {
+    UIViewController::rotate(orientation, duration, done);
+    if (done && navigationController()) tellEngineOfSize();
+}
+
+/// Alerts and the next page are laid out for it.
+void ClientViewController::tellEngineOfSize() {
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows) return;
+    const CGSize size = BaseViewController::screenSize(bridge_->getDeviceOrientation());
+    const bool isLandscape = size.width > size.height;
+    Global::getGlobal()->setCurrentScreenSize(size);
+    windows->setIsUIInterfaceOrientationLands(isLandscape);
+    windows->resizePopPages(static_cast<int>(size.width), static_cast<int>(size.height), isLandscape);
+}
+
 void ClientViewController::push(const std::shared_ptr<UIViewController>& screen) {
+    if (host_.push) return host_.push(screen);
     UINavigationController* navigation = navigationController();
     if (!navigation) navigation = kestViewController::getInstance()->navigationController();
     if (navigation) navigation->pushViewController(screen, true);
@@ -116,7 +151,7 @@ void ClientViewController::push(const std::shared_ptr<UIViewController>& screen)
 void ClientViewController::close() {
     const auto self = shared_from_this();
     if (isViewLoaded()) view()->endEditing(true);
-    if (closeAction_) return closeAction_();
+    if (host_.close) return host_.close();
     UINavigationController* navigation = navigationController();
     if (!navigation || navigation->viewControllerCount() == 1) return dismissViewControllerAnimated(true);
     // Whatever has come to lie above it meanwhile stays.

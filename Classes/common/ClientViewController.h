@@ -5,6 +5,7 @@
 
 #include "Classes/common/Column.h"
 #include "Classes/common/Icon.h"
+#include "os/base/JRef.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/screens/UINavigationBar.h"
 #include "platform/screens/UIViewController.h"
@@ -19,7 +20,7 @@ class ClientViewController : public UIViewController {
     ~ClientViewController() override;
 
     /// The screen's own way to the engine.
-    Bridge& bridge() const { return *bridge_; }
+    Bridge& bridge() const;
 
     const std::shared_ptr<UINavigationBar>& getNavigationBar() const { return navigationBar_; }
     void hiddenNavigationBar();
@@ -35,8 +36,12 @@ class ClientViewController : public UIViewController {
     virtual void rightBarButtonItemDown() {}
     /// Leaves the way it came: from the navigation stack, from being presented, or as its host says.
     void close();
-    /// For a host that shows the screen in a panel of its own.
-    void setCloseAction(std::function<void()> action) { closeAction_ = std::move(action); }
+    /// A screen that shows this one in a panel of its own. What it leaves out goes the usual way.
+    struct Host {
+        std::function<void()> close = {};
+        std::function<void(const std::shared_ptr<UIViewController>&)> push = {};
+    };
+    void setHost(Host host) { host_ = std::move(host); }
 
     bool shouldAutorotate() override { return false; }
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskPortrait; }
@@ -46,6 +51,8 @@ class ClientViewController : public UIViewController {
 
   protected:
     void loadView() override;
+    void appear(bool animated, bool done) override;
+    void rotate(UIInterfaceOrientation orientation, double duration, bool done) override;
 
     /// The title bar and what is added under it.
     Column& column() const { return *column_; }
@@ -67,8 +74,10 @@ class ClientViewController : public UIViewController {
     void observe(const std::string& name, std::function<void(const NSNotification&)> handler);
 
   private:
-    std::unique_ptr<Bridge> bridge_;
+    void tellEngineOfSize();
+
+    JRef<Bridge*> bridge_;
     std::shared_ptr<Column> column_;
     std::shared_ptr<UINavigationBar> navigationBar_;
-    std::function<void()> closeAction_;
+    Host host_;
 };

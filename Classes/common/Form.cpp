@@ -55,6 +55,13 @@ void Form::layoutSubviews() {
     UIScrollView::layoutSubviews();
 }
 
+void Form::reveal(UIView& view) {
+    layoutIfNeeded();
+    CGRect area = view.convertRectToView(view.bounds(), this).inset(0, -Side);
+    area.size.height = std::min(area.size.height, bounds().size.height);
+    scrollRectToVisible(area, true);
+}
+
 void Form::avoidKeyboard(CGFloat height) {
     const UIView* field = window() ? firstResponderIn(*this) : nullptr;
     if (!field) return;

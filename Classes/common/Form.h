@@ -18,6 +18,9 @@ class Form : public UIScrollView {
     /// Small print about what stands above it.
     void addNote(const std::string& text);
 
+    /// Scrolls until as much as fits of one of its views is seen, from its top on.
+    void reveal(UIView& view);
+
     void layoutSubviews() override;
     /// A tap beside all controls puts the keyboard away.
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;

@@ -1,5 +1,6 @@
 #include "Classes/pad/PadManagerVC.h"
 
+#include "Classes/common/ClientViewController.h"
 #include "os/global/Global.h"
 #include "platform/controls/UITextField.h"
 #include "platform/device/UIDevice.h"
@@ -96,6 +97,12 @@ void PadManagerVC::showMiddleView(const Screen& screen) {
     tell(screen, [](PadManagedScreen& managed) { managed.shownInPanel(); });
     if (Screens::isScreen(screen.get(), ScreenId::Downloads))
         WinManagerModule::instance()->setDownloadScreen(screen);
+    if (auto* hosted = dynamic_cast<ClientViewController*>(screen.get())) {
+        hosted->setHost({.close = [this] { zheZhaoClicked(); },
+                         .push = [this](const Screen& detail) { showDetailView(detail); }});
+        hosted->view()->setFrame(middlePanel_->bounds());
+        hosted->viewWillAppear(false);
+    }
     hideDetailView();
     tell(entry_, [](PadManagedScreen& entry) { entry.isHideZheZhaoView(false); });
     putInto(middlePanel_, screen);
@@ -122,6 +129,10 @@ void PadManagerVC::zheZhaoClicked() {
 void PadManagerVC::showDetailView(const Screen& screen) {
     view();
     detail_ = screen;
+    if (auto* hosted = dynamic_cast<ClientViewController*>(screen.get())) {
+        hosted->setHost({.close = [this] { hideDetailView(); }});
+        hosted->view()->setFrame(detailPanel_->bounds());
+    }
     putInto(detailPanel_, screen);
     detailPanel_->setHidden(false);
     slide(detailPanel_, screenWidth - detailWidth);

@@ -3,10 +3,17 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/common/TapControl.h"
+#include "Classes/phone/HomeForAppStoreViewController.h"
 #include "Classes/phone/StartBackdrop.h"
+#include "conn/Http.h"
+#include "conn/request/HttpReqInfo.h"
 #include "logic/LogicManagerModule.h"
 #include "os/global/Global.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/UIScreen.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UINavigationController.h"
 #include "platform/views/CALayer.h"
 #include "view/screens/Screens.h"
 
@@ -69,6 +76,29 @@ void HomeViewVC::viewDidLoad() {
     addWay("phone.settings", Icon::Settings, &HomeViewVC::parameterSetting);
     addWay("phone.demos", Icon::Play, &HomeViewVC::demoCenter);
     addWay("phone.enter", Icon::Enter, &HomeViewVC::enterClient);
+    if (!Global::getGlobal()->isDemo() && bridge().tryloadDirectLoadApp()) coverWhileAppOpens();
+}
+
+void HomeViewVC::coverWhileAppOpens() {
+    const bool isLong = UIScreen::mainScreen().bounds().size.height >= 568;
+    cover_ = std::make_shared<UIImageView>(
+        UIImage::imageNamed(isLong ? "defaultimgfor568.jpg" : "defaultimgfor480.jpg"));
+    cover_->setFrame(view()->bounds());
+    cover_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    cover_->setContentMode(UIViewContentMode::ScaleAspectFill);
+    cover_->setUserInteractionEnabled(true);
+    ways_->superview()->addSubview(cover_);
+    uncoverWhenNothingComes();
+}
+
+/// A first page on a server may never come, and then the user needs the settings.
+void HomeViewVC::uncoverWhenNothingComes() {
+    RunLoop::main().callAfter(1, this, [this] {
+        const auto asksForPage = [](const HttpReqInfo& request) { return request.requestType == RequestUrl; };
+        if (cover_->superview() && Http::getInstance()->findRequest(asksForPage))
+            return uncoverWhenNothingComes();
+        cover_->removeFromSuperview();
+    });
 }
 
 void HomeViewVC::addWay(const char* titleKey, Icon icon, void (HomeViewVC::*action)()) {
@@ -78,6 +108,16 @@ void HomeViewVC::addWay(const char* titleKey, Icon icon, void (HomeViewVC::*acti
 
 void HomeViewVC::viewWillAppear(bool) {
     LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingOwnServer);
+    // Not in the middle of this screen's own coming.
+    RunLoop::main().callAfter(0, this, [this] {
+        UINavigationController* navigation = navigationController();
+        if (Global::getGlobal()->isDemo() && navigation && navigation->topViewController().get() == this)
+            navigation->pushViewController(std::make_shared<HomeForAppStoreViewController>(), false);
+    });
+}
+
+void HomeViewVC::viewDidDisappear(bool) {
+    if (cover_) cover_->removeFromSuperview();
 }
 
 void HomeViewVC::viewDidAppear(bool) {

@@ -10,6 +10,7 @@ class HomeViewVC : public ClientViewController {
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void viewDidAppear(bool animated) override;
+    void viewDidDisappear(bool animated) override;
 
     void aboutUsBtnDown();
     void parameterSetting();
@@ -19,7 +20,10 @@ class HomeViewVC : public ClientViewController {
   private:
     void addWay(const char* titleKey, Icon icon, void (HomeViewVC::*action)());
     void doAnimation();
+    void coverWhileAppOpens();
+    void uncoverWhenNothingComes();
 
     std::shared_ptr<UIView> movingbgView_;  // the band behind the buttons
     std::shared_ptr<Column> ways_;
+    std::shared_ptr<UIView> cover_;  // over all, until the start app shows
 };

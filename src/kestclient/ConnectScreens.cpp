@@ -16,6 +16,7 @@
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
+#include "view/screens/EngineBridge.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/documentController.h"
 #include "view/window/WinManagerModule.h"
@@ -147,13 +148,11 @@ void ConnectScreens::popTopScreen() {
 }
 
 bool ConnectScreens::tryloadDirectLoadApp() {
-    const Global& global = *Global::getGlobal();
-    WinManagerModule* windows = WinManagerModule::instance();
-    if (!windows || !global.isDerectAppLoding()) return false;
-    const JRef<String*> appId = global.getDirectLoadAppId();
-    CloseApplicationEvent close(appId);
-    windows->handleEvent(close);
-    return windows->openApp(appId, true);
+    return EngineBridge::current().tryloadDirectLoadApp();
+}
+
+void ConnectScreens::processUpgradeResponse(const JRef<String*>& newest, const JRef<String*>& running) {
+    EngineBridge::current().processUpgradeResponse(cText(newest), cText(running));
 }
 
 // ---- Downloads
@@ -170,6 +169,7 @@ std::optional<ConnectDelegate::PartialFile> ConnectScreens::getCacheFile(const J
 
 void ConnectScreens::processDownloadCache(const JRef<HttpReqInfo*>& request) {
     CacheManager::getInstance()->processDownloadCache(request);
+    EngineBridge::current().downloadInterrupted();
 }
 
 void ConnectScreens::deleteRecord(const JRef<String*>& id) {
@@ -183,6 +183,7 @@ void ConnectScreens::setTransactionInfo(const JRef<HttpReqInfo*>& request,
     if (!task) return;
     // Remembered from the first bytes on: a client that is killed goes on from there in its next run.
     if (request->firstProgress) CacheManager::getInstance()->processDownloadCache(request);
+    if (request->firstProgress) task->isPausedByUser = false;
     task->state = DownloadRunning;
     task->isActive = true;
     task->currentSize = progress->currentSize;
@@ -190,10 +191,12 @@ void ConnectScreens::setTransactionInfo(const JRef<HttpReqInfo*>& request,
     task->number = progress->requestId;
     task->appId = request->appId;
     if (WinManagerModule* windows = WinManagerModule::instance()) windows->showProgressOf(*task);
+    EngineBridge::current().processDownloadSetTransactionInfo(*task);
 }
 
 void ConnectScreens::downloadComplete(const JRef<String*>& id) {
     DownLoadManager::getInstance()->downloadComplete(id);
+    EngineBridge::current().downloadComplete();
 }
 
 bool ConnectScreens::isDownloadScreenShowing() {

@@ -29,6 +29,7 @@ class ConnectScreens : public ConnectDelegate {
     void openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) override;
     void popTopScreen() override;
     bool tryloadDirectLoadApp() override;
+    void processUpgradeResponse(const JRef<String*>& newest, const JRef<String*>& running) override;
 
     JRef<String*> getUUidString(const JRef<String*>& key, const char* type) override;
     std::optional<PartialFile> getCacheFile(const JRef<String*>& id) override;

@@ -25,6 +25,7 @@
 #include "platform/loop/RunLoop.h"
 #include "view/download/DownLoadManager.h"
 #include "view/window/AppActions.h"
+#include "view/screens/kestViewController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -204,6 +205,7 @@ void LogicManagerModule::doExitAllApp() {
 }
 
 void LogicManagerModule::doCloseSrv() {
+    if (kestViewController::getInstance()->isInFront()) return;  // an app behind the screens stays there
     const JRef<Window*> window = windows().getActiveWindow();
     if (window && !window->pages->isEmpty()) aSend(ModuleWindows, new ReloadApplicationEvent(window->appId));
 }

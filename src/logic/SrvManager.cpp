@@ -58,6 +58,8 @@ void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
     if (auto* caller = dynamic_cast<AppListCaller*>(event.callbackRecord.get())) {
         request->formView = event.callbackRecord;
         request->background = !caller->isGetAppsShowProgress();
+    } else if (event.callbackRecord) {
+        request->background = true;  // a native screen, which tells itself that it waits
     } else if (Global::getGlobal()->isInNativeView()) {
         // A phone's list screen tells itself that it waits.
         request->background = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
@@ -181,31 +183,33 @@ static std::string sizeOf(const AppDataInfo& app) {
     return text;
 }
 
+PropertyList SrvManager::describe(const AppDataInfo& app) {
+    const auto picture = [](const JRef<String*>& own, const char* other) {
+        if (!isEmpty(own) && NSFileManager::fileExistsAtPath(own->str())) return own->str();
+        return NSBundle::mainBundle().pathForResource(other, "png").value_or("");
+    };
+    const auto flag = [](bool on) { return on ? "1" : "0"; };
+    PropertyList entry;
+    entry.set("Application Name", app.name->str());
+    entry.set("Application Date", app.date->str());
+    entry.set("Application Version", (isEmpty(app.version) ? app.serverVersion : app.version)->str());
+    entry.set("Application Server Version", app.serverVersion->str());
+    entry.set("Application Description", app.description->str());
+    entry.set("Application Size", sizeOf(app));
+    entry.set("Application ID", app.appId->str());
+    entry.set("Application Center Image", picture(app.mainIcon, "desktop_app_cell_top_default"));
+    entry.set("Application Icon", picture(app.logo, "desktop_app_tab_img"));
+    entry.set("Application Status", "2");
+    entry.set("isNetWork", flag(app.isNetWork));
+    entry.set("isGps", flag(app.isGps));
+    entry.set("isCamera", flag(app.isCamera));
+    entry.set("isCertificate", flag(app.isCertificate));
+    return entry;
+}
+
 PropertyList SrvManager::processLocalApplicationsInfo() {
     PropertyList list = PropertyList::Array();
     const JRef<ArrayList*> apps = installedApps();
-    for (int i = 0; i < apps->length(); ++i) {
-        const AppDataInfo& app = *apps->at<AppDataInfo*>(i);
-        const auto picture = [](const JRef<String*>& own, const char* other) {
-            if (!isEmpty(own) && NSFileManager::fileExistsAtPath(own->str())) return own->str();
-            return NSBundle::mainBundle().pathForResource(other, "png").value_or("");
-        };
-        const auto flag = [](bool on) { return on ? "1" : "0"; };
-        PropertyList entry;
-        entry.set("Application Name", app.name->str());
-        entry.set("Application Date", app.date->str());
-        entry.set("Application Version", app.version->str());
-        entry.set("Application Description", app.description->str());
-        entry.set("Application Size", sizeOf(app));
-        entry.set("Application ID", app.appId->str());
-        entry.set("Application Center Image", picture(app.mainIcon, "desktop_app_cell_top_default"));
-        entry.set("Application Icon", picture(app.logo, "desktop_app_tab_img"));
-        entry.set("Application Status", "2");
-        entry.set("isNetWork", flag(app.isNetWork));
-        entry.set("isGps", flag(app.isGps));
-        entry.set("isCamera", flag(app.isCamera));
-        entry.set("isCertificate", flag(app.isCertificate));
-        list.append(entry);
-    }
+    for (int i = 0; i < apps->length(); ++i) list.append(describe(*apps->at<AppDataInfo*>(i)));
     return list;
 }

@@ -33,6 +33,7 @@ class SrvManager : public Object {
     void updateLocalServiceList();
     /// The installed apps as the desktop screens show them: a list of dictionaries.
     static PropertyList processLocalApplicationsInfo();
+    static PropertyList describe(const AppDataInfo& app);
     /// The server's record of an app, or none.
     JRef<AppDataInfo*> serverApp(const JRef<String*>& appId) const;
 

@@ -23,6 +23,7 @@ void UINavigationController::loadView() {
     holder_ = std::make_shared<UIView>();
     holder_->setClipsToBounds(true);
     bar_ = std::make_shared<UINavigationBar>();
+    bar_->setBarStyle(barStyle_);
     all->addSubview(holder_);
     all->addSubview(bar_);
     placeScreen();
@@ -148,8 +149,8 @@ void UINavigationController::setNavigationBarHidden(bool hidden, bool animated) 
 }
 
 void UINavigationController::setBarStyle(UIBarStyle style) {
-    view();
-    bar_->setBarStyle(style);
+    barStyle_ = style;
+    if (bar_) bar_->setBarStyle(style);
 }
 
 // ---- The top screen has the say

@@ -53,5 +53,6 @@ class UINavigationController : public UIViewController {
     std::shared_ptr<UIViewController> shown_;  // whose view is in ours
     std::shared_ptr<UIView> holder_;
     std::shared_ptr<UINavigationBar> bar_;
+    UIBarStyle barStyle_ = UIBarStyle::Default;
     bool barHidden_ = false;
 };

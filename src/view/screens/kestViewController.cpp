@@ -97,6 +97,11 @@ std::shared_ptr<UIViewController> kestViewController::getTopViewControllerWithin
     return navigation ? navigation->topViewController() : root;
 }
 
+bool kestViewController::isInFront() const {
+    const auto window = getVantroKeyWindow();
+    return window && navigationController() && window->rootViewController().get() == navigationController();
+}
+
 // ---- Shakes
 
 void kestViewController::setAccelerometerStatus(bool on) {

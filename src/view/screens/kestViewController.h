@@ -31,6 +31,9 @@ class kestViewController : public UIViewController,
     /// The screen over which pickers, composers and alerts are presented.
     std::shared_ptr<UIViewController> getTopViewControllerWithinAllChildsIncludeSelf() const;
 
+    /// The client's own screens are seen, and no app's.
+    bool isInFront() const;
+
     /// Without a native desktop an app stands in for it: opens that app.
     void openStartApp();
     /// Listens to the motion of the device, or stops.

@@ -20,6 +20,7 @@
 #include "os/utils/Animations.h"
 #include "os/utils/Apps.h"
 #include "platform/device/UIDevice.h"
+#include "platform/screens/UINavigationController.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 #include "view/screens/BaseViewController.h"
@@ -158,19 +159,32 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
     return window;
 }
 
+static void putInFront(UIWindow& screen, const std::shared_ptr<UIViewController>& root) {
+    auto& saved = Global::getGlobal()->savedRootControllers;
+    std::erase(saved, root);
+    saved.push_back(screen.rootViewController());
+    screen.setRootViewController(root);
+}
+
 void WinManagerModule::bringToFront(const JRef<Window*>& window) {
     const auto screen = kestViewController::getInstance()->getVantroKeyWindow();
     const std::shared_ptr<UIViewController> own = window->getSysView();
     if (!screen || screen->rootViewController() == own) return;
     const JRef<Window*> before = findWindow(nullptr);
-    if (const JRef<HtmlPage*> page = before->getActivePage()) page->onStop();
-    auto& saved = Global::getGlobal()->savedRootControllers;
-    std::erase(saved, own);
-    saved.push_back(screen->rootViewController());
-    screen->setRootViewController(own);
+    const bool wasSeen = !kestViewController::getInstance()->isInFront();
+    if (const JRef<HtmlPage*> page = wasSeen ? before->getActivePage() : nullptr) page->onStop();
+    putInFront(*screen, own);
     windows_.remove(window);
     windows_.addElement(window);
     window->reloadFaultConfig();
+}
+
+/// The open apps stay behind them.
+static void showClientScreens() {
+    const auto& root = kestViewController::getInstance();
+    if (!root->navigationController() || root->isInFront()) return;
+    if (const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage()) page->onStop();
+    putInFront(*root->getVantroKeyWindow(), root->navigationController()->shared_from_this());
 }
 
 void WinManagerModule::closeCurrentWindowForNext() {
@@ -210,6 +224,8 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             if (const JRef<Window*> home = findWindow(newString(HomeAppId))) {
                 bringToFront(home);
                 if (const JRef<HtmlPage*> page = home->getActivePage()) page->onResume(true);
+            } else {
+                showClientScreens();
             }
             break;
         case SysPageNetConnect:
@@ -308,10 +324,15 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
         const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
         const auto root = kestViewController::getInstance();
         global->setCurrentScreenSize(tablet ? CGSize{1024, 748} : root->view()->frame().size);
+        global->setCurrentAppId(newString(HomeAppId));
         root->openStartApp();
         return 0;
     }
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    if (kestViewController::getInstance()->isInFront()) {  // the other apps stay behind them
+        global->setCurrentAppId(newString(HomeAppId));
+        return 0;
+    }
     const auto* screen = dynamic_cast<BaseViewController*>(top.get());
     JRef<Window*> next = screen ? screen->window() : nullptr;
     if (next) {

@@ -14,6 +14,7 @@
 #include "view/download/DownLoadManager.h"
 #include "view/push/PushManagerModule.h"
 #include "view/screens/BaseViewController.h"
+#include "view/screens/EngineBridge.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/WinManagerModule.h"
@@ -106,10 +107,7 @@ void WinManagerModule::reloadDLPage() {
 
 void WinManagerModule::showDownloads() {
     if (isShowingDownloads()) return;
-    if (downloadScreen_) {
-        const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-        return Utils::presentViewController(top, downloadScreen_, true);
-    }
+    if (downloadScreen_) return EngineBridge::current().showDownloadView(false);
     if (sysPage(SysPageDownloads))
         reloadDLPage();
     else
@@ -118,8 +116,7 @@ void WinManagerModule::showDownloads() {
 }
 
 bool WinManagerModule::isShowingDownloads() const {
-    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    return (downloadScreen_ && top == downloadScreen_) || isSysPageShown(SysPageDownloads);
+    return EngineBridge::current().isDownloadViewShown() || isSysPageShown(SysPageDownloads);
 }
 
 void WinManagerModule::showProgressOf(const DownLoadInfo& download) {

@@ -21,6 +21,7 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
 #include "view/screens/BaseViewController.h"
+#include "view/screens/EngineBridge.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
@@ -330,8 +331,5 @@ void Window::showPushList() {
                                     ? WinManagerModule::instance()->findWindow(global.getDirectLoadAppId())
                                     : nullptr;
     if (start && !isEmpty(start->pushPageSrc)) return;
-    const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-    const auto list = Screens::make(tablet ? ScreenId::PadPushList : ScreenId::PushList);
-    UINavigationController* navigation = kestViewController::getInstance()->navigationController();
-    if (list && navigation) navigation->pushViewController(list, true);
+    EngineBridge::current().pushInfoResponse();
 }

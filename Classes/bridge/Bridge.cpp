@@ -1,0 +1,273 @@
+#include "Classes/bridge/Bridge.h"
+
+#include "Classes/common/Look.h"
+#include "conn/Http.h"
+#include "conn/HttpResponseProgressInfo.h"
+#include "conn/events/ExecuteScriptEvent.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Apps.h"
+#include "platform/loop/NSNotificationCenter.h"
+#include "platform/views/UIGestureRecognizer.h"
+#include "view/progress/ProgressManager.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr NSTimeInterval AppListCheck = 0.25;
+
+std::vector<WeakRef<Bridge>> bridges;
+
+WinManagerModule& windows() {
+    return *WinManagerModule::instance();
+}
+
+SrvManager& appManager() {
+    return LogicManagerModule::instance()->srvManager();
+}
+
+ExecuteScriptEvent* commandEvent(const std::string& command) {
+    return new ExecuteScriptEvent(newString(command), newString(HomeAppId));
+}
+
+void send(ExecuteScriptEvent* command) {
+    EventManager::getInstance()->getModule(ModuleConnect)->aSend(ModuleLogic, command);
+}
+
+const char* groupOf(const AppDataInfo& app) {
+    static constexpr const char* byStatus[] = {AppGroup::CanUpdate, AppGroup::NotInstalled, AppGroup::CanSync,
+                                               AppGroup::Installed, AppGroup::Offline};
+    return byStatus[app.status - AppNeedsUpdate];
+}
+
+}  // namespace
+
+Bridge::Bridge() {
+    std::erase_if(bridges, [](const auto& bridge) { return !bridge; });
+    bridges.emplace_back(this);
+}
+
+std::vector<JRef<Bridge*>> Bridge::all() {
+    std::vector<JRef<Bridge*>> living;
+    for (const auto& bridge : bridges)
+        if (bridge) living.emplace_back(bridge.get());
+    return living;
+}
+
+void Bridge::sendCommand(const std::string& command, const Values& values) {
+    ExecuteScriptEvent* event = commandEvent(command);
+    if (!values.empty()) event->postParam = new LinkerHashMap();
+    for (const auto& [name, value] : values) event->postParam->put(name, value.c_str());
+    send(event);
+}
+
+void Bridge::showProcessDialog(Dialog type, const std::string& message) {
+    static constexpr HttpProgressKind kinds[] = {ProgressMessage, ProgressStarted, ProgressConnectingText,
+                                                 ProgressSuccess, ProgressEnded};
+    if (message.empty() && (type == Dialog::Text || type == Dialog::Success)) return;
+    const JRef<HttpResponseProgressInfo*> progress =
+        new HttpResponseProgressInfo(kinds[static_cast<int>(type)]);
+    progress->text = newString(message);
+    ProgressManager::getInstance()->showProgressDialogByProgressInfo(progress, nullptr);
+}
+
+// ---- The list of apps
+
+void Bridge::processAppListRequest() {
+    NSNotificationCenter& notices = NSNotificationCenter::defaultCenter();
+    notices.removeObserver(this, AppNotice::ListCompared);
+    RunLoop::main().cancel(appListWatch_);
+    if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) {
+        const bool isDemo = Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
+        return appListFailed(isDemo ? "manage.nodemoserver" : "http.setipport");
+    }
+    notices.addObserver(this, AppNotice::ListCompared,
+                        [this](const NSNotification&) { processAppListResponse(); });
+    ExecuteScriptEvent* event = commandEvent("script:srvmng.list");
+    event->callbackRecord = this;
+    send(event);
+    awaitAppList();
+}
+
+/// A request in the background ends without a word, and in many ways: it has failed when it is gone and no
+/// list has come.
+void Bridge::awaitAppList() {
+    appListWatch_ = RunLoop::main().callAfter(AppListCheck, this, [this] {
+        const auto asksForList = [](const HttpReqInfo& request) {
+            return request.requestType == RequestGetAppList;
+        };
+        if (Http::getInstance()->findRequest(asksForList)) return awaitAppList();
+        appListFailed("common.connectfail");
+    });
+}
+
+void Bridge::appListFailed(const char* reasonKey) {
+    if (applicationManagementBridgeDelegate)
+        applicationManagementBridgeDelegate->processAppListFailure(NSLocalizedString(reasonKey));
+    processLocalAppListRequest();
+}
+
+void Bridge::processAppListResponse() {
+    RunLoop::main().cancel(appListWatch_);
+    NSNotificationCenter::defaultCenter().removeObserver(this, AppNotice::ListCompared);
+    if (!applicationManagementBridgeDelegate) return;
+    std::map<std::string, PropertyList::Array> apps;
+    const ArrayList& compared = *appManager().comparedApps;
+    for (int i = 0; i < compared.length(); ++i) {
+        const AppDataInfo& app = *compared.at<AppDataInfo*>(i);
+        PropertyList entry = SrvManager::describe(app);
+        entry.set("Application Status", groupOf(app));
+        apps[groupOf(app)].push_back(std::move(entry));
+    }
+    PropertyList groups = PropertyList::dictionary();
+    for (auto& [group, entries] : apps) groups.set(group, std::move(entries));
+    applicationManagementBridgeDelegate->processAppListDictionary(groups);
+}
+
+void Bridge::processLocalAppListRequest() {
+    if (desktopManagementBridgeDelegate)
+        return desktopManagementBridgeDelegate->processLocalApplicationArray(
+            SrvManager::processLocalApplicationsInfo());
+    if (applicationManagementBridgeDelegate)
+        applicationManagementBridgeDelegate->processAppListDictionary(
+            PropertyList::dictionary({{AppGroup::Offline, SrvManager::processLocalApplicationsInfo()}}));
+}
+
+void Bridge::processShowConnectingDialog() {
+    if (applicationManagementBridgeDelegate)
+        applicationManagementBridgeDelegate->processShowConnectingDialog();
+}
+
+// ---- Installing and removing
+
+void Bridge::processApplicationInstall(const PropertyList& app) {
+    appManager().processSetupScript(newString(app["Application ID"].text()), this, true);
+}
+
+void Bridge::onSetupCallBack(bool success, const JRef<String*>& appId) {
+    const JRef<AppDataInfo*> app = success ? Utils::getAppDataInfoByAppid(appId->toLowerCase()) : nullptr;
+    PropertyList result =
+        app ? SrvManager::describe(*app) : PropertyList::dictionary({{"Application ID", appId->str()}});
+    result.set("isSuccess", app ? "1" : "0");
+    if (applicationManagementBridgeDelegate)
+        applicationManagementBridgeDelegate->processInstallAppCallBack(result);
+}
+
+bool Bridge::processApplicationUninstall(const std::string& appId) {
+    const JRef<String*> id = newString(appId)->toLowerCase();
+    const bool isInstalled = Utils::isAppExist(id);
+    // At once: pages that close may still run scripts from the app's folder.
+    if (CloseApplicationEvent close(id); isInstalled && windows().findWindow(id))
+        windows().handleEvent(close);
+    const bool isGone = isInstalled && appManager().processRemoveScript(id) == 1;
+    showProcessDialog(isGone ? Dialog::Success : Dialog::Text,
+                      NSLocalizedString(isGone ? "manage.deleted" : "logic.removefailed"));
+    return isGone;
+}
+
+// ---- Entering and leaving
+
+/// A first page that lies on the server brings the connecting box with its request.
+void Bridge::processEnterApplicationRequest(const std::string& appId) {
+    const JRef<String*> id = newString(appId);
+    const JRef<Window*> window = isEmpty(id) ? nullptr : windows().findWindow(id);
+    EventManager::getInstance()->postEvent(ModuleWindows, new OpenAppEvent(id));
+    Global::getGlobal()->setCurrentAppId(id);
+    const JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
+    if (!page) return;
+    window->resizePageByIndex(window->getActivePageIndex());
+    page->onResume(!page->isPopup);
+}
+
+std::vector<OpenedApp> Bridge::getOpenedApps() const {
+    std::vector<OpenedApp> apps;
+    for (int i = 0; i < windows().getWindows().length(); ++i) {
+        Window& window = *windows().windowAt(i);
+        if (window.appId->equalsIgnoreCase(HomeAppId)) continue;
+        const JRef<ImageExt*> picture = window.getImage();
+        apps.push_back({window.appId->str(), picture ? picture->getImage() : nullptr,
+                        window.appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId())});
+    }
+    return apps;
+}
+
+void Bridge::closeApp(const std::string& appId) {
+    const JRef<String*> id = newString(appId);
+    if (appId.empty() || !windows().findWindow(id)) return;
+    EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(id));
+    auto* farewell = new HttpReqEvent(id, RequestExitApp);
+    farewell->background = true;
+    EventManager::getInstance()->postEvent(ModuleConnect, farewell);
+}
+
+bool Bridge::tryloadDirectLoadApp() {
+    Global& global = *Global::getGlobal();
+    if (!WinManagerModule::instance()) return false;
+    if (global.isDemo()) {
+        global.setWaitingImage();
+        if (Look::isTablet()) global.setCurrentScreenSize({768, 1004});
+        auto* page = new OpenPageEvent();
+        page->appId = newString(HomeAppId);
+        page->content = ResMng::getXmlVal("demoload", "xhtml");
+        page->isNewPage = true;
+        EventManager::getInstance()->postEvent(ModuleWindows, page);
+        return true;
+    }
+    const JRef<String*> appId = global.getDirectLoadAppId();
+    if (!global.isDirectLoadApp() || !global.isDerectAppLoding() || !Utils::isAppExist(appId)) return false;
+    global.setWaitingImage();
+    // At once, so that an address that came along with the launch opens above the app's first page.
+    ReloadApplicationEvent open(appId);
+    windows().handleEvent(open);
+    return true;
+}
+
+bool Bridge::getIsDerectAppLoding() const {
+    return Global::getGlobal()->isDerectAppLoding();
+}
+
+std::shared_ptr<UIViewController> Bridge::getCurrentActiveViewController() const {
+    return windows().getTopViewControllerWithinAllChildsIncludeSelf();
+}
+
+// ---- Orientation and touches
+
+UIInterfaceOrientation Bridge::getDeviceOrientation() const {
+    return UIApplication::sharedApplication().statusBarOrientation();
+}
+
+bool Bridge::getIsAllowLand() const {
+    return !getIsDerectAppLoding() &&
+           windows().getIsSupportLand(Global::getGlobal()->getCurrentAppId()) != AppPortrait;
+}
+
+void Bridge::tryTurnDeviceOrientationIfNeed() {
+    windows().tryTurnDeviceOrientationIfNeed(Global::getGlobal()->getCurrentAppId());
+}
+
+void Bridge::handlePan(UIGestureRecognizer& pan, const UIView& view) {
+    if (pan.state() == UIGestureRecognizerState::Began) beginPoint_ = pan.locationInView(&view);
+    if (pan.state() != UIGestureRecognizerState::Ended) return;
+    setLastStaticPenUpPoint(pan.locationInView(&view));
+    setLastStaticPenDownPoint(beginPoint_);
+    const JRef<HtmlPage*> page = windows().getPopPages().isEmpty() ? windows().getActivePage() : nullptr;
+    if (!page) return;
+    page->setHorizontalScrollContainer(beginPoint_);
+    page->horizontalScrollIfNeed();
+}
+
+void Bridge::setLastStaticPenDownPoint(CGPoint point) {
+    beginPoint_ = point;
+    Global::getGlobal()->setLastStaticPenDownPoint(static_cast<int>(point.x), static_cast<int>(point.y));
+}
+
+void Bridge::setLastStaticPenUpPoint(CGPoint point) {
+    Global::getGlobal()->setLastStaticPenUpPoint(static_cast<int>(point.x), static_cast<int>(point.y));
+}

@@ -1,0 +1,146 @@
+// The records that a bridge hands to screens, and the roles in which a screen hears of them.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/device/PropertyList.h"
+
+class UIImage;
+
+// ---- Apps. One app is a dictionary as SrvManager::describe makes it.
+
+/// The keys of an app list, each with an array of apps.
+namespace AppGroup {
+inline constexpr const char* CanUpdate = "0";
+inline constexpr const char* Installed = "1";
+inline constexpr const char* Offline = "2";  // the server doesn't offer it, or wasn't reached
+inline constexpr const char* CanSync = "3";
+inline constexpr const char* NotInstalled = "4";
+}  // namespace AppGroup
+
+class ApplicationManagementBridgeDelegate {
+  public:
+    virtual void processAppListDictionary(const PropertyList& /*groups*/) {}
+    /// The server's list can't be had; the text says why.
+    virtual void processAppListFailure(const std::string& /*reason*/) {}
+    virtual void processShowConnectingDialog() {}
+    /// "isSuccess", and with "1" the entries of the app as it is now.
+    virtual void processInstallAppCallBack(const PropertyList& /*result*/) {}
+
+  protected:
+    ~ApplicationManagementBridgeDelegate() = default;
+};
+
+class DesktopManagementBridgeDelegate {
+  public:
+    virtual void processLocalApplicationArray(const PropertyList& apps) = 0;
+
+  protected:
+    ~DesktopManagementBridgeDelegate() = default;
+};
+
+struct OpenedApp {
+    std::string appId;
+    std::shared_ptr<UIImage> picture;  // of its page on top
+    bool isActive = false;
+};
+
+// ---- Settings
+
+/// As the user reads and types them.
+struct ServerSettings {
+    std::string address, port, sslPort, cacheDays;
+    bool usesSsl = false;
+};
+
+class SettingManagementBridgeDelegate {
+  public:
+    virtual void processSettingInfoDictionary(const ServerSettings& settings) = 0;
+
+  protected:
+    ~SettingManagementBridgeDelegate() = default;
+};
+
+struct UserDetails {
+    std::string phone, name, enterpriseCode;
+};
+
+class RegisterManagementBridgeDelegate {
+  public:
+    virtual void processRegisterInfoDictionary(const UserDetails& registration) = 0;
+
+  protected:
+    ~RegisterManagementBridgeDelegate() = default;
+};
+
+struct DeviceInformation {
+    std::string resolution, version, esn, imsi;
+};
+
+class VersionManagementBridgeDelegate {
+  public:
+    virtual void processUpgradeResponse(const std::string& latest, const std::string& current) = 0;
+
+  protected:
+    ~VersionManagementBridgeDelegate() = default;
+};
+
+// ---- Downloads
+
+struct DownloadEntry {
+    int taskId = -1;   // while it runs also the id of its request; a finished file gets a new one
+    std::string uuid;  // stays the same for an address
+    std::string appId, url, fileName;
+    std::string extension;  // lower case
+    long currentBytes = 0, totalBytes = 0;
+    bool isPaused = false;  // it doesn't run, for whatever reason
+    bool isPausedByUser = false;
+};
+using DownloadEntries = std::vector<DownloadEntry>;
+
+class DownloadManagementBridgeDelegate {
+  public:
+    /// The screen can be seen, or is on its way in or out.
+    virtual bool isShow() = 0;
+    /// In the order of their start.
+    virtual void processDownloadingInfoResponse(const DownloadEntries& unfinished) = 0;
+    /// The newest first.
+    virtual void processDownloadedInfoResponse(const DownloadEntries& files) = 0;
+    virtual void processDownloadSetTransactionInfo(const DownloadEntry& progress) = 0;
+    /// The lists have changed: asks again for the one that it shows.
+    virtual void refreshData() = 0;
+    virtual void hideDownloadView() = 0;
+
+  protected:
+    ~DownloadManagementBridgeDelegate() = default;
+};
+
+/// The screen that the window module keeps for the downloads.
+class DownloadScreen {
+  public:
+    /// Not from the client: from an app, whose theme it takes.
+    virtual void setIsShowFromClient(bool fromClient) = 0;
+
+  protected:
+    ~DownloadScreen() = default;
+};
+
+// ---- Push messages
+
+struct PushEntry {
+    std::string docId, title;
+    std::string actionHref;  // the command that opens it
+    std::string updated;     // "yyyy-MM-dd HH:mm:ss"
+    bool hasAttachment = false;
+    bool isRead = false;
+};
+
+class PushListScreen {
+  public:
+    virtual void refreshData(const std::vector<PushEntry>& messages) = 0;
+
+  protected:
+    ~PushListScreen() = default;
+};

@@ -1,0 +1,189 @@
+// The bridge's share in downloads: the download manager's two lists as entries, what the user does to them,
+// and the coming and going of their screen.
+#include "Classes/bridge/Bridge.h"
+#include "conn/events/DownloadEvent.h"
+#include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "os/global/Global.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSBundle.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/download/DownLoadManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/documentController.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// Reports that were on their way when a request was ended have arrived by then.
+constexpr NSTimeInterval SettlingTime = 0.3;
+
+DownLoadManager& downloads() {
+    return *DownLoadManager::getInstance();
+}
+
+DownloadEntry entryOf(const DownLoadInfo& download) {
+    return {.taskId = download.number,
+            .uuid = download.id->str(),
+            .appId = cText(download.appId),
+            .url = download.url->c_str(),
+            .fileName = download.name->str(),
+            .extension = Utils::getFileExtByString(download.name)->toLowerCase()->str(),
+            .currentBytes = download.currentSize,
+            .totalBytes = download.totalSize,
+            .isPaused = !download.isActive || download.isPausedByUser,
+            .isPausedByUser = download.isPausedByUser};
+}
+
+DownloadEntries entriesOf(const ArrayList& list) {
+    DownloadEntries entries;
+    for (int i = 0; i < list.length(); ++i)
+        if (list.at<DownLoadInfo*>(i)->visible) entries.push_back(entryOf(*list.at<DownLoadInfo*>(i)));
+    return entries;
+}
+
+JRef<DownLoadInfo*> withNumber(const ArrayList& list, int number) {
+    for (int i = 0; i < list.length(); ++i)
+        if (list.at<DownLoadInfo*>(i)->number == number) return list.at<DownLoadInfo*>(i);
+    return nullptr;
+}
+
+/// Empty for a name that would lead out of the download folder.
+std::string pathOf(const DownLoadInfo& file) {
+    return Utils::isSingleName(file.name) ? Utils::rootPath() + "/data/download/" + file.name->str() : "";
+}
+
+/// The number of a download that doesn't run may be that of somebody else's request.
+void stop(DownLoadInfo& download) {
+    download.isPausedByUser = true;
+    if (!std::exchange(download.isActive, false)) return;
+    auto* interrupt = new HttpReqEvent(download.appId, RequestInterrupt);
+    interrupt->background = true;
+    interrupt->refId = download.number;
+    EventManager::getInstance()->postEvent(ModuleConnect, interrupt);
+}
+
+void discard(const JRef<String*>& id) {
+    if (const JRef<DownLoadInfo*> download = downloads().findDownloading(id)) {
+        stop(*download);
+        downloads().downloading().remove(download);
+    }
+    downloads().deleteData(id);
+}
+
+}  // namespace
+
+// ---- The lists
+
+void Bridge::processDownloadingInfoRequest() {
+    if (downloadManagementBridgetDelegate)
+        downloadManagementBridgetDelegate->processDownloadingInfoResponse(
+            entriesOf(downloads().downloading()));
+}
+
+void Bridge::processDownloadedInfoRequest() {
+    DownloadEntries files = entriesOf(downloads().downloaded());
+    std::ranges::reverse(files);
+    if (downloadManagementBridgetDelegate)
+        downloadManagementBridgetDelegate->processDownloadedInfoResponse(files);
+}
+
+std::vector<JRef<Bridge*>> Bridge::showingDownloads() {
+    auto bridges = all();
+    std::erase_if(bridges, [](const auto& bridge) {
+        return !bridge->downloadManagementBridgetDelegate ||
+               !bridge->downloadManagementBridgetDelegate->isShow();
+    });
+    return bridges;
+}
+
+void Bridge::processDownloadSetTransactionInfo(const DownLoadInfo& download) {
+    for (const auto& bridge : showingDownloads())
+        bridge->downloadManagementBridgetDelegate->processDownloadSetTransactionInfo(entryOf(download));
+}
+
+void Bridge::downloadComplete() {
+    const bool wasLast = std::ranges::all_of(entriesOf(downloads().downloading()), &DownloadEntry::isPaused);
+    for (const auto& bridge : showingDownloads()) {
+        if (wasLast)
+            bridge->processDownloadedInfoRequest();
+        else
+            bridge->downloadManagementBridgetDelegate->refreshData();
+    }
+}
+
+void Bridge::downloadInterrupted() {
+    for (const auto& bridge : showingDownloads()) bridge->downloadManagementBridgetDelegate->refreshData();
+}
+
+// ---- What the user does
+
+/// Its part is remembered since its first bytes, so it can go on from there.
+void Bridge::processDownloadPause(const DownloadEntry& entry) {
+    const JRef<DownLoadInfo*> download = downloads().findDownloading(newString(entry.uuid));
+    if (!download) return;
+    stop(*download);
+    RunLoop::main().callAfter(SettlingTime, download.get(), [paused = download.get()] {
+        if (paused->isPausedByUser) stop(*paused);
+    });
+}
+
+void Bridge::processDownloadRestart(const DownloadEntry& entry) {
+    const JRef<DownLoadInfo*> download = downloads().findDownloading(newString(entry.uuid));
+    if (!download) return;
+    download->isPausedByUser = false;
+    auto* request =
+        new DownloadEvent(DownloadEvent::Purpose::Keep, download->appId, download->url->toString());
+    EventManager::getInstance()->postEvent(ModuleLogic, request);
+}
+
+void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
+    ArrayList& list = unfinished ? downloads().downloading() : downloads().downloaded();
+    const JRef<DownLoadInfo*> download = withNumber(list, taskId);
+    if (!download) return;
+    if (unfinished) {
+        discard(download->id);
+        RunLoop::main().callAfter(SettlingTime, &downloads(), [id = download->id] { discard(id); });
+    } else {
+        const std::string path = pathOf(*download);
+        if (!path.empty()) Utils::deleteFile(path.c_str());
+        if (!path.empty() && Utils::isFileExist(newString(path)))
+            return showProcessDialog(Dialog::Text, NSLocalizedString("manage.deletefailed"));
+        list.remove(download);
+    }
+    showProcessDialog(Dialog::Success, NSLocalizedString("manage.deleted"));
+}
+
+void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
+                                     const std::shared_ptr<UIViewController>& screen) {
+    const JRef<DownLoadInfo*> file = withNumber(downloads().downloaded(), taskId);
+    if (file && !documentController::getInstance()->openFileByOtherApp(pathOf(*file), from, screen))
+        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
+}
+
+// ---- The screen
+
+bool Bridge::isDownloadViewShown() {
+    return !showingDownloads().empty();
+}
+
+void Bridge::showDownloadView(bool fromClient) {
+    const std::shared_ptr<UIViewController> screen = WinManagerModule::instance()->downloadScreen();
+    const auto top = getCurrentActiveViewController();
+    auto* list = dynamic_cast<DownloadScreen*>(screen.get());
+    if (!list || !top || isDownloadViewShown()) return;
+    list->setIsShowFromClient(fromClient);
+    if (fromClient && top->navigationController())
+        top->navigationController()->pushViewController(screen, true);
+    else
+        Utils::presentViewController(top, screen, true);
+}
+
+void Bridge::hideDownloadView() {
+    if (!downloadManagementBridgetDelegate) return;
+    downloads().continueInBackground();
+    showProcessDialog(Dialog::Remove);
+    downloadManagementBridgetDelegate->hideDownloadView();
+}

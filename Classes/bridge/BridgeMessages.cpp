@@ -1,0 +1,99 @@
+// The bridge's share in push messages: the stored ones as entries, and the list that shows them.
+#include "Classes/bridge/Bridge.h"
+#include "Classes/common/Look.h"
+#include "Classes/pad/PadManagerVC.h"
+#include "event/Alerts.h"
+#include "event/PushEvent.h"
+#include "logic/LogicManagerModule.h"
+#include "os/db/PushMessages.h"
+#include "platform/loop/NSDate.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/screens/Screens.h"
+
+namespace {
+
+/// The fields of the command are parted by "&", which a title may hold too.
+std::string field(const JRef<String*>& text) {
+    std::string escaped;
+    for (const char c : text->str()) escaped += c == '&' ? "%26" : c == '%' ? "%25" : std::string(1, c);
+    return escaped;
+}
+
+/// The list that this screen is, or holds in a panel.
+PushListScreen* listIn(UIViewController* screen) {
+    if (const auto* container = dynamic_cast<PadManagerVC*>(screen)) screen = container->getPushView().get();
+    return dynamic_cast<PushListScreen*>(screen);
+}
+
+}  // namespace
+
+std::vector<PushEntry> Bridge::getLocalPushList() {
+    std::vector<PushEntry> entries;
+    const JRef<ArrayList*> messages =
+        Utils::getPushInfo(newString("select * from pushmessage order by docid desc"));
+    for (int i = 0; i < messages->length(); ++i) {
+        const PnsPushMsgInfo& message = *messages->at<PnsPushMsgInfo*>(i);
+        const std::string command = "script:openpushpage?" + field(message.docid) + "&" +
+                                    field(message.nextaction) + "&" + field(message.appid) + "&" +
+                                    field(message.title) + "&" + field(message.channelid);
+        entries.push_back({message.docid->str(), message.title->str(), command, message.updatetime->str(),
+                           message.hasattach == 1, message.isread});
+    }
+    return entries;
+}
+
+void Bridge::readPushInfo(const PushEntry& message) {
+    sendCommand(message.actionHref);
+}
+
+void Bridge::clearAllPushInfo() {
+    Utils::showAlertTexts(AlertAsk, "common.ask", "common.ifornoclearpushmsg", "script:clearpushmsg");
+}
+
+void Bridge::showClearPushInfoDialog() {
+    tryShowPushlistAndRefreshData();
+    showProcessDialog(Dialog::Success, NSLocalizedString("common.clearpushmsgsuccess"));
+}
+
+void Bridge::requestPushInfo() {
+    if (Look::isTablet()) return sendCommand("script:showpushlist");
+    LogicManagerModule::instance()->aSend(ModulePush, new PushEvent(PushGetMessages));
+}
+
+void Bridge::tryShowPushlistAndRefreshData() {
+    if (PushListScreen* list = listIn(getCurrentActiveViewController().get()))
+        list->refreshData(getLocalPushList());
+}
+
+void Bridge::pushInfoResponse() {
+    const auto top = getCurrentActiveViewController();
+    if (listIn(top.get())) {
+        if (auto* container = dynamic_cast<PadManagerVC*>(top.get())) container->showPushView();
+        return tryShowPushlistAndRefreshData();
+    }
+    UINavigationController* navigation = top ? top->navigationController() : nullptr;
+    if (!navigation || Screens::isScreen(top.get(), ScreenId::PatternLock)) return;
+    const bool isForPad = Look::isTablet() && Screens::has(ScreenId::PadPushList);
+    const auto list = Screens::make(isForPad ? ScreenId::PadPushList : ScreenId::PushList);
+    if (!list) return;
+    if (list->navigationController() == navigation) return navigation->popToViewController(list, true);
+    // There is one list, and it may lie among the screens of another app.
+    if (UINavigationController* other = list->navigationController()) {
+        auto stack = other->viewControllers();
+        std::erase(stack, list);
+        other->setViewControllers(stack);
+    }
+    navigation->pushViewController(list, true);
+}
+
+std::string Bridge::getDateValue(const std::string& stamp) {
+    const auto date = NSDateFormatter("yyyy-MM-dd HH:mm:ss").dateFromString(stamp);
+    if (!date) return stamp;
+    const NSDateComponents then = NSCalendar().components(*date),
+                           now = NSCalendar().components(NSDate::date());
+    const int daysAgo = then.year == now.year && then.month == now.month ? now.day - then.day : -1;
+    const std::string day = daysAgo == 0   ? NSLocalizedString("common.today")
+                            : daysAgo == 1 ? NSLocalizedString("manage.yesterday")
+                                           : NSDateFormatter("yyyy.MM.dd").stringFromDate(*date);
+    return NSDateFormatter("HH:mm").stringFromDate(*date) + "  " + day;
+}

@@ -1,0 +1,57 @@
+#include "Classes/manage/about/AboubUsViewController.h"
+
+#include "Classes/bridge/Bridge.h"
+#include "Classes/common/Form.h"
+#include "Classes/common/Look.h"
+#include "Classes/common/Row.h"
+#include "conn/DeviceActions.h"
+#include "os/global/Global.h"
+#include "os/utils/Sizes.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/UIScreen.h"
+#include "platform/graphics/UIImage.h"
+#include "view/screens/ScreenUtils.h"
+
+void AboubUsViewController::viewDidLoad() {
+    setTitle(NSLocalizedString("common.aboutus"));
+    const auto form = makeBody<Form>();
+    const auto heading = form->column().make<Column>(4, UIEdgeInsets{12, 0, 6, 0});
+    const char* logo = Utils::isSystemUseEnglish() ? "syspage_logo_eng.png" : "syspage_logo.png";
+    heading->addCentred(std::make_shared<UIImageView>(UIImage::imageNamed(logo)));
+    heading->addSpace(2);
+    heading->add(Look::centredLabel(Look::Text::Display, NSLocalizedString("core.windowtitle")));
+    heading->add(Look::centredLabel(
+        Look::Text::Detail, NSLocalizedString("common.version") + ": " + bridge().getCurrentVersion()));
+    addActions(*form);
+    addDeviceFacts(*form);
+    form->column().add(Look::centredLabel(Look::Text::Caption, NSLocalizedString("common.copyrightinfo")));
+}
+
+void AboubUsViewController::addActions(Form& form) {
+    const auto card = form.addCard();
+    card->make<Row>(NSLocalizedString("common.sysupdate"), Icon::Sync)->onTap(this, [this] {
+        bridge().processUpgrade(false);
+    });
+    const auto addWay = [&](const char* titleKey, Icon icon, const char* infoKey) {
+        const JRef<String*> target = newString(NSBundle::mainBundle().objectForInfoDictionaryKey(infoKey));
+        if (isEmpty(target)) return;
+        card->make<Row>(NSLocalizedString(titleKey), icon)->onTap(this, [this, target, icon] {
+            icon == Icon::Phone ? Utils::makeCall(target, view().get()) : Utils::browser(target);
+        });
+    };
+    addWay("common.website", Icon::Globe, "MakerWebsite");
+    addWay("common.communitywebsite", Icon::People, "CommunityWebsite");
+    addWay("common.tel", Icon::Phone, "ServiceTelephone");
+}
+
+void AboubUsViewController::addDeviceFacts(Form& form) {
+    const DeviceInformation device = bridge().processRequestAboutModelData();
+    const bool isDense = UIScreen::mainScreen().scale() >= 2;
+    const auto card = form.addCard(NSLocalizedString("manage.device"));
+    card->make<Row>(NSLocalizedString("common.deviceType"))->setValue("phone");
+    card->make<Row>(NSLocalizedString("common.resolution"))->setValue(device.resolution);
+    card->make<Row>("DPI")->setValue(isDense ? "xhdpi"
+                                             : Utils::dpiToString(Global::getGlobal()->getDPI())->str());
+    card->make<Row>("ESN")->setValue(device.esn);
+    card->make<Row>("IMSI")->setValue(device.imsi);
+}

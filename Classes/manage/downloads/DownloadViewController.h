@@ -1,0 +1,51 @@
+// The downloads that run and the files that have come, in two tabs. A running one can be stopped, and goes on
+// from there when it is asked for again; a file can be opened or deleted.
+#pragma once
+
+#include "Classes/common/ClientViewController.h"
+#include "Classes/common/RowListView.h"
+#include "Classes/common/OpenRow.h"
+#include "Classes/manage/downloads/DownloadLook.h"
+
+class DownloadViewController : public ClientViewController,
+                               public UITableViewDataSource,
+                               public UITableViewDelegate,
+                               public DownloadManagementBridgeDelegate,
+                               public DownloadScreen {
+  public:
+    DownloadViewController();
+
+    void setIsShowFromClient(bool fromClient) override { look_.isFromClient = fromClient; }
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void leftBarButtonItemDown() override;
+    /// It may lie over an app that is held either way.
+    bool shouldAutorotate() override;
+    unsigned supportedInterfaceOrientations() override;
+
+    bool isShow() override;
+    void processDownloadingInfoResponse(const DownloadEntries& unfinished) override;
+    void processDownloadedInfoResponse(const DownloadEntries& files) override;
+    void processDownloadSetTransactionInfo(const DownloadEntry& progress) override;
+    void refreshData() override;
+    void hideDownloadView() override;
+
+  private:
+    void dressTitleBar();
+    void request(bool downloading);
+    void showEntries(bool downloading, DownloadEntries entries);
+    std::shared_ptr<UITableViewCell> actionsFor(const DownloadEntry& file);
+
+    int numberOfRowsInSection(UITableView&, int) override;
+    CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override;
+    void didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+
+    DownloadLook look_;
+    bool isDownloading_ = true;  // which of the two lists is shown
+    DownloadEntries entries_;    // of that list
+    OpenRow openRow_;
+    std::shared_ptr<UISegmentedControl> tabs_;
+    std::shared_ptr<RowListView> list_;
+};

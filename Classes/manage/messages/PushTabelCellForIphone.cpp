@@ -1,0 +1,36 @@
+#include "Classes/manage/messages/PushTabelCellForIphone.h"
+
+#include "Classes/bridge/Bridge.h"
+#include "Classes/common/Look.h"
+
+namespace {
+constexpr CGFloat IconSize = 44;
+constexpr CGFloat TextLeft = 72;
+}  // namespace
+
+PushTabelCellForIphone::PushTabelCellForIphone()
+    : ListCell(Identifier),
+      icon_(std::make_shared<IconView>(Icon::Mail, UIColor())),
+      title_(Look::label(Look::Text::Strong, {}, 2)),
+      time_(Look::label(Look::Text::Caption)) {
+    icon_->setFrame({Palette::Margin, (Height - IconSize) / 2, IconSize, IconSize});
+    addSubview(icon_);
+    addSubview(title_);
+    addSubview(time_);
+    setLine(Look::color(Palette::Separator), TextLeft);
+    setAccessoryType(UITableViewCellAccessoryType::DisclosureIndicator);
+}
+
+void PushTabelCellForIphone::show(const PushEntry& message) {
+    icon_->setIcon(message.hasAttachment ? Icon::Attachment : Icon::Mail);
+    icon_->setColor(Look::color(message.isRead ? Palette::SecondaryText : Palette::OnAccent));
+    icon_->setTile(Look::color(message.isRead ? Palette::DisabledSurface : Palette::Accent), IconSize / 2);
+    title_->setFont(Look::font(message.isRead ? Look::Text::Body : Look::Text::Strong));
+    title_->setText(message.title);
+    time_->setText(Bridge::getDateValue(message.updated));
+    setNeedsLayout();
+}
+
+void PushTabelCellForIphone::layoutSubviews() {
+    placeTexts(*title_, *time_, TextLeft, contentView()->frame().right() - TextLeft);
+}

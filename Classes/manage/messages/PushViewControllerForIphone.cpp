@@ -1,0 +1,62 @@
+#include "Classes/manage/messages/PushViewControllerForIphone.h"
+
+#include "Classes/bridge/Bridge.h"
+#include "Classes/common/Look.h"
+#include "Classes/manage/messages/PushTabelCellForIphone.h"
+#include "os/global/Global.h"
+#include "os/utils/Paths.h"
+#include "platform/dialogs/Toast.h"
+
+std::shared_ptr<PushViewControllerForIphone> PushViewControllerForIphone::getInstance() {
+    static std::weak_ptr<PushViewControllerForIphone> instance;
+    auto list = instance.lock();
+    if (!list) instance = list = std::make_shared<PushViewControllerForIphone>();
+    return list;
+}
+
+void PushViewControllerForIphone::viewDidLoad() {
+    setTitle(NSLocalizedString("common.pushmessage"));
+    setRightBarItem(NSLocalizedString("common.clearAll"));
+    list_ = makeBody<RowListView>(this, this);
+    list_->table().setRowHeight(PushTabelCellForIphone::Height);
+}
+
+void PushViewControllerForIphone::viewWillAppear(bool) {
+    refreshData(Bridge::getLocalPushList());
+    bridge().requestPushInfo();
+}
+
+unsigned PushViewControllerForIphone::supportedInterfaceOrientations() {
+    const bool isOverApp = !Global::getGlobal()->getCurrentAppId()->equals(HomeAppId);
+    return isOverApp || Look::isTablet() ? UIInterfaceOrientationMaskAll : UIInterfaceOrientationMaskPortrait;
+}
+
+void PushViewControllerForIphone::refreshData(const std::vector<PushEntry>& messages) {
+    view();
+    messages_ = messages;
+    list_->table().reloadData();
+    if (!messages_.empty()) return list_->state().hide();
+    list_->state().showEmpty(Icon::Bell, NSLocalizedString("common.nopushmessage"),
+                             NSLocalizedString("manage.messages.hint"));
+}
+
+void PushViewControllerForIphone::rightBarButtonItemDown() {
+    if (messages_.empty())
+        Toast::showInView(NSLocalizedString("common.nopushmessage"), view());
+    else
+        bridge().clearAllPushInfo();
+}
+
+std::shared_ptr<UITableViewCell> PushViewControllerForIphone::cellForRowAtIndexPath(UITableView& table,
+                                                                                    const NSIndexPath& path) {
+    const auto cell = ListCell::of<PushTabelCellForIphone>(table);
+    cell->show(messages_[static_cast<size_t>(path.row)]);
+    return cell;
+}
+
+void PushViewControllerForIphone::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
+    PushEntry& message = messages_[static_cast<size_t>(path.row)];
+    bridge().readPushInfo(message);
+    message.isRead = true;  // the store follows when the command has run
+    table.reloadData();
+}

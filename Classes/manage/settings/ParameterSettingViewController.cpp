@@ -1,0 +1,112 @@
+#include "Classes/manage/settings/ParameterSettingViewController.h"
+
+#include "Classes/bridge/Bridge.h"
+#include "Classes/common/ActionButton.h"
+#include "Classes/common/Form.h"
+#include "Classes/common/Look.h"
+#include "Classes/common/Row.h"
+#include "Classes/manage/settings/AnimationChooser.h"
+#include "event/Alerts.h"
+#include "logic/LogicManagerModule.h"
+#include "os/global/Global.h"
+#include "platform/controls/UISwitch.h"
+
+namespace {
+
+constexpr std::array<const char*, 4> CacheDays{"3", "7", "30", "0"};
+constexpr CGFloat WheelHeight = 132;
+
+std::string daysText(const std::string& days) {
+    if (days == "0") return NSLocalizedString("manage.cache.never");
+    return LogicManagerModule::textAbout(days == "1" ? "manage.cache.day" : "manage.cache.days",
+                                         newString(days))
+        ->str();
+}
+
+class Wheel : public UIPickerView {
+  public:
+    CGSize sizeThatFits(CGSize available) const override { return {available.width, WheelHeight}; }
+};
+
+}  // namespace
+
+void ParameterSettingViewController::viewDidLoad() {
+    const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
+    cacheDays_ = own.savecacheDays_->str();
+    const auto form = makeForm(NSLocalizedString("common.paramsetting"));
+    const auto server = form->addCard(NSLocalizedString("manage.server"));
+    ipField_ =
+        addField(*server, NSLocalizedString("manage.server.address"), own.ip_->str(), "apps.example.com");
+    portField_ =
+        addField(*server, NSLocalizedString("manage.server.port"), std::to_string(own.port_), "8001");
+    sslPortField_ =
+        addField(*server, NSLocalizedString("manage.server.sslport"), std::to_string(own.sslport_), "8443");
+    for (const auto& port : {portField_, sslPortField_}) port->setKeyboardType(UIKeyboardType::NumberPad);
+    useSslRow_ = server->make<SwitchRow>(NSLocalizedString("manage.server.usessl"), own.usessl_);
+    addAdvancedSettings(*form);
+
+    pickerSheet_ = addFooter();
+    cachePicker_ = pickerSheet_->make<Wheel>();
+    cachePicker_->setBackgroundColor(Look::color(Palette::Surface));
+    cachePicker_->setDataSource(this);
+    cachePicker_->setDelegate(this);
+    pickerSheet_->make<ActionButton>(ActionButton::Kind::Secondary, NSLocalizedString("manage.done"))
+        ->onTap(this, [this] { didSelectRow(*cachePicker_, cachePicker_->selectedRowInComponent(0), 0); });
+    Column::show(*pickerSheet_, false);
+}
+
+void ParameterSettingViewController::addAdvancedSettings(Form& form) {
+    const auto card = form.addCard();
+    const auto opener = card->make<Row>(NSLocalizedString("manage.advanced"));
+    cacheRow_ = card->make<Row>(NSLocalizedString("manage.cache.keep"));
+    cacheRow_->setValue(daysText(cacheDays_));
+    cacheRow_->onTap(this, [this] { cacheSizeSelect(); });
+    card->make<Row>(NSLocalizedString("manage.cache.clear"))->onTap(this, [] {
+        Utils::showAlertTexts(AlertAsk, "common.ask", "common.clearallCache", "script:clearallcache");
+    });
+    card->make<AnimationChooser>(AnimationChooser::Moment::Opening);
+    card->make<AnimationChooser>(AnimationChooser::Moment::Closing);
+
+    const auto expand = [card = card.get(), opener = opener.get()](bool expands) {
+        opener->setArrow(expands ? Icon::Up : Icon::Down);
+        for (int i = 1; i < card->subviewCount(); ++i) Column::show(*card->subviewAt(i), expands);
+    };
+    expand(false);
+    opener->onTap(this, [this, expand, &form, card = card.get()] {
+        expand(cacheRow_->isHidden());
+        Column::show(*pickerSheet_, false);
+        form.reveal(*card);
+    });
+}
+
+void ParameterSettingViewController::rightBarButtonItemDown() {
+    Bridge::sendCommand("script:savesetting", {{"ip", newString(ipField_->text())->trim()->str()},
+                                               {"port", portField_->text()},
+                                               {"sslport", sslPortField_->text()},
+                                               {"useHttps", useSslRow_->control().isOn() ? "true" : ""},
+                                               {"savecachedays", cacheDays_}});
+    close();
+}
+
+// ---- The wheel of cache days
+
+void ParameterSettingViewController::cacheSizeSelect() {
+    const auto chosen = std::ranges::find(CacheDays, cacheDays_);
+    cachePicker_->selectRow(chosen == CacheDays.end() ? 0 : static_cast<int>(chosen - CacheDays.begin()), 0,
+                            false);
+    Column::show(*pickerSheet_, pickerSheet_->isHidden());
+}
+
+int ParameterSettingViewController::numberOfRowsInComponent(UIPickerView&, int) {
+    return CacheDays.size();
+}
+
+std::string ParameterSettingViewController::titleForRow(UIPickerView&, int row, int) {
+    return daysText(CacheDays[static_cast<size_t>(row)]);
+}
+
+void ParameterSettingViewController::didSelectRow(UIPickerView&, int row, int) {
+    cacheDays_ = CacheDays[static_cast<size_t>(row)];
+    cacheRow_->setValue(daysText(cacheDays_));
+    Column::show(*pickerSheet_, false);
+}

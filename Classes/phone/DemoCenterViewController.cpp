@@ -1,0 +1,16 @@
+#include "Classes/phone/DemoCenterViewController.h"
+
+#include "Classes/common/Look.h"
+#include "logic/LogicManagerModule.h"
+#include "view/screens/Screens.h"
+
+void DemoCenterViewController::viewDidLoad() {
+    InstalledAppsScreen::viewDidLoad();
+    setTitle(NSLocalizedString("common.democenter"));
+    setRightBarItem(NSLocalizedString("phone.apps"));
+    LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingDemoCentre);
+}
+
+void DemoCenterViewController::showAppManager() {
+    push(Screens::make(ScreenId::DemoAppManager));
+}
