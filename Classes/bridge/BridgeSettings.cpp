@@ -1,11 +1,11 @@
 // The bridge's share in the server's settings, the user's registration and the client's own version.
 #include "Classes/bridge/Bridge.h"
 #include "conn/Http.h"
+#include "conn/Registration.h"
 #include "conn/Reports.h"
 #include "event/Alerts.h"
 #include "event/PushEvent.h"
 #include "logic/LogicManagerModule.h"
-#include "conn/Registration.h"
 #include "os/base/DateTime.h"
 #include "os/global/Global.h"
 #include "os/utils/Text.h"

@@ -60,12 +60,17 @@ void ClientViewController::loadView() {
     column_->setBackgroundColor(Look::color(Palette::Background));
     navigationBar_ = column_->make<UINavigationBar>();
     navigationBar_->setTag(UINavigationBar::PictureTag);
-    navigationBar_->setTopItem(navigationItem());
+    navigationBar_->setTopItem(titleBarItem_);
     setLeftBarItem(NSLocalizedString("screens.back"), Icon::Back);
     setView(column_);
 }
 
 // ---- The title bar
+
+void ClientViewController::setTitle(const std::string& title) {
+    UIViewController::setTitle(title);
+    titleBarItem_->setTitle(title);
+}
 
 void ClientViewController::hiddenNavigationBar() {
     Column::show(*navigationBar_, false);
@@ -74,15 +79,13 @@ void ClientViewController::hiddenNavigationBar() {
 void ClientViewController::setLeftBarItem(const std::string& title, Icon icon) {
     const auto button = std::make_shared<ActionButton>(ActionButton::Kind::OnAccent, title, icon);
     button->onTap(this, [this] { leftBarButtonItemDown(); });
-    navigationItem()->setLeftBarButtonItem(title.empty() ? nullptr
-                                                         : std::make_shared<UIBarButtonItem>(button));
+    titleBarItem_->setLeftBarButtonItem(title.empty() ? nullptr : std::make_shared<UIBarButtonItem>(button));
 }
 
 std::shared_ptr<ActionButton> ClientViewController::setRightBarItem(const std::string& title, Icon icon) {
     const auto button = std::make_shared<ActionButton>(ActionButton::Kind::OnAccent, title, icon);
     button->onTap(this, [this] { rightBarButtonItemDown(); });
-    navigationItem()->setRightBarButtonItem(title.empty() ? nullptr
-                                                          : std::make_shared<UIBarButtonItem>(button));
+    titleBarItem_->setRightBarButtonItem(title.empty() ? nullptr : std::make_shared<UIBarButtonItem>(button));
     return button;
 }
 
@@ -93,7 +96,7 @@ void ClientViewController::setLeftBarItemWithImage(const std::shared_ptr<UIImage
     if (clickImage) button->setBackgroundImage(clickImage, UIControlStateHighlighted);
     button->addTarget(
         this, [this](UIControl&) { leftBarButtonItemDown(); }, UIControlEventTouchUpInside);
-    navigationItem()->setLeftBarButtonItem(std::make_shared<UIBarButtonItem>(button));
+    titleBarItem_->setLeftBarButtonItem(std::make_shared<UIBarButtonItem>(button));
 }
 
 // ---- Under it

@@ -24,6 +24,7 @@ class ClientViewController : public UIViewController {
 
     const std::shared_ptr<UINavigationBar>& getNavigationBar() const { return navigationBar_; }
     void hiddenNavigationBar();
+    void setTitle(const std::string& title) override;
     /// In place of "Back"; without a title there is nothing on the left.
     void setLeftBarItem(const std::string& title, Icon icon = Icon::None);
     std::shared_ptr<ActionButton> setRightBarItem(const std::string& title, Icon icon = Icon::None);
@@ -79,5 +80,6 @@ class ClientViewController : public UIViewController {
     JRef<Bridge*> bridge_;
     std::shared_ptr<Column> column_;
     std::shared_ptr<UINavigationBar> navigationBar_;
+    std::shared_ptr<UINavigationItem> titleBarItem_ = std::make_shared<UINavigationItem>();
     Host host_;
 };

@@ -16,10 +16,10 @@ constexpr CGFloat TextLeft = Margin + LogoSize + 14;
 constexpr CGFloat StageHeight = 168;  // of the area of a card's picture
 constexpr CGFloat HintHeight = 44;
 
-/// A picture that doesn't fill its area stands on the colour of its own corner.
+/// A picture that doesn't fill its area stands on the colour of its own edge.
 UIColor groundFor(const UIImage& picture) {
-    const uint32_t corner = picture.pixelAt(0, 0);
-    return Look::color(corner >> 24 == 0xff ? corner : Palette::AccentTint);
+    const uint32_t edge = picture.pixelAt(0, picture.pixelHeight() / 2);
+    return Look::color(edge >> 24 == 0xff ? edge : Palette::AccentTint);
 }
 
 /// In the middle of the area, made smaller if need be, never larger.

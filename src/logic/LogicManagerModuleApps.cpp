@@ -24,8 +24,8 @@
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
 #include "view/download/DownLoadManager.h"
-#include "view/window/AppActions.h"
 #include "view/screens/kestViewController.h"
+#include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {

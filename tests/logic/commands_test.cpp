@@ -188,8 +188,7 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     send("script:godownload");
     EXPECT_NE(texts().find("handbook.txt"), std::string::npos) << texts();
     tap("handbook.txt");
-    const int number = DownLoadManager::getInstance()->downloaded().at<DownLoadInfo*>(0)->number;
-    WinManagerModule::instance()->doDownLoadScript(newString("dlmng.openfile?id=" + std::to_string(number)));
+    tap("Open");
     const JsonNode opened = command(R"({"do":"opened"})");
     EXPECT_EQ(opened.find("opened")->children.back().text, file("data/download/handbook.txt"));
 

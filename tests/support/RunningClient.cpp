@@ -1,6 +1,7 @@
 #include "support/RunningClient.h"
 
 #include "platform/device/DeviceRecord.h"
+#include "view/window/WinManagerModule.h"
 
 RunningClient::~RunningClient() {
     driver_.reset();
@@ -21,10 +22,19 @@ void RunningClient::install(const std::string& app, const std::map<std::string, 
                   : "<html><head><title show=\"false\"/></head>" + markup + "</html>");
 }
 
-void RunningClient::start(LaunchArguments options) {
+void RunningClient::launch(LaunchArguments options) {
     if (options.language.empty()) options.language = "en";
     driver_.reset();  // one client at a time
     driver_ = std::make_unique<ClientDriver>(options);
+    events();
+}
+
+void RunningClient::start(LaunchArguments options) {
+    launch(options);
+    WinManagerModule& windows = *WinManagerModule::instance();
+    if (!windows.getWindows().isEmpty()) return;
+    windows.openApp(newString(HomeAppId), true);
+    wait();
     events();
 }
 

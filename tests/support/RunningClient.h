@@ -17,7 +17,9 @@ class RunningClient : public StorageRoot {
     /// whole one.
     static void install(const std::string& app, const std::map<std::string, std::string>& pages,
                         const std::string& config = "");
-    /// Launches the client; its options as in the command line.
+    /// Launches the client, which shows its start screen; its options as in the command line.
+    void launch(LaunchArguments options = {});
+    /// The same with the home app's page on top, for commands and scripts that need a page to come from.
     void start(LaunchArguments options = {});
 
     void open(const std::string& app, const std::string& page);

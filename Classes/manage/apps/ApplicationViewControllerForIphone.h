@@ -4,8 +4,8 @@
 
 #include "Classes/bridge/BridgeDelegates.h"
 #include "Classes/common/ClientViewController.h"
-#include "Classes/common/RowListView.h"
 #include "Classes/common/OpenRow.h"
+#include "Classes/common/RowListView.h"
 #include "Classes/manage/apps/AppList.h"
 
 /// Posted by a screen that holds the app manager in a panel, when it opens that.

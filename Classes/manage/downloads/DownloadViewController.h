@@ -3,8 +3,8 @@
 #pragma once
 
 #include "Classes/common/ClientViewController.h"
-#include "Classes/common/RowListView.h"
 #include "Classes/common/OpenRow.h"
+#include "Classes/common/RowListView.h"
 #include "Classes/manage/downloads/DownloadLook.h"
 
 class DownloadViewController : public ClientViewController,
