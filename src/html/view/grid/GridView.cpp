@@ -4,6 +4,7 @@
 #include "html/css/SkinInfo.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/grid/GridCell.h"
+#include "markup/HtmlConst.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
 #include "os/utils/Sizes.h"
@@ -148,6 +149,8 @@ JRef<String*> GridView::getInnerHtml() const {
 void GridView::insertCells(const std::vector<JRef<Element*>>& elements, int index) {
     int elementIndex = index == 0 ? 0 : element->getElementCount();
     for (const JRef<Element*>& added : elements) {
+        added->tagId = TagCell;  // whatever its tag: nobody may take it for another kind of view
+        added->name = HtmlConst::tagName(TagCell);
         added->parent = element.get();
         element->children.insert(added, elementIndex++);
         const JRef<View*> cell = new GridCell(added.get());

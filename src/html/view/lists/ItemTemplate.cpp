@@ -29,29 +29,26 @@ void renameItems(Element& element) {
     for (int i = 0; i < element.getElementCount(); ++i) renameItems(*element.getElement(i));
 }
 
-/// The text runs of an inline element carry its style and id, and stand in its parent too. So the new text
-/// goes through the parser, inside the same start tag.
-void replaceText(Element& font, const std::string& text, HtmlPage* page, ItemTemplate::Copy& copy) {
-    Element* block = font.parent;
-    if (!block || !isContainer(*block)) return;
+/// Null for markup that isn't well-formed.
+JRef<HtmlDocument*> parse(const std::string& markup, HtmlPage* page) {
     const JRef<HtmlDocument*> document = new HtmlDocument(page);
-    const std::string markup = "<div>" + MarkupFragment::startTagOf(font) +
-                               Utils::escapexml(newString(text))->str() + "</" + font.name->str() + "></div>";
-    if (!document->loadXHtml(newString(markup))) return;
-    copy.documents.push_back(document);
+    if (markup.empty() || !document->loadXHtml(newString(markup))) return nullptr;
+    ItemTemplate::turnItemsIntoDivs(*document->getRootElement());
+    return document;
+}
 
-    int place = 0;
-    while (place < block->getElementCount() && block->getElement(place) != &font) ++place;
-    ++place;
-    for (int i = 0; i < font.getElementCount(); ++i) block->children.removeAt(place);
-    font.children.clear();
-    const Element& parsed = *document->getRootElement();
-    for (int i = 1; i < parsed.getElementCount(); ++i) {
-        const JRef<Element*> run = parsed.getElement(i);
-        run->parent = block;
-        block->children.insert(run, place++);
-        font.children.addElement(run);
+/// Calls use with the name, the id and the text of each value that is an attribute.
+template <class Use>
+void forEachAttribute(const JsonNode& values, Use use) {
+    for (const JsonNode& value : values.children) {
+        const int attribute = HtmlConst::attrId(value.label);
+        const std::optional<std::string> text = ListItem::textOf(value);
+        if (attribute != AttrUnknown && text) use(value.label, attribute, newString(*text));
     }
+}
+
+bool isContent(int attribute) {
+    return attribute == AttrText || attribute == AttrInnerhtml;
 }
 }  // namespace
 
@@ -64,28 +61,67 @@ Element* ItemTemplate::target(Element& root, const std::string& key) {
     return key.empty() ? nullptr : findViewById(key, root);
 }
 
-ItemTemplate::Copy ItemTemplate::fill(const JsonNode& item, HtmlPage* page) const {
-    const JRef<HtmlDocument*> document = new HtmlDocument(page);
-    if (isEmpty(markup_) || !document->loadXHtml(markup_) || !document->getRootElement()) return {};
-    Copy copy{document->getRootElement(), {document}};
-    turnItemsIntoDivs(*copy.root);
+ItemTemplate::ItemTemplate(const JRef<String*>& markup, HtmlPage* page) : markup_(cText(markup)) {
+    if (const JRef<HtmlDocument*> document = parse(markup_, page))
+        findInlines(*document->getRootElement(), *document->getRootElement());
+}
+
+void ItemTemplate::findInlines(Element& root, const Element& within) {
+    for (int i = 0; isContainer(within) && i < within.getElementCount(); ++i) {
+        const Element& child = *within.getElement(i);
+        const std::string id = child.attributes->getAttribute_Str(AttrId, "")->str();
+        if (child.tagId == TagInline && target(root, id) == &child) {
+            const size_t attributesEnd = child.startOffset + MarkupFragment::startTagOf(child).size() - 1;
+            inlines_[id] = {child.name->str(), attributesEnd, static_cast<size_t>(child.endOffset)};
+        }
+        findInlines(root, child);
+    }
+}
+
+std::string ItemTemplate::markupFor(const JsonNode& item) const {
+    std::map<size_t, std::pair<const Inline*, const JsonNode*>> named;  // in the order of the markup
+    for (const JsonNode& values : item.children) {
+        const auto found = inlines_.find(unescapeJson(values.label));
+        if (found != inlines_.end()) named[found->second.attributesEnd] = {&found->second, &values};
+    }
+
+    std::string markup;
+    size_t copied = 0;
+    for (const auto& [place, element] : named) {
+        if (place < copied) continue;  // it stood in a text that has been replaced
+        markup.append(markup_, copied, place - copied);
+        copied = place;
+        JRef<String*> content;
+        // Of two attributes of one name the later one counts.
+        forEachAttribute(*element.second,
+                         [&](const std::string& name, int attribute, const JRef<String*>& text) {
+                             if (isContent(attribute)) {
+                                 content = Utils::escapexml(text);
+                             } else {
+                                 markup += " " + name + "=\"" + Utils::escapexml(text)->str() + '"';
+                             }
+                         });
+        if (!content) continue;
+        markup += ">" + content->str() + "</" + element.first->name + ">";
+        copied = element.first->end;
+    }
+    return markup.append(markup_, copied);
+}
+
+JRef<HtmlDocument*> ItemTemplate::fill(const JsonNode& item, HtmlPage* page) const {
+    JRef<HtmlDocument*> document = parse(markupFor(item), page);
+    if (!document) document = parse(markup_, page);
+    if (!document) return nullptr;
 
     for (const JsonNode& values : item.children) {
-        Element* element = target(*copy.root, unescapeJson(values.label));
+        Element* element = target(*document->getRootElement(), unescapeJson(values.label));
         if (!element) continue;
-        for (const JsonNode& value : values.children) {
-            const int attribute = HtmlConst::attrId(value.label);
-            const std::optional<std::string> text = ListItem::textOf(value);
-            if (attribute == AttrUnknown || !text) continue;
-            if (element->tagId == TagInline && (attribute == AttrText || attribute == AttrInnerhtml)) {
-                replaceText(*element, *text, page, copy);
-            } else {
-                element->attributes->setAttribute(attribute,
-                                                  AttributeSet::parseAttribute(attribute, newString(*text)));
-            }
-        }
+        forEachAttribute(values, [element](const std::string&, int attribute, const JRef<String*>& text) {
+            if (element->tagId == TagInline && isContent(attribute)) return;
+            element->attributes->setAttribute(attribute, AttributeSet::parseAttribute(attribute, text));
+        });
         // Rows come and go; their pictures shouldn't be fetched each time.
         if (element->tagId == TagImg) element->attributes->setAttribute(AttrCached, newString("1"));
     }
-    return copy;
+    return document;
 }

@@ -60,7 +60,7 @@ void ListView::adopt(Element& child) {
     JRef<ListRow*>* end = role == "listheader" ? &header_ : role == "listfooter" ? &footer_ : nullptr;
     if (isTemplate) {
         templateRow_ = part;
-        template_ = ItemTemplate(child.toXml());
+        template_ = ItemTemplate(child.toXml(), getPage());
         visitViews(*part,
                    [this](View& view) { hasControls_ |= (view.getWndStyle() & WndStyleFocusable) != 0; });
     } else if (end && !*end && isBlock) {
@@ -180,8 +180,8 @@ void ListView::wheelHasStopped() {
 ListRow* ListView::rowOf(ListItem& item) {
     if (item.row || !getPage()) return item.row.get();
     dropDistantRows();
-    const ItemTemplate::Copy copy = template_.fill(item.record(), getPage());
-    if (copy.root) item.row = ListRow::create(*this, *copy.root, ListRow::IgnoresMargins);
+    if (const JRef<HtmlDocument*> copy = template_.fill(item.record(), getPage()))
+        item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
     return item.row.get();
 }

@@ -6,6 +6,7 @@
 #include "html/HtmlPage.h"
 #include "html/css/StyleCodes.h"
 #include "html/view/bars/cells/StateCell.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/text/UIImageViewBridge.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlConst.h"
@@ -159,8 +160,8 @@ SizeExt ToggleView::iconSize(Side side, int room) const {
 }
 
 std::string ToggleView::shownText(Text which) const {
-    const JRef<String*> current = isSelected_ ? getCurrentText(which) : nullptr;
-    return withLineBreaks(cText(isEmpty(current) ? texts_[which] : current));
+    const bool hasOwn = isSelected_ && attributes->containsAttribute(CurrentTextAttributes[which]);
+    return withLineBreaks(cText(hasOwn ? getCurrentText(which) : texts_[which]));
 }
 
 /// The right caption takes what it needs, the caption the rest.
@@ -300,6 +301,7 @@ void ToggleView::setShowType(int type) {
 }
 
 void ToggleView::setSelected(bool selected, bool byUser) {
+    const PendingLayout::Hold oneLayout;  // for all that opens and closes
     if (const JRef<View*> bound = boundView_.get()) {
         bound->setCssStyleFromJS(newString("display"), newString(selected ? "block" : "none"),
                                  StyleCodeDisplay);

@@ -86,13 +86,11 @@ void TableParts::paintBackground(Graphics& graphics, const RectExt& area, unsign
     if (image) graphics.drawImage(image, area);
 }
 
-void TableParts::paintFrame(Graphics& graphics, const RectExt& area, int before, int after, unsigned color) {
-    if (before > 0) {
-        graphics.fillRectangle(color, {area.x, area.y, area.width, before});
-        graphics.fillRectangle(color, {area.x, area.y, before, area.height});
-    }
-    if (after > 0) {
-        graphics.fillRectangle(color, {area.x, area.y + area.height - after, area.width, after});
-        graphics.fillRectangle(color, {area.x + area.width - after, area.y, after, area.height});
+void TableParts::paintFrame(Graphics& graphics, const RectExt& area, const EdgeSizes& lines, unsigned color) {
+    for (const RectExt& line :
+         {RectExt(area.x, area.y, area.width, lines.top), RectExt(area.x, area.y, lines.left, area.height),
+          RectExt(area.x, area.y + area.height - lines.bottom, area.width, lines.bottom),
+          RectExt(area.x + area.width - lines.right, area.y, lines.right, area.height)}) {
+        if (line.width > 0 && line.height > 0) graphics.fillRectangle(color, line);
     }
 }

@@ -30,7 +30,7 @@ int verticalAlignmentOf(const View& view);
 /// Of the style, else of the "background" attribute.
 JRef<ImageExt*> backgroundImageOf(View& view);
 void paintBackground(Graphics& graphics, const RectExt& area, unsigned color, const JRef<ImageExt*>& image);
-/// Inside the area; one thickness for left and top, one for right and bottom.
-void paintFrame(Graphics& graphics, const RectExt& area, int before, int after, unsigned color);
+/// Inside the area.
+void paintFrame(Graphics& graphics, const RectExt& area, const EdgeSizes& lines, unsigned color);
 
 }  // namespace TableParts

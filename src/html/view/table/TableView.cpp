@@ -50,7 +50,7 @@ void TableView::onCssChangedNoRedraw() {
         attributes->getAttribute_Color(AttrBordercolor, style.getCSSBorderColor(Look().borderColor));
     look_.fixedRows = std::max(0, attributes->getAttribute_Int(AttrFixedrow, 0));
     look_.fixedColumns = std::max(0, attributes->getAttribute_Int(AttrFixedcol, 0));
-    backgroundImage = TableParts::backgroundImageOf(*this);
+    image_ = TableParts::backgroundImageOf(*this);
 }
 
 // ---- The grid
@@ -184,12 +184,13 @@ int TableView::handleDrawEvent(DrawEvent& event) {
     Graphics& graphics = *event.graphics;
     TableParts::paintBackground(
         graphics, {0, 0, std::max(contentWidth, rect.width), std::max(contentHeight, rect.height)},
-        style.getBackgroundColor(0), backgroundImage);
+        style.getBackgroundColor(0), image_);
     // All rows first: a cell may reach into the next ones.
     paintRows(graphics, event.clipRect());
     paintChildren(event);
     const int border = look_.border;
-    TableParts::paintFrame(graphics, {0, 0, contentWidth, contentHeight}, border, border, look_.borderColor);
+    TableParts::paintFrame(graphics, {0, 0, contentWidth, contentHeight}, {border, border, border, border},
+                           look_.borderColor);
     return 1;
 }
 

@@ -8,6 +8,7 @@
 
 #include "html/view/core/BlockView.h"
 #include "html/view/table/TableLayout.h"
+#include "os/image/ImageExt.h"
 
 class FixedAreas;
 class TdView;
@@ -69,6 +70,7 @@ class TableView : public BlockView {
     unsigned colorOfFixedAreas();
 
     Look look_;
+    JRef<ImageExt*> image_;           // not the base's, which is forgotten at every change
     std::vector<TrView*> shownRows_;  // empty while the grid is stale
     TableLayout layout_;
     SizeExt laidOutIn_;

@@ -151,10 +151,14 @@ void TdView::paint(Graphics* graphics, const RectExt& area) {
     unsigned fill = style.getBackgroundColor(0);
     if (!fill && holder->hasFixedAreas()) fill = holder->style.getBackgroundColor(0);
     TableParts::paintBackground(*graphics, area, fill, image_);
-    // Cells that touch share the line between them.
+    // Cells that touch share the line between them. Next to the table's border all take the smaller half, so
+    // that it is equally thick all round.
     const TableView::Look& look = holder->look();
-    const int half = (look.border + 1) / 2;
-    TableParts::paintFrame(*graphics, area, look.cellSpacing > 0 ? half : look.border - half, half,
+    const int larger = (look.border + 1) / 2, smaller = look.cellSpacing > 0 ? larger : look.border / 2;
+    const bool isAtRight = rect.x + rect.width + look.border >= holder->contentWidth;
+    const bool isAtBottom = parent->rect.y + rect.height + look.border >= holder->contentHeight;
+    TableParts::paintFrame(*graphics, area,
+                           {smaller, isAtRight ? smaller : larger, isAtBottom ? smaller : larger, smaller},
                            look.borderColor);
 }
 

@@ -18,21 +18,15 @@ TdView& TrView::cellAt(int index) const {
 
 void TrView::setParent(View* newParent) {
     View::setParent(newParent);
-    backgroundImage = getCSSBGImage();
+    image_ = getCSSBGImage();
     readWhetherShown();
     TableParts::createChildren(*this, {TagTd, TagTh});
 }
 
 void TrView::onCssChangedNoRedraw() {
-    backgroundImage = getCSSBGImage();
+    image_ = getCSSBGImage();
     const bool isShown = isDisplayed() && (isShown_ || !isHidden());
     if (std::exchange(isShown_, isShown) != isShown && table()) table()->gridHasChanged();
-}
-
-void TrView::onStyleChanged(bool layoutChanged) {
-    const JRef<ImageExt*> image = backgroundImage;  // the base forgets it
-    BlockView::onStyleChanged(layoutChanged);
-    backgroundImage = image;
 }
 
 void TrView::createSysView() {
@@ -57,7 +51,7 @@ bool TrView::Container(int x, int y) const {
 
 void TrView::paintBackground(Graphics& graphics) const {
     TableParts::paintBackground(graphics, {rect.x, rect.y, rect.width, ownHeight},
-                                style.getBackgroundColor(0), backgroundImage);
+                                style.getBackgroundColor(0), image_);
 }
 
 // ---- Scripts

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "html/view/core/BlockView.h"
+#include "os/image/ImageExt.h"
 
 class TableView;
 class TdView;
@@ -16,7 +17,6 @@ class TrView : public BlockView {
 
     void setParent(View* newParent) override;
     void onCssChangedNoRedraw() override;
-    void onStyleChanged(bool layoutChanged) override;
     void createSysView() override;
     std::shared_ptr<UIView> needSysView() override;
     void moveToNewPosition(RectExt) override { moveChildsToNewPosition(); }
@@ -47,5 +47,6 @@ class TrView : public BlockView {
   private:
     void cellsHaveChanged();
 
+    JRef<ImageExt*> image_;
     bool isShown_ = true;
 };

@@ -86,6 +86,7 @@ void ArtFontView::getFont() {
 }
 
 void ArtFontView::onCssChangedNoRedraw() {
+    getPadding();
     getFont();
 }
 

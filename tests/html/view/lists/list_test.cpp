@@ -80,6 +80,22 @@ TEST_F(List, TextsStayTexts) {
     EXPECT_EQ(painted(), R"(<b>& say "hi" C:\dir was "escaped" two lines)");
 }
 
+TEST_F(List, InlineElementsTakeTextsAndAttributes) {
+    showList(
+        "<div data-role='listitem'><b id='outer'><font id='t'>-</font></b> and "
+        "<a id='a' href=\"javascript:log.push('template')\">link</a></div>",
+        0);
+    script(R"(data().appendItemObjs([
+        {a: {href: 'javascript:log.push("own")'}, t: {text: 'one', style: 'background-color:#ff0000'}},
+        {outer: {text: 'two'}, t: {text: 'lost'}, a: {text: 'go'}}]); data().refreshData())");
+    EXPECT_EQ(painted(), "one and link two and go");
+    EXPECT_EQ(placeOf("link"), "80,0");  // the blanks are still there
+    EXPECT_EQ(screenColor({1, Top + 1}), "#FF0000");
+    tapAt(90, 10);
+    tapAt(90, 30);
+    EXPECT_EQ(script("log"), "own,template");
+}
+
 TEST_F(List, ATapSelectsTheItemThatIsSeen) {
     showList("<div data-role='listheader' style='height:30px'>head</div>" + Template +
                  "<div data-role='listfooter' display='none'>foot</div>",

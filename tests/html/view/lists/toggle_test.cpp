@@ -43,6 +43,8 @@ TEST_F(Toggle, IconsWithLinksOpenThemAndTheRestFlips) {
     tapAt(100, 80);
     EXPECT_EQ(script("$('t').rcaption = 'new'; [$('off').selected, $('t').currentrcaption]"), "false,");
     EXPECT_EQ(placeOf("new"), "250,0");
+    script("$('t').currentrcaption = ''");
+    EXPECT_EQ(placeOf("new"), "none");
 }
 
 }  // namespace

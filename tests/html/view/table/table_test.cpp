@@ -75,6 +75,16 @@ TEST_F(Table, ASpanningCellIsSeenAndTouchedInEveryRow) {
     EXPECT_EQ(script("log"), "hit");
 }
 
+TEST_F(Table, BorderAndPictureStayThroughChanges) {
+    showTable("border='1' bordercolor='#ff0000' cellpadding='10' background='bundle:common_dir.png'",
+              "<tr><td>xx</td></tr><tr id='r'><td> </td></tr>");
+    script("$('t').deleteRow(1)");
+    EXPECT_EQ(frames("t"), "0 0 44 44");
+    EXPECT_NE(screenColor({36, Top + 30}), screenColor({100, Top + 30}));
+    for (const CGFloat x : {0, 1, 42, 43})
+        EXPECT_EQ(screenColor({x, Top + 20}) == "#FF0000", x == 0 || x == 43) << x;
+}
+
 TEST_F(Table, FixedRowsAndColumnsStayInSight) {
     std::string rows;
     for (int row = 0; row < 20; ++row) {
