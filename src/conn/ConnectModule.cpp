@@ -1,5 +1,6 @@
 #include "conn/ConnectModule.h"
 
+#include "conn/ConnectDelegate.h"
 #include "conn/ConnectManager.h"
 #include "conn/DirectHttp.h"
 #include "conn/Http.h"
@@ -63,6 +64,9 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
     const bool hasAddress = !isEmpty(isAnnounced && !request.useOwnServer ? server->bcshost_ : server->ip_);
     if (!hasAddress && !request.background) {
         if (!global.isDirectLoadApp()) Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
+        // A view that waits for this answer would wait for ever.
+        if (request.requestType == RequestAjax)
+            ConnectDelegate::current()->processAjaxInterrupt(request.refId);
         return;
     }
     if (global.isFirstNetRequest() && global.isDirectLoadApp()) request.background = true;

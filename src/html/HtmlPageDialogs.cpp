@@ -1,5 +1,7 @@
 // What stands above a page or above others: its dialogs, its own place when it is a pop-up, and the way it
 // moves up for the keyboard.
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/view/bars/TitleView.h"
 #include "html/view/containers/DialogView.h"
@@ -9,6 +11,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Colours.h"
 #include "os/utils/PopupGeometry.h"
+#include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/Screens.h"
@@ -18,6 +21,20 @@ namespace {
 /// How far the screen reaches under the status bar.
 int statusBarOffset() {
     return UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
+}
+
+/// Puts a bar with its background over the body and the side containers, but under fixed blocks and dialogs.
+void liftOverBody(HtmlPage& page, const View& bar) {
+    for (const int tag : {TagLeftcontainer, TagBody, TagRightcontainer}) {
+        const JRef<View*> part = page.getSingleView(tag);
+        UIView* const holder = part && part->sysView ? part->sysView->superview() : nullptr;
+        if (!holder || !bar.sysView || bar.sysView->superview() != holder) continue;
+        const std::vector<std::shared_ptr<UIView>> order = holder->subviews();
+        if (std::ranges::find(order, bar.sysView) > std::ranges::find(order, part->sysView)) continue;
+        holder->insertSubviewAbove(bar.sysView, part->sysView.get());
+        const auto* block = dynamic_cast<SysblockView*>(bar.sysView.get());
+        if (block && block->bgimageview()) holder->insertSubviewBelow(block->bgimageview(), block);
+    }
 }
 
 }  // namespace
@@ -128,6 +145,7 @@ void HtmlPage::moveTo(int shift, View*) {
     const auto keepInPlace = [this, shift](View& view, int homeY) {
         const int y = std::max(0, homeY - shift);
         view.moveToNewPosition({view.rect.x, y, view.rect.width, view.rect.height});
+        if (shift != 0) liftOverBody(*this, view);
     };
     if (auto* title = dynamic_cast<TitleView*>(titleView.get()); title && title->getIsShowTitleView()) {
         if (shift != 0 && !titleHomeY_) titleHomeY_ = title->rect.y;

@@ -4,6 +4,7 @@
 
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSRegularExpression.h"
+#include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/SourceFolder.h"
 
@@ -81,6 +82,24 @@ TEST_F(Gallery, TheContentsLeadToAPage) {
     start();
     for (const char* text : {"Gallery", "Basics", "Text and pictures"}) ASSERT_NO_FATAL_FAILURE(tap(text));
     EXPECT_NE(texts().find("A quiet morning"), std::string::npos) << texts();
+}
+
+TEST_F(Gallery, TheSmallAppFetchesItsOrdersFromTheDemoServer) {
+    standin::StandInServer server(sourcePath("/tests/server/demo"));
+    LaunchArguments options;
+    options.server = server.address();
+    start(options);
+    openPage("pages/bars/app.xhtml");
+    const auto pull = [this](const std::string& way) {
+        command(R"({"do":"drag","ms":600,)" + way + "}");
+        command(R"({"do":"settle","ms":20000})");
+        wait(2000);
+    };
+    pull(R"("from":[100,100],"to":[100,400])");
+    EXPECT_NE(paintedTexts().find("#1033"), std::string::npos) << paintedTexts();
+    for (int i = 0; i < 10; ++i) pull(R"("from":[100,400],"to":[100,80])");
+    EXPECT_EQ(script("list().getCount()"), "33");
+    EXPECT_NE(paintedTexts().find("There are no older orders."), std::string::npos) << paintedTexts();
 }
 
 // Also what a page shows only after a touch. That both languages have the same keys is tested with the

@@ -6,7 +6,4 @@
 class HeaderView : public TopLevelContainerView {
   public:
     explicit HeaderView(Element* element) : TopLevelContainerView(element) {}
-
-    /// Where the layout has put the header. A keyboard pushes it up from here, and it comes back to here.
-    RectExt homeRect;
 };

@@ -1,5 +1,6 @@
 #include "html/view/containers/ScrollContainerView.h"
 
+#include "html/css/MyStyle.h"
 #include "html/view/containers/ContentSwitch.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/native/SysblockView.h"
@@ -10,6 +11,11 @@
 
 ScrollContainerView::~ScrollContainerView() {
     if (frameView_) frameView_->removeFromSuperview();
+}
+
+void ScrollContainerView::loadSkinStyle() {
+    copySkinStyle(TagScroll);
+    styleMap = MyStyle::layered(MyStyle::parseDeclarations(newString("margin:4dp")), styleMap);
 }
 
 std::shared_ptr<UIView> ScrollContainerView::parentSysView() {

@@ -12,7 +12,7 @@ class ScrollContainerView : public DivView {
     explicit ScrollContainerView(Element* element) : DivView(element) {}
     ~ScrollContainerView() override;
 
-    void loadSkinStyle() override { copySkinStyle(TagScroll); }
+    void loadSkinStyle() override;
     void createSysView() override;
     /// The opening in the frame. It has the coordinates of the parent, so the own native view is placed as
     /// any is.

@@ -100,6 +100,7 @@ void BlockView::findDragRefreshView() {
         const auto* strip = dynamic_cast<PullStripRole*>(child.get());
         if (strip) (strip->isAtTop() ? extras().topStrip : extras().bottomStrip) = child.get();
     }
+    ensureShowDragView();  // a strip that has gone while it refreshed gives its room back
     hasDragRefresh = extras().topStrip || extras().bottomStrip;
 }
 

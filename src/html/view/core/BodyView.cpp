@@ -30,6 +30,11 @@ void BodyView::createSysView() {
     resetHdivPosion();
 }
 
+void BodyView::moveChildsToNewPosition() {
+    ScrollingContainerView::moveChildsToNewPosition();
+    resetHdivPosion();
+}
+
 RectExt BodyView::getViewRectNoMargin() {
     RectExt outer = View::getViewRectNoMargin();
     HtmlPage* page = getPage();
@@ -61,16 +66,14 @@ void BodyView::setHdiv() {
 
 void BodyView::resetHdivPosion() {
     auto* scroll = dynamic_cast<UIScrollView*>(sysView.get());
-    if (!scroll || (!upperPanel_ && !lowerPanel_)) return;
+    if (!scroll) return;
     const CGFloat upper = panelHeight(upperPanel_), lower = panelHeight(lowerPanel_);
+    // Also a panel that has gone or changed its height must not cut the content off.
+    if (upperPanel_ || scroll->contentInset().top < 0) setTopInset(*scroll, -upper);
+
     const CGFloat content = scroll->contentSize().height, seen = scroll->frame().size.height;
     const CGFloat offset = scroll->contentOffset().y;
-    if (content < upper + seen + lower) {
-        if (upperPanel_) setTopInset(*scroll, -upper);
-        setHidden(lowerPanel_.get(), true);
-    } else if (offset < upper) {
-        setTopInset(*scroll, -upper);
-    } else if (offset <= content - seen) {
+    if (content < upper + seen + lower || (offset >= upper && offset <= content - seen)) {
         setHidden(lowerPanel_.get(), true);
     }
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
-#include "html/view/bars/HeaderView.h"
 #include "html/view/bars/TitleView.h"
 #include "html/view/core/native/canvas.h"
 #include "markup/Element.h"
@@ -78,7 +77,6 @@ SizeExt PageView::setSize(int pageWidth, int pageHeight, int, int) {
         }
         child->rect.setLocation({child->marginLeft, y + child->marginTop});
         y += child->marginTop + child->rect.height + child->marginBottom;
-        if (auto* header = dynamic_cast<HeaderView*>(child.get())) header->homeRect = header->rect;
     }
     for (const JRef<View*>& child : children) child->clearLayoutMarks();
     clearLayoutMarks();

@@ -118,7 +118,7 @@ void TopLevelContainerView::createSysView() {
 
 void TopLevelContainerView::moveToNewPosition(RectExt to) {
     if (backgroundView_) {
-        const CGRect outer = getViewRectNoMargin().GetCGRect();
+        const CGRect outer = getViewRectNoMargin().GetCGRect().offset(to.x - rect.x, to.y - rect.y);
         if (backgroundView_->frame() != outer) backgroundView_->setFrame(outer);
     }
     BlockView::moveToNewPosition(to);

@@ -67,6 +67,15 @@ TEST_F(MenuBar, APanelOpensTowardsTheMiddleOfThePage) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(MenuBar, APanelClosesWhenItsBarMoves) {
+    showPage("<body/><menubar style='width:200'><menu text='menu'><submenu text='item'/></menu></menubar>");
+    tap("menu");
+    EXPECT_EQ(paintedTexts(), "item | menu");
+    rotate("landscape");
+    rotate("portrait");
+    EXPECT_EQ(paintedTexts(), "menu");
+}
+
 TEST_F(MenuBar, ShowsPagesAndFollowsThem) {
     showPage(
         "<body><page id='one'>first</page><page id='two' show='true'>second</page><page "

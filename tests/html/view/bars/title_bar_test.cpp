@@ -49,4 +49,18 @@ TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {
     EXPECT_EQ(heard(), "header footer");
 }
 
+TEST_F(TitleBar, TheHeaderStaysInSightWhileTheKeyboardMovesThePage) {
+    showPage(
+        "<header style='background-color:#ff0000'><div href='hear(1)'>head</div></header>"
+        "<body><div style='height:380'/><input type='text' value='typed'/></body>");
+    feed("keyboard", "216");
+    tap("typed");
+    EXPECT_NE(placeOf("typed"), "9,413");
+    EXPECT_EQ(placeOf("head") + colorAt(200, 10), "0,0#FF0000");
+    command(R"({"do":"key","name":"Return"})");
+    wait();
+    EXPECT_EQ(placeOf("head") + colorAt(200, 10) + colorAt(200, 200), "0,0#FF0000#F7F7F7");
+    EXPECT_EQ(placeOf("typed"), "9,413");
+}
+
 }  // namespace

@@ -122,4 +122,12 @@ TEST_F(Pages, AskTheServerUntilItHasAnswered) {
     EXPECT_EQ(turn(300, 20), "served -a +b");
 }
 
+TEST_F(Pages, CanBeLeftWhenThereIsNoServerToAsk) {
+    showPage("<body>" + page("a") + page("b", "url='http://x/b.txt'") + "</body>");
+    drag(300, 200, 20, 200);
+    tap("OK");
+    drag(20, 200, 300, 200);
+    EXPECT_EQ(paintedTexts(), "a");
+}
+
 }  // namespace

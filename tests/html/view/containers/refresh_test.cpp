@@ -10,7 +10,7 @@ TEST_F(Pulling, AStripStaysUntilThePageEndsTheRefresh) {
         "<dragrefresh id='strip' showtype='oneline' onscroll='hear(1)'/><div>row</div>";
     for (const std::string& container :
          {"<body>" + content + "</body>", "<body><page>" + content + "</page></body>",
-          "<body><scroll style='height:400'>" + content + "</scroll></body>"}) {
+          "<body><scroll style='height:400;margin:0'>" + content + "</scroll></body>"}) {
         SCOPED_TRACE(container);
         showPage(container);
         touch("down", 100, 50);
@@ -49,8 +49,8 @@ TEST_F(Pulling, TheBottomStripFollowsTheContentAndGivesUpInTime) {
 
 TEST_F(Pulling, AStripTellsWhenItLastRefreshed) {
     showPage(
-        "<body><scroll style='height:230'><dragrefresh id='a' dragcaption='-'/></scroll>"
-        "<scroll style='height:230'><dragrefresh id='b' dragcaption='-' "
+        "<body><scroll style='height:230;margin:0'><dragrefresh id='a' dragcaption='-'/></scroll>"
+        "<scroll style='height:230;margin:0'><dragrefresh id='b' dragcaption='-' "
         "timetype='interval'/></scroll></body>");
     drag(100, 10, 100, 230);
     drag(100, 235, 100, 455);
@@ -98,6 +98,20 @@ TEST_F(Pulling, PanelsActEachTimeTheyArePulledOutWholly) {
     }
     expectValues({{"[$('up').isup, $('up').onscroll = 'a.xhtml', $('up').onscroll, new hdiv().objName]",
                    "true,a.xhtml,a.xhtml,hdiv"}});
+}
+
+TEST_F(Pulling, WhatChangesOrGoesLeavesTheContentAtTheTop) {
+    showPage("<body id='body'><dragrefresh onscroll=\"$('body').innerHTML = 'fresh'\"/>stale</body>");
+    drag(100, 50, 100, 400);
+    EXPECT_EQ(placeOf("fresh"), "0,0");
+
+    showPage("<body id='body'><hdiv id='up' isup='true' style='height:60'/><div>row</div></body>");
+    for (const char* code : {"$('up').style.height = '100'", "$('up').style.height = '30'",
+                             "$('body').innerHTML = '<div>row</div>'"}) {
+        script(code);
+        wait();
+        EXPECT_EQ(placeOf("row"), "0,0") << code;
+    }
 }
 
 }  // namespace

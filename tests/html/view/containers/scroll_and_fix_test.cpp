@@ -8,7 +8,7 @@ class Frames : public PageClient {};
 TEST_F(Frames, ContentScrollsInsideItsPaddings) {
     showPage(
         "<body><div id='above' style='height:10'/><scroll id='box' "
-        "style='height:100;padding:20;border-size:2;"
+        "style='height:100;margin:0;padding:20;border-size:2;"
         "border-color:#0000ff;background-color:#00ff00'><div "
         "style='height:200;background-color:#ff0000'>a</div>"
         "<div id='b' href='hear(1)'>b</div></scroll></body>");
@@ -37,7 +37,7 @@ TEST_F(Frames, NewContentComesInWithTheAnimation) {
     script("$('box').append('<div>more</div>')");
     wait();
     EXPECT_EQ(colorAt(20, 20) + colorAt(20, 90), "#0000FF#F7F7F7");
-    EXPECT_EQ(placeOf("more"), "0,50");
+    EXPECT_EQ(placeOf("more"), "4,54");
 }
 
 TEST_F(Frames, AFixedBlockStaysOverTheBody) {

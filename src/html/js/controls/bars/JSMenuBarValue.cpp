@@ -9,8 +9,8 @@ const ScriptClass JSMenuBarValue::menuBarClass_{
     .name = "menuBar",
     .base = &JSElementValue::elementClass_,
     .properties = barProperties("menubar"),
-    .methods = barMethods<menuClass_>("getMenus", "getMenu", "getMenuByIndex"),
+    .methods = barMethods<JSMenuCellValue::menuClass_>("getMenus", "getMenu", "getMenuByIndex"),
 };
 
-const ScriptClass JSMenuBarValue::menuClass_{.name = "menubarmenu",
-                                             .properties = entryProperties("menubarmenu")};
+const ScriptClass JSMenuCellValue::menuClass_{.name = "menubarmenu",
+                                              .properties = entryProperties("menubarmenu")};

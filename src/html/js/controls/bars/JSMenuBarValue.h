@@ -7,5 +7,9 @@
 class JSMenuBarValue {
   public:
     static const ScriptClass menuBarClass_;
+};
+
+class JSMenuCellValue {
+  public:
     static const ScriptClass menuClass_;
 };

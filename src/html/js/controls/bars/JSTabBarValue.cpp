@@ -9,7 +9,7 @@ const ScriptClass JSTabBarValue::tabBarClass_{
     .name = "tabBar",
     .base = &JSElementValue::elementClass_,
     .properties = barProperties("tabbar"),
-    .methods = barMethods<tabClass_>("getTabs", "getTab", "getTabByIndex"),
+    .methods = barMethods<JSTabBarCellValue::tabClass_>("getTabs", "getTab", "getTabByIndex"),
 };
 
-const ScriptClass JSTabBarValue::tabClass_{.name = "tab", .properties = entryProperties("tab")};
+const ScriptClass JSTabBarCellValue::tabClass_{.name = "tab", .properties = entryProperties("tab")};

@@ -6,5 +6,9 @@
 class JSTabBarValue {
   public:
     static const ScriptClass tabBarClass_;
+};
+
+class JSTabBarCellValue {
+  public:
     static const ScriptClass tabClass_;
 };

@@ -140,6 +140,12 @@ std::shared_ptr<CellGroup> MenuBarView::makeNativeBar() {
     return std::make_shared<menuBarSysView>(rect.GetCGRect(), *this);
 }
 
+void MenuBarView::createSysView() {
+    // A panel doesn't follow a bar that moves.
+    if (sysView && sysView->frame() != rect.GetCGRect()) closeSubMenu(true);
+    PageBarView::createSysView();
+}
+
 void MenuBarView::removeFromSuperView() {
     closeSubMenu(true);
     PageBarView::removeFromSuperView();

@@ -13,6 +13,7 @@ class MenuBarView : public PageBarView {
     ~MenuBarView() override;
 
     void loadSkinStyle() override;
+    void createSysView() override;
     void removeFromSuperView() override;
     void synPageIndex(const JRef<View*>& page) override;
     void removeAllSelectStatus() override;

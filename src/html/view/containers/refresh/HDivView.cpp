@@ -1,6 +1,7 @@
 #include "html/view/containers/refresh/HDivView.h"
 
 #include "markup/AttributeSet.h"
+#include "os/utils/Paths.h"
 #include "platform/scroll/UIScrollView.h"
 
 void HDivView::onCssChangedNoRedraw() {
@@ -18,4 +19,11 @@ void HDivView::createSysView() {
 
 int HDivView::getType() const {
     return attributes->getAttribute_Bool(AttrIsup, false) ? 1 : 0;
+}
+
+void HDivView::onSrcoll() {
+    // Unlike elsewhere, the name of a target counts in small letters only.
+    const JRef<String*> given = getAttribute(AttrTarget);
+    const bool isExact = given->equals(Utils::getTargetType(char(Utils::getTarget(given))));
+    openLink(onScroll_, isExact ? given : newString("_blank"));
 }

@@ -14,7 +14,7 @@ class HDivView : public DivView, public PanelRole {
     void createSysView() override;
 
     int getType() const override;
-    void onSrcoll() override { openLink(onScroll_, getAttribute(AttrTarget)); }
+    void onSrcoll() override;
     const JRef<String*>& getOnScroll() const { return onScroll_; }
     void setOnScroll(const JRef<String*>& action) { onScroll_ = action; }
 
