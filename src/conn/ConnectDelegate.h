@@ -7,6 +7,7 @@
 
 #include "conn/request/HttpReqInfo.h"
 
+class AppDataInfo;
 class HttpRspEvent;
 
 class ConnectDelegate {
@@ -38,6 +39,8 @@ class ConnectDelegate {
     virtual void processSrvMngListRsp(const JRef<ByteStream*>& /*list*/, const WeakRef<Object>& /*caller*/) {}
     /// The app that the last command named.
     virtual JRef<String*> chosenAppId() { return nullptr; }
+    /// What the server's list says of an app; null when it names none such.
+    virtual AppDataInfo* serverApp(const JRef<String*>& /*appId*/) { return nullptr; }
     virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }
 
     // ---- screens

@@ -12,6 +12,7 @@ ViewTable listViews();
 ViewTable menuViews();
 ViewTable noticeViews();
 ViewTable pickerViews();
+ViewTable rowViews();
 ViewTable tableViews();
 ViewTable textViews();
 
@@ -28,6 +29,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(menuViews());
     tables.push_back(noticeViews());
     tables.push_back(pickerViews());
+    tables.push_back(rowViews());
     tables.push_back(tableViews());
     tables.push_back(textViews());
     return tables;

@@ -100,6 +100,11 @@ JRef<String*> ConnectScreens::chosenAppId() {
     return logic ? logic->currentAppId() : nullptr;
 }
 
+AppDataInfo* ConnectScreens::serverApp(const JRef<String*>& appId) {
+    const LogicManagerModule* logic = LogicManagerModule::instance();
+    return logic ? logic->getAppInfo(appId).get() : nullptr;
+}
+
 bool ConnectScreens::removeApp(const JRef<String*>& appId) {
     LogicManagerModule* logic = LogicManagerModule::instance();
     return logic && logic->srvManager().processRemoveScript(appId) == 1;

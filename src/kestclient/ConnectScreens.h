@@ -21,6 +21,7 @@ class ConnectScreens : public ConnectDelegate {
 
     void processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) override;
     JRef<String*> chosenAppId() override;
+    AppDataInfo* serverApp(const JRef<String*>& appId) override;
     bool removeApp(const JRef<String*>& appId) override;
 
     void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,

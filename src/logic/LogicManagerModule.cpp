@@ -120,7 +120,9 @@ JRef<String*> LogicManagerModule::textAbout(const char* key, const JRef<String*>
 
 void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* messageKey,
                                      const char* confirmingCommand) {
-    const JRef<String*> appId = Utils::getAppIdFromScriptParam(command);
+    // The buttons of an app entry's page name the version too.
+    const std::string named = Utils::getAppIdFromScriptParam(command)->str();
+    const JRef<String*> appId = newString(named.substr(0, named.find("&version=")));
     if (!Utils::isSingleName(appId)) return;
     currentAppId_ = appId;
     JRef<AppDataInfo*> app = srvManager_->serverApp(appId);

@@ -14,6 +14,7 @@ ScriptTable menuScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
 ScriptTable pickerScripts();
+ScriptTable rowScripts();
 ScriptTable tableScripts();
 ScriptTable textScripts();
 ScriptTable utilScripts();
@@ -33,6 +34,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());
     tables.push_back(pickerScripts());
+    tables.push_back(rowScripts());
     tables.push_back(tableScripts());
     tables.push_back(textScripts());
     tables.push_back(utilScripts());

@@ -46,6 +46,17 @@ void BlockView::resetParent(View* newParent) {
     for (const JRef<View*>& child : children) child->resetParent(this);
 }
 
+void BlockView::removeChild(View& child) {
+    const JRef<View*> kept = &child;
+    child.removeView();
+    child.parent = nullptr;
+    std::erase(children, kept);
+    if (element) element->children.remove(child.element);
+    forgetRows();
+    markForLayout(false);
+    onStyleChanged(true);
+}
+
 void BlockView::removeChildren() {
     for (const JRef<View*>& child : children) child->removeView();
     for (const JRef<View*>& child : children) child->parent = nullptr;

@@ -98,6 +98,8 @@ class BlockView : public View {
     /// Makes the views of the element's children anew.
     void createChildren();
     void addChild(const JRef<View*>& child, bool atHead);
+    /// Takes a child out of the page, and its element out of the block's.
+    void removeChild(View& child);
     /// Takes all children out of the page. One that a script still holds has no parent from then on.
     void removeChildren();
     /// Texts learn where the markup has a blank beside them; among all children, or so many from the first

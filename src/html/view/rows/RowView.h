@@ -1,0 +1,63 @@
+// What the rows of "item" and "listitem" elements share: an icon at either end, each with a link of its own,
+// a check box whose value goes with the form, and two captions. A row has no native view where the block
+// around it can paint it, so that long lists stay light.
+#pragma once
+
+#include "html/ViewRoles.h"
+#include "html/view/form/FormControl.h"
+#include "html/view/rows/CheckBoxLook.h"
+
+class PreviewDataInfo;
+
+class RowView : public FormControl, public TappedPartRole {
+  public:
+    enum Part { Row = WholeView, Icon, RightIcon, Box };
+
+    explicit RowView(Element* element);
+    ~RowView() override;
+
+    void createSysView() override;
+    int partAt(PointExt point) override;
+    /// The check box changes as the finger goes down.
+    int handlePenDownEvent(PenDownEvent& event) override;
+    void onTap(int part) override;
+    RectExt tappedPart() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+
+    JRef<String*> getCaption() const { return caption; }
+    JRef<String*> getSndCaption() const { return sndCaption; }
+    void setCaption(const JRef<String*>& text);
+    void setSndCaption(const JRef<String*>& text);
+    bool isHasCheckBox() const { return boxSide != NoBox; }
+    /// Has the row measured and drawn anew.
+    void refresh() { onStyleChanged(true); }
+
+  protected:
+    enum BoxSide { NoBox, BoxLeft, BoxRight };
+    /// Within the row. What isn't there has no width.
+    struct Places {
+        RectExt icon, rightIcon, box, caption, sndCaption;
+    };
+
+    /// Whether a finger on the icon presses the icon rather than the row.
+    virtual bool isOwnPart(Part icon) const;
+    /// What a tap does that no icon's link and no check box takes.
+    virtual void execAction() = 0;
+    bool isPreviewRow() const;
+    /// For the first page of the row's document; the caller says which that is.
+    JRef<PreviewDataInfo*> newPreviewRequest();
+    void sendPreviewRequest(const JRef<PreviewDataInfo*>& request);
+    JRef<ImageExt*> imageOf(int attributeId);
+    static RectExt placedIn(const RectExt& area, const RectExt& place);
+
+    JRef<String*> caption;
+    JRef<String*> sndCaption;
+    BoxSide boxSide = NoBox;
+    bool checked = false;
+    Places places;
+    CheckBoxLook boxLook;
+
+  private:
+    JRef<String*> linkOf(int part) const;
+    Part tapped_ = Row;
+};
