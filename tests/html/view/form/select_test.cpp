@@ -2,6 +2,8 @@
 #include "FormPage.h"
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
+#include "html/view/form/FormControl.h"
+#include "os/net/OaSetInfo.h"
 
 class Selects : public FormPage {
   protected:
@@ -72,6 +74,18 @@ TEST_F(Selects, theValueIsAlwaysThatOfTheOneSelectedOption) {
     script("setTimeout(function () { s.remove(99); say('goes on'); }, 1)");
     wait();
     EXPECT_EQ(said(), "");
+}
+
+TEST_F(Selects, theSettingsPageChoosesTheStartApp) {
+    show("<input type='button' value='Settings' onclick='script:gosetting'/>");
+    tap("Settings");
+    wait();
+    page_ = WinManagerModule::instance()->getActivePage().get();
+    dynamic_cast<FormControl&>(view("ip")).setValue(newString("127.0.0.1"));
+    tapOn("applist");
+    tap("Postcards");
+    tapAt(300, 44);
+    EXPECT_EQ(Global::getGlobal()->getOaSetInfo()->home_->str(), "postcards@lumenwise");
 }
 
 TEST_F(Selects, anEditableOneIsTypedIntoAgainAndAgain) {

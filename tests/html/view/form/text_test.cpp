@@ -146,7 +146,7 @@ TEST_F(TextControls, areasShareOneEditorAndTheLastOneWithFocusStarts) {
 
 TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     show("<textarea id='a' name='a' style='height:380px'/>", "",
-         "<header id='top'><div style='height:44px'/></header>");
+         "<header id='top'><div style='height:44px'>Top</div></header>");
     feed("keyboard", "216");
     const auto onScreen = [this](const char* id = "a") {
         return view(id).sysView->convertRectToView(view(id).sysView->bounds(), nullptr);
@@ -154,6 +154,7 @@ TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     const CGRect atRest = onScreen();
     tapOn("a");
     EXPECT_GE(onScreen().origin.y, onScreen("top").bottom());
+    EXPECT_TRUE(isPainted("Top"));
     EXPECT_LE(onScreen().bottom(), 480 - 216);
     script("$('a').blur()");
     EXPECT_EQ(onScreen(), atRest);
