@@ -87,7 +87,7 @@ TEST_F(Menus, aSheetOffersSevenOptions) {
 TEST_F(Menus, aSmallMenuGoesWithATapBesideItAndWithItsElement) {
     showContextMenu("menu", "<option caption='one'/>");
     tap("open");
-    EXPECT_EQ(frameOf("menuSysView").origin.y, frameOf("LabelView").size.height + 5);
+    EXPECT_EQ(frameOf("menuSysView").origin.y, frameOf("LabelView").bottom() + 5);
     command(R"({"do":"tap","x":300,"y":400})");
     wait();
     EXPECT_EQ(paintedTexts(), "open");
