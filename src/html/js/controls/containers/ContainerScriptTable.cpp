@@ -13,6 +13,7 @@ ScriptTable containerScripts() {
         .controls =
             {
                 {TagDiv, &JSDivValue::divClass_},
+                {TagEdiv, &JSEDivValue::edivClass_},
                 {TagBody, &JSBodyValue::bodyClass_},
                 {TagLeftcontainer, &JSLeftContainerValue::leftContainerClass_},
                 {TagRightcontainer, &JSRightContainerValue::rightContainerClass_},

@@ -25,25 +25,31 @@ ScriptProperty dialogFlag(const char* name, int number) {
             [](DialogView& dialog, ScriptArgument value) { (dialog.*Setter)(value.boolean(false)); }};
 }
 
+/// A plain and an extended div differ in their names only.
+ScriptClass divClassNamed(const char* kind) {
+    return {
+        .name = kind,
+        .base = &JSElementValue::elementClass_,
+        .properties = {id(0),
+                       name(1),
+                       innerHtml<DivView>(2),
+                       className(3),
+                       {"dir", 4, Enumerable},
+                       {"lang", 5, Enumerable},
+                       {"title", 6, Enumerable},
+                       {"href", 7, Enumerable, [](DivView& div) { return div.getHref(); },
+                        [](DivView& div, ScriptArgument value) { div.setHref(value.text()); }},
+                       {"target", 8, Enumerable, [](DivView& div) { return div.getTarget(); },
+                        [](DivView& div, ScriptArgument value) { div.setTarget(value.text()); }},
+                       {"objName", 9, ReadOnly, kind}},
+        .methods = {appendMethod<DivView>(2)},
+    };
+}
+
 }  // namespace
 
-const ScriptClass JSDivValue::divClass_{
-    .name = "div",
-    .base = &JSElementValue::elementClass_,
-    .properties = {id(0),
-                   name(1),
-                   innerHtml<DivView>(2),
-                   className(3),
-                   {"dir", 4, Enumerable},
-                   {"lang", 5, Enumerable},
-                   {"title", 6, Enumerable},
-                   {"href", 7, Enumerable, [](DivView& div) { return div.getHref(); },
-                    [](DivView& div, ScriptArgument value) { div.setHref(value.text()); }},
-                   {"target", 8, Enumerable, [](DivView& div) { return div.getTarget(); },
-                    [](DivView& div, ScriptArgument value) { div.setTarget(value.text()); }},
-                   {"objName", 9, ReadOnly, "div"}},
-    .methods = {appendMethod<DivView>(2)},
-};
+const ScriptClass JSDivValue::divClass_ = divClassNamed("div");
+const ScriptClass JSEDivValue::edivClass_ = divClassNamed("ediv");
 
 const ScriptClass JSBodyValue::bodyClass_{
     .name = "body",

@@ -9,6 +9,11 @@ class JSDivValue {
     static const ScriptClass divClass_;
 };
 
+class JSEDivValue {
+  public:
+    static const ScriptClass edivClass_;
+};
+
 class JSBodyValue {
   public:
     static const ScriptClass bodyClass_;
