@@ -43,7 +43,21 @@ std::vector<ListTableViewDelegate::Part> ListTableViewDelegate::partsBelow() con
 void ListTableViewDelegate::reload() {
     above_ = partsAbove();
     below_ = partsBelow();
-    tableView()->reloadData();
+    // A field loses the keyboard when its cell is reloaded, and a search field refreshes at every letter.
+    std::vector<NSIndexPath> seen = tableView()->indexPathsForVisibleRows();
+    if (std::erase_if(seen, [this](const NSIndexPath& path) { return isStillTypedIn(path); }) > 0) {
+        tableView()->reloadRowsAtIndexPaths(seen, UITableViewRowAnimation::None);
+        tableView()->setNeedsLayout();
+    } else {
+        tableView()->reloadData();
+    }
+}
+
+bool ListTableViewDelegate::isStillTypedIn(const NSIndexPath& path) {
+    const auto* field = dynamic_cast<const UIView*>(UIResponder::firstResponder());
+    if (!field || !field->isDescendantOfView(tableView()->cellForRowAtIndexPath(path).get())) return false;
+    const std::shared_ptr<UIView> content = viewAt(path.row);
+    return content && field->isDescendantOfView(content.get());
 }
 
 void ListTableViewDelegate::followLayout() {
@@ -68,6 +82,13 @@ std::shared_ptr<UIView> ListTableViewDelegate::partViewAt(int row) {
     return shown->sysView;
 }
 
+std::shared_ptr<UIView> ListTableViewDelegate::viewAt(int row) {
+    ListItem* item = itemAt(row);
+    if (!item) return partViewAt(row);
+    const ListRow* built = list_->ensureViewIsReady(*item);
+    return built ? built->sysView : nullptr;
+}
+
 CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) {
     if (!list_) return 0;
     ListItem* item = itemAt(path.row);
@@ -88,12 +109,7 @@ std::shared_ptr<UITableViewCell> ListTableViewDelegate::cellForRowAtIndexPath(UI
     auto cell = table.dequeueReusableCellWithIdentifier(CellKind);
     if (!cell) cell = std::make_shared<UITableViewCell>(UITableViewCellStyle::Default, CellKind);
     cell->removeAllSubviews();
-    if (!list_) return cell;
-    if (ListItem* item = itemAt(path.row)) {
-        if (const ListRow* row = list_->ensureViewIsReady(*item)) cell->addSubview(row->sysView);
-    } else if (const std::shared_ptr<UIView> part = partViewAt(path.row)) {
-        cell->addSubview(part);
-    }
+    if (const std::shared_ptr<UIView> content = list_ ? viewAt(path.row) : nullptr) cell->addSubview(content);
     return cell;
 }
 

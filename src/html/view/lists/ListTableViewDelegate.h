@@ -35,6 +35,10 @@ class ListTableViewDelegate : public UITableViewController, public UIGestureReco
     ListItem* itemAt(int row) const;
     /// Of a row that is no item.
     std::shared_ptr<UIView> partViewAt(int row);
+    /// Of any row; null for an empty one.
+    std::shared_ptr<UIView> viewAt(int row);
+    /// Whether the cell has the keyboard, and goes on showing what it shows.
+    bool isStillTypedIn(const NSIndexPath& path);
     int rowCount() const { return static_cast<int>(above_.size() + items_.size() + below_.size()); }
 
     void loadView() override;

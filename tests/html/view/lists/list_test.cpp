@@ -116,6 +116,17 @@ TEST_F(List, ATapSelectsTheItemThatIsSeen) {
     EXPECT_EQ(painted(), "r1 r2 foot");
 }
 
+TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
+    showList("<div data-role='listheader'><input type='text' style='width:200px;height:40px'/></div>" + Template, 3);
+    tapAt(100, 20);
+    command(R"({"do":"type","text":"a"})");
+    script("data().clear(); add(1)");
+    command(R"({"do":"type","text":"b"})");
+    EXPECT_EQ(painted(), "ab r0");
+    script("add(1)");
+    EXPECT_EQ(painted(), "ab r0 r1");
+}
+
 TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
     showList(Template, 0);
     script(
