@@ -144,8 +144,9 @@ bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, 
 
 /// Whether the object may see that changes to views still wait for their layout.
 bool seesWaitingChanges(JSObject* self) {
-    return PendingLayout::isWaiting() &&
-           (JS::GetClass(self) == &globalClass() || dynamic_cast<View*>(nativeOf(self)));
+    if (!PendingLayout::isWaiting()) return false;
+    if (JS::GetClass(self) == &globalClass()) return true;
+    return dynamic_cast<View*>(nativeOf(self)) && recordOf(self)->table->needsLayout;
 }
 
 /// Sizes, places and scroll ranges are numbers, or texts of one.

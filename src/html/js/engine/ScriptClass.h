@@ -228,6 +228,9 @@ class ScriptClass {
     bool hasOneObject = false;
     /// Shows the functions that a native object keeps with ScriptObject::keepWhile.
     void (*keeps)(Object& native, ScriptKeeper& keeper) = nullptr;
+    /// False for a view whose numbers are counts and indexes, and whose methods need no size or native view:
+    /// a script that uses it never waits for a layout.
+    bool needsLayout = true;
     std::vector<ScriptProperty> properties = {};
     std::vector<ScriptMethod> methods = {};
     std::vector<ScriptMethod> statics = {};

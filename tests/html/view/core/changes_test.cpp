@@ -144,6 +144,11 @@ TEST_F(Changes, OfOneScriptCostOneLayoutUnlessItNeedsOneEarlier) {
         "  $('r' + i).style.height = '40px'; $('r' + i).className = $('a').className + $('a').innerHTML; }");
     EXPECT_EQ(probe->layouts, 1);
 
+    run("$('body').append('<table id=\"t\"/>');"
+        "for (var i = 0; i < 20; i++) { var row = new TableRow(); $('t').insertRow(row, $('t').rowSize);"
+        "  row.insertCell(new TableCell()); row.cells[0].innerHTML = row.rowIndex; }");
+    EXPECT_EQ(probe->layouts, 2);
+
     run("$('body').append('<div id=\"end\">end</div>'); scrollTo('bottom')");
     EXPECT_EQ(frame("end"), "0 440 320 20");
 }

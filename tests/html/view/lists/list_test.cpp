@@ -117,7 +117,9 @@ TEST_F(List, ATapSelectsTheItemThatIsSeen) {
 }
 
 TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
-    showList("<div data-role='listheader'><input type='text' style='width:200px;height:40px'/></div>" + Template, 3);
+    showList(
+        "<div data-role='listheader'><input type='text' style='width:200px;height:40px'/></div>" + Template,
+        3);
     tapAt(100, 20);
     command(R"({"do":"type","text":"a"})");
     script("data().clear(); add(1)");

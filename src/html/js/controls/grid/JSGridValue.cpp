@@ -45,6 +45,7 @@ bool append(GridView& grid, ScriptCall& call) {
 const ScriptClass JSGridValue::gridClass_{
     .name = "grid",
     .base = &JSElementValue::elementClass_,
+    .needsLayout = false,
     .properties = {ElementRows::id(0),
                    {"selectedIndex", 1, Enumerable, [](GridView& grid) { return grid.getSelectedIndex(); },
                     setSelectedIndex},
@@ -60,6 +61,7 @@ const ScriptClass JSGridValue::gridClass_{
 const ScriptClass JSGridCellValue::cellClass_{
     .name = "gridcell",
     .base = &JSElementValue::elementClass_,
+    .needsLayout = false,
     .properties = {ElementRows::id(0),
                    {"index", 1, ReadOnly, [](GridCell& cell) { return cell.index; }},
                    {"objName", 2, ReadOnly, "gridcell"},

@@ -90,6 +90,7 @@ int cellIndexOf(TdView& cell) {
 const ScriptClass JSTableValue::tableClass_{
     .name = "table",
     .base = &JSElementValue::elementClass_,
+    .needsLayout = false,
     .properties = {ElementRows::id(0),
                    ElementRows::name(1),
                    {"objName", 2, ReadOnly, "table"},
@@ -109,6 +110,7 @@ const ScriptClass JSTableRowValue::rowClass_{
     .name = "TableRow",
     .base = &JSElementValue::elementClass_,
     .construct = [](ScriptCall& call) { return TableParts::createDetached(call.page(), "tr"); },
+    .needsLayout = false,
     .properties = {writableId(0),
                    {"name", 1, ReadOnly, [](TrView&) { return ScriptValue(); }},
                    {"objName", 2, ReadOnly, "tablerow"},
@@ -123,6 +125,7 @@ const ScriptClass JSTableColValue::cellClass_{
     .name = "TableCell",
     .base = &JSElementValue::elementClass_,
     .construct = [](ScriptCall& call) { return TableParts::createDetached(call.page(), "td"); },
+    .needsLayout = false,
     .properties = {writableId(0),
                    {"objName", 1, ReadOnly, "tablecell"},
                    {"rowIndex", 2, ReadOnly, [](TdView& cell) { return placeOf(cell).row; }},
