@@ -11,11 +11,11 @@
 namespace {
 
 /// The settings of the server are read when the client starts, so they must be in its storage by then.
-void storeServer(const std::string& address) {
+void storeServer(const std::string& file, const std::string& address) {
     const auto url = NSURL::URLWithString(address);
-    const auto shipped = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
+    const auto shipped = NSBundle::mainBundle().pathForResource(file, "plist");
     const std::string folder = NSFileManager::documentsFolder() + "/Vantro/data/sys";
-    const std::string path = folder + "/kestsetting.plist";
+    const std::string path = folder + "/" + file + ".plist";
     PropertyList settings = PropertyList::readDictionary(path);
     if (!settings && shipped) settings = PropertyList::readDictionary(*shipped);
     const bool https = url->scheme() == "https";
@@ -43,6 +43,7 @@ const char* LaunchArguments::help() {
            "  --lang zh|en\n"
            "  --font test             every character 10 wide, lines 20 high\n"
            "  --server http://HOST:PORT\n"
+           "  --demos http://HOST:PORT  the server of the demo centre\n"
            "  --access yes|no         whether apps may use the services of the device, without asking\n"
            "  --zoom N                size of the window: 1 shows a point as a pixel\n"
            "  kest://open/APP/PAGE?x=1  opens a page of an installed app\n";
@@ -76,6 +77,9 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         } else if (name == "--server") {
             result.server = value;
             isRight = isServer(value);
+        } else if (name == "--demos") {
+            result.demoServer = value;
+            isRight = isServer(value);
         } else if (name == "--access") {
             result.access = value == "yes";
             isRight = *result.access || value == "no";
@@ -100,5 +104,6 @@ void LaunchArguments::apply() const {
     if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);
     if (testFont) UIFont::useTestFont(true);
     if (access) Utils::setDeviceAccess(*access);
-    if (!server.empty()) storeServer(server);
+    if (!server.empty()) storeServer("kestsetting", server);
+    if (!demoServer.empty()) storeServer("kestsetting_demo", demoServer);
 }

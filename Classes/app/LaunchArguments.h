@@ -8,10 +8,11 @@
 #include "platform/device/NSURL.h"
 
 struct LaunchArguments {
-    std::string documents;  // folder of the user's documents; the client's storage lies in it
-    std::string bundle;     // files that replace or add to the shipped ones
-    std::string server;     // http://HOST:PORT
-    std::string language;   // "zh" or "en"
+    std::string documents;   // folder of the user's documents; the client's storage lies in it
+    std::string bundle;      // files that replace or add to the shipped ones
+    std::string server;      // http://HOST:PORT
+    std::string demoServer;  // that of the demo centre
+    std::string language;    // "zh" or "en"
     bool tablet = false;
     bool testFont = false;       // every character 10 wide, lines 20 high
     std::optional<bool> access;  // of apps to camera and position; none: the user is asked

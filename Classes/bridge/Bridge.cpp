@@ -54,11 +54,9 @@ Bridge::Bridge() {
     bridges.emplace_back(this);
 }
 
-std::vector<JRef<Bridge*>> Bridge::all() {
-    std::vector<JRef<Bridge*>> living;
-    for (const auto& bridge : bridges)
-        if (bridge) living.emplace_back(bridge.get());
-    return living;
+void Bridge::forEach(const std::function<void(Bridge&)>& visit) {
+    for (const auto& bridge : std::vector(bridges))  // a visit may make more
+        if (bridge) visit(*bridge.get());
 }
 
 void Bridge::sendCommand(const std::string& command, const Values& values) {

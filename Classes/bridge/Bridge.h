@@ -112,10 +112,10 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller {
     void setLastStaticPenUpPoint(CGPoint point);
 
   private:
-    /// Every bridge that lives.
-    static std::vector<JRef<Bridge*>> all();
-    /// Those whose download screen is on view.
-    static std::vector<JRef<Bridge*>> showingDownloads();
+    /// For every bridge that lives, and still does when its turn comes.
+    static void forEach(const std::function<void(Bridge&)>& visit);
+    /// For those whose download screen is on view.
+    static void forEachShowingDownloads(const std::function<void(Bridge&)>& visit);
     void awaitAppList();
     void appListFailed(const char* reasonKey);
     void processAppListResponse();

@@ -90,32 +90,31 @@ void Bridge::processDownloadedInfoRequest() {
         downloadManagementBridgetDelegate->processDownloadedInfoResponse(files);
 }
 
-std::vector<JRef<Bridge*>> Bridge::showingDownloads() {
-    auto bridges = all();
-    std::erase_if(bridges, [](const auto& bridge) {
-        return !bridge->downloadManagementBridgetDelegate ||
-               !bridge->downloadManagementBridgetDelegate->isShow();
+void Bridge::forEachShowingDownloads(const std::function<void(Bridge&)>& visit) {
+    forEach([&](Bridge& bridge) {
+        const auto screen = bridge.downloadManagementBridgetDelegate;
+        if (screen && screen->isShow()) visit(bridge);
     });
-    return bridges;
 }
 
 void Bridge::processDownloadSetTransactionInfo(const DownLoadInfo& download) {
-    for (const auto& bridge : showingDownloads())
-        bridge->downloadManagementBridgetDelegate->processDownloadSetTransactionInfo(entryOf(download));
+    forEachShowingDownloads([&](Bridge& bridge) {
+        bridge.downloadManagementBridgetDelegate->processDownloadSetTransactionInfo(entryOf(download));
+    });
 }
 
 void Bridge::downloadComplete() {
     const bool wasLast = std::ranges::all_of(entriesOf(downloads().downloading()), &DownloadEntry::isPaused);
-    for (const auto& bridge : showingDownloads()) {
+    forEachShowingDownloads([wasLast](Bridge& bridge) {
         if (wasLast)
-            bridge->processDownloadedInfoRequest();
+            bridge.processDownloadedInfoRequest();
         else
-            bridge->downloadManagementBridgetDelegate->refreshData();
-    }
+            bridge.downloadManagementBridgetDelegate->refreshData();
+    });
 }
 
 void Bridge::downloadInterrupted() {
-    for (const auto& bridge : showingDownloads()) bridge->downloadManagementBridgetDelegate->refreshData();
+    forEachShowingDownloads([](Bridge& bridge) { bridge.downloadManagementBridgetDelegate->refreshData(); });
 }
 
 // ---- What the user does
@@ -166,7 +165,9 @@ void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
 // ---- The screen
 
 bool Bridge::isDownloadViewShown() {
-    return !showingDownloads().empty();
+    bool isShown = false;
+    forEachShowingDownloads([&](Bridge&) { isShown = true; });
+    return isShown;
 }
 
 void Bridge::showDownloadView(bool fromClient) {

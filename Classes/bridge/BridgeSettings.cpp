@@ -33,9 +33,12 @@ std::string findFault(const ServerSettings& typed) {
     };
     if (typed.address.empty() || !Utils::isTrueIp(newString(typed.address)))
         return about("setting.ip.fail", typed.address);
-    if (portOf(typed.port) == 0) return about("setting.port.fail", typed.port);
+    const auto aboutPort = [&](const char* key, const std::string& value) {
+        return about(!value.empty() && isDigits(value) ? "setting.port.range" : key, value);
+    };
+    if (portOf(typed.port) == 0) return aboutPort("setting.port.fail", typed.port);
     if (typed.sslPort.empty() ? typed.usesSsl : portOf(typed.sslPort) == 0)
-        return about("setting.sslport.fail", typed.sslPort);
+        return aboutPort("setting.sslport.fail", typed.sslPort);
     return isDigits(typed.cacheDays) ? "" : about("setting.cacheday.fail", typed.cacheDays);
 }
 
@@ -163,7 +166,8 @@ void Bridge::processUpgrade(bool versionOnly) {
 }
 
 void Bridge::processUpgradeResponse(const std::string& latest, const std::string& current) {
-    for (const auto& bridge : all())
-        if (const auto delegate = bridge->versionManagementBridgetDelegate)
+    forEach([&](Bridge& bridge) {
+        if (const auto delegate = bridge.versionManagementBridgetDelegate)
             delegate->processUpgradeResponse(latest, current);
+    });
 }

@@ -62,7 +62,12 @@ void ClientViewController::loadView() {
     navigationBar_->setTag(UINavigationBar::PictureTag);
     navigationBar_->setTopItem(titleBarItem_);
     setLeftBarItem(NSLocalizedString("screens.back"), Icon::Back);
-    setView(column_);
+    // Progress boxes and toasts are put into the screen's view: they lie over the column, not in it.
+    const auto stage = std::make_shared<UIView>(column_->frame());
+    stage->setClipsToBounds(true);
+    column_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    stage->addSubview(column_);
+    setView(stage);
 }
 
 // ---- The title bar
@@ -125,6 +130,8 @@ void ClientViewController::appear(bool animated, bool done) {
             Display::main().turnInterface(preferredInterfaceOrientationForPresentation());
         tellEngineOfSize();
     }
+    // The second tap of a double tap would land on the screen that slides in.
+    if (column_) column_->setUserInteractionEnabled(done || !animated);
     UIViewController::appear(animated, done);
 }
 

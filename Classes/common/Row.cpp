@@ -115,6 +115,13 @@ SwitchRow::SwitchRow(const std::string& title, bool on) : Row(title), switch_(st
     switch_->setOn(on);
     switch_->setOnTintColor(Look::color(Palette::Accent));
     setAccessory(switch_);
+    // The words belong to the switch.
+    const auto flip = [this](UIControl&) {
+        if (!switch_->isEnabled()) return;
+        switch_->setOn(!switch_->isOn(), true);
+        switch_->sendActionsForControlEvents(UIControlEventValueChanged);
+    };
+    addTarget(this, flip, UIControlEventTouchUpInside);
 }
 
 // ---- With a field

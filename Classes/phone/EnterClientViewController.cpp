@@ -21,16 +21,6 @@ constexpr unsigned Stretches = UIViewAutoresizingFlexibleWidth | UIViewAutoresiz
 
 }  // namespace
 
-void EnterClientViewController::loadView() {
-    InstalledAppsScreen::loadView();
-    enterView_ = view();
-    enterView_->setAutoresizingMask(Stretches);
-    const auto stage = std::make_shared<UIView>(enterView_->frame());
-    stage->setClipsToBounds(true);
-    setView(stage);
-    stage->addSubview(enterView_);
-}
-
 void EnterClientViewController::viewDidLoad() {
     InstalledAppsScreen::viewDidLoad();
     setTitle(NSLocalizedString("common.homepage"));
@@ -51,7 +41,7 @@ void EnterClientViewController::viewDidLoad() {
     addPanel(*applicationVC_, 0);
     addPanel(*moreOptonVC_, StaysVisible);
 
-    overView_ = std::make_shared<UIControl>(enterView_->frame());
+    overView_ = std::make_shared<UIControl>(column().frame());
     overView_->setAutoresizingMask(Stretches);
     overView_->setBackgroundColor(Look::color(Palette::Text).colorWithAlphaComponent(0.45));
     overView_->setAlpha(0);
@@ -68,7 +58,7 @@ void EnterClientViewController::viewDidLoad() {
                                                                       : rightBarButtonItemDown();
             });
         swipe->setDirection(direction);
-        enterView_->addGestureRecognizer(swipe);
+        column().addGestureRecognizer(swipe);
     }
     observeMenu();
 }
@@ -100,21 +90,21 @@ void EnterClientViewController::reveal(ClientViewController& panel, CGFloat x) {
     for (const auto& one : {applicationVC_, moreOptonVC_}) one->view()->setHidden(one.get() != &panel);
     overView_->setHidden(false);
     UIView::animateWithDuration(SlideTime, [&] {
-        enterView_->setFrame(view()->bounds().offset(x, 0));
-        overView_->setFrame(enterView_->frame());
+        column().setFrame(view()->bounds().offset(x, 0));
+        overView_->setFrame(column().frame());
         overView_->setAlpha(1);
     });
 }
 
 void EnterClientViewController::restoreEnterViewLocation() {
     const auto slideBack = [this] {
-        enterView_->setFrame(view()->bounds());
+        column().setFrame(view()->bounds());
         overView_->setFrame(view()->bounds());
         overView_->setAlpha(0);
     };
     UIView::animateWithDuration(SlideTime, slideBack,
                                 [self = WeakRef<EnterClientViewController>(this)](bool) {
-                                    if (!self || self->enterView_->frame().origin.x != 0)
+                                    if (!self || self->column().frame().origin.x != 0)
                                         return;  // it has turned round on its way
                                     self->overView_->setHidden(true);
                                     self->applicationVC_->view()->setHidden(true);

@@ -16,7 +16,6 @@ class EnterClientViewController : public InstalledAppsScreen {
     void restoreEnterViewLocation();
 
   private:
-    void loadView() override;
     void addPanel(ClientViewController& panel, CGFloat x);
     void reveal(ClientViewController& panel, CGFloat x);
     void observeMenu();
@@ -29,8 +28,7 @@ class EnterClientViewController : public InstalledAppsScreen {
                                                            const NSIndexPath& path) override;
     void scrollViewDidScroll(UIScrollView& table) override;
 
-    std::shared_ptr<UIView> enterView_;    // title bar and apps: what slides
-    std::shared_ptr<UIControl> overView_;  // takes all touches on it while it stands aside
+    std::shared_ptr<UIControl> overView_;  // takes all touches on the column while that stands aside
     std::shared_ptr<VerticalPageController> verticalView_;
     std::shared_ptr<ClientViewController> applicationVC_, moreOptonVC_;
 };

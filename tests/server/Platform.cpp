@@ -159,6 +159,7 @@ Request Platform::readable(const Request& request) const {
 // An answer is scrambled when its request was: the client takes the switch from the answer before it.
 Answer Platform::answer(const Request& request) {
     if (!request.path.starts_with("/process/")) return file(request.path, request);
+    if (request["Cookie"].empty()) hasToldClientVersion_ = false;  // a session begins
     Answer answer = answerCommand(request["cmd"], request);
     answer.headers.emplace_back("Accept-Feature", "breakpointupload;appdiffupdate");
     answer.headers.emplace_back("Set-Cookie", "session=standin; Path=/");
@@ -182,7 +183,7 @@ Answer Platform::answerCommand(const std::string& cmd, const Request& request) {
     if (cmd == "QUERYFORMSUBMITSTAT") return submitState(request);
     if (cmd == "DOWNLOAD") return download(request);
     if (cmd == "AJAXREQ") return ajax(request);
-    if (cmd == "QUERYLATESTCLIENT") return xml("<client><latestversion>null</latestversion></client>");
+    if (cmd == "QUERYLATESTCLIENT") return latestClient(request);
     if (cmd == "GETCLIENTSTARTUPIMAGE") return xml("<result></result>");
     return text("text/plain", "");
 }
@@ -198,6 +199,8 @@ Answer Platform::appList(const Request& request) const {
         const Files files = readFolder(root_ + "/apps/" + name + "/" + offeredVersion(name));
         const auto config = files.find("config.xml");
         if (config == files.end()) continue;
+        const bool isDemo = config->second.find("isdemo=\"true\"") != std::string::npos;
+        if (isDemo != (request["encec"] == base64("demo"))) continue;
         size_t size = 0;
         for (const auto& each : files) size += each.second.size();
         list += listEntry(config->second, size);
@@ -239,6 +242,14 @@ Answer Platform::latestApp(const Request& request) const {
                "</latestversion><msg></msg><updatepolicy>3</updatepolicy></app>");
 }
 
+/// A client looks for itself once in a session. The offer waits for the user's question, so that a demo
+/// doesn't begin with it.
+Answer Platform::latestClient(const Request& request) {
+    const std::string offer = root_ + "/client.xml";
+    if (hasToldClientVersion_.exchange(true) && isFile(offer)) return xml(read(offer, request));
+    return xml("<client><latestversion>null</latestversion></client>");
+}
+
 Answer Platform::page(const Request& request) const {
     const std::string path = pathOf(request.field("url"));
     for (const char* folder : {"/pages/", "/files/"})
@@ -249,9 +260,11 @@ Answer Platform::page(const Request& request) const {
 
 Answer Platform::download(const Request& request) const {
     const std::string path = pathOf(request.field("url"));
-    for (const char* folder : {"/files/", "/pages/"})
-        if (isFile(root_ + folder + path))
-            return attachment(path.substr(path.rfind('/') + 1), readFile(root_ + folder + path), request);
+    const std::string name = path.substr(path.rfind('/') + 1);
+    if (isFile(root_ + "/files/" + path))
+        return attachment(name, readFile(root_ + "/files/" + path), request);
+    if (isFile(root_ + "/pages/" + path))
+        return attachment(name, read(root_ + "/pages/" + path, request), request);
     return fault(404, "There is no file " + path);
 }
 
@@ -353,6 +366,7 @@ void Platform::rememberIn(const std::string& file) {
 
 void Platform::forgetClients() {
     std::lock_guard lock(mutex_);
+    hasToldClientVersion_ = false;
     fetched_.clear();
     parts_.clear();
     uploads_.clear();

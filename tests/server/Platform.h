@@ -2,6 +2,7 @@
 // files. Everything in the folder is read anew for each request, so it can be changed while the server runs.
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <mutex>
 #include <string>
@@ -32,6 +33,7 @@ class Platform {
     Answer appList(const Request& request) const;
     Answer app(const Request& request);
     Answer latestApp(const Request& request) const;
+    Answer latestClient(const Request& request);
     Answer page(const Request& request) const;
     Answer download(const Request& request) const;
     Answer submit(const Request& request);
@@ -48,6 +50,7 @@ class Platform {
 
     const std::string root_;
     std::string key_;
+    std::atomic<bool> hasToldClientVersion_{false};  // in this session
     mutable std::mutex mutex_;
     std::map<std::string, std::string> parts_;  // by upload id
     std::map<std::string, std::string> uploads_;

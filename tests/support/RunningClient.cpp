@@ -1,6 +1,7 @@
 #include "support/RunningClient.h"
 
 #include "platform/device/DeviceRecord.h"
+#include "platform/net/CookieStore.h"
 #include "view/window/WinManagerModule.h"
 
 RunningClient::~RunningClient() {
@@ -24,7 +25,8 @@ void RunningClient::install(const std::string& app, const std::map<std::string, 
 
 void RunningClient::launch(LaunchArguments options) {
     if (options.language.empty()) options.language = "en";
-    driver_.reset();  // one client at a time
+    driver_.reset();                                                // one client at a time
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();  // it ends with a client's process
     driver_ = std::make_unique<ClientDriver>(options);
     events();
 }

@@ -11,7 +11,6 @@ class ApplicationDetailViewControllerForIphone : public ClientViewController {
 
   private:
     void loadApp();
-    void addButtons();
 
     JRef<AppDataInfo*> appInfo_;
 };

@@ -130,6 +130,12 @@ void ApplicationViewControllerForIphone::switchInstallStatus(bool showsInstalled
     list_->table().setContentOffset({});
 }
 
+void ApplicationViewControllerForIphone::reSortApplications() {
+    std::erase_if(localServiceInfo_, [](const auto& app) { return app->status == AppNotInstalled; });
+    std::ranges::stable_sort(localServiceInfo_, {}, [](const auto& app) { return app->status; });
+    refresh();
+}
+
 void ApplicationViewControllerForIphone::refresh() {
     openRow_.close();
     list_->table().reloadData();

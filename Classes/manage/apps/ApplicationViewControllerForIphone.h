@@ -28,6 +28,8 @@ class ApplicationViewControllerForIphone : public ClientViewController,
     /// Reads the installed apps and asks the server for its list.
     void loadLocalService();
     void switchInstallStatus(bool showsInstalled);
+    /// The installed apps by their state: to be updated, newer than the server's, current, only here.
+    void reSortApplications();
 
   protected:
     /// Whether the installed apps are marked by how they stand against the server's.

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr std::array<const char*, 4> CacheDays{"3", "7", "30", "0"};
-constexpr CGFloat WheelHeight = 132;
+constexpr CGFloat WheelHeight = 220;
 
 std::string daysText(const std::string& days) {
     if (days == "0") return NSLocalizedString("manage.cache.never");

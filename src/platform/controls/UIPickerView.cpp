@@ -6,6 +6,7 @@
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/UIGestureRecognizer.h"
 
 /// One column: rows that scroll under the band in the middle and stop on it.
 class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
@@ -14,6 +15,8 @@ class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
         setShowsVerticalScrollIndicator(false);
         setAlwaysBounceVertical(true);
         setDelegate(this);
+        addGestureRecognizer(std::make_shared<UITapGestureRecognizer>(
+            this, [this](UIGestureRecognizer& tap) { tapped(tap.locationInView(this)); }));
     }
 
     void reload() {
@@ -62,10 +65,16 @@ class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
     }
     void scrollViewDidEndDecelerating(UIScrollView&) override { rest(); }
     void scrollViewDidEndScrollingAnimation(UIScrollView&) override { settling_ = false; }
-    /// Goes on to the nearest row and reports it when it is another one.
-    void rest() {
+    void rest() { choose(static_cast<int>(std::lround(contentOffset().y / height_))); }
+    void tapped(CGPoint point) {
+        const auto row =
+            std::ranges::find_if(rows_, [&](const auto& one) { return one->frame().contains(point); });
+        if (row != rows_.end()) choose(static_cast<int>(row - rows_.begin()));
+    }
+    /// Goes on to the row and reports it when it is another one.
+    void choose(int row) {
         const int old = selected;
-        select(static_cast<int>(std::lround(contentOffset().y / height_)), true);
+        select(row, true);
         if (selected != old && owner_.delegate_) owner_.delegate_->didSelectRow(owner_, selected, component_);
     }
 

@@ -226,7 +226,8 @@ std::optional<NSIndexPath> UITableView::indexPathForCell(const UITableViewCell* 
 
 void UITableView::reloadData() {
     for (const auto& [path, cell] : std::exchange(cells_, {})) recycle(cell);
-    for (const auto& [section, view] : std::exchange(sectionHeaders_, {})) view->removeFromSuperview();
+    for (const auto& [section, view] : std::exchange(sectionHeaders_, {}))
+        if (view) view->removeFromSuperview();  // a header may be mere space
     selected_.reset();
     pressed_.reset();
     offered_.reset();

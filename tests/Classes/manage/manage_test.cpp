@@ -1,0 +1,251 @@
+// The management screens as a phone shows them: apps, downloads, messages, settings, registration, about.
+#include "Classes/PhoneClient.h"
+#include "Classes/bridge/Bridge.h"
+#include "Classes/manage/about/UpgradeController.h"
+#include "Classes/manage/apps/AppDetailCell.h"
+#include "view/download/DownLoadManager.h"
+#include "view/screens/ScreenUtils.h"
+
+class Manage : public PhoneClient {
+  public:
+    void rule(const char* cmd, const std::function<void(standin::Rule&)>& change) {
+        standin::Rule one;
+        one.when = {{"cmd", cmd}};
+        change(one);
+        server.addRule(one);
+    }
+    void present(const std::shared_ptr<UIViewController>& screen) {
+        Utils::presentViewController(Bridge().getCurrentActiveViewController(), screen, false);
+        settle();
+    }
+};
+
+// ---- Apps
+
+TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
+    launchConnected();
+    removeShippedApps();
+    go({"Enter", "Get apps", "Not installed"});
+    const JRef<Bridge*> another = new Bridge();
+    another->processAppListRequest();  // a second answer adds nothing
+    settle();
+    EXPECT_TRUE(shows("Canteen | Version: 1.0"));
+    EXPECT_EQ(paintedTexts().find("Canteen"), paintedTexts().rfind("Canteen"));
+
+    go({"Weather", "Details", "Install", "OK"});
+    settle();
+    EXPECT_TRUE(shows("App manager")) << "the details have closed";
+    EXPECT_FALSE(shows("Weather | Version"));
+    go({"Done"});
+    EXPECT_TRUE(shows("Weather | V1.0"));
+
+    go({"Apps", "Version: 1.0"});
+    EXPECT_TRUE(shows("Update | Remove | Details"));
+    go({"Details"});
+    EXPECT_TRUE(shows("Installed version | 1.0 | Version on the server | 2.0"));
+    go({"Update", "OK"});
+    settle();
+    go({"Version: 2.0"});
+    EXPECT_TRUE(shows("Installed | Remove | Details"));
+
+    go({"Remove", "OK"});
+    settle();
+    EXPECT_TRUE(shows("No apps yet"));
+    go({"Not installed"});
+    EXPECT_TRUE(shows("Weather | Version: 2.0"));
+}
+
+TEST_F(Manage, TheActionsBelongToTheAppAboveThem) {
+    launchConnected();
+    removeShippedApps();
+    addApp("Alpha", "1.1");
+    addApp("Beta", "1.2");
+    addApp("Notes", "9.0");
+    go({"Enter", "Apps", "Version: 1.1", "Version: 9.0"});
+    EXPECT_TRUE(shows("Sync | Remove | Details"));
+    go({"Version: 1.2", "Version: 1.2"});
+    EXPECT_FALSE(shows("Details"));
+    go({"Version: 1.1", "Version: 1.2", "Remove", "OK"});
+    settle();
+    EXPECT_EQ(read("apps/beta/config.xml"), "");
+    EXPECT_NE(read("apps/alpha/config.xml"), "");
+}
+
+TEST_F(Manage, AListThatDoesNotComeSaysSoAndCanBeAskedForAgain) {
+    launchConnected();
+    go({"Enter"});
+    for (const auto& mishap : std::initializer_list<std::function<void(standin::Rule&)>>{
+             [](auto& one) { one.nonsense = true; }, [](auto& one) { one.cut = 40; },
+             [](auto& one) { one.status = 404; }}) {
+        rule("GETAPPLIST", mishap);
+        go({"Apps"});
+        alert();
+        EXPECT_TRUE(shows("Postcards"));
+        go({"Not installed"});
+        server.reset();
+        go({"Try again"});
+        EXPECT_TRUE(shows("Canteen"));
+        go({"Done"});
+    }
+}
+
+TEST_F(Manage, TheCardOfAnAppHandsOverItsCommands) {
+    struct Holder : UIViewController, AppDetailDelegate {
+        void buttonDownWithHref(const std::string& href) override { commands += href + " "; }
+        std::string commands;
+    };
+    launchConnected();
+    const JRef<AppDataInfo*> app = new AppDataInfo();
+    app->appId = app->name = newString("a@b");
+    app->status = AppNeedsUpdate;
+    const auto holder = std::make_shared<Holder>();
+    const auto card = std::make_shared<AppDetailCell>(*app);
+    card->delegateForDetail = holder.get();
+    card->setFrame({0, 20, 320, card->getHeight(320)});
+    holder->view()->addSubview(card);
+    present(holder);
+    go({"Update", "Remove"});
+    EXPECT_EQ(holder->commands, "script:srvmng.update?id=a@b script:srvmng.remove?id=a@b ");
+}
+
+// ---- Downloads
+
+TEST_F(Manage, ADownloadIsWatchedCancelledTakenUpAgainAndDeleted) {
+    startConnected();
+    rule("DOWNLOAD", [](auto& one) { one.pace = 20; });
+    const std::string link = "open('download@http://demo/recipes.txt')";
+    script(link);
+    ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
+    wait();
+    go({"Cancel"});
+    EXPECT_TRUE(shows("No downloads"));
+    go({"Back"});
+
+    server.reset();
+    script(link);
+    settle();
+    EXPECT_TRUE(server.requests("DOWNLOAD").at(0)["range"].starts_with("bytes="));
+    EXPECT_TRUE(shows("recipes.txt | 1.0KB"));
+    EXPECT_EQ(read("data/download/recipes.txt"),
+              NSFileManager::readFile(sourcePath("/tests/server/demo/files/recipes.txt")).view());
+    go({"recipes.txt", "Delete"});
+    EXPECT_TRUE(shows("No downloads"));
+    EXPECT_EQ(read("data/download/recipes.txt"), "");
+}
+
+TEST_F(Manage, TheNameOfADownloadNeverLeadsOutOfItsFolder) {
+    write("data/download/a.txt", "a");
+    launchConnected();
+    DownLoadManager::getInstance()->downloaded().at<DownLoadInfo*>(0)->name = newString("../sys/applist.xml");
+    write("data/sys/applist.xml", "kept");
+    go({"Enter", "More", "Download", "../sys/applist.xml"});
+    const size_t opened = command(R"({"do":"opened"})").find("opened")->children.size();
+    go({"Open"});
+    EXPECT_NE(alert(), "");
+    EXPECT_EQ(command(R"({"do":"opened"})").find("opened")->children.size(), opened);
+    go({"Delete"});
+    EXPECT_EQ(read("data/sys/applist.xml"), "kept");
+}
+
+TEST_F(Manage, TheDownloadsOfAnAppWearItsTheme) {
+    write("data/download/a.txt", "a");
+    startConnected();
+    for (const auto& [key, value] : {std::pair("title-title", "My files"),
+                                     {"title-background-color", "#102030"},
+                                     {"background-color", "#405060"}})
+        Global::getGlobal()->setDownloadDicWithKeyValue(newString(key), newString(value));
+    send("script:godownload");
+    EXPECT_TRUE(shows("My files"));
+    EXPECT_EQ(screenColor({300, 30}) + screenColor({300, 150}), "#102030#405060");
+    go({"Back"});
+    Bridge().showDownloadView(true);
+    settle();
+    EXPECT_TRUE(shows("Downloads"));
+    EXPECT_EQ(screenColor({300, 150}), "#FFFFFF");
+}
+
+// ---- Messages
+
+TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
+    launchConnected();
+    for (const char* number : {"1", "2"}) {
+        addMessage(number, std::string("News ") + number);
+        EngineBridge::current().pushInfoResponse();
+        settle();
+    }
+    EXPECT_TRUE(shows("News 2 | 09:05  2013.05.07 | News 1"));
+    go({"Clear"});
+    EXPECT_EQ(alert(), "Delete all messages? > script:clearpushmsg");
+    go({"Back"});
+    EXPECT_TRUE(shows("Enter"));
+}
+
+// ---- Settings and registration
+
+TEST_F(Manage, TheServerIsSavedOnlyWithSave) {
+    launchConnected();
+    const std::string port = stored("Http port");
+    go({"Settings"});
+    fill("Port", "99999");
+    go({"Save"});
+    EXPECT_NE(alert(), "");
+    go({"Settings"});
+    fill("HTTPS port", "444");
+    go({"Back"});
+    EXPECT_EQ(stored("Http port") + " " + stored("Http sslport"), port + " 8443");
+
+    go({"Settings"});
+    fill("HTTPS port", "444");
+    go({"Advanced settings", "Keep cached data", "7 days", "Save"});
+    EXPECT_EQ(stored("Http sslport") + " " + stored("savecacheDays"), "444 7");
+}
+
+TEST_F(Manage, AnimationsAreSavedAtOnceAndATipLeavesTheScreenAsItIs) {
+    launchConnected();
+    go({"Settings", "Advanced settings", "Zoom"});  // the lower of the two
+    const auto animations = [] {
+        return stored("openanimation") + " " + stored("closeanimation") + " " + stored("isanimation");
+    };
+    EXPECT_EQ(animations(), "slideleft zoom true");
+    go({"Animate closing pages", "Animate opening pages"});
+    EXPECT_EQ(animations(), "none none false");
+    go({"Animate closing pages"});
+    EXPECT_EQ(animations(), "none slideright true");
+
+    go({"Clear the cache"});
+    tap("OK");
+    EXPECT_TRUE(shows(NSLocalizedString("dialog.box.successfully.cleans")));
+    EXPECT_TRUE(shows("Advanced settings"));
+}
+
+TEST_F(Manage, TheReturnKeySavesTheRegistration) {
+    launchConnected();
+    go({"Enter", "More", "Register"});
+    fill("Phone number", "12345");
+    fill("User name", "Li Lei");
+    command(R"({"do":"key","name":"Return"})");
+    settle();
+    EXPECT_EQ(stored("phone") + " " + stored("name"), "12345 Li Lei");
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
+}
+
+// ---- The client's own version
+
+TEST_F(Manage, ANewerClientIsOfferedWhenTheUserAsks) {
+    launchConnected();
+    go({"About", "Check for updates"});
+    EXPECT_TRUE(shows("5.4.0.0"));
+    go({"OK"});
+    const JsonNode opened = command(R"({"do":"opened"})");
+    ASSERT_FALSE(opened.find("opened")->children.empty());
+    EXPECT_TRUE(opened.find("opened")->children.back().text.ends_with("/newclient.txt"));
+}
+
+TEST_F(Manage, TheUpgradeScreenOfATabletTellsBothVersions) {
+    LaunchArguments tablet;
+    tablet.tablet = true;
+    launchConnected(tablet);
+    present(std::make_shared<UpgradeController>());
+    EXPECT_TRUE(shows("Installed version | 5.3.1.0 | Newest version | 5.4.0.0"));
+    EXPECT_EQ(alert(), "");
+}

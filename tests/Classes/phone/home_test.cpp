@@ -1,0 +1,114 @@
+// The phone's start screen, its home screen with the two panels, and the demo centre.
+#include "Classes/PhoneClient.h"
+
+using PhoneHome = PhoneClient;
+
+TEST_F(PhoneHome, EveryScreenOfTheMenuLeadsBackToIt) {
+    launchConnected();
+    go({"Enter", "More"});
+    for (const auto& [entry, content] : {std::pair("Download", "No downloads"),
+                                         {"Message", "No messages"},
+                                         {"Settings", "HTTPS port"},
+                                         {"Register", "Enterprise code"},
+                                         {"About", "Version: 5."}}) {
+        go({entry});
+        EXPECT_TRUE(shows(content));
+        go({"Back"});
+        EXPECT_TRUE(shows("More options")) << entry;
+    }
+    touch(20, 300);  // what is left of the home screen
+    wait();
+    EXPECT_FALSE(shows("More options"));
+    command(R"({"do":"drag","from":[40,200],"to":[260,200],"ms":120})");
+    wait();
+    EXPECT_TRUE(shows("App manager"));
+    go({"Done", "More", "Back"});
+    EXPECT_TRUE(shows("Demos"));
+}
+
+TEST_F(PhoneHome, ShowsUpToFiveAppsAsCardsAndMoreAsAList) {
+    launchConnected();
+    removeShippedApps();
+    go({"Enter"});
+    EXPECT_TRUE(shows("No apps yet"));
+    for (int count = 1; count <= 6; ++count) {
+        addApp("App" + std::to_string(count));
+        go({"More", "Back", "Enter"});
+        EXPECT_TRUE(shows(count <= 5 ? "App1 | V1.0 | Open" : "App1 | v1.0 | App2")) << count;
+        go({"App1"});
+        EXPECT_EQ(paintedTexts(), "Inside App1");
+        go({"Inside App1"});
+        EXPECT_TRUE(shows("Home"));
+    }
+}
+
+TEST_F(PhoneHome, ADoubleTapCountsOnce) {
+    launchConnected();
+    for (const int pause : {0, 120}) {
+        touch(263, 365);  // Enter
+        wait(pause);
+        touch(263, 365);
+        settle();
+        ASSERT_TRUE(shows("Home"));
+        go({"More", "Back"});
+        EXPECT_TRUE(shows("Demos")) << pause;
+    }
+}
+
+TEST_F(PhoneHome, StandsUprightAfterAnAppThatLayOnItsSide) {
+    launchConnected();
+    removeShippedApps();
+    addApp("Wide", "1.0", "<access land=\"true\"/>");
+    go({"Enter", "Wide"});
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    send("script:godownload");
+    go({"Back"});
+    EXPECT_NE(screenColor({400, 100}), "");
+    go({"Inside Wide"});
+    EXPECT_TRUE(shows("Home"));
+    EXPECT_EQ(screenColor({400, 100}), "");
+}
+
+TEST_F(PhoneHome, AStartAppOpensDirectlyUnlessItIsGone) {
+    launchConnected();
+    addApp("Solo");
+    configure("home", "solo");
+    launchConnected();
+    EXPECT_EQ(paintedTexts(), "Inside Solo");
+
+    NSFileManager::removeItem(file("apps/solo"));
+    launchConnected();
+    go({"Settings"});
+    EXPECT_TRUE(shows("HTTPS port"));
+}
+
+TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {
+    launchConnected();
+    go({"Demos"});
+    EXPECT_TRUE(shows("No apps yet"));
+    go({"Apps", "Not installed"});
+    EXPECT_FALSE(shows("Weather"));
+    go({"Dice", "Install", "OK"});
+    settle();
+    go({"Back", "Dice", "Roll"});
+    touch(20, 42);
+    settle();
+    EXPECT_TRUE(shows("Demo centre"));
+    go({"Back", "Enter", "Apps"});
+    EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingOwnServer);
+    EXPECT_FALSE(shows("Dice"));
+    go({"Not installed"});
+    EXPECT_TRUE(shows("Weather"));
+}
+
+TEST_F(PhoneHome, AClientInDemoModeOffersTheDemoAndTheSettings) {
+    launchConnected();
+    configure("isdemo", "true");
+    launchConnected();
+    go({"Settings", "Back"});
+    EXPECT_FALSE(shows("Enter"));
+    server.reset();
+    go({"Try the demo"});
+    EXPECT_FALSE(server.requests().empty());
+}
