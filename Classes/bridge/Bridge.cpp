@@ -242,7 +242,8 @@ UIInterfaceOrientation Bridge::getDeviceOrientation() const {
 }
 
 bool Bridge::getIsAllowLand() const {
-    return !getIsDerectAppLoding() &&
+    const bool awaitsStartApp = getIsDerectAppLoding() && windows().getWindows().isEmpty();
+    return !awaitsStartApp &&
            windows().getIsSupportLand(Global::getGlobal()->getCurrentAppId()) != AppPortrait;
 }
 

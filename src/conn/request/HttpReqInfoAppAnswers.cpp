@@ -119,7 +119,9 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
     Global& global = *Global::getGlobal();
     if (success && global.getNetWorkSetingType() == NetWorkSettingDemoCentre) markAsDemo(appId);
-    if (ConnectDelegate::current()->tryloadDirectLoadApp())
+    // A start app whose pages lie on the device counts as loading for ever; other apps don't restart it.
+    const bool isOtherApp = global.isDirectLoadApp() && !appId->equalsIgnoreCase(global.getDirectLoadAppId());
+    if (!isOtherApp && ConnectDelegate::current()->tryloadDirectLoadApp())
         global.setIsDerectAppLoding(false);
     else
         tellInstaller(success);

@@ -76,6 +76,9 @@ TEST_F(PhoneHome, AStartAppOpensDirectlyUnlessItIsGone) {
     configure("home", "solo");
     launchConnected();
     EXPECT_EQ(paintedTexts(), "Inside Solo");
+    go({"Inside Solo", "Enter", "Apps", "Not installed", "Notes", "Install", "OK"});
+    settle();
+    EXPECT_TRUE(shows("App manager")) << "another app's installation doesn't bring it back";
 
     NSFileManager::removeItem(file("apps/solo"));
     launchConnected();
