@@ -28,22 +28,19 @@ void openSilently(const JRef<String*>& action, const JRef<String*>& appId) {
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
-/// Whether the address leads to the platform's server: the own one, or the one that it announced.
-bool leadsToPlatform(const HttpReqInfo& request) {
-    const auto url = webAddress(request.url);
-    if (!url) return false;
+}  // namespace
+
+bool Utils::isPlatformAddress(const NSURL& url) {
     const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
-    const bool isSecure = url->scheme() == "https";
-    const int asked = url->port() > 0 ? url->port() : isSecure ? 443 : 80;
+    const bool isSecure = url.scheme() == "https";
+    const int asked = url.port() > 0 ? url.port() : isSecure ? 443 : 80;
     const auto isAt = [&](const JRef<String*>& host, int port, int securePort) {
-        return !isEmpty(host) && host->equalsIgnoreCase(url->host().c_str()) &&
+        return !isEmpty(host) && host->equalsIgnoreCase(url.host().c_str()) &&
                (asked == port || (isSecure && asked == securePort));
     };
     return isAt(server.ip_, server.port_, server.sslport_) ||
            isAt(server.bcshost_, server.bcsport_, server.bcssslport_);
 }
-
-}  // namespace
 
 Fault::Fault(const JRef<String*>& answer) {
     found = Utils::isHtmlFault(answer, code, text, actor, detail);
@@ -85,9 +82,9 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultA
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {
     // A page may name any address, and whoever gets the session's header can use it.
-    return request && request->url &&
-           (request->url->indexOf("/process/c") >= 0 || request->url->indexOf("/process/filepreview") >= 0) &&
-           leadsToPlatform(*request);
+    const auto url = request && request->url ? webAddress(request->url) : std::nullopt;
+    return url && isPlatformAddress(*url) &&
+           (request->url->indexOf("/process/c") >= 0 || request->url->indexOf("/process/filepreview") >= 0);
 }
 
 }  // namespace Utils

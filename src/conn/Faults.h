@@ -5,6 +5,7 @@
 #include "os/base/String.h"
 
 class HttpReqInfo;
+class NSURL;
 
 /// An answer, taken apart when it is a fault document.
 struct Fault {
@@ -23,6 +24,8 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule = nullptr,
                    const JRef<String*>& appId = nullptr);
 
+/// Whether a web address leads to the platform's server: the own one, or the one that it announced.
+bool isPlatformAddress(const NSURL& url);
 /// Whether the request goes to the platform's server, which may ask for scrambled bodies.
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request);
 

@@ -2,6 +2,7 @@
 #include "html/ViewTable.h"
 
 ViewTable barViews();
+ViewTable browserViews();
 ViewTable componentViews();
 ViewTable containerViews();
 ViewTable coreViews();
@@ -19,6 +20,7 @@ ViewTable textViews();
 std::vector<ViewTable> allViewTables() {
     std::vector<ViewTable> tables;
     tables.push_back(barViews());
+    tables.push_back(browserViews());
     tables.push_back(componentViews());
     tables.push_back(containerViews());
     tables.push_back(coreViews());

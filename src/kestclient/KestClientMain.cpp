@@ -15,6 +15,7 @@
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/net/ImageLoader.h"
+#include "platform/web/UIWebView.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
@@ -70,6 +71,7 @@ void KestClientMain::OnAppInitData() {
     global_->loadApplicationPath();
     StartUpFiles::prepareStorage();
     ImageLoader::setDiskFolder(Utils::rootPath() + "/data/webimages");  // where a wipe finds them
+    UIWebView::setFileGate([](const std::string& path) { return !Utils::allowedPath(path).empty(); });
     Logger::InitLogger("/data/sys/logconfig.xhtml");
     KEST_LOG(LogInfo, "Logger initializes successful!");
     StartUpFiles::mergeSettings();

@@ -21,8 +21,20 @@ bool isFile(const std::string& path) {
     return std::filesystem::is_regular_file(path);
 }
 
+constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+/// Up to the first character that is no digit.
+std::string fromBase64(const std::string& text) {
+    std::string bytes;
+    unsigned group = 0;
+    for (size_t i = 0; i < text.size() && digits.find(text[i]) != digits.npos; ++i) {
+        group = group << 6 | unsigned(digits.find(text[i]));
+        if (i % 4) bytes += char(group >> (6 - 2 * (i % 4)));
+    }
+    return bytes;
+}
+
 std::string base64(const std::string& bytes) {
-    static const char digits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string text;
     for (size_t i = 0; i < bytes.size(); i += 3) {
         unsigned group = 0;
@@ -73,6 +85,8 @@ const char* contentType(const std::string& path) {
         {".xml", "text/xml; charset=UTF-8"},
         {".json", "application/json; charset=UTF-8"},
         {".html", "text/html; charset=UTF-8"},
+        {".js", "text/javascript; charset=UTF-8"},
+        {".css", "text/css; charset=UTF-8"},
         {".txt", "text/plain; charset=UTF-8"}};
     for (const auto& [ending, type] : types)
         if (path.ends_with(ending)) return type;
@@ -159,6 +173,8 @@ Request Platform::readable(const Request& request) const {
 // An answer is scrambled when its request was: the client takes the switch from the answer before it.
 Answer Platform::answer(const Request& request) {
     if (!request.path.starts_with("/process/")) return file(request.path, request);
+    if (const std::string proxy = "/process/w?url="; request.path.starts_with(proxy))
+        return file("/" + pathOf(fromBase64(request.path.substr(proxy.size()))), request);
     if (request["Cookie"].empty()) hasToldClientVersion_ = false;  // a session begins
     Answer answer = answerCommand(request["cmd"], request);
     answer.headers.emplace_back("Accept-Feature", "breakpointupload;appdiffupdate");

@@ -2,6 +2,7 @@
 #include "html/js/ScriptTable.h"
 
 ScriptTable barScripts();
+ScriptTable browserScripts();
 ScriptTable clientScripts();
 ScriptTable componentScripts();
 ScriptTable containerScripts();
@@ -22,6 +23,7 @@ ScriptTable utilScripts();
 static std::vector<ScriptTable> collectTables() {
     std::vector<ScriptTable> tables;
     tables.push_back(barScripts());
+    tables.push_back(browserScripts());
     tables.push_back(clientScripts());
     tables.push_back(componentScripts());
     tables.push_back(containerScripts());

@@ -4,6 +4,7 @@
 #include <QTimer>
 #include <clocale>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -19,6 +20,7 @@ void endWithoutScreen(QtMsgType type, const QMessageLogContext&, const QString&)
 struct QtLoopHost::Private {
     std::unique_ptr<QApplication> application;  // only when we made it
     QTimer timer;                               // fires when the run loop's next call is due
+    bool holdsCalls = false;
 };
 
 QtLoopHost& QtLoopHost::install() {
@@ -44,8 +46,8 @@ QtLoopHost::QtLoopHost() {
     d_->application = std::move(application);
     d_->timer.setSingleShot(true);
     d_->timer.setTimerType(Qt::PreciseTimer);
-    QObject::connect(&d_->timer, &QTimer::timeout, [] {
-        if (!RunLoop::main().hasManualClock()) RunLoop::main().runTurn();
+    QObject::connect(&d_->timer, &QTimer::timeout, [this] {
+        if (!d_->holdsCalls && !RunLoop::main().hasManualClock()) RunLoop::main().runTurn();
     });
     RunLoop::main().setHost(this);
     wakeAfter(0);
@@ -61,6 +63,17 @@ int QtLoopHost::exec() {
 
 void QtLoopHost::quit(int status) {
     QApplication::exit(status);
+}
+
+void QtLoopHost::serveWhile(const std::function<bool()>& condition, NSTimeInterval atMost) {
+    const bool heldBefore = std::exchange(d_->holdsCalls, true);
+    QTimer limit;
+    limit.setSingleShot(true);
+    limit.start(int(atMost * 1000));
+    while (condition() && limit.isActive())
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
+    d_->holdsCalls = heldBefore;
+    wakeAfter(0);
 }
 
 void QtLoopHost::wakeAfter(NSTimeInterval seconds) {

@@ -16,6 +16,10 @@ class QtLoopHost : public RunLoop::Host {
     int exec();
     void quit(int status = 0);
 
+    /// Serves the window system while the condition holds, at most so long. No call of the run loop and no
+    /// touch comes between, so a script that waits here finds its page as it left it.
+    void serveWhile(const std::function<bool()>& condition, NSTimeInterval atMost);
+
     void wakeAfter(NSTimeInterval seconds) override;
     void handleEvents() override;
 

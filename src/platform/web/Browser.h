@@ -15,7 +15,11 @@ class QWidget;
 /// The web view that a browser belongs to.
 class BrowserOwner {
   public:
-    virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type) = 0;
+    /// The origin is that of the document that asks, where it is known.
+    virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin) = 0;
+    virtual bool mayReadFile(const std::string& path) = 0;
+    /// A script's alert or question; true when the user agrees.
+    virtual bool ask(const std::string& host, const std::string& message, bool canRefuse) = 0;
     virtual void loadStarted() = 0;
     virtual void loadFinished(bool succeeded) = 0;
 
@@ -23,12 +27,15 @@ class BrowserOwner {
     ~BrowserOwner() = default;
 };
 
-/// The cookies that the client's own requests use; the browser's are kept the same.
+/// The cookies that the client's own requests use; the browser's are kept the same, host by host.
 class BrowserCookies {
   public:
     virtual std::vector<NSHTTPCookie> all() = 0;
     virtual void add(const NSHTTPCookie& cookie) = 0;
     virtual void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler) = 0;
+    /// A request of the client's own, and so with them. The type is empty when it has failed.
+    using Fetched = std::function<void(const std::string& contentType, const std::string& body)>;
+    virtual void fetch(const std::string& url, Fetched done) = 0;
 
   protected:
     ~BrowserCookies() = default;
@@ -47,6 +54,8 @@ class Browser {
     virtual bool canRun(Command command) const = 0;
     virtual std::string url() const = 0;
     virtual void evaluate(const std::string& script, std::function<void(const std::string&)> answer) = 0;
+    virtual void setLocalPagesReachNetwork(bool reach) = 0;
+    virtual void shareCookies(const std::string& host, bool shared) = 0;
     virtual void setOpaque(bool opaque) = 0;
     /// Pixels of a point; a page wider than the width, if one is given, is made smaller to fit.
     virtual void setZoom(double zoom, double width) = 0;

@@ -10,7 +10,10 @@
 #include <utility>
 
 #include "platform/device/UIApplication.h"
-#include "platform/loop/RunLoop.h"
+#include "platform/device/NSBundle.h"
+#include "platform/dialogs/UIAlertView.h"
+#include "platform/loop/QtLoopHost.h"
+#include "platform/net/HttpRequest.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/web/Browser.h"
 
@@ -38,6 +41,11 @@ MakeBrowser* browserModule() {
     return make;
 }
 
+std::function<bool(const std::string&)>& fileGate() {
+    static std::function<bool(const std::string&)> gate;
+    return gate;
+}
+
 class Cookies : public BrowserCookies {
   public:
     std::vector<NSHTTPCookie> all() override { return store().cookies(); }
@@ -46,6 +54,17 @@ class Cookies : public BrowserCookies {
     }
     void setChangeHandler(std::function<void(const NSHTTPCookie&, bool)> handler) override {
         store().setChangeHandler(std::move(handler));
+    }
+    void fetch(const std::string& url, Fetched done) override {
+        const auto address = NSURL::URLWithString(url);
+        if (!address) return done({}, {});
+        const auto request = HttpRequest::requestWithURL(*address);
+        request->setCompletion(nullptr, [done](HttpRequest& answer) {
+            if (answer.error() || answer.responseStatusCode() >= 400) return done({}, {});
+            const std::string type = answer.responseHeader("Content-Type");
+            done(type.empty() ? "application/octet-stream" : type, answer.responseBody());
+        });
+        request->startAsynchronous();
     }
 
   private:
@@ -67,10 +86,16 @@ struct UIWebView::Private : BrowserOwner {
         browser.reset(browserModule()(*this, cookies));
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
         browser->setOpaque(view.opaque_);
+        browser->setLocalPagesReachNetwork(view.reachesNetwork_);
+        for (const auto& [name, shared] : view.cookieHosts_) browser->shareCookies(name, shared);
     }
 
-    bool mayNavigate(const std::string& url, UIWebViewNavigationType type) override {
-        return view.mayNavigate(url, type);
+    bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin) override {
+        return view.mayNavigate(url, type, origin);
+    }
+    bool mayReadFile(const std::string& path) override { return fileGate() && fileGate()(path); }
+    bool ask(const std::string& from, const std::string& message, bool canRefuse) override {
+        return view.ask(from, message, canRefuse);
     }
     void loadStarted() override {
         const auto self = view.shared_from_this();
@@ -80,6 +105,7 @@ struct UIWebView::Private : BrowserOwner {
     void loadFinished(bool succeeded) override {
         const auto self = view.shared_from_this();
         view.loading_ = false;
+        view.underWay_.reset();
         view.fitPage();
         view.setNeedsDisplay();
         // The browser takes a refused navigation for a failed one.
@@ -115,8 +141,9 @@ void UIWebView::ended(bool succeeded) {
         delegate_->webViewDidFailLoad(*this, "The page could not be loaded.");
 }
 
-bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type) {
+bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin) {
     const auto self = weak_from_this().lock();
+    askingOrigin_ = origin;
     refused_ = delegate_ && !delegate_->webViewShouldStartLoadWithRequest(*this, url, type);
     if (refused_) return false;
     if (isForBrowser(url)) return true;
@@ -125,23 +152,41 @@ bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type
     return false;
 }
 
+bool UIWebView::ask(const std::string& host, const std::string& message, bool canRefuse) {
+    auto self = shared_from_this();
+    std::vector<std::string> buttons{NSLocalizedString("common.ok")};
+    if (canRefuse) buttons.insert(buttons.begin(), NSLocalizedString("common.cancel"));
+    asksUser_ = true;
+    underWay_.reset();
+    const int answer = UIAlertView::askAndWait(host, message, buttons);
+    asksUser_ = false;
+    // The view may have been let go meanwhile, but its browser is still in the middle of this call.
+    RunLoop::main().post([self = std::move(self)] {});
+    return answer == int(buttons.size()) - 1;
+}
+
+Browser* UIWebView::beginLoad() {
+    Browser* const shown = browser();
+    if (shown)
+        underWay_ = RunLoop::main().beginWork();
+    else
+        RunLoop::main().callAfter(0, this, [this] { ended(false); });
+    return shown;
+}
+
 void UIWebView::loadRequest(const NSURLRequest& request) {
     if (!isForBrowser(request.url))  // no browser is needed to dial a number
         mayNavigate(request.url, UIWebViewNavigationType::Other);
-    else if (Browser* const shown = browser())
+    else if (Browser* const shown = beginLoad())
         shown->load(request);
-    else
-        RunLoop::main().callAfter(0, this, [this] { ended(false); });
 }
 
 void UIWebView::loadHTMLString(const std::string& html, const std::string& baseUrl) {
-    if (Browser* const shown = browser())
-        shown->loadMarkup(html, baseUrl);
-    else
-        RunLoop::main().callAfter(0, this, [this] { ended(false); });
+    if (Browser* const shown = beginLoad()) shown->loadMarkup(html, baseUrl);
 }
 
 void UIWebView::stopLoading() {
+    underWay_.reset();
     if (d_) d_->browser->run(Browser::Stop);
 }
 void UIWebView::reload() {
@@ -172,10 +217,30 @@ std::string UIWebView::stringByEvaluatingJavaScriptFromString(const std::string&
     };
     const auto answer = std::make_shared<Answer>();  // it may come after the time is up
     Browser* const shown = browser();
-    if (!shown) return {};
+    if (!shown || asksUser_) return {};
     shown->evaluate(script, [answer](const std::string& result) { *answer = {result, true}; });
-    RunLoop::main().runWhile([answer] { return !answer->arrived; }, longestScript);
+    QtLoopHost::install().serveWhile([answer] { return !answer->arrived; }, longestScript);
     return answer->text;
+}
+
+void UIWebView::evaluateJavaScript(const std::string& script) {
+    if (d_) d_->browser->evaluate(script, [](const std::string&) {});
+}
+
+void UIWebView::shareCookies(const std::string& host, bool shared) {
+    if (d_)
+        d_->browser->shareCookies(host, shared);
+    else
+        cookieHosts_[host] = shared;
+}
+
+void UIWebView::setLocalPagesReachNetwork(bool reach) {
+    reachesNetwork_ = reach;
+    if (d_) d_->browser->setLocalPagesReachNetwork(reach);
+}
+
+void UIWebView::setFileGate(std::function<bool(const std::string&)> gate) {
+    fileGate() = std::move(gate);
 }
 
 void UIWebView::setScalesPageToFit(bool fits) {

@@ -1,6 +1,7 @@
 // A browser in a view: pages from the network or from markup, scripts, and a say in every navigation.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -58,8 +59,21 @@ class UIWebView : public UIView {
     bool isLoading() const { return loading_; }
     /// The address shown now; empty before the first page.
     std::string currentUrl() const;
-    /// Waits for the script's result and answers it as text; empty when there is none.
+    /// While the delegate is asked about an address that only carries a message to it: the origin of the
+    /// document that sends it, which may be one in a frame. Empty when it has none to show.
+    const std::string& askingOrigin() const { return askingOrigin_; }
+    /// Waits for the script's result and answers it as text; empty when there is none. Not for the delegate's
+    /// calls: the browser stands still until they return.
     std::string stringByEvaluatingJavaScriptFromString(const std::string& script);
+    /// The same without waiting.
+    void evaluateJavaScript(const std::string& script);
+    /// Whether pages have the client's cookies for a host. If not, all that the browser has for it is
+    /// forgotten, and what it gets from there stays its own. Holds for all web views.
+    void shareCookies(const std::string& host, bool shared);
+    /// Local pages can read local files, so by default they can't tell anybody.
+    void setLocalPagesReachNetwork(bool reach);
+    /// Decides for all web views which local files pages may read; without one, none.
+    static void setFileGate(std::function<bool(const std::string& path)> gate);
     /// Large pages are scaled to the view's width.
     void setScalesPageToFit(bool fits);
     void setOpaque(bool opaque);
@@ -74,15 +88,23 @@ class UIWebView : public UIView {
     struct Private;
     /// Made for the first page; none where it isn't installed.
     Browser* browser();
+    /// The browser, or none and the load has failed.
+    Browser* beginLoad();
     void ended(bool succeeded);
     /// Asks the delegate; what no browser shows goes to other programs.
-    bool mayNavigate(const std::string& url, UIWebViewNavigationType type);
+    bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin = {});
+    bool ask(const std::string& host, const std::string& message, bool canRefuse);
     void fitPage();
     void passOn(const UITouchSet& touches, int type);
 
     WeakRef<UIWebViewDelegate> delegate_;
     std::unique_ptr<Private> d_;
+    std::string askingOrigin_;
+    std::map<std::string, bool> cookieHosts_;  // what shareCookies said before there was a browser
+    std::shared_ptr<const void> underWay_;     // from the order to load until the page is there
     bool loading_ = false;
+    bool asksUser_ = false;  // the page waits for the answer to its alert
+    bool reachesNetwork_ = false;
     bool refused_ = false;  // the last navigation didn't happen
     bool scalesToFit_ = false;
     bool opaque_ = true;

@@ -49,11 +49,6 @@ void tellWebPages(HtmlPage& page, const char* function, const std::vector<std::s
     }
 }
 
-struct LocalCache {
-    HashMap texts;
-    HashMap arrays;  // encoded
-};
-
 // The longer forms of these calls come from the web pages themselves, which know the change already.
 
 bool set(HtmlPage& page, ScriptCall& call) {

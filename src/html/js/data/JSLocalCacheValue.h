@@ -4,6 +4,13 @@
 
 #include "html/js/dom/JSCtrlValue.h"
 #include "html/js/engine/ScriptClass.h"
+#include "os/base/HashMap.h"
+
+/// What a page keeps: page.state<LocalCache>().
+struct LocalCache {
+    HashMap texts;
+    HashMap arrays;  // encoded
+};
 
 /// An embedded web page that keeps a copy of the cache. Browser views that do implement it.
 class LocalCacheMirror {

@@ -6,6 +6,8 @@
 #include <QWebEngineCookieStore>
 #include <QWebEngineProfile>
 #include <algorithm>
+#include <functional>
+#include <map>
 
 #include "platform/web/Browser.h"
 
@@ -13,7 +15,8 @@ namespace {
 
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
-    result.setDomain(QString::fromStdString(cookie.domain));
+    // Naming the domain would make it count for the hosts below too.
+    if (cookie.domain.starts_with('.')) result.setDomain(QString::fromStdString(cookie.domain));
     result.setPath(QString::fromStdString(cookie.path));
     result.setSecure(cookie.secure);
     result.setHttpOnly(cookie.httpOnly);
@@ -41,27 +44,80 @@ QUrl addressOf(const NSHTTPCookie& cookie) {
     return QUrl(QString::fromStdString((cookie.secure ? "https://" : "http://") + host + cookie.path));
 }
 
-bool isKnown(const NSHTTPCookie& cookie, BrowserCookies& client) {
-    const auto known = client.all();
-    return std::any_of(known.begin(), known.end(), [&](const NSHTTPCookie& other) {
-        return other.name == cookie.name && other.value == cookie.value && other.domain == cookie.domain &&
-               other.path == cookie.path;
-    });
+bool isSame(const NSHTTPCookie& one, const NSHTTPCookie& other) {
+    return one.name == other.name && one.value == other.value && one.domain == other.domain &&
+           one.path == other.path;
 }
+
+bool isOf(const NSHTTPCookie& cookie, const std::string& host) {
+    return cookie.domain == host || (cookie.domain.starts_with('.') && ("." + host).ends_with(cookie.domain));
+}
+
+class Bridge {
+  public:
+    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client) : browser_(browser), client_(client) {
+        client.setChangeHandler([this](const NSHTTPCookie& cookie, bool removed) {
+            if (removed)
+                take(cookie);
+            else if (isShared(cookie))
+                give(cookie);
+        });
+        QObject::connect(&browser, &QWebEngineCookieStore::cookieAdded,
+                         [this](const QNetworkCookie& added) { onAdded(fromQt(added)); });
+        QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
+            std::erase_if(inBrowser_, std::bind_front(isSame, fromQt(gone)));
+        });
+        for (const NSHTTPCookie& cookie : client.all()) give(cookie);
+    }
+
+    void share(const std::string& host, bool shared) {
+        hosts_[host] = shared;
+        for (const NSHTTPCookie& cookie : shared ? client_.all() : inBrowser_)
+            if (isOf(cookie, host)) shared ? give(cookie) : take(cookie);
+    }
+
+    bool isNamedAsShared(const std::string& host) const { return hosts_.contains(host) && hosts_.at(host); }
+
+  private:
+    bool isShared(const NSHTTPCookie& cookie) const {
+        return std::ranges::none_of(hosts_, [&](const auto& host) { return !host.second && isOf(cookie, host.first); });
+    }
+    bool isInBrowser(const NSHTTPCookie& cookie) const {
+        return std::ranges::any_of(inBrowser_, std::bind_front(isSame, cookie));
+    }
+    void give(const NSHTTPCookie& cookie) {
+        if (isInBrowser(cookie)) return;
+        inBrowser_.push_back(cookie);
+        browser_.setCookie(toQt(cookie), addressOf(cookie));
+    }
+    void take(const NSHTTPCookie& cookie) {
+        browser_.deleteCookie(toQt(cookie), addressOf(cookie));
+        std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
+    }
+    void onAdded(const NSHTTPCookie& cookie) {
+        if (isInBrowser(cookie)) return;
+        inBrowser_.push_back(cookie);
+        if (isShared(cookie)) client_.add(cookie);
+    }
+
+    QWebEngineCookieStore& browser_;
+    BrowserCookies& client_;
+    std::vector<NSHTTPCookie> inBrowser_;
+    std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
+};
+
+Bridge* bridge = nullptr;  // lives as long as the profile
 
 }  // namespace
 
 void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
-    QWebEngineCookieStore* const browser = profile.cookieStore();
-    for (const NSHTTPCookie& cookie : client.all()) browser->setCookie(toQt(cookie), addressOf(cookie));
-    client.setChangeHandler([browser](const NSHTTPCookie& cookie, bool removed) {
-        if (removed)
-            browser->deleteCookie(toQt(cookie), addressOf(cookie));
-        else
-            browser->setCookie(toQt(cookie), addressOf(cookie));
-    });
-    QObject::connect(browser, &QWebEngineCookieStore::cookieAdded, [&client](const QNetworkCookie& added) {
-        const NSHTTPCookie cookie = fromQt(added);
-        if (!isKnown(cookie, client)) client.add(cookie);
-    });
+    bridge = new Bridge(*profile.cookieStore(), client);
+}
+
+bool CookieBridge::hasSessionAt(const QUrl& url) {
+    return url.scheme().startsWith("http") && bridge->isNamedAsShared(url.host().toStdString());
+}
+
+void CookieBridge::share(const std::string& host, bool shared) {
+    bridge->share(host, shared);
 }

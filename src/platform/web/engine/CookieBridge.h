@@ -1,10 +1,17 @@
 // Keeps the cookies of the browser and those of the client's own requests the same.
 #pragma once
 
+#include <string>
+
 class BrowserCookies;
+class QUrl;
 class QWebEngineProfile;
 
 namespace CookieBridge {
 /// Once for a profile.
 void connect(QWebEngineProfile& profile, BrowserCookies& client);
+/// See UIWebView::shareCookies.
+void share(const std::string& host, bool shared);
+/// Whether the address is one of a host that was named as shared.
+bool hasSessionAt(const QUrl& url);
 }  // namespace CookieBridge

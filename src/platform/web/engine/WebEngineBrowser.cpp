@@ -1,16 +1,20 @@
 #include <unistd.h>
 
 #include <QWebEngineHttpRequest>
-#include <QWebEnginePage>
 #include <QWebEngineProfile>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 
 #include "platform/web/Browser.h"
+#include "platform/web/engine/BrowserPage.h"
 #include "platform/web/engine/CookieBridge.h"
 #include "platform/web/engine/WebSchemes.h"
 
 namespace {
+
+constexpr int keptMarkups = 16;  // so far the way back leads
+/// Bytes. The engine takes such markup as an address of at most 2 MB, three bytes for one.
+constexpr int longestMarkupWithBase = 690'000;
 
 /// One for all web views: they share cookies and cache.
 QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
@@ -19,52 +23,19 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
         if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
         WebSchemes::registerSchemes();
         auto* const made = new QWebEngineProfile;
-        WebSchemes::serve(*made);
+        WebSchemes::serve(*made, cookies);
         CookieBridge::connect(*made, cookies);
         return made;
     }();
     return *profile;
 }
 
-UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
-    switch (type) {
-        case QWebEnginePage::NavigationTypeLinkClicked:
-            return UIWebViewNavigationType::LinkClicked;
-        case QWebEnginePage::NavigationTypeFormSubmitted:
-            return UIWebViewNavigationType::FormSubmitted;
-        case QWebEnginePage::NavigationTypeBackForward:
-            return UIWebViewNavigationType::BackForward;
-        case QWebEnginePage::NavigationTypeReload:
-            return UIWebViewNavigationType::Reload;
-        default:
-            return UIWebViewNavigationType::Other;
-    }
-}
-
-class Page : public QWebEnginePage {
-  public:
-    Page(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent)
-        : QWebEnginePage(&profile, parent), owner_(&owner) {}
-    /// The widget outlives its web view for a moment.
-    void leaveOwner() { owner_ = nullptr; }
-    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool) override {
-        return owner_ && owner_->mayNavigate(url.toString(QUrl::FullyEncoded).toStdString(), kindOf(type));
-    }
-    /// Links that ask for a new window open in this one.
-    QWebEnginePage* createWindow(WebWindowType) override { return this; }
-
-  private:
-    BrowserOwner* owner_;
-};
-
 class WebEngineBrowser : public Browser {
   public:
     WebEngineBrowser(BrowserOwner& owner, BrowserCookies& cookies)
-        : view_(new QWebEngineView), page_(new Page(owner, sharedProfile(cookies), view_)) {
+        : view_(new QWebEngineView), page_(new BrowserPage(owner, sharedProfile(cookies), view_)) {
         view_->setPage(page_);
         view_->setContextMenuPolicy(Qt::NoContextMenu);
-        page_->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
-        page_->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
         QObject::connect(page_, &QWebEnginePage::loadStarted, [&owner] { owner.loadStarted(); });
         QObject::connect(page_, &QWebEnginePage::loadFinished,
                          [&owner](bool succeeded) { owner.loadFinished(succeeded); });
@@ -72,7 +43,7 @@ class WebEngineBrowser : public Browser {
     ~WebEngineBrowser() override {
         page_->disconnect();
         page_->leaveOwner();
-        if (!markup_.empty()) WebSchemes::dropMarkup(markup_);
+        for (const QUrl& address : markups_) WebSchemes::dropMarkup(address);
     }
 
     QWidget* widget() override { return view_; }
@@ -88,11 +59,17 @@ class WebEngineBrowser : public Browser {
     }
 
     void loadMarkup(const std::string& html, const std::string& baseUrl) override {
-        if (!baseUrl.empty())
-            return page_->setHtml(QString::fromStdString(html), QUrl(QString::fromStdString(baseUrl)));
-        if (!markup_.empty()) WebSchemes::dropMarkup(markup_);
-        markup_ = WebSchemes::keepMarkup(html);
-        page_->load(QUrl(QString::fromStdString(markup_)));
+        const QUrl base(QString::fromStdString(baseUrl));
+        QByteArray markup = QByteArray::fromStdString(html);
+        if (!base.isEmpty() && markup.size() <= longestMarkupWithBase)
+            return page_->setHtml(QString::fromUtf8(markup), base);
+        if (!base.isEmpty()) {
+            const bool hasDoctype = markup.left(200).trimmed().toLower().startsWith("<!doctype");
+            markup.insert(hasDoctype ? markup.indexOf('>') + 1 : 0, "<base href=\"" + base.toEncoded() + "\">");
+        }
+        markups_.append(WebSchemes::keepMarkup(markup));
+        if (markups_.size() > keptMarkups) WebSchemes::dropMarkup(markups_.takeFirst());
+        page_->load(markups_.last());
     }
 
     void run(Command command) override { page_->triggerAction(actionOf(command)); }
@@ -105,6 +82,11 @@ class WebEngineBrowser : public Browser {
                                  answer(result.toString().toStdString());
                              });
     }
+
+    void setLocalPagesReachNetwork(bool reach) override {
+        page_->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, reach);
+    }
+    void shareCookies(const std::string& host, bool shared) override { CookieBridge::share(host, shared); }
 
     void setOpaque(bool opaque) override { page_->setBackgroundColor(opaque ? Qt::white : Qt::transparent); }
 
@@ -120,8 +102,8 @@ class WebEngineBrowser : public Browser {
         return actions[command];
     }
     QWebEngineView* view_;
-    Page* page_;
-    std::string markup_;  // the address of the markup that is kept for this view
+    BrowserPage* page_;
+    QList<QUrl> markups_;  // the addresses of the markup that is kept for this view, the newest last
 };
 
 }  // namespace

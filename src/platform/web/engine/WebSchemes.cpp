@@ -1,56 +1,119 @@
 #include "platform/web/engine/WebSchemes.h"
 
 #include <QBuffer>
+#include <QFile>
+#include <QFileInfo>
+#include <QMimeDatabase>
+#include <QPointer>
 #include <QUuid>
 #include <QWebEngineProfile>
 #include <QWebEngineUrlRequestJob>
 #include <QWebEngineUrlScheme>
 #include <QWebEngineUrlSchemeHandler>
+#include <algorithm>
 #include <map>
+
+#include "platform/web/Browser.h"
+#include "platform/web/engine/CookieBridge.h"
 
 namespace {
 
-const char schemeName[] = "applewebdata";
+constexpr char markupScheme[] = "applewebdata";
+constexpr char clientPath[] = "/through-client";
+constexpr const char* callSchemes[] = {"callretstr", "callbynotify", "webkitlog", "res", "sys"};
 
+/// By the host of their address, which no other page can guess.
 std::map<QString, QByteArray>& pages() {
     static auto* kept = new std::map<QString, QByteArray>;
     return *kept;
 }
 
-class MarkupServer : public QWebEngineUrlSchemeHandler {
+void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArray& bytes) {
+    auto* const answer = new QBuffer(&job);
+    answer->setData(bytes);
+    job.reply(type, answer);
+}
+
+/// Each page has asked its owner about a file before the request comes here.
+class Server : public QWebEngineUrlSchemeHandler {
   public:
-    using QWebEngineUrlSchemeHandler::QWebEngineUrlSchemeHandler;
+    Server(QObject* parent, BrowserCookies& client) : QWebEngineUrlSchemeHandler(parent), client_(client) {}
+
     void requestStarted(QWebEngineUrlRequestJob* job) override {
         const QUrl url = job->requestUrl();
-        const auto page = pages().find(url.host());
-        if (page == pages().end() || url.path() != "/")
-            return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
-        auto* const answer = new QBuffer(job);
-        answer->setData(page->second);
-        job->reply("text/html;charset=utf-8", answer);
+        if (WebSchemes::isMessage(url)) return job->fail(QWebEngineUrlRequestJob::RequestAborted);
+        if (WebSchemes::isMarkup(url)) return reply(*job, "text/html;charset=utf-8", pages()[url.host()]);
+        // A foreign page in a frame can learn the markup's address.
+        if (!WebSchemes::liesInMarkup(job->initiator())) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
+        if (url.path() == clientPath) return fetch(job, QByteArray::fromHex(url.query().toLatin1()));
+        const QString file = WebSchemes::fileOf(url);
+        job->reply(QMimeDatabase().mimeTypeForFile(file).name().toUtf8(), new QFile(file, job));
     }
+
+  private:
+    void fetch(QPointer<QWebEngineUrlRequestJob> job, const QByteArray& address) {
+        if (!CookieBridge::hasSessionAt(QUrl::fromEncoded(address)))
+            return job->fail(QWebEngineUrlRequestJob::RequestDenied);
+        client_.fetch(address.toStdString(), [job](const std::string& type, const std::string& body) {
+            if (!job) return;
+            if (type.empty()) return job->fail(QWebEngineUrlRequestJob::RequestFailed);
+            reply(*job, QByteArray::fromStdString(type), QByteArray::fromStdString(body));
+        });
+    }
+
+    BrowserCookies& client_;
 };
 
 }  // namespace
 
 void WebSchemes::registerSchemes() {
-    QWebEngineUrlScheme scheme(schemeName);
-    scheme.setSyntax(QWebEngineUrlScheme::Syntax::Host);
-    scheme.setFlags(QWebEngineUrlScheme::LocalScheme | QWebEngineUrlScheme::LocalAccessAllowed);
-    QWebEngineUrlScheme::registerScheme(scheme);
+    QWebEngineUrlScheme markup(markupScheme);
+    markup.setSyntax(QWebEngineUrlScheme::Syntax::Host);
+    markup.setFlags(QWebEngineUrlScheme::LocalAccessAllowed | QWebEngineUrlScheme::SecureScheme |
+                    QWebEngineUrlScheme::CorsEnabled);
+    QWebEngineUrlScheme::registerScheme(markup);
+    for (const char* name : callSchemes) {
+        QWebEngineUrlScheme call(name);
+        call.setFlags(QWebEngineUrlScheme::SecureScheme | QWebEngineUrlScheme::CorsEnabled);
+        QWebEngineUrlScheme::registerScheme(call);
+    }
 }
 
-void WebSchemes::serve(QWebEngineProfile& profile) {
-    if (!profile.urlSchemeHandler(schemeName))
-        profile.installUrlSchemeHandler(schemeName, new MarkupServer(&profile));
+void WebSchemes::serve(QWebEngineProfile& profile, BrowserCookies& client) {
+    auto* const server = new Server(&profile, client);
+    profile.installUrlSchemeHandler(markupScheme, server);
+    for (const char* name : callSchemes) profile.installUrlSchemeHandler(name, server);
 }
 
-std::string WebSchemes::keepMarkup(const std::string& html) {
+QUrl WebSchemes::keepMarkup(const QByteArray& html) {
     const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    pages()[id] = QByteArray::fromStdString(html);
-    return std::string(schemeName) + "://" + id.toStdString() + "/";
+    pages()[id] = html;
+    return QUrl(QString(markupScheme) + "://" + id + "/");
 }
 
-void WebSchemes::dropMarkup(const std::string& address) {
-    pages().erase(QUrl(QString::fromStdString(address)).host());
+void WebSchemes::dropMarkup(const QUrl& address) {
+    pages().erase(address.host());
+}
+
+bool WebSchemes::liesInMarkup(const QUrl& url) {
+    return url.scheme() == markupScheme && pages().contains(url.host());
+}
+
+bool WebSchemes::isMarkup(const QUrl& url) {
+    return liesInMarkup(url) && url.path() == "/" && !url.hasQuery();
+}
+
+QUrl WebSchemes::throughClient(const QUrl& url, const QUrl& markup) {
+    return markup.resolved(QUrl(QString(clientPath) + "?" + url.toEncoded().toHex()));
+}
+
+QString WebSchemes::fileOf(const QUrl& url) {
+    if (url.isLocalFile()) return url.path().isEmpty() ? "/" : url.path();
+    return liesInMarkup(url) && QFileInfo(url.path()).isFile() ? url.path() : QString();
+}
+
+bool WebSchemes::isMessage(const QUrl& url) {
+    if (url.scheme() == markupScheme) return 
+        !isMarkup(url) && fileOf(url).isEmpty() && !(liesInMarkup(url) && url.path() == clientPath);
+    return std::ranges::any_of(callSchemes, [&](const char* name) { return url.scheme() == name; });
 }

@@ -1,16 +1,26 @@
-// Addresses of our own for web views: markup without an address gets one, so that its relative links arrive
-// and its pictures from local files load.
+// Addresses of our own for web views. Markup without an address gets one, so that its relative links arrive
+// and its local files load. Others only carry a message from the page to the web view's delegate.
 #pragma once
 
-#include <string>
+#include <QUrl>
 
+class BrowserCookies;
 class QWebEngineProfile;
 
 namespace WebSchemes {
 /// Must be called before anything else of the browser's.
 void registerSchemes();
-void serve(QWebEngineProfile& profile);
-/// Keeps the markup for as long as the view is there and answers its address.
-std::string keepMarkup(const std::string& html);
-void dropMarkup(const std::string& address);
+void serve(QWebEngineProfile& profile, BrowserCookies& client);
+/// Keeps the markup until it is dropped and answers its address.
+QUrl keepMarkup(const QByteArray& html);
+void dropMarkup(const QUrl& address);
+bool isMarkup(const QUrl& url);
+/// The markup itself, or an address relative to it.
+bool liesInMarkup(const QUrl& url);
+/// Where markup gets what the client fetches for it from a web address.
+QUrl throughClient(const QUrl& url, const QUrl& markup);
+/// The local file that an address names, as a file address or as a whole path within markup; else empty.
+QString fileOf(const QUrl& url);
+/// A navigation there never arrives, and leaves the page as it is.
+bool isMessage(const QUrl& url);
 }  // namespace WebSchemes

@@ -1,0 +1,93 @@
+// What every adapted web page gets: nativePage, browser and localCache. The client declares the variables that
+// begin with "_private_" before this script.
+(function () {
+  "use strict";
+
+  var waiting = [];  // script texts for the app's page; the first one is under way
+
+  function base64(text) {
+    return btoa(unescape(encodeURIComponent(text)));
+  }
+
+  function sendFirst() {
+    nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(waiting[0]));
+  }
+
+  window.nativePage = {
+    // Runs script text in the app's page. Texts arrive in the order in which they are sent.
+    executeScript: function (code) {
+      if (waiting.push(String(code)) == 1) sendFirst();
+    },
+    // Whether links are followed.
+    setAction: function (on) {
+      nativePage.executeScript("_private_setAction(" + Boolean(on) + ")");
+    },
+    // The client is ready for the next text.
+    sendNeWRequest: function () {
+      waiting.shift();
+      if (waiting.length > 0) sendFirst();
+    },
+    // Carries a request to the client. In a frame of its own it disturbs neither the page nor other requests.
+    navigate: function (address) {
+      var frame = document.createElement("iframe");
+      frame.style.display = "none";
+      frame.src = address;
+      (document.head || document.documentElement).appendChild(frame);
+      setTimeout(function () { frame.remove(); }, 10000);
+    }
+  };
+
+  window.browser = {
+    // A page for this browser, or any link that the app's page can open.
+    load: function (link) {
+      nativePage.executeScript('browser.load("' + link + '")');
+    },
+    // Where the web page can fetch an address that it makes up itself.
+    getAdapterUrlPath: function (address) {
+      if (/^res:/.test(address)) return "file://" + _private_appPath_ + "/" + address.slice(4);
+      return /^https?:/.test(address) ? _private_serverip_.replace("URLPLACEHOLDERFORVANTRO", base64(address))
+                                      : address;
+    }
+  };
+
+  var texts = new Map(Object.entries(_private_strList));
+  var arrays = new Map(Object.entries(_private_arrayList));  // as JSON
+
+  // The last argument tells the app's page that we know of the change.
+  function tellPage(name, values) {
+    nativePage.executeScript("localCache." + name + "(" + JSON.stringify(values).slice(1, -1) + ",true)");
+  }
+
+  // The same values as the localCache of the app's page, which calls the functions that begin with "syn".
+  window.localCache = {
+    get: function (key) {
+      return texts.has(String(key)) ? texts.get(String(key)) : null;
+    },
+    getArray: function (key) {
+      return JSON.parse(arrays.get(String(key)) || "null");
+    },
+    set: function (key, value) {
+      texts.set(String(key), String(value));
+      tellPage("set", [String(key), String(value)]);
+      return true;
+    },
+    setArray: function (key, elements) {
+      var mark = "_OBJECTC_CONNECTOR_";
+      arrays.set(String(key), JSON.stringify(elements.map(String)));
+      tellPage("setArray", [String(key), "[" + elements.map(function (each) { return mark + each + mark; }) + "]"]);
+      return true;
+    },
+    remove: function (key) {
+      tellPage("remove", [String(key)]);
+      return texts.delete(String(key));
+    },
+    removeArray: function (key) {
+      tellPage("removeArray", [String(key)]);
+      return arrays.delete(String(key));
+    },
+    synStrFromPage: function (key, value) { texts.set(key, value); },
+    synArrayFromPage: function (key, json) { arrays.set(key, json); },
+    synRemoveStrFromPage: function (key) { texts.delete(key); },
+    synRemoveArrayFromPage: function (key) { arrays.delete(key); }
+  };
+})();

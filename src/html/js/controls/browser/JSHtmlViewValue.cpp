@@ -1,0 +1,130 @@
+#include "html/js/controls/browser/JSHtmlViewValue.h"
+
+#include "html/PageLinks.h"
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/browser/AdaptedContent.h"
+#include "html/view/browser/HtmlView.h"
+#include "os/base/Logger.h"
+#include "platform/device/NSRegularExpression.h"
+#include "platform/web/UIWebView.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+bool hasTextAndBase(const ScriptCall& call) {
+    return call.count() == 1 || call.count() == 2;
+}
+
+JRef<String*> baseOf(const ScriptCall& call) {
+    return call.count() == 2 ? call[1].text() : nullptr;
+}
+
+void loadData(HtmlView& view, ScriptCall& call) {
+    if (hasTextAndBase(call)) view.loadData(call[0].text(), baseOf(call), view.isAdapter());
+}
+
+void loadUrl(HtmlView& view, ScriptCall& call) {
+    if (hasTextAndBase(call)) view.loadUrl(call[0].text(), baseOf(call), true);
+}
+
+void setCookie(HtmlView& view, ScriptCall& call) {
+    if (call.count() == 2) view.setCookie(call[0].text(), call[1].text());
+}
+
+ScriptValue executeScript(HtmlView& view, ScriptCall& call) {
+    if (!view.webView()) return {};
+    const std::string script = call[0].text()->str();
+    KEST_LOG(LogDebug, "A script of %zu bytes runs in a web page", script.size());
+    return view.webView()->stringByEvaluatingJavaScriptFromString(script);
+}
+
+ScriptValue setAction(HtmlView& view, ScriptCall& call) {
+    if (!view.webView() || call.count() == 0) return {};
+    const int number = call[0].isNumber() ? JSVALTOINT(call[0], -1) : -1;
+    const bool isOff = call[0].isNull() || (call[0].isBoolean() && !call[0].truth()) || (number >= 0 && number <= 3);
+    const std::string answer = view.webView()->stringByEvaluatingJavaScriptFromString(
+        std::string("window.nativePage && window.nativePage.setAction(") + (isOff ? "false" : "true") + ");");
+    view.setAction(!isOff);
+    return answer;
+}
+
+ScriptValue getAdapterUrlPath(HtmlView& view, ScriptCall& call) {
+    if (call.count() != 1) return {};
+    const JRef<String*> address = call[0].text();
+    if (address->startsWith("http:") || address->startsWith("https:"))
+        return AdaptedContent::proxiedAddress(address->str(), view.getAppId());
+    return Utils::getAbsolutionPath(address, view.getPage());
+}
+
+ScriptValue getAdapterHtml(HtmlView& view, ScriptCall& call) {
+    return call.count() == 1 ? view.stringByReplaceFilter(call[0].text()) : ScriptValue();
+}
+
+std::string oneLine(const ScriptArgument& value) {
+    std::string text = value.text()->str();
+    std::erase_if(text, [](char c) { return c == '\n' || c == '\r'; });
+    return text;
+}
+
+void bridgeReturnStr(HtmlView& view, ScriptCall& call) {
+    const std::string result = AdaptedContent::scriptString(oneLine(call[1]), '\'');
+    if (view.webView()) view.webView()->evaluateJavaScript("Bridge.result=" + result + ";");
+}
+
+/// Literals and JSON arrive as the values that they are; nothing else in the text is ever run.
+std::string harmlessArguments(const std::string& text) {
+    static const std::string literal =
+        R"(\s*(?:'(?:[^'\\]++|\\.)*+'|"(?:[^"\\]++|\\.)*+"|-?\d+(?:\.\d+)?|true|false|null|undefined)\s*)";
+    if (matchesWhole(text, literal + "(?:," + literal + ")*+")) return text;
+    return "...(text => { try { return JSON.parse('[' + text + ']'); } catch (error) { return [text]; } })(" +
+           AdaptedContent::scriptString(text, '\'') + ")";
+}
+
+void bridgeNotify(HtmlView& view, ScriptCall& call) {
+    const std::string arguments = harmlessArguments(oneLine(call[0]));
+    if (view.webView()) view.webView()->evaluateJavaScript("Bridge.bridgeNotify(" + arguments + ");");
+}
+
+void nothing(HtmlView&) {}
+
+}  // namespace
+
+const ScriptClass JSHtmlViewValue::browserClass_{
+    .name = "browser",
+    .base = &JSElementValue::elementClass_,
+    .construct = [](ScriptCall&) -> Object* { return nullptr; },
+    .properties = {{"disabled", 0, Enumerable, [](View& view) { return view.getDisabled(); },
+                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+                   {"form", 1, ReadOnly},
+                   ElementRows::id(2),
+                   ElementRows::name(3),
+                   {"value", 4, Enumerable},
+                   {"readonly", 5, Enumerable},
+                   {"className", 6, Enumerable},
+                   {"onchange", 7, Enumerable},
+                   {"url", 8, Enumerable, [](HtmlView& view) { return view.getUrl(); }},
+                   {"baseurl", 9, Enumerable, [](HtmlView& view) { return view.getBaseUrl(); }},
+                   {"islink", 10, Enumerable, [](HtmlView& view) { return view.getIsLink(); },
+                    [](HtmlView& view, ScriptArgument value) { view.setIsLink(value.boolean(true)); }},
+                   {"objName", 11, ReadOnly, "browser"}},
+    .methods = {{"blur", 0, [](View& view) { view.setFocus(false); }},
+                {"focus", 0, [](View& view) { view.setFocus(true); }},
+                {"loadData", 2, loadData},
+                {"loadUrl", 2, loadUrl},
+                {"setCookie", 2, setCookie},
+                {"refresh", 0, [](HtmlView& view) { view.refresh(); }},
+                {"setZoomSize", 1, nothing},
+                {"forward", 0, [](HtmlView& view) { return view.goForward(); }},
+                {"goHome", 0, nothing},
+                {"stop", 0, [](HtmlView& view) { view.stop(); }},
+                {"back", 0, [](HtmlView& view) { return view.goBack(); }},
+                {"executeScript", 1, executeScript},
+                {"setAction", 1, setAction},
+                {"isAction", 0, [](HtmlView& view) { return view.webView() && view.isAction(); }},
+                {"getAdapterUrlPath", 1, getAdapterUrlPath},
+                {"getAdapterHtml", 1, getAdapterHtml},
+                {"bridgeReturnStr", 2, bridgeReturnStr},
+                {"bridgeNotify", 1, bridgeNotify}},
+};

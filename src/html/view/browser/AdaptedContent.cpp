@@ -1,0 +1,198 @@
+#include "html/view/browser/AdaptedContent.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/data/JSLocalCacheValue.h"
+#include "os/global/Global.h"
+#include "os/json/JsonNode.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSRegularExpression.h"
+#include "platform/device/NSURL.h"
+
+using std::string;
+
+namespace {
+
+// Each pattern ends with its value: group 1 is the quote before it, if there is one, group 2 the value.
+const string AttributeValue = R"(\s*=\s*(['"]?)((?<=['"])[^'"]+|[^'"\s>]+))";
+const string CssAddress = R"(\s*:[^'";]*?url\s*\(\s*(['"]?)((?<=")[^"]+|(?<=')[^']+|[^'"\)\s][^\)]*?(?=\s*\))))";
+const string HandlerText = R"(\s*=\s*(['"])((?<=")[^"]+(?=")|(?<=')[^']+(?=')))";
+
+struct Patterns {
+    static NSRegularExpression of(const string& text) { return *NSRegularExpression::create(text); }
+    NSRegularExpression base = of("<base [^>]*?href" + AttributeValue);
+    NSRegularExpression tags = of("<(?:img [^>]*?src|link [^>]*?href|script [^>]*?src)" + AttributeValue);
+    NSRegularExpression backgrounds = of("background(?:-image)?" + CssAddress);
+    NSRegularExpression handlers = of("on(?:click|touchstart)" + HandlerText);
+};
+
+const Patterns& patterns() {
+    static const Patterns all;
+    return all;
+}
+
+/// The text with the value of each match replaced by what the function makes of it and its quote.
+template <class Change>
+string withValues(const string& text, const NSRegularExpression& pattern, Change change) {
+    string result;
+    size_t copied = 0;
+    for (const auto& match : pattern.matches(text)) {
+        const size_t end = match.position + match.length;
+        result.append(text, copied, end - match.groups[2].size() - copied);
+        result += change(match.groups[2], match.groups[1]);
+        copied = end;
+    }
+    return result.append(text, copied);
+}
+
+string replaced(string text, std::string_view part, std::string_view by) {
+    for (size_t at = 0; (at = text.find(part, at)) != string::npos; at += by.size())
+        text.replace(at, part.size(), by);
+    return text;
+}
+
+int kindOf(const string& link) {
+    JRef<String*> unused;
+    return UrlUtil::parseUrl(newString(link), unused);
+}
+
+/// With the address still in the clear, or a mark in its place.
+string proxyAddress(const string& urlValue, const JRef<String*>& appId) {
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    const bool isAnnounced = server.serverKind_ != ServerKindPlain && !isEmpty(server.bcshost_);
+    const int plainPort = isAnnounced ? server.bcsport_ : server.port_;
+    const int securePort = isAnnounced ? server.bcssslport_ : server.sslport_;
+    return (server.usessl_ ? "https://" : "http://") + (isAnnounced ? server.bcshost_ : server.ip_)->str() + ":" +
+           std::to_string(server.usessl_ ? securePort : plainPort) + "/process/w?url=" + urlValue +
+           "&appid=" + cText(Utils::base64Encode(appId));
+}
+
+string loadCall(const string& handler, const string& quote) {
+    if (kindOf(handler) == LinkScript) return handler;
+    const string call = "javascript:browser.load(" + AdaptedContent::scriptString(handler, '\'') + ");";
+    return quote == "'" ? replaced(call, "'", "&#39;") : call;
+}
+
+/// A list of the local cache as JSON.
+string arrayText(const string& encoded) {
+    const auto elements = JSLocalCacheValue::decode(encoded);
+    if (!elements) return replaced(encoded, JSLocalCacheValue::Marker, "\"");
+    string json;
+    for (const string& element : *elements) json += (json.empty() ? "\"" : ",\"") + escapeJson(element) + "\"";
+    return "[" + json + "]";
+}
+
+string scriptObject(const HashMap& map, char quote, string (*valueOf)(const string&)) {
+    string members;
+    map.beginInterate();
+    for (int i = 0; i < map.size(); ++i) {
+        members += (i ? "," : "") + AdaptedContent::scriptString(cText(jrefCast<String*>(map.keyAt(i))), quote) + ":" +
+                   AdaptedContent::scriptString(valueOf(cText(jrefCast<String*>(map.valueAt(i)))), quote);
+    }
+    map.endInterate();
+    return "{" + members + "}";
+}
+
+string scriptTag(const string& name) {
+    return "<script src=\"" + AdaptedContent::fileAddress("sys:/data/sys/" + name, nullptr) + "\"></script>\r\n";
+}
+
+}  // namespace
+
+string AdaptedContent::proxiedAddress(const string& target, const JRef<String*>& appId) {
+    return proxyAddress(Utils::base64Encode(newString(target))->str(), appId);
+}
+
+string AdaptedContent::fileAddress(const string& link, const JRef<String*>& appId) {
+    const string path = link.starts_with('/') ? link : cText(Utils::getAbsolutionPathByappid(newString(link), appId));
+    return NSURL::fileURLWithPath(path).absoluteString();
+}
+
+string AdaptedContent::scriptString(const string& text, char quote) {
+    string escaped = replaced(text, "\\", "\\\\");
+    escaped = replaced(std::move(escaped), {&quote, 1}, string{'\\', quote});
+    constexpr std::pair<std::string_view, std::string_view> escapes[] = {
+        {"\n", "\\n"}, {"\r", "\\r"}, {"</", "<\\/"}, {"<!--", "<\\!--"}};
+    for (const auto& [part, by] : escapes) escaped = replaced(std::move(escaped), part, by);
+    return quote + escaped + quote;
+}
+
+// ---- Addresses
+
+string AdaptedContent::withAddressesRewritten(string text) {
+    takeBaseFrom(text);
+    text = withValues(text, patterns().tags,
+                      [this](const string& address, const string&) { return resourceAddress(address); });
+    text = withValues(text, patterns().backgrounds, [this](const string& address, const string& quote) {
+        const string changed = resourceAddress(address);
+        return quote.empty() && changed != address && changed.starts_with("file:") ? "'" + changed + "'" : changed;
+    });
+    return withValues(text, patterns().handlers, loadCall);
+}
+
+void AdaptedContent::takeBaseFrom(const string& text) {
+    for (const auto& match : patterns().base.matches(text)) {
+        const string& base = match.groups[2];
+        if (base.starts_with("res:") || base.starts_with("sys:"))
+            baseUrl_ = fileAddress(base, page_.appId);
+        else
+            baseUrl_ = base.starts_with("http://") || base.starts_with("https://") ? base : "http://" + base;
+    }
+}
+
+string AdaptedContent::resourceAddress(const string& address) const {
+    if (address.starts_with("data:")) return address;  // nothing to fetch
+    const int kind = kindOf(address);
+    if (kind == LinkResource || (kind == LinkLocal && address.starts_with(Utils::rootPath())))
+        return "file:" + Utils::getAbsolutionPath(newString(address), &page_)->str();
+    const string target = replaced(address, "&amp;", "&");
+    if (kind == LinkNetwork) return proxiedAddress(target, page_.appId);
+    if (kind != LinkLocal || baseUrl_.starts_with("file://")) return address;
+    return proxiedAddress(joinedWithBase(target), page_.appId);
+}
+
+string AdaptedContent::joinedWithBase(string path) const {
+    constexpr size_t lastSlashOfScheme = 7;  // in "https://"
+    path = replaced(replaced(path, "\\", "/"), "//", "/");
+    string base = baseUrl_.substr(0, baseUrl_.find_last_not_of('/') + 1);
+    for (size_t at; (at = path.find("../")) != string::npos;) {
+        path.erase(at, 3);
+        const size_t slash = base.rfind('/');
+        if (slash != string::npos && slash > lastSlashOfScheme) base.resize(slash);
+    }
+    path = replaced(path, "./", "");
+    return base + (path.starts_with('/') ? "" : "/") + path;
+}
+
+// ---- The bridge
+
+string AdaptedContent::withBridge(string text) const {
+    string baseTag;
+    if (!baseUrl_.empty()) {
+        const string base = replaced(replaced(baseUrl_, "\"", "%22"), "'", "%27");
+        if (!patterns().base.firstMatch(text))
+            baseTag = "<base href=\"" + base + (base.ends_with('/') ? "" : "/") + "\"/>";
+        text = withValues(text, patterns().base, [&](const string&, const string&) { return base; });
+    }
+    const size_t head = text.find("<head"), html = text.find("<html");
+    const bool hasHead = head != string::npos && head != text.find("<header");
+    const size_t tagEnd = text.find('>', hasHead ? head : html == string::npos ? 0 : html);
+    const string block = hasHead ? scriptBlock() : "<head>" + scriptBlock() + "</head>";
+    // A piece of markup may begin with any element, even a script: nothing goes into that.
+    const bool isPiece = !hasHead && html == string::npos && !text.starts_with("<!");
+    return text.insert(isPiece ? 0 : tagEnd == string::npos ? text.size() : tagEnd + 1, block + baseTag);
+}
+
+string AdaptedContent::scriptBlock() const {
+    const LocalCache& cache = page_.state<LocalCache>();
+    string block = "<script>";
+    block += "var _private_strList = " + scriptObject(cache.texts, '"', [](const string& text) { return text; }) + ";";
+    block += "var _private_arrayList = " + scriptObject(cache.arrays, '\'', arrayText) + ";";
+    block += "var _private_appPath_ = " + scriptString(cText(Utils::getAppPath()), '\'') + ";";
+    block += "var _private_serverip_ =" + scriptString(proxyAddress("URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
+    block += "</script>" + scriptTag("WebViewJavascriptBridge.js");
+    if (page_.isBridge) block += scriptTag("bridge.js") + scriptTag("bridgeclient.js");
+    return block;
+}

@@ -1,0 +1,36 @@
+// Prepares a web page for a browser in adapter mode: what it would fetch comes from the app's files or through
+// the server's web proxy, and it gets the scripts with which it talks to the app's page.
+#pragma once
+
+#include <string>
+
+#include "os/base/String.h"
+
+class HtmlPage;
+
+class AdaptedContent {
+  public:
+    /// The base address is the view's: a "base" tag in the text changes it.
+    AdaptedContent(HtmlPage& page, std::string& baseUrl) : page_(page), baseUrl_(baseUrl) {}
+
+    /// Pictures, styles, scripts and backgrounds; handlers that only name a page become calls that load it.
+    std::string withAddressesRewritten(std::string text);
+    /// With the base address, the page's local cache and the bridge's scripts at the start of its head.
+    std::string withBridge(std::string text) const;
+
+    /// Where the server's web proxy delivers an address for an app.
+    static std::string proxiedAddress(const std::string& target, const JRef<String*>& appId);
+    /// The file address of a path or of a "res:" or "sys:" address.
+    static std::string fileAddress(const std::string& link, const JRef<String*>& appId);
+    /// A string of a script, with its quotes; it can stand inside a "script" element.
+    static std::string scriptString(const std::string& text, char quote);
+
+  private:
+    void takeBaseFrom(const std::string& text);
+    std::string resourceAddress(const std::string& address) const;
+    std::string joinedWithBase(std::string path) const;
+    std::string scriptBlock() const;
+
+    HtmlPage& page_;
+    std::string& baseUrl_;
+};

@@ -1,0 +1,283 @@
+#include "html/view/browser/HtmlView.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/net/AjaxManager.h"
+#include "html/js/net/JSAjaxValue.h"
+#include "html/view/browser/AdaptedContent.h"
+#include "html/view/browser/HtmlViewDelegate.h"
+#include "markup/AttributeSet.h"
+#include "markup/HtmlIds.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSString.h"
+#include "platform/device/NSURL.h"
+#include "platform/web/UIWebView.h"
+
+namespace {
+
+bool isLocal(const std::string& address) {
+    return address.starts_with(Utils::rootPath()) || address.starts_with("res:") || address.starts_with("sys:");
+}
+
+/// What is an address already stays as it is: its escapes aren't escaped again.
+std::string escapedAddress(const std::string& address) {
+    return NSString::addPercentEscapes(address, NSString::Utf8, {}, NSURL::URLWithString(address) ? "%#[]" : "#");
+}
+
+std::string inlineContentOf(const std::string& markup) {
+    constexpr std::string_view opening = "<![CDATA[";
+    const size_t start = markup.find(opening), end = markup.find("]]>", start);
+    if (end == std::string::npos) return {};
+    return markup.substr(start + opening.size(), end - start - opening.size());
+}
+
+}  // namespace
+
+HtmlView::HtmlView(Element* of) : View(of), delegate_(std::make_unique<HtmlViewDelegate>(*this)) {
+    parseBaseAttribute();
+    setPropertiesFromAttributes();
+}
+
+HtmlView::~HtmlView() = default;
+
+void HtmlView::setPropertiesFromAttributes() {
+    adapter_ = attributes->getAttribute_Bool(AttrAdapter, false);
+    action_ = getAttribute(AttrAction)->str() == "true";
+    delegate_->setIsLink(attributes->getAttribute_Bool(AttrIslink, false));
+    inlineContent_ = inlineContentOf(cText(toXml()));
+    const JRef<String*> folder = Utils::getPageLocation(getPageLocationPath());
+    if (inlineContent_.empty() || isEmpty(folder)) return;
+    baseUrl_ = folder->startsWith("/") ? NSURL::fileURLWithPath(folder->str()).absoluteString() : folder->str();
+}
+
+// ---- Place
+
+SizeExt HtmlView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    rect.width = styleWidth > SizeNotSet ? styleWidth : availableWidth;
+    if (styleHeight > SizeNotSet) {
+        rect.height = styleHeight;
+    } else if (const JRef<View*> container = getIsCurrentViewInBodyOrLeftOrRightContainer()) {
+        const int room = container->rect.height;
+        rect.height = room - style.getMarginTop(room) - style.getMarginBottom(room);
+    }
+    rect.height = std::max(0, rect.height);
+    return {rect.width, rect.height};
+}
+
+void HtmlView::createSysView() {
+    View::createSysView();
+    placeWebView();
+}
+
+void HtmlView::placeWebView() {
+    if (!webView_) return;
+    webView_->setFrame({0, 0, CGFloat(rect.width), CGFloat(rect.height)});
+    if (sysView && webView_->superview() != sysView.get()) sysView->addSubview(webView_);
+}
+
+void HtmlView::init() {
+    const bool isNew = !webView_;
+    if (isNew) {
+        webView_ = std::make_shared<UIWebView>();
+        webView_->setDelegate(delegate_.get());
+        webView_->setScalesPageToFit(true);
+        webView_->setLocalPagesReachNetwork(true);
+    }
+    placeWebView();
+    if (isNew) initcookie();
+}
+
+void HtmlView::paint(Graphics*, const RectExt&) {
+    if (webView_) return placeWebView();
+    init();
+    if (!inlineContent_.empty())
+        loadData(newString(inlineContent_), getBaseUrl(), adapter_);
+    else if (const JRef<String*> url = getAttribute(AttrUrl); !isEmpty(url))
+        loadUrl(getPath(url, nullptr), nullptr, true);
+}
+
+// ---- Loading
+
+void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force) {
+    init();
+    if (isEmpty(url)) return;
+    deleteNetRequest();
+    baseUrl_.clear();
+    inlineContent_.clear();
+    std::string address = url->str();
+    // The links of a local page arrive in this form; the server can't fetch them.
+    if (const auto link = NSURL::URLWithString(address); adapter_ && link && link->isFileURL())
+        return loadFile(link->path(), baseUrl, force);
+    isLocal(address) ? loadFile(address, baseUrl, force) : loadWebAddress(address, baseUrl, force);
+}
+
+void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl, bool force) {
+    JRef<String*> file = newString(address);
+    if (address.starts_with("res:"))
+        file = Utils::getAppStoreFilePath(Global::getGlobal()->getCurrentAppId(), file);
+    else if (address.starts_with("sys:"))
+        file = Utils::getAbsolutionPathByappid(file, getAppId());
+    // A query or an anchor is for the page, unless it is part of the file's name.
+    std::string path = cText(file), rest;
+    if (const size_t mark = path.find_first_of("?#"); mark != path.npos && !Utils::isFileExist(file)) {
+        rest = path.substr(mark);
+        path.resize(mark);
+    }
+    KEST_LOG(LogDebug, "the browse request url is : [%s]", path.c_str());
+
+    const auto text = [&] { return Utils::readfile(newString(path))->toString(); };
+    if (adapter_) {
+        baseUrl ? takeAdapterBase(baseUrl) : setLocalBaseurl(path);
+        processHttpResponse(text());
+    } else if (baseUrl || !Utils::isFileExist(newString(path))) {
+        baseUrl_ = cText(baseUrl);
+        loadMarkup(text()->str(), baseUrl_);
+    } else {
+        loadRequest(NSURL::fileURLWithPath(path).absoluteString() + escapedAddress(rest), force);
+    }
+}
+
+void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& baseUrl, bool force) {
+    if (adapter_) {
+        if (baseUrl) takeAdapterBase(baseUrl);
+        return processHttpRequest(address);
+    }
+    const Global& global = *Global::getGlobal();
+    if (!global.getCookieRequest() || address != cText(global.getCookieReqPath()))
+        return loadRequest(escapedAddress(address), force);
+    markupBase_.clear();
+    baseUrl_ = global.getCookieRequest()->url;
+    webView_->loadRequest(*global.getCookieRequest());
+}
+
+void HtmlView::loadRequest(const std::string& url, bool force) {
+    baseUrl_ = url;
+    if (!force && (loadStarted_ || url == webView_->currentUrl())) return;
+    markupBase_.clear();
+    NSURLRequest request;
+    request.url = url;
+    webView_->loadRequest(request);
+}
+
+void HtmlView::loadMarkup(const std::string& markup, const std::string& baseUrl) {
+    markupBase_ = baseUrl;
+    webView_->loadHTMLString(markup, baseUrl);
+}
+
+void HtmlView::setLocalBaseurl(const std::string& path) {
+    baseUrl_ = NSURL::fileURLWithPath(path.substr(0, path.rfind('/') + 1)).absoluteString();
+}
+
+void HtmlView::takeAdapterBase(const JRef<String*>& baseUrl) {
+    baseUrl_ = isLocal(baseUrl->str()) ? AdaptedContent::fileAddress(baseUrl->str(), getAppId()) : baseUrl->str();
+}
+
+void HtmlView::loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter) {
+    init();
+    initcookie();
+    deleteNetRequest();
+    if (!content) return;
+    if (!isEmpty(baseUrl)) baseUrl_ = escapedAddress(baseUrl->str());
+    if (adapter)
+        loadMarkup(stringByAppendJS(newString(stringByReplaceFilter(content))), {});
+    else
+        loadMarkup(content->str(), baseUrl_);
+}
+
+// ---- Adapter mode
+
+void HtmlView::processHttpRequest(const std::string& url) {
+    const JRef<JSAjaxValue*> request = new JSAjaxValue;
+    request->info->page = getPage();
+    request->info->url = newString(url);
+    request->info->method = newString("get");
+    request->info->view = this;
+    AjaxManager::getInstance()->processAjaxReq(request.get());
+}
+
+void HtmlView::processAjaxResponse(int status, const JRef<String*>& text) {
+    if (status == 200) return processHttpResponse(text);
+    KEST_LOG(LogWarn, "webView response fail ! status %d", status);
+}
+
+void HtmlView::processHttpResponse(const JRef<String*>& text) {
+    loadData(text, getBaseUrl(), true);
+}
+
+std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
+    HtmlPage* page = getPage();
+    return page ? AdaptedContent(*page, baseUrl_).withAddressesRewritten(cText(text)) : cText(text);
+}
+
+std::string HtmlView::stringByAppendJS(const JRef<String*>& text) {
+    HtmlPage* page = getPage();
+    return page ? AdaptedContent(*page, baseUrl_).withBridge(cText(text)) : cText(text);
+}
+
+void HtmlView::runInWebPage(const std::string& script) {
+    if (adapter_ && webView_) webView_->evaluateJavaScript(script);
+}
+
+// ---- Cookies
+
+void HtmlView::initcookie() {
+    if (!webView_) return;
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    for (const JRef<String*>& host : {server.ip_, server.bcshost_})
+        if (!isEmpty(host)) webView_->shareCookies(host->toLowerCase()->str(), adapter_);
+}
+
+void HtmlView::setCookie(const JRef<String*>& url, const JRef<String*>& cookie) {
+    init();
+    const auto request = std::make_shared<NSURLRequest>();
+    request->url = escapedAddress(cText(url));
+    request->method = "POST";
+    std::string header = cText(cookie);
+    std::erase_if(header, [](char c) { return c == '\r' || c == '\n'; });  // they would begin another header
+    request->headers["Cookie"] = header;
+    Global::getGlobal()->setCookieRequest(request);
+    Global::getGlobal()->setCookieReqPath(url);
+}
+
+// ---- Steering
+
+bool HtmlView::goBack() {
+    init();
+    if (!webView_->canGoBack()) return false;
+    webView_->goBack();
+    return true;
+}
+
+bool HtmlView::goForward() {
+    init();
+    if (!webView_->canGoForward()) return false;
+    webView_->goForward();
+    return true;
+}
+
+void HtmlView::stop() {
+    init();
+    deleteNetRequest();
+    webView_->stopLoading();
+}
+
+void HtmlView::refresh() {
+    init();
+    loadStarted_ = false;
+    webView_->reload();
+}
+
+JRef<String*> HtmlView::getUrl() const {
+    return newString(webView_ ? webView_->currentUrl() : std::string());
+}
+
+bool HtmlView::getIsLink() const {
+    return delegate_->isLink();
+}
+
+void HtmlView::setIsLink(bool isLink) {
+    delegate_->setIsLink(isLink);
+    redrawSelf(false);
+}

@@ -1,0 +1,81 @@
+// The "browser" element: a web page inside an app's page, from an address, a file of the app, or markup. In
+// direct mode the web view fetches everything itself. In adapter mode the client fetches the page through its
+// server and adapts it first (AdaptedContent.h), so that it reaches only what the server lets through and can
+// talk to the page around it (HtmlViewDelegate.h).
+#pragma once
+
+#include "conn/RequestOwners.h"
+#include "html/ViewRoles.h"
+#include "html/js/data/JSLocalCacheValue.h"
+#include "html/view/core/View.h"
+
+class HtmlViewDelegate;
+class UIWebView;
+
+class HtmlView : public View, public BrowserRole, public LocalCacheMirror, public AjaxView {
+  public:
+    explicit HtmlView(Element* element);
+    ~HtmlView() override;
+
+    /// Without force, an address that is shown already isn't loaded, nor any while another load has begun.
+    void loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force);
+    void loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter);
+    void processHttpResponse(const JRef<String*>& text);
+    /// The next direct load of exactly this address is a post with this "Cookie" header.
+    void setCookie(const JRef<String*>& url, const JRef<String*>& cookie);
+    /// Adapted pages have the client's session at its server, the others don't.
+    void initcookie() override;
+
+    /// False when there is no such page.
+    bool goBack();
+    bool goForward();
+    void stop();
+    void refresh();
+
+    JRef<String*> getUrl() const;
+    JRef<String*> getBaseUrl() const { return newString(baseUrl_); }
+    /// Links stay in the view instead of opening outside the client.
+    bool getIsLink() const;
+    void setIsLink(bool isLink);
+    bool isAdapter() const { return adapter_; }
+    /// Links are followed at all.
+    bool isAction() const { return action_; }
+    void setAction(bool action) { action_ = action; }
+    /// None before the first paint or load.
+    const std::shared_ptr<UIWebView>& webView() const { return webView_; }
+
+    /// The text with its addresses rewritten; its "base" becomes the view's.
+    std::string stringByReplaceFilter(const JRef<String*>& text);
+    /// The text with the view's base and the bridge's scripts.
+    std::string stringByAppendJS(const JRef<String*>& text);
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    int partAt(PointExt) override { return DeadPart; }
+
+  private:
+    friend class HtmlViewDelegate;
+    void runInWebPage(const std::string& script) override;
+    void processAjaxResponse(int status, const JRef<String*>& text) override;
+
+    void setPropertiesFromAttributes();
+    void init();
+    void placeWebView();
+    void loadFile(const std::string& address, const JRef<String*>& baseUrl, bool force);
+    void loadWebAddress(const std::string& address, const JRef<String*>& baseUrl, bool force);
+    void loadRequest(const std::string& url, bool force);
+    void loadMarkup(const std::string& markup, const std::string& baseUrl);
+    void processHttpRequest(const std::string& url);
+    void setLocalBaseurl(const std::string& path);
+    void takeAdapterBase(const JRef<String*>& baseUrl);
+
+    std::string inlineContent_;
+    std::string baseUrl_;
+    std::string markupBase_;  // of the markup that the app gave last; empty once an address is shown
+    bool adapter_ = false;
+    bool action_ = false;
+    bool loadStarted_ = false;
+    std::unique_ptr<HtmlViewDelegate> delegate_;
+    std::shared_ptr<UIWebView> webView_;
+};

@@ -1,0 +1,156 @@
+#include "html/view/browser/HtmlViewDelegate.h"
+
+#include "conn/Faults.h"
+#include "html/HtmlPage.h"
+#include "html/js/dom/JSDocumentValue.h"
+#include "html/js/engine/JScript.h"
+#include "html/view/browser/HtmlView.h"
+#include "os/base/Logger.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSString.h"
+#include "platform/device/NSURL.h"
+#include "platform/device/UIApplication.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+
+constexpr std::string_view ScriptMark = "_objectc_webview_executescript_";
+constexpr std::string_view LoadCall = "browser.load(", SetActionCall = "_private_setAction(";
+constexpr size_t FunctionArguments = 9;
+
+/// From a position to the last end mark; empty without one.
+std::string upToLast(const std::string& text, size_t from, std::string_view end) {
+    const size_t last = text.rfind(end);
+    return last == std::string::npos || last < from ? std::string() : text.substr(from, last - from);
+}
+
+std::string unescaped(const std::string& text) {
+    return Utils::URLDecodedString(text).value_or(text);
+}
+
+}  // namespace
+
+bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
+                                                         UIWebViewNavigationType type) {
+    const size_t colon = url.find(':');
+    const std::string scheme = url.substr(0, colon), request = url.substr(colon + 1);
+    const bool isCall = scheme == "callretstr" || scheme == "callbynotify";
+    if (scheme == "applewebdata" || isCall) {
+        if (!isTrusted(web.askingOrigin()))
+            KEST_LOG(LogWarn, "A web page from \"%s\" may not call the app", web.askingOrigin().c_str());
+        else if (isCall)
+            later([=, this] { callFunction(request, scheme == "callbynotify"); });
+        else
+            later([=, this] { runScriptText(request); });
+        if (!isCall) later([this] { window_nativePage_sendNeWRequest(); });
+        return false;
+    }
+    if (scheme == "res" || scheme == "sys") {
+        later([=, this] {
+            if (view_.isAction()) load(unescaped(url));
+            if (view_.isAdapter()) window_nativePage_sendNeWRequest();
+        });
+        return false;
+    }
+    if (scheme == "webkitlog") {
+        KEST_LOG(LogInfo, "%s %s", scheme.c_str(), request.c_str());
+        return false;
+    }
+    return type != UIWebViewNavigationType::LinkClicked || mayFollowLink(url);
+}
+
+bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
+    if (view_.isAction() && !isLink_) {
+        if (const auto outside = NSURL::URLWithString(url)) UIApplication::sharedApplication().openURL(*outside);
+        return false;
+    }
+    if (!view_.isAdapter()) return view_.isAction();
+    // The server can't dial a number or write a mail.
+    if (view_.isAction() && (url.starts_with("tel:") || url.starts_with("mailto:"))) return true;
+    later([=, this] {
+        if (view_.isAction()) view_.loadUrl(newString(url), nullptr, true);
+        window_nativePage_sendNeWRequest();
+    });
+    return false;
+}
+
+void HtmlViewDelegate::webViewDidStartLoad(UIWebView&) {
+    view_.loadStarted_ = true;
+}
+
+void HtmlViewDelegate::webViewDidFailLoad(UIWebView&, const std::string&) {
+    view_.loadStarted_ = true;
+}
+
+bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
+    const auto asking = NSURL::URLWithString(origin);
+    if (!asking) return false;
+    if (asking->isFileURL() || asking->scheme() == "applewebdata") return true;
+    if (asking->scheme().starts_with("http") && Utils::isPlatformAddress(*asking)) return true;
+    // Markup of the app counts as coming from its base.
+    const auto base = NSURL::URLWithString(view_.markupBase_);
+    return base && base->scheme() == asking->scheme() && base->host() == asking->host() &&
+           base->port() == asking->port();
+}
+
+void HtmlViewDelegate::later(std::function<void()> action) {
+    RunLoop::main().callAfter(0, this, [this, action = std::move(action)] {
+        const JRef<HtmlPage*> page = view_.getPage();
+        const JRef<View*> kept = &view_;  // the script may take it out, or close the page
+        if (page) action();
+    });
+}
+
+void HtmlViewDelegate::runScriptText(const std::string& request) {
+    const size_t mark = request.find(ScriptMark);
+    if (mark == std::string::npos) return;
+    const std::string code = cText(Utils::base64Decode(newString(unescaped(request.substr(mark + ScriptMark.size())))));
+    if (code.starts_with(LoadCall)) {
+        if (view_.isAction()) load(upToLast(code, LoadCall.size() + 1, "\")"));
+    } else if (code.starts_with(SetActionCall)) {
+        view_.setAction(NSString::trim(upToLast(code, SetActionCall.size(), ")")) == "true");
+    } else if (const JRef<JScript*> script = view_.getPage()->script; script && !code.empty()) {
+        script->callFunction(newString(code));
+    }
+}
+
+void HtmlViewDelegate::load(const std::string& link) {
+    JRef<String*> target;
+    const int kind = UrlUtil::parseUrl(newString(link), target);
+    if (kind != LinkNetwork && kind != LinkLocal && kind != LinkResource) {
+        if (const auto other = Utils::getAttributeLink(newString(link), newString("_blank"), nullptr))
+            view_.getPage()->handleLinkOpen(other, &view_, false);
+        return;
+    }
+    target = Utils::getAbsolutionPathByappid(newString(link), view_.getAppId());
+    // The app knows no place for a relative link: it lies beside the web page.
+    const auto base = NSURL::URLWithString(view_.baseUrl_);
+    if (isEmpty(target) && kind == LinkLocal && base && !link.empty()) {
+        if (const auto beside = NSURL::URLWithString(link, *base)) target = newString(beside->absoluteString());
+    }
+    view_.loadUrl(target, nullptr, true);
+}
+
+void HtmlViewDelegate::callFunction(const std::string& request, bool byNotify) {
+    const JRef<JScript*> script = view_.getPage()->script;
+    const std::string text = unescaped(request);
+    const size_t bracket = text.find('(');
+    if (!script || bracket == std::string::npos) return;
+
+    std::vector<ScriptValue> arguments{JSDocumentValue::createNewValue(&view_)};
+    if (!byNotify) arguments.emplace_back(nullptr);
+    const JRef<ArrayList*> parts = Utils::splitString(newString(upToLast(text, bracket + 1, ")")), ",,.");
+    for (int i = 0; i < parts->length(); ++i) {
+        const JRef<String*> part = parts->at<String*>(i);
+        arguments.push_back(part->equalsIgnoreCase("null") ? ScriptValue(nullptr) : part);
+    }
+    arguments.resize(FunctionArguments, nullptr);
+    script->callJSFunction(newString(text.substr(0, bracket)), arguments);
+}
+
+void HtmlViewDelegate::window_nativePage_sendNeWRequest() {
+    view_.webView()->evaluateJavaScript("window.nativePage && window.nativePage.sendNeWRequest();");
+}

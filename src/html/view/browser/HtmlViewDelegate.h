@@ -1,0 +1,42 @@
+// Decides about every navigation of a browser's web page, and carries its requests to the app's page. A request
+// is a navigation that never happens:
+//
+//     applewebdata:..._objectc_webview_executescript_BASE64    script text
+//     callretstr:name(a,,.b)    callbynotify:name(a,,.b)       calls of a function of the app's page
+//
+// They are taken only from the app's own content and from its server. resources/web holds the web page's side.
+#pragma once
+
+#include <functional>
+
+#include "platform/web/UIWebView.h"
+
+class HtmlView;
+
+class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
+  public:
+    explicit HtmlViewDelegate(HtmlView& view) : view_(view) {}
+    virtual ~HtmlViewDelegate() = default;
+
+    bool isLink() const { return isLink_; }
+    void setIsLink(bool isLink) { isLink_ = isLink; }
+
+    bool webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
+                                           UIWebViewNavigationType type) override;
+    void webViewDidStartLoad(UIWebView&) override;
+    void webViewDidFailLoad(UIWebView&, const std::string& error) override;
+
+  private:
+    bool mayFollowLink(const std::string& url);
+    bool isTrusted(const std::string& origin) const;
+    /// The browser stands still while it waits for a decision, so what follows from one comes after it.
+    void later(std::function<void()> action);
+    void runScriptText(const std::string& request);
+    void load(const std::string& link);
+    void callFunction(const std::string& request, bool byNotify);
+    /// Tells the web page that its next request may come.
+    void window_nativePage_sendNeWRequest();
+
+    HtmlView& view_;
+    bool isLink_ = false;
+};

@@ -1,0 +1,83 @@
+#include "platform/web/engine/BrowserPage.h"
+
+#include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
+
+#include "platform/web/Browser.h"
+#include "platform/web/engine/CookieBridge.h"
+#include "platform/web/engine/WebSchemes.h"
+
+namespace {
+
+UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
+    switch (type) {
+        case QWebEnginePage::NavigationTypeLinkClicked:
+            return UIWebViewNavigationType::LinkClicked;
+        case QWebEnginePage::NavigationTypeFormSubmitted:
+            return UIWebViewNavigationType::FormSubmitted;
+        case QWebEnginePage::NavigationTypeBackForward:
+            return UIWebViewNavigationType::BackForward;
+        case QWebEnginePage::NavigationTypeReload:
+            return UIWebViewNavigationType::Reload;
+        default:
+            return UIWebViewNavigationType::Other;
+    }
+}
+
+std::string textOf(const QUrl& url) {
+    return url.toString(QUrl::FullyEncoded).toStdString();
+}
+
+}  // namespace
+
+class BrowserPage::Watcher : public QWebEngineUrlRequestInterceptor {
+  public:
+    explicit Watcher(BrowserPage& page) : QWebEngineUrlRequestInterceptor(&page), page_(page) {}
+    void interceptRequest(QWebEngineUrlRequestInfo& request) override { page_.watch(request); }
+
+  private:
+    BrowserPage& page_;
+};
+
+BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent)
+    : QWebEnginePage(&profile, parent), owner_(&owner) {
+    setUrlRequestInterceptor(new Watcher(*this));
+    settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
+    settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
+    settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+}
+
+bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool) {
+    if (!owner_) return false;
+    if (WebSchemes::isMarkup(url)) return owner_->mayNavigate("about:blank", kindOf(type), {});
+    // Who sends a message is known only when it has become a request, which then leads nowhere.
+    if (WebSchemes::isMessage(url)) {
+        messageType_ = type;
+        return true;
+    }
+    if (!mayRead(url)) return false;
+    return owner_->mayNavigate(textOf(url), kindOf(type), {});
+}
+
+void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
+    const QUrl url = request.requestUrl();
+    if (!owner_ || !mayRead(url)) return request.block(true);
+    const bool isNavigation = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame ||
+                              request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
+    if (isNavigation && WebSchemes::isMessage(url))
+        owner_->mayNavigate(textOf(url), kindOf(messageType_), textOf(request.initiator()));
+    // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
+    if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
+        CookieBridge::hasSessionAt(url))
+        request.redirect(WebSchemes::throughClient(url, request.initiator()));
+}
+
+bool BrowserPage::mayRead(const QUrl& url) const {
+    const QString file = WebSchemes::fileOf(url);
+    return file.isEmpty() || owner_->mayReadFile(file.toStdString());
+}
+
+bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse) {
+    const QString host = origin.scheme().startsWith("http") ? origin.host() : QString();
+    return owner_ && owner_->ask(host.toStdString(), message.toStdString(), canRefuse);
+}

@@ -1,0 +1,32 @@
+// The page of a browser: it asks its owner before every navigation and every local file, and shows the alerts
+// of scripts as the client's own.
+#pragma once
+
+#include <QWebEnginePage>
+
+class BrowserOwner;
+class QWebEngineUrlRequestInfo;
+
+class BrowserPage : public QWebEnginePage {
+  public:
+    BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent);
+    /// The widget outlives its web view for a moment.
+    void leaveOwner() { owner_ = nullptr; }
+
+  private:
+    class Watcher;
+    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
+    /// Links that ask for a new window open in this one.
+    QWebEnginePage* createWindow(WebWindowType) override { return this; }
+    void javaScriptAlert(const QUrl& origin, const QString& message) override { ask(origin, message, false); }
+    bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
+        return ask(origin, message, true);
+    }
+
+    void watch(QWebEngineUrlRequestInfo& request);
+    bool mayRead(const QUrl& url) const;
+    bool ask(const QUrl& origin, const QString& message, bool canRefuse);
+
+    BrowserOwner* owner_;
+    NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
+};

@@ -1,0 +1,298 @@
+// The browser element with the real engine, against a stand-in server.
+#include "conn/Http.h"
+#include "os/global/Global.h"
+#include "os/utils/Encodings.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/net/CookieStore.h"
+#include "platform/services/OtherPrograms.h"
+#include "server/StandInServer.h"
+#include "support/PageClient.h"
+
+namespace {
+
+constexpr char Picture[] = "<svg xmlns='http://www.w3.org/2000/svg' width='7' height='7'/>";
+
+std::string base64(const std::string& text) {
+    return Utils::base64Encode(newString(text))->str();
+}
+
+class Browser : public PageClient {
+  protected:
+    Browser() : site(root() + "-site"), server(site), foreign(site) {}
+    ~Browser() override {
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+        NSFileManager::removeItem(site);
+    }
+
+    static void put(const std::string& path, const std::string& content) {
+        NSFileManager::createFolder(path.substr(0, path.rfind('/')));
+        NSFileManager::writeFile(path, content);
+    }
+    void serve(const std::string& name, const std::string& content) { put(site + "/pages/" + name, content); }
+    std::string appFolder() { return root() + "/apps/" + App; }
+
+    /// A page with the browser "b".
+    void showBrowser(const std::string& attributes, const std::string& content = "") {
+        install(App, {{"index", "<html isbridge='true'><head><title show='false'/><script>var heard = [], b;"
+                                "function hear(what) { heard.push(what) }"
+                                "function note(from) { hear(from.id + JSON.stringify([].slice.call(arguments, 1))) }"
+                                "</script></head><body style='padding:0' "
+                                "onload=\"b = document.getElementById('b')\"><browser id='b' " +
+                                    attributes + "><![CDATA[" + content + "]]></browser></body></html>"}});
+        start();
+        const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+        settings->ip_ = newString("127.0.0.1");
+        settings->port_ = server.port();
+        Http::getInstance()->parametersInitialization();
+        Global::getGlobal()->setIsFirstNetRequest(false);
+        open(App, "index");
+        paintedTexts();
+    }
+
+    static std::string quoted(const std::string& text) { return "\"" + escapeJson(text) + "\""; }
+    std::string inWeb(const std::string& code) { return script("b.executeScript(" + quoted(code) + ")"); }
+    /// The engine works in real time.
+    static bool soon(const std::function<bool()>& holds) {
+        return RunLoop::main().runWhile([&] { return !holds(); }, 40);
+    }
+    testing::AssertionResult webSays(const std::string& code, const std::string& value) {
+        std::string last;
+        if (soon([&] { return (last = inWeb(code)) == value; })) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << code << " is " << last;
+    }
+    testing::AssertionResult shows(const std::string& title) {
+        return webSays("document.readyState == 'complete' && document.title", title);
+    }
+    std::string hears(int count = 1) {
+        soon([&] { return std::stoi(script("heard.length")) >= count; });
+        return heard();
+    }
+    std::string cookieSentFor(const std::string& path) {
+        std::string cookie = "no request";
+        for (const auto& request : server.requests())
+            if (request.path.starts_with(path)) cookie = request.method + " " + request["Cookie"];
+        return cookie;
+    }
+
+    const std::string site;
+    standin::StandInServer server, foreign;
+};
+
+TEST_F(Browser, InlineContentWinsAndReachesOnlyTheClientsFiles) {
+    put(appFolder() + "/page/own.svg", Picture);
+    put(site + "/secret.svg", Picture);
+    const std::string pictures = "<img src='own.svg'><img src='" + appFolder() + "/page/own.svg'><img src='file://" +
+                                 site + "/secret.svg'><img src='" + site + "/secret.svg'>";
+    const std::string widths = "[...document.images].map(image => image.naturalWidth).join()";
+    showBrowser("url='res:other.html' style='margin:10px 0'", "<title>内联</title><body bgcolor='#00ff00'>" + pictures);
+    EXPECT_EQ(frames("b"), "0 10 320 440");
+    ASSERT_TRUE(shows("内联"));
+    EXPECT_EQ(inWeb(widths), "7,7,0,0");
+    EXPECT_EQ(script("b.baseurl"), "file://" + appFolder() + "/page/");
+    EXPECT_TRUE(soon([&] { return command(R"({"do":"pixel","x":300,"y":400})"), colorAt(300, 400) == "#00FF00"; }));
+
+    script("b.loadData('<title>long</title>' + " + quoted(pictures) + " + new Array(1000000).join('é'))");
+    ASSERT_TRUE(shows("long"));
+    EXPECT_EQ(inWeb(widths), "7,7,0,0");
+}
+
+TEST_F(Browser, ScriptsSteerItThroughFilesAndAddresses) {
+    put(appFolder() + "/web/一.html", "<title>file</title>");
+    serve("a b.html", "<title>server</title>");
+    showBrowser("url='res:web/一.html'");
+    ASSERT_TRUE(shows("file"));
+    EXPECT_EQ(script("[b.back(), b.forward(), b.url == b.baseurl, b.objName]"), "false,false,true,browser");
+    script("b.loadUrl('" + server.address() + "/echo?q=a%20b')");
+    EXPECT_TRUE(webSays("location.search", "?q=a%20b"));
+    EXPECT_TRUE(soon([&] { return script("b.back()") == "true"; }));
+    ASSERT_TRUE(shows("file"));
+    script("b.loadUrl('res:web/一.html?page=2#end')");
+    EXPECT_TRUE(webSays("location.search + location.hash", "?page=2#end"));
+    script("b.loadUrl('res:missing.html')");
+    EXPECT_TRUE(webSays("document.title + document.body.innerText + '.'", "."));
+
+    // A waiting script isn't overtaken by the page's timers.
+    EXPECT_EQ(script("setTimeout('hear(1)', 1); b.executeScript('for (var t = Date.now(); Date.now() < t + 50;);');"
+                     "heard.length"),
+              "0");
+}
+
+TEST_F(Browser, LinksFollowTheFlags) {
+    serve("next.html", "<title>next</title>");
+    const std::string next = foreign.address() + "/next.html";
+    showBrowser("", "<title>first</title><a id='a' style='display:block;height:99px' href='" + next + "'>link</a>");
+    ASSERT_TRUE(shows("first"));
+    const auto& opened = OtherPrograms::shared().opened();
+    const size_t before = opened.size();
+    // The message is a mark that the click before it has been decided.
+    inWeb("a.click(); setTimeout(() => location = 'callbynotify:note()', 200)");
+    hears();
+    EXPECT_EQ(opened.size(), before);
+
+    script("b.setAction(true)");
+    inWeb("a.click()");
+    ASSERT_TRUE(soon([&] { return opened.size() > before; }));
+    EXPECT_EQ(opened.back(), next);
+    EXPECT_TRUE(foreign.requests().empty());
+
+    script("b.islink = true");
+    tapAt(50, 50);
+    EXPECT_TRUE(shows("next"));
+    put(appFolder() + "/local.html", "<title>local</title>");
+    inWeb("location = 'res:local.html'");
+    EXPECT_TRUE(shows("local"));
+}
+
+TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
+    const auto caller = [](const std::string& name) {
+        return "<title>" + name + "</title><body><iframe src='callretstr:note(" + name + ",,.NULL,,.%E4%B8%AD)'></iframe>" +
+               "<iframe src='applewebdata://x/_objectc_webview_executescript_" + base64("hear('" + name + "')") +
+               "'></iframe>";
+    };
+    serve("own.html", caller("own"));
+    serve("foreign.html", caller("foreign") + "<script>location = 'callbynotify:note(foreign)'</script>");
+    showBrowser("", "<title>frame</title><iframe src='" + foreign.address() + "/foreign.html'></iframe>");
+    ASSERT_TRUE(shows("frame"));
+    EXPECT_FALSE(foreign.requests().empty());
+    inWeb("location = 'callbynotify:note(a,,.null,,.b)'");
+    EXPECT_EQ(hears(), R"(b["a",null,"b",null,null,null,null,null])");
+
+    script("b.loadUrl('" + foreign.address() + "/foreign.html')");
+    ASSERT_TRUE(shows("foreign"));
+    script("b.loadUrl('" + server.address() + "/own.html')");
+    soon([&] { return script("heard.length") == "2"; });
+    EXPECT_EQ(script("heard.splice(0).sort().join(' ')"), R"(b[null,"own",null,"中",null,null,null,null] own)");
+
+    script("b.loadData(" + quoted(caller("given")) + ", '" + foreign.address() + "/')");
+    EXPECT_NE(hears(2).find("given"), std::string::npos);
+}
+
+TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
+    serve("shop/index.html",
+          "<html><head><base href='shop.example/shop/'><title>shop</title><script src=a.js></script></head>"
+          "<img src='res:own.svg'><a id='a' href='next.html'>next</a>");
+    serve("shop/a.js", "var loaded = 'yes'");
+    serve("shop/next.html", "<title>next</title><p id='p' onclick='res:local.html'>");
+    put(appFolder() + "/own.svg", Picture);
+    put(appFolder() + "/local.html", "<title>local</title><img src='own.svg'><p id='p' onclick=\"beside.html\">");
+    put(appFolder() + "/beside.html", "<title>beside</title>");
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/index.html'");
+    soon([&] { return !server.requests("AJAXREQ").empty(); });
+    ASSERT_TRUE(shows("shop"));
+    EXPECT_EQ(inWeb("loaded + document.images[0].naturalWidth"), "yes7");
+    EXPECT_EQ(cookieSentFor("/process/w"), "GET session=standin");
+
+    inWeb("var ask = new XMLHttpRequest; ask.open('GET', browser.getAdapterUrlPath('http://x/shop/a.js'));"
+          "ask.onload = () => loaded = ask.responseText; ask.send()");
+    EXPECT_TRUE(webSays("loaded", "var loaded = 'yes'"));
+    server.addRule({.when = {{"path", "/away"}},
+                    .status = 302,
+                    .headers = {{"Location", "http://localhost:" + std::to_string(server.port()) + "/elsewhere"}},
+                    .body = ""});
+    inWeb("new Image().src = '" + server.address() + "/away'");
+    soon([&] { return cookieSentFor("/elsewhere") != "no request"; });
+    EXPECT_EQ(cookieSentFor("/elsewhere"), "GET ") << "the session doesn't follow a redirect to another host";
+
+    script("b.loadUrl('http://shop.example/missing.html')");
+    command(R"({"do":"settle","ms":20000})");
+    inWeb("a.click()");
+    ASSERT_TRUE(shows("next"));
+    inWeb("p.click()");
+    ASSERT_TRUE(shows("local"));
+    EXPECT_EQ(inWeb("document.images[0].naturalWidth"), "7");
+    inWeb("p.click()");
+    EXPECT_TRUE(shows("beside"));
+}
+
+TEST_F(Browser, ADirectPageNeitherGetsNorSpoilsTheSession) {
+    auto& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    cookies.setCookie({.name = "session", .value = "client", .domain = ""}, *NSURL::URLWithString(server.address()));
+    serve("a.html", "<title>a</title><script>document.cookie = 'session=web'</script>");
+    showBrowser("url='" + server.address() + "/a.html'");
+    ASSERT_TRUE(shows("a"));
+    EXPECT_EQ(cookieSentFor("/a.html"), "GET ");
+
+    const std::string echo = quoted(server.address() + "/echo");
+    script("b.loadData(''); b.setCookie(" + echo + ", 'k=v\\r\\nX: y'); b.loadUrl(" + echo + ")");
+    ASSERT_TRUE(webSays("location.pathname", "/echo"));
+    EXPECT_EQ(cookieSentFor("/echo"), "POST k=vX: y");
+    ASSERT_EQ(cookies.cookies().size(), 1u);
+    EXPECT_EQ(cookies.cookies()[0].value, "client");
+}
+
+TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
+    showBrowser("adapter='true'");
+    script(R"(var odd = 'a\\b"c\'\n</' + 'script><!--中,,.'; localCache.set(odd, odd); localCache.setArray('l', [odd, '']);
+              b.loadData('<title>bridge</title>'))");
+    ASSERT_TRUE(shows("bridge"));
+    inWeb("var odd = " + script("JSON.stringify(odd)"));
+    EXPECT_EQ(inWeb("[localCache.get(odd) == odd, localCache.getArray('l')[0] == odd].join()"), "true,true");
+    script("localCache.set('later', odd); localCache.removeArray('l')");
+    EXPECT_EQ(inWeb("[localCache.get('later') == odd, localCache.getArray('l')].join()"), "true,");
+
+    inWeb("localCache.setArray('web', [odd]); nativePage.setAction(true);"
+          "for (var i = 0; i < 3; i++) nativePage.executeScript('hear(' + i + ')')");
+    EXPECT_EQ(hears(3), "0 1 2");
+    EXPECT_EQ(script("[localCache.getArray('web')[0] == odd, b.isAction()]"), "true,true");
+
+    script("function twice(value) { return [value, value] }");
+    inWeb("var answer; Bridge.call('twice', odd).then(both => answer = both[1] == odd)");
+    EXPECT_TRUE(webSays("answer", "true"));
+    inWeb("Bridge.call('nothing').catch(() => answer = 'failed')");
+    EXPECT_TRUE(webSays("answer", "failed"));
+
+    script("b.bridgeReturnStr(1, \"x';\\nanswer='\")");
+    EXPECT_EQ(inWeb("Bridge.result"), "x';answer='");
+    inWeb("Bridge.onnotify = (...values) => answer = JSON.stringify(values)");
+    for (const auto& [text, values] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"'it\\'s', 2", R"(["it's",2])"},
+             {R"({"a":[1]})", R"([{"a":[1]}])"},
+             {"1); answer = (2", R"(["1); answer = (2"])"}}) {
+        script("b.bridgeNotify(" + quoted(text) + ")");
+        EXPECT_EQ(inWeb("answer"), values);
+    }
+
+    inWeb("nativePage.executeScript('close()'); nativePage.executeScript('hear(1)')");
+    EXPECT_TRUE(soon([&] { return frames("b").empty(); }));
+}
+
+TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
+    showBrowser("adapter='true'");
+    const auto proxied = [&](const std::string& address) {
+        return server.address() + "/process/w?url=" + base64(address) + "&appid=" + base64(App);
+    };
+    const std::string own = "file:" + appFolder() + "/p";
+    script("b.getAdapterHtml('<base href=\"http://h/a/b.html\">')");
+    const std::pair<std::string, std::string> cases[] = {
+        {R"(<img class="p" src="p">)", R"(<img class="p" src=")" + proxied("http://h/a/b.html/p") + "\">"},
+        {"<img src=res:p alt='x'>", "<img src=" + own + " alt='x'>"},
+        {"<img src='" + appFolder() + "/p'>", "<img src='" + own + "'>"},
+        {"<link href='../../../.\\c'>", "<link href='" + proxied("http://h/c") + "'>"},
+        {"<script src='https://x/?a&amp;b'>", "<script src='" + proxied("https://x/?a&b") + "'>"},
+        {"background: red url( res:p )", "background: red url( '" + own + "' )"},
+        {"background-image:url(\"res:p\")", "background-image:url(\"" + own + "\")"},
+        {"<p onclick=\"it's\">", R"(<p onclick="javascript:browser.load('it\'s');">)"},
+        {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
+    for (const auto& [markup, rewritten] : cases)
+        EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
+    for (const char* kept : {"<img src='data:image/png;base64,AA'><img src=''>", "<p onclick='f(1)' ontouchstart=''>",
+                             "<base href='res:web'><img src='p'>"})
+        EXPECT_EQ(script("b.getAdapterHtml(" + quoted(kept) + ")"), kept);
+    EXPECT_EQ(script("b.getAdapterUrlPath('http://x/')"), proxied("http://x/"));
+    EXPECT_EQ(script("b.getAdapterUrlPath('res:p')"), appFolder() + "/p");
+}
+
+TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
+    showBrowser("", "<title>ready</title>");
+    ASSERT_TRUE(shows("ready"));
+    // The test stands still with the web page, so a call of the run loop answers.
+    std::function<void()> answer = [&] {
+        if (texts().find("Really?") == std::string::npos) return void(RunLoop::main().callAfter(0.05, answer));
+        tap("OK");
+    };
+    answer();
+    inWeb("setTimeout(() => location = 'callbynotify:note(' + confirm('Really?') + ')', 100)");
+    EXPECT_TRUE(hears().starts_with("b[\"true\""));
+}
+
+}  // namespace
