@@ -16,7 +16,8 @@ class QWidget;
 class BrowserOwner {
   public:
     /// The origin is that of the document that asks, where it is known.
-    virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin) = 0;
+    virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type,
+                             const std::string& origin) = 0;
     virtual bool mayReadFile(const std::string& path) = 0;
     /// A script's alert or question; true when the user agrees.
     virtual bool ask(const std::string& host, const std::string& message, bool canRefuse) = 0;

@@ -9,8 +9,8 @@
 #include <filesystem>
 #include <utility>
 
-#include "platform/device/UIApplication.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/net/HttpRequest.h"
@@ -90,7 +90,8 @@ struct UIWebView::Private : BrowserOwner {
         for (const auto& [name, shared] : view.cookieHosts_) browser->shareCookies(name, shared);
     }
 
-    bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin) override {
+    bool mayNavigate(const std::string& url, UIWebViewNavigationType type,
+                     const std::string& origin) override {
         return view.mayNavigate(url, type, origin);
     }
     bool mayReadFile(const std::string& path) override { return fileGate() && fileGate()(path); }

@@ -17,7 +17,8 @@ namespace {
 
 // Each pattern ends with its value: group 1 is the quote before it, if there is one, group 2 the value.
 const string AttributeValue = R"(\s*=\s*(['"]?)((?<=['"])[^'"]+|[^'"\s>]+))";
-const string CssAddress = R"(\s*:[^'";]*?url\s*\(\s*(['"]?)((?<=")[^"]+|(?<=')[^']+|[^'"\)\s][^\)]*?(?=\s*\))))";
+const string CssAddress =
+    R"(\s*:[^'";]*?url\s*\(\s*(['"]?)((?<=")[^"]+|(?<=')[^']+|[^'"\)\s][^\)]*?(?=\s*\))))";
 const string HandlerText = R"(\s*=\s*(['"])((?<=")[^"]+(?=")|(?<=')[^']+(?=')))";
 
 struct Patterns {
@@ -64,8 +65,8 @@ string proxyAddress(const string& urlValue, const JRef<String*>& appId) {
     const bool isAnnounced = server.serverKind_ != ServerKindPlain && !isEmpty(server.bcshost_);
     const int plainPort = isAnnounced ? server.bcsport_ : server.port_;
     const int securePort = isAnnounced ? server.bcssslport_ : server.sslport_;
-    return (server.usessl_ ? "https://" : "http://") + (isAnnounced ? server.bcshost_ : server.ip_)->str() + ":" +
-           std::to_string(server.usessl_ ? securePort : plainPort) + "/process/w?url=" + urlValue +
+    return (server.usessl_ ? "https://" : "http://") + (isAnnounced ? server.bcshost_ : server.ip_)->str() +
+           ":" + std::to_string(server.usessl_ ? securePort : plainPort) + "/process/w?url=" + urlValue +
            "&appid=" + cText(Utils::base64Encode(appId));
 }
 
@@ -80,7 +81,8 @@ string arrayText(const string& encoded) {
     const auto elements = JSLocalCacheValue::decode(encoded);
     if (!elements) return replaced(encoded, JSLocalCacheValue::Marker, "\"");
     string json;
-    for (const string& element : *elements) json += (json.empty() ? "\"" : ",\"") + escapeJson(element) + "\"";
+    for (const string& element : *elements)
+        json += (json.empty() ? "\"" : ",\"") + escapeJson(element) + "\"";
     return "[" + json + "]";
 }
 
@@ -88,7 +90,8 @@ string scriptObject(const HashMap& map, char quote, string (*valueOf)(const stri
     string members;
     map.beginInterate();
     for (int i = 0; i < map.size(); ++i) {
-        members += (i ? "," : "") + AdaptedContent::scriptString(cText(jrefCast<String*>(map.keyAt(i))), quote) + ":" +
+        members += (i ? "," : "") +
+                   AdaptedContent::scriptString(cText(jrefCast<String*>(map.keyAt(i))), quote) + ":" +
                    AdaptedContent::scriptString(valueOf(cText(jrefCast<String*>(map.valueAt(i)))), quote);
     }
     map.endInterate();
@@ -96,7 +99,8 @@ string scriptObject(const HashMap& map, char quote, string (*valueOf)(const stri
 }
 
 string scriptTag(const string& name) {
-    return "<script src=\"" + AdaptedContent::fileAddress("sys:/data/sys/" + name, nullptr) + "\"></script>\r\n";
+    return "<script src=\"" + AdaptedContent::fileAddress("sys:/data/sys/" + name, nullptr) +
+           "\"></script>\r\n";
 }
 
 }  // namespace
@@ -106,7 +110,8 @@ string AdaptedContent::proxiedAddress(const string& target, const JRef<String*>&
 }
 
 string AdaptedContent::fileAddress(const string& link, const JRef<String*>& appId) {
-    const string path = link.starts_with('/') ? link : cText(Utils::getAbsolutionPathByappid(newString(link), appId));
+    const string path =
+        link.starts_with('/') ? link : cText(Utils::getAbsolutionPathByappid(newString(link), appId));
     return NSURL::fileURLWithPath(path).absoluteString();
 }
 
@@ -127,7 +132,8 @@ string AdaptedContent::withAddressesRewritten(string text) {
                       [this](const string& address, const string&) { return resourceAddress(address); });
     text = withValues(text, patterns().backgrounds, [this](const string& address, const string& quote) {
         const string changed = resourceAddress(address);
-        return quote.empty() && changed != address && changed.starts_with("file:") ? "'" + changed + "'" : changed;
+        return quote.empty() && changed != address && changed.starts_with("file:") ? "'" + changed + "'"
+                                                                                   : changed;
     });
     return withValues(text, patterns().handlers, loadCall);
 }
@@ -188,10 +194,13 @@ string AdaptedContent::withBridge(string text) const {
 string AdaptedContent::scriptBlock() const {
     const LocalCache& cache = page_.state<LocalCache>();
     string block = "<script>";
-    block += "var _private_strList = " + scriptObject(cache.texts, '"', [](const string& text) { return text; }) + ";";
+    block +=
+        "var _private_strList = " + scriptObject(cache.texts, '"', [](const string& text) { return text; }) +
+        ";";
     block += "var _private_arrayList = " + scriptObject(cache.arrays, '\'', arrayText) + ";";
     block += "var _private_appPath_ = " + scriptString(cText(Utils::getAppPath()), '\'') + ";";
-    block += "var _private_serverip_ =" + scriptString(proxyAddress("URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
+    block +=
+        "var _private_serverip_ =" + scriptString(proxyAddress("URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
     block += "</script>" + scriptTag("WebViewJavascriptBridge.js");
     if (page_.isBridge) block += scriptTag("bridge.js") + scriptTag("bridgeclient.js");
     return block;

@@ -1,5 +1,5 @@
-// Prepares a web page for a browser in adapter mode: what it would fetch comes from the app's files or through
-// the server's web proxy, and it gets the scripts with which it talks to the app's page.
+// Prepares a web page for a browser in adapter mode: what it would fetch comes from the app's files or
+// through the server's web proxy, and it gets the scripts with which it talks to the app's page.
 #pragma once
 
 #include <string>

@@ -18,12 +18,14 @@
 namespace {
 
 bool isLocal(const std::string& address) {
-    return address.starts_with(Utils::rootPath()) || address.starts_with("res:") || address.starts_with("sys:");
+    return address.starts_with(Utils::rootPath()) || address.starts_with("res:") ||
+           address.starts_with("sys:");
 }
 
 /// What is an address already stays as it is: its escapes aren't escaped again.
 std::string escapedAddress(const std::string& address) {
-    return NSString::addPercentEscapes(address, NSString::Utf8, {}, NSURL::URLWithString(address) ? "%#[]" : "#");
+    return NSString::addPercentEscapes(address, NSString::Utf8, {},
+                                       NSURL::URLWithString(address) ? "%#[]" : "#");
 }
 
 std::string inlineContentOf(const std::string& markup) {
@@ -49,7 +51,8 @@ void HtmlView::setPropertiesFromAttributes() {
     inlineContent_ = inlineContentOf(cText(toXml()));
     const JRef<String*> folder = Utils::getPageLocation(getPageLocationPath());
     if (inlineContent_.empty() || isEmpty(folder)) return;
-    baseUrl_ = folder->startsWith("/") ? NSURL::fileURLWithPath(folder->str()).absoluteString() : folder->str();
+    baseUrl_ =
+        folder->startsWith("/") ? NSURL::fileURLWithPath(folder->str()).absoluteString() : folder->str();
 }
 
 // ---- Place
@@ -171,7 +174,8 @@ void HtmlView::setLocalBaseurl(const std::string& path) {
 }
 
 void HtmlView::takeAdapterBase(const JRef<String*>& baseUrl) {
-    baseUrl_ = isLocal(baseUrl->str()) ? AdaptedContent::fileAddress(baseUrl->str(), getAppId()) : baseUrl->str();
+    baseUrl_ =
+        isLocal(baseUrl->str()) ? AdaptedContent::fileAddress(baseUrl->str(), getAppId()) : baseUrl->str();
 }
 
 void HtmlView::loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter) {

@@ -64,7 +64,8 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
 
 bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     if (view_.isAction() && !isLink_) {
-        if (const auto outside = NSURL::URLWithString(url)) UIApplication::sharedApplication().openURL(*outside);
+        if (const auto outside = NSURL::URLWithString(url))
+            UIApplication::sharedApplication().openURL(*outside);
         return false;
     }
     if (!view_.isAdapter()) return view_.isAction();
@@ -107,7 +108,8 @@ void HtmlViewDelegate::later(std::function<void()> action) {
 void HtmlViewDelegate::runScriptText(const std::string& request) {
     const size_t mark = request.find(ScriptMark);
     if (mark == std::string::npos) return;
-    const std::string code = cText(Utils::base64Decode(newString(unescaped(request.substr(mark + ScriptMark.size())))));
+    const std::string code =
+        cText(Utils::base64Decode(newString(unescaped(request.substr(mark + ScriptMark.size())))));
     if (code.starts_with(LoadCall)) {
         if (view_.isAction()) load(upToLast(code, LoadCall.size() + 1, "\")"));
     } else if (code.starts_with(SetActionCall)) {
@@ -129,7 +131,8 @@ void HtmlViewDelegate::load(const std::string& link) {
     // The app knows no place for a relative link: it lies beside the web page.
     const auto base = NSURL::URLWithString(view_.baseUrl_);
     if (isEmpty(target) && kind == LinkLocal && base && !link.empty()) {
-        if (const auto beside = NSURL::URLWithString(link, *base)) target = newString(beside->absoluteString());
+        if (const auto beside = NSURL::URLWithString(link, *base))
+            target = newString(beside->absoluteString());
     }
     view_.loadUrl(target, nullptr, true);
 }

@@ -1,10 +1,11 @@
-// Decides about every navigation of a browser's web page, and carries its requests to the app's page. A request
-// is a navigation that never happens:
+// Decides about every navigation of a browser's web page, and carries its requests to the app's page. A
+// request is a navigation that never happens:
 //
 //     applewebdata:..._objectc_webview_executescript_BASE64    script text
 //     callretstr:name(a,,.b)    callbynotify:name(a,,.b)       calls of a function of the app's page
 //
-// They are taken only from the app's own content and from its server. resources/web holds the web page's side.
+// They are taken only from the app's own content and from its server. resources/web holds the web page's
+// side.
 #pragma once
 
 #include <functional>

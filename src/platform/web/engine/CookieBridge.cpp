@@ -80,7 +80,8 @@ class Bridge {
 
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
-        return std::ranges::none_of(hosts_, [&](const auto& host) { return !host.second && isOf(cookie, host.first); });
+        return std::ranges::none_of(
+            hosts_, [&](const auto& host) { return !host.second && isOf(cookie, host.first); });
     }
     bool isInBrowser(const NSHTTPCookie& cookie) const {
         return std::ranges::any_of(inBrowser_, std::bind_front(isSame, cookie));

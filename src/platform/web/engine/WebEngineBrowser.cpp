@@ -1,7 +1,10 @@
 #include <unistd.h>
 
+#include <QPointer>
+#include <QTimer>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineProfile>
+#include <QWebEngineScript>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 
@@ -12,7 +15,9 @@
 
 namespace {
 
-constexpr int keptMarkups = 16;  // so far the way back leads
+constexpr double leastZoom = 0.25;  // the engine takes no smaller one
+constexpr int layoutTime = 100;     // milliseconds for a page to follow a new size
+constexpr int keptMarkups = 16;     // so far the way back leads
 /// Bytes. The engine takes such markup as an address of at most 2 MB, three bytes for one.
 constexpr int longestMarkupWithBase = 690'000;
 
@@ -36,6 +41,12 @@ class WebEngineBrowser : public Browser {
         : view_(new QWebEngineView), page_(new BrowserPage(owner, sharedProfile(cookies), view_)) {
         view_->setPage(page_);
         view_->setContextMenuPolicy(Qt::NoContextMenu);
+        QObject::connect(page_, &QWebEnginePage::loadFinished, [this](bool succeeded) {
+            if (!succeeded) return;
+            const bool wasFitted = view_->zoomFactor() < zoom_ - 0.01;
+            view_->setZoomFactor(zoom_);
+            QTimer::singleShot(wasFitted ? layoutTime : 0, &alive_, [this] { fit(); });
+        });
         QObject::connect(page_, &QWebEnginePage::loadStarted, [&owner] { owner.loadStarted(); });
         QObject::connect(page_, &QWebEnginePage::loadFinished,
                          [&owner](bool succeeded) { owner.loadFinished(succeeded); });
@@ -65,7 +76,8 @@ class WebEngineBrowser : public Browser {
             return page_->setHtml(QString::fromUtf8(markup), base);
         if (!base.isEmpty()) {
             const bool hasDoctype = markup.left(200).trimmed().toLower().startsWith("<!doctype");
-            markup.insert(hasDoctype ? markup.indexOf('>') + 1 : 0, "<base href=\"" + base.toEncoded() + "\">");
+            markup.insert(hasDoctype ? markup.indexOf('>') + 1 : 0,
+                          "<base href=\"" + base.toEncoded() + "\">");
         }
         markups_.append(WebSchemes::keepMarkup(markup));
         if (markups_.size() > keptMarkups) WebSchemes::dropMarkup(markups_.takeFirst());
@@ -91,11 +103,27 @@ class WebEngineBrowser : public Browser {
     void setOpaque(bool opaque) override { page_->setBackgroundColor(opaque ? Qt::white : Qt::transparent); }
 
     void setZoom(double zoom, double width) override {
-        const double whole = page_->contentsSize().width() / std::max(0.01, view_->zoomFactor() / zoom);
-        view_->setZoomFactor(width > 0 && whole > width ? zoom * width / whole : zoom);
+        if (zoom == zoom_ && width == fitWidth_) return;
+        zoom_ = zoom;
+        fitWidth_ = width;
+        view_->setZoomFactor(zoom);
+        QTimer::singleShot(layoutTime, &alive_, [this] { fit(); });
     }
 
   private:
+    /// Only the page knows whether it is wider than the view or just fills it.
+    void fit() {
+        if (fitWidth_ <= 0) return view_->setZoomFactor(zoom_);
+        const char* const overflowing =
+            "(whole => whole > innerWidth + 1 ? whole : 0)(document.scrollingElement?.scrollWidth)";
+        page_->runJavaScript(overflowing, QWebEngineScript::ApplicationWorld,
+                             [this, alive = QPointer(&alive_)](const QVariant& answer) {
+                                 const double whole = answer.toDouble();
+                                 if (alive && whole > fitWidth_)
+                                     view_->setZoomFactor(std::max(leastZoom, zoom_ * fitWidth_ / whole));
+                             });
+    }
+
     static QWebEnginePage::WebAction actionOf(Command command) {
         static constexpr QWebEnginePage::WebAction actions[] = {
             QWebEnginePage::Stop, QWebEnginePage::Reload, QWebEnginePage::Back, QWebEnginePage::Forward};
@@ -103,6 +131,9 @@ class WebEngineBrowser : public Browser {
     }
     QWebEngineView* view_;
     BrowserPage* page_;
+    QObject alive_;  // late answers of the engine ask for it
+    double zoom_ = 1;
+    double fitWidth_ = 0;  // points; 0: pages keep their size
     QList<QUrl> markups_;  // the addresses of the markup that is kept for this view, the newest last
 };
 

@@ -44,7 +44,8 @@ class Server : public QWebEngineUrlSchemeHandler {
         if (WebSchemes::isMessage(url)) return job->fail(QWebEngineUrlRequestJob::RequestAborted);
         if (WebSchemes::isMarkup(url)) return reply(*job, "text/html;charset=utf-8", pages()[url.host()]);
         // A foreign page in a frame can learn the markup's address.
-        if (!WebSchemes::liesInMarkup(job->initiator())) return job->fail(QWebEngineUrlRequestJob::RequestDenied);
+        if (!WebSchemes::liesInMarkup(job->initiator()))
+            return job->fail(QWebEngineUrlRequestJob::RequestDenied);
         if (url.path() == clientPath) return fetch(job, QByteArray::fromHex(url.query().toLatin1()));
         const QString file = WebSchemes::fileOf(url);
         job->reply(QMimeDatabase().mimeTypeForFile(file).name().toUtf8(), new QFile(file, job));
@@ -113,7 +114,7 @@ QString WebSchemes::fileOf(const QUrl& url) {
 }
 
 bool WebSchemes::isMessage(const QUrl& url) {
-    if (url.scheme() == markupScheme) return 
-        !isMarkup(url) && fileOf(url).isEmpty() && !(liesInMarkup(url) && url.path() == clientPath);
+    if (url.scheme() == markupScheme)
+        return !isMarkup(url) && fileOf(url).isEmpty() && !(liesInMarkup(url) && url.path() == clientPath);
     return std::ranges::any_of(callSchemes, [&](const char* name) { return url.scheme() == name; });
 }

@@ -33,12 +33,13 @@ class Browser : public PageClient {
 
     /// A page with the browser "b".
     void showBrowser(const std::string& attributes, const std::string& content = "") {
-        install(App, {{"index", "<html isbridge='true'><head><title show='false'/><script>var heard = [], b;"
-                                "function hear(what) { heard.push(what) }"
-                                "function note(from) { hear(from.id + JSON.stringify([].slice.call(arguments, 1))) }"
-                                "</script></head><body style='padding:0' "
-                                "onload=\"b = document.getElementById('b')\"><browser id='b' " +
-                                    attributes + "><![CDATA[" + content + "]]></browser></body></html>"}});
+        install(App, {{"index",
+                       "<html isbridge='true'><head><title show='false'/><script>var heard = [], b;"
+                       "function hear(what) { heard.push(what) }"
+                       "function note(from) { hear(from.id + JSON.stringify([].slice.call(arguments, 1))) }"
+                       "</script></head><body style='padding:0' "
+                       "onload=\"b = document.getElementById('b')\"><browser id='b' " +
+                           attributes + "><![CDATA[" + content + "]]></browser></body></html>"}});
         start();
         const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
         settings->ip_ = newString("127.0.0.1");
@@ -81,15 +82,18 @@ class Browser : public PageClient {
 TEST_F(Browser, InlineContentWinsAndReachesOnlyTheClientsFiles) {
     put(appFolder() + "/page/own.svg", Picture);
     put(site + "/secret.svg", Picture);
-    const std::string pictures = "<img src='own.svg'><img src='" + appFolder() + "/page/own.svg'><img src='file://" +
-                                 site + "/secret.svg'><img src='" + site + "/secret.svg'>";
+    const std::string pictures = "<img src='own.svg'><img src='" + appFolder() +
+                                 "/page/own.svg'><img src='file://" + site + "/secret.svg'><img src='" +
+                                 site + "/secret.svg'>";
     const std::string widths = "[...document.images].map(image => image.naturalWidth).join()";
-    showBrowser("url='res:other.html' style='margin:10px 0'", "<title>内联</title><body bgcolor='#00ff00'>" + pictures);
+    showBrowser("url='res:other.html' style='margin:10px 0'",
+                "<title>内联</title><body bgcolor='#00ff00'>" + pictures);
     EXPECT_EQ(frames("b"), "0 10 320 440");
     ASSERT_TRUE(shows("内联"));
     EXPECT_EQ(inWeb(widths), "7,7,0,0");
     EXPECT_EQ(script("b.baseurl"), "file://" + appFolder() + "/page/");
-    EXPECT_TRUE(soon([&] { return command(R"({"do":"pixel","x":300,"y":400})"), colorAt(300, 400) == "#00FF00"; }));
+    EXPECT_TRUE(
+        soon([&] { return command(R"({"do":"pixel","x":300,"y":400})"), colorAt(300, 400) == "#00FF00"; }));
 
     script("b.loadData('<title>long</title>' + " + quoted(pictures) + " + new Array(1000000).join('é'))");
     ASSERT_TRUE(shows("long"));
@@ -111,16 +115,23 @@ TEST_F(Browser, ScriptsSteerItThroughFilesAndAddresses) {
     script("b.loadUrl('res:missing.html')");
     EXPECT_TRUE(webSays("document.title + document.body.innerText + '.'", "."));
 
+    script("b.loadData('<body style=\"margin:0;width:640px\">wide')");
+    EXPECT_TRUE(webSays("innerWidth", "640")) << "a wide page is made to fit";
+    script("b.loadData('narrow')");
+    EXPECT_TRUE(webSays("innerWidth", "320"));
+
     // A waiting script isn't overtaken by the page's timers.
-    EXPECT_EQ(script("setTimeout('hear(1)', 1); b.executeScript('for (var t = Date.now(); Date.now() < t + 50;);');"
-                     "heard.length"),
-              "0");
+    EXPECT_EQ(
+        script("setTimeout('hear(1)', 1); b.executeScript('for (var t = Date.now(); Date.now() < t + 50;);');"
+               "heard.length"),
+        "0");
 }
 
 TEST_F(Browser, LinksFollowTheFlags) {
     serve("next.html", "<title>next</title>");
     const std::string next = foreign.address() + "/next.html";
-    showBrowser("", "<title>first</title><a id='a' style='display:block;height:99px' href='" + next + "'>link</a>");
+    showBrowser(
+        "", "<title>first</title><a id='a' style='display:block;height:99px' href='" + next + "'>link</a>");
     ASSERT_TRUE(shows("first"));
     const auto& opened = OtherPrograms::shared().opened();
     const size_t before = opened.size();
@@ -145,9 +156,10 @@ TEST_F(Browser, LinksFollowTheFlags) {
 
 TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     const auto caller = [](const std::string& name) {
-        return "<title>" + name + "</title><body><iframe src='callretstr:note(" + name + ",,.NULL,,.%E4%B8%AD)'></iframe>" +
-               "<iframe src='applewebdata://x/_objectc_webview_executescript_" + base64("hear('" + name + "')") +
-               "'></iframe>";
+        return "<title>" + name + "</title><body><iframe src='callretstr:note(" + name +
+               ",,.NULL,,.%E4%B8%AD)'></iframe>" +
+               "<iframe src='applewebdata://x/_objectc_webview_executescript_" +
+               base64("hear('" + name + "')") + "'></iframe>";
     };
     serve("own.html", caller("own"));
     serve("foreign.html", caller("foreign") + "<script>location = 'callbynotify:note(foreign)'</script>");
@@ -161,7 +173,8 @@ TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     ASSERT_TRUE(shows("foreign"));
     script("b.loadUrl('" + server.address() + "/own.html')");
     soon([&] { return script("heard.length") == "2"; });
-    EXPECT_EQ(script("heard.splice(0).sort().join(' ')"), R"(b[null,"own",null,"中",null,null,null,null] own)");
+    EXPECT_EQ(script("heard.splice(0).sort().join(' ')"),
+              R"(b[null,"own",null,"中",null,null,null,null] own)");
 
     script("b.loadData(" + quoted(caller("given")) + ", '" + foreign.address() + "/')");
     EXPECT_NE(hears(2).find("given"), std::string::npos);
@@ -174,7 +187,8 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     serve("shop/a.js", "var loaded = 'yes'");
     serve("shop/next.html", "<title>next</title><p id='p' onclick='res:local.html'>");
     put(appFolder() + "/own.svg", Picture);
-    put(appFolder() + "/local.html", "<title>local</title><img src='own.svg'><p id='p' onclick=\"beside.html\">");
+    put(appFolder() + "/local.html",
+        "<title>local</title><img src='own.svg'><p id='p' onclick=\"beside.html\">");
     put(appFolder() + "/beside.html", "<title>beside</title>");
     showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/index.html'");
     soon([&] { return !server.requests("AJAXREQ").empty(); });
@@ -182,13 +196,15 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     EXPECT_EQ(inWeb("loaded + document.images[0].naturalWidth"), "yes7");
     EXPECT_EQ(cookieSentFor("/process/w"), "GET session=standin");
 
-    inWeb("var ask = new XMLHttpRequest; ask.open('GET', browser.getAdapterUrlPath('http://x/shop/a.js'));"
-          "ask.onload = () => loaded = ask.responseText; ask.send()");
+    inWeb(
+        "var ask = new XMLHttpRequest; ask.open('GET', browser.getAdapterUrlPath('http://x/shop/a.js'));"
+        "ask.onload = () => loaded = ask.responseText; ask.send()");
     EXPECT_TRUE(webSays("loaded", "var loaded = 'yes'"));
-    server.addRule({.when = {{"path", "/away"}},
-                    .status = 302,
-                    .headers = {{"Location", "http://localhost:" + std::to_string(server.port()) + "/elsewhere"}},
-                    .body = ""});
+    server.addRule(
+        {.when = {{"path", "/away"}},
+         .status = 302,
+         .headers = {{"Location", "http://localhost:" + std::to_string(server.port()) + "/elsewhere"}},
+         .body = ""});
     inWeb("new Image().src = '" + server.address() + "/away'");
     soon([&] { return cookieSentFor("/elsewhere") != "no request"; });
     EXPECT_EQ(cookieSentFor("/elsewhere"), "GET ") << "the session doesn't follow a redirect to another host";
@@ -206,7 +222,8 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
 
 TEST_F(Browser, ADirectPageNeitherGetsNorSpoilsTheSession) {
     auto& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
-    cookies.setCookie({.name = "session", .value = "client", .domain = ""}, *NSURL::URLWithString(server.address()));
+    cookies.setCookie({.name = "session", .value = "client", .domain = ""},
+                      *NSURL::URLWithString(server.address()));
     serve("a.html", "<title>a</title><script>document.cookie = 'session=web'</script>");
     showBrowser("url='" + server.address() + "/a.html'");
     ASSERT_TRUE(shows("a"));
@@ -222,7 +239,8 @@ TEST_F(Browser, ADirectPageNeitherGetsNorSpoilsTheSession) {
 
 TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     showBrowser("adapter='true'");
-    script(R"(var odd = 'a\\b"c\'\n</' + 'script><!--中,,.'; localCache.set(odd, odd); localCache.setArray('l', [odd, '']);
+    script(
+        R"(var odd = 'a\\b"c\'\n</' + 'script><!--中,,.'; localCache.set(odd, odd); localCache.setArray('l', [odd, '']);
               b.loadData('<title>bridge</title>'))");
     ASSERT_TRUE(shows("bridge"));
     inWeb("var odd = " + script("JSON.stringify(odd)"));
@@ -230,8 +248,9 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     script("localCache.set('later', odd); localCache.removeArray('l')");
     EXPECT_EQ(inWeb("[localCache.get('later') == odd, localCache.getArray('l')].join()"), "true,");
 
-    inWeb("localCache.setArray('web', [odd]); nativePage.setAction(true);"
-          "for (var i = 0; i < 3; i++) nativePage.executeScript('hear(' + i + ')')");
+    inWeb(
+        "localCache.setArray('web', [odd]); nativePage.setAction(true);"
+        "for (var i = 0; i < 3; i++) nativePage.executeScript('hear(' + i + ')')");
     EXPECT_EQ(hears(3), "0 1 2");
     EXPECT_EQ(script("[localCache.getArray('web')[0] == odd, b.isAction()]"), "true,true");
 
@@ -275,8 +294,8 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
     for (const auto& [markup, rewritten] : cases)
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
-    for (const char* kept : {"<img src='data:image/png;base64,AA'><img src=''>", "<p onclick='f(1)' ontouchstart=''>",
-                             "<base href='res:web'><img src='p'>"})
+    for (const char* kept : {"<img src='data:image/png;base64,AA'><img src=''>",
+                             "<p onclick='f(1)' ontouchstart=''>", "<base href='res:web'><img src='p'>"})
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(kept) + ")"), kept);
     EXPECT_EQ(script("b.getAdapterUrlPath('http://x/')"), proxied("http://x/"));
     EXPECT_EQ(script("b.getAdapterUrlPath('res:p')"), appFolder() + "/p");
@@ -287,7 +306,8 @@ TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
     ASSERT_TRUE(shows("ready"));
     // The test stands still with the web page, so a call of the run loop answers.
     std::function<void()> answer = [&] {
-        if (texts().find("Really?") == std::string::npos) return void(RunLoop::main().callAfter(0.05, answer));
+        if (texts().find("Really?") == std::string::npos)
+            return void(RunLoop::main().callAfter(0.05, answer));
         tap("OK");
     };
     answer();

@@ -43,7 +43,8 @@ ScriptValue executeScript(HtmlView& view, ScriptCall& call) {
 ScriptValue setAction(HtmlView& view, ScriptCall& call) {
     if (!view.webView() || call.count() == 0) return {};
     const int number = call[0].isNumber() ? JSVALTOINT(call[0], -1) : -1;
-    const bool isOff = call[0].isNull() || (call[0].isBoolean() && !call[0].truth()) || (number >= 0 && number <= 3);
+    const bool isOff =
+        call[0].isNull() || (call[0].isBoolean() && !call[0].truth()) || (number >= 0 && number <= 3);
     const std::string answer = view.webView()->stringByEvaluatingJavaScriptFromString(
         std::string("window.nativePage && window.nativePage.setAction(") + (isOff ? "false" : "true") + ");");
     view.setAction(!isOff);

@@ -1,4 +1,5 @@
-// The script object of a browser: loads content, steers the web page, runs script in it and answers its calls.
+// The script object of a browser: loads content, steers the web page, runs script in it and answers its
+// calls.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
