@@ -22,21 +22,20 @@ void openTitledPage(MarkupWriter& page, const char* titleKey) {
 }
 
 /// The way up and a row for each entry; a tap on a folder opens a page of that kind again.
-void addFolderRows(MarkupWriter& page, const JRef<String*>& folder, const char* kind,
-                   const char* folderIcon) {
+void addFolderRows(MarkupWriter& page, const JRef<String*>& folder, const char* kind) {
     const auto addRow = [&](const JRef<String*>& icon, const std::string& caption,
                             const JRef<String*>& path) {
         page.open("item").attribute("style", "height:25").attribute("icon", icon).attribute("iconwidth", 16);
         page.attribute("caption", caption).attribute("isfileview", kind).attribute("filepath", path).close();
     };
-    addRow(newString("bundle:up.png"), "...", OpenFileView::getParentDirectory(folder));
+    addRow(Utils::getIcoName("up"), "...", OpenFileView::getParentDirectory(folder));
     ArrayList entries;
     FileInformation(folder, true).listFiles("*", entries, false);
     for (int i = 0; i < entries.length(); ++i) {
         const FileInformation& entry = *entries.at<FileInformation*>(i);
         const JRef<String*>& path = entry.getPath();
         const JRef<String*> icon = entry.isFolderFlag()
-                                       ? newString(folderIcon)
+                                       ? Utils::getIcoName("dir")
                                        : Utils::getIcoName(Utils::getFileExtByString(path)->c_str());
         addRow(icon, path->str().substr(path->str().rfind('/') + 1), path);
     }
@@ -67,14 +66,14 @@ JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName
         page.open("input").attribute("type", "button").attribute("onclick", command);
         page.attribute("value", ResMng::getResVal(key)).close();
     }
-    addFolderRows(page, realFolder(folder), "2", "bundle:dir.png");
+    addFolderRows(page, realFolder(folder), "2");
     return page.finish();
 }
 
 JRef<String*> OpenFileView::getSkimFileSelectorXml(const JRef<String*>& folder) {
     MarkupWriter page;
     openTitledPage(page, "item.choose");
-    addFolderRows(page, realFolder(folder), "3", "bundle:folder.png");
+    addFolderRows(page, realFolder(folder), "3");
     return page.finish();
 }
 
