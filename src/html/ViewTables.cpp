@@ -9,13 +9,17 @@ ViewTable coreViews();
 ViewTable fileViews();
 ViewTable formViews();
 ViewTable gridViews();
+ViewTable indexbarViews();
 ViewTable listViews();
 ViewTable menuViews();
 ViewTable noticeViews();
 ViewTable pickerViews();
+ViewTable richTextViews();
 ViewTable rowViews();
+ViewTable sliderViews();
 ViewTable tableViews();
 ViewTable textViews();
+ViewTable treeViews();
 
 std::vector<ViewTable> allViewTables() {
     std::vector<ViewTable> tables;
@@ -27,12 +31,16 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(fileViews());
     tables.push_back(formViews());
     tables.push_back(gridViews());
+    tables.push_back(indexbarViews());
     tables.push_back(listViews());
     tables.push_back(menuViews());
     tables.push_back(noticeViews());
     tables.push_back(pickerViews());
+    tables.push_back(richTextViews());
     tables.push_back(rowViews());
+    tables.push_back(sliderViews());
     tables.push_back(tableViews());
     tables.push_back(textViews());
+    tables.push_back(treeViews());
     return tables;
 }

@@ -10,14 +10,18 @@ ScriptTable dataScripts();
 ScriptTable deviceScripts();
 ScriptTable formScripts();
 ScriptTable gridScripts();
+ScriptTable indexbarScripts();
 ScriptTable listScripts();
 ScriptTable menuScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
 ScriptTable pickerScripts();
+ScriptTable richTextScripts();
 ScriptTable rowScripts();
+ScriptTable sliderScripts();
 ScriptTable tableScripts();
 ScriptTable textScripts();
+ScriptTable treeScripts();
 ScriptTable utilScripts();
 
 static std::vector<ScriptTable> collectTables() {
@@ -31,14 +35,18 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(deviceScripts());
     tables.push_back(formScripts());
     tables.push_back(gridScripts());
+    tables.push_back(indexbarScripts());
     tables.push_back(listScripts());
     tables.push_back(menuScripts());
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());
     tables.push_back(pickerScripts());
+    tables.push_back(richTextScripts());
     tables.push_back(rowScripts());
+    tables.push_back(sliderScripts());
     tables.push_back(tableScripts());
     tables.push_back(textScripts());
+    tables.push_back(treeScripts());
     tables.push_back(utilScripts());
     return tables;
 }

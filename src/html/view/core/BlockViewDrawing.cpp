@@ -21,6 +21,7 @@ bool isPlainBlock(int tag) {
     switch (tag) {
         case TagHead:
         case TagDiv:
+        case TagEdiv:
         case TagP:
         case TagP2:
         case TagV:

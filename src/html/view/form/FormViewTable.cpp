@@ -17,6 +17,7 @@
 #include "html/view/form/text/NumberPanelView.h"
 #include "html/view/form/text/TextAreaView.h"
 #include "markup/Element.h"
+#include "html/view/form/text/InputAutoCompleteTextView.h"
 
 /// Inputs may ask for a button in the looks of the system.
 static View* makeInputButton(Element* element) {
@@ -31,6 +32,7 @@ ViewTable formViews() {
         {TagInput, make<CheckBoxView>, "checkbox"},
         {TagInput, make<InputTextView>, "text"},
         {TagInput, make<InputTextView>, "password"},
+        {TagInput, make<InputAutoCompleteTextView>, "autocompletetext"},
         {TagInput, make<HiddenView>, "hidden"},
         {TagInput, makeInputButton, "button"},
         {TagInput, makeInputButton, "submit"},

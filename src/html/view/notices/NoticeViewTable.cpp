@@ -3,11 +3,13 @@
 #include "html/view/notices/NetConnentView.h"
 #include "html/view/notices/ToastView.h"
 #include "html/view/notices/TransmissionView.h"
+#include "html/view/notices/ProgressBarView.h"
 
 ViewTable noticeViews() {
     return {
         {TagNetconnect, make<NetConnentView>},
         {TagToast, make<ToastView>},
+        {TagProgressbar, make<ProgressBarView>},
         {TagTrans, make<TransmissionView>},
     };
 }

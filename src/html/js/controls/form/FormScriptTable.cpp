@@ -4,6 +4,7 @@
 #include "html/js/controls/form/JSFormValue.h"
 #include "html/js/controls/form/JSInputValues.h"
 #include "html/js/controls/form/JSSelectValues.h"
+#include "html/js/controls/form/JSInputAutoCompleteTextValue.h"
 
 ScriptTable formScripts() {
     return {
@@ -13,6 +14,7 @@ ScriptTable formScripts() {
                 {TagButton, &JSButtonValue::buttonClass_},
                 {TagInput, &JSInputTextValue::textClass_, "text"},
                 {TagInput, &JSInputTextValue::textClass_, "password"},
+                {TagInput, &JSInputAutoCompleteTextValue::autoCompleteClass_, "autocompletetext"},
                 {TagInput, &JSButtonValue::buttonClass_, "button"},
                 {TagInput, &JSButtonValue::buttonClass_, "reset"},
                 {TagInput, &JSButtonValue::buttonClass_, "submit"},

@@ -1,0 +1,25 @@
+#include "html/view/core/PartLink.h"
+
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
+#include "markup/Element.h"
+#include "os/utils/Paths.h"
+
+PartLink PartLink::of(const Element& element) {
+    return of(element, AttrHref, AttrTarget, AttrUrltype, AttrFilename);
+}
+
+PartLink PartLink::of(const Element& element, int hrefId, int targetId, int urltypeId, int filenameId) {
+    const auto text = [&element](int id) { return element.getAttributes()->getAttribute_Str(id, ""); };
+    return {text(hrefId), text(targetId), text(urltypeId), text(filenameId)};
+}
+
+void PartLink::open(View& source) const {
+    // Without a kind of its own the link would take that of the view's element.
+    const JRef<String*> path = source.getPath(href, isEmpty(urltype) ? newString("page") : urltype);
+    const JRef<HtmlPage*> page = source.getPage();
+    if (isEmpty(path) || !page || source.popContextmenu(path)) return;
+    source.urltype = urltype;
+    source.filename = filename;
+    page->handleLinkOpen(Utils::getAttributeLink(path, target, source.getAppId()), &source, false);
+}

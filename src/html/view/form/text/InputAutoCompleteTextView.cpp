@@ -1,0 +1,205 @@
+#include "html/view/form/text/InputAutoCompleteTextView.h"
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "markup/Element.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Sizes.h"
+#include "os/utils/Text.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/views/CALayer.h"
+
+namespace {
+constexpr int DefaultRows = 3;
+constexpr int TextMarginDp = 4;
+// In pixels.
+constexpr int KeyboardRoom = 216;  // kept free for the keyboard that comes
+constexpr int TitleRoom = 48;
+}  // namespace
+
+InputAutoCompleteTextView::InputAutoCompleteTextView(Element* of) : TextControl(of) {
+    value = defaultValue = value->trim();
+    attributes->setAttribute(AttrValue, value);
+    for (int i = 0; i < of->getElementCount(); ++i) {
+        const Element& option = *of->getElement(i);
+        if (option.tagId == TagOption && option.getElementCount() > 0)
+            add(option.getElement(0)->getAttributes()->getAttribute_Str(AttrValue, ""), -1);
+    }
+}
+
+InputAutoCompleteTextView::~InputAutoCompleteTextView() {
+    hideMatches();
+}
+
+// ---- Options
+
+void InputAutoCompleteTextView::add(const JRef<String*>& text, int index) {
+    if (isEmpty(text) || !known_.insert(text->str()).second) return;
+    const bool isInside = index >= 0 && index < std::ssize(options_);
+    options_.insert(isInside ? options_.begin() + index : options_.end(),
+                    {text->str(), text->toLowerCase()->str()});
+    optionsChanged();
+}
+
+void InputAutoCompleteTextView::removeAt(int index) {
+    if (index < 0 || index >= std::ssize(options_)) return;
+    known_.erase(options_[size_t(index)].text);
+    options_.erase(options_.begin() + index);
+    optionsChanged();
+}
+
+void InputAutoCompleteTextView::removeAll() {
+    options_.clear();
+    known_.clear();
+    optionsChanged();
+}
+
+void InputAutoCompleteTextView::optionsChanged() {
+    if (!list_ || std::exchange(isUpdateDue_, true)) return;
+    RunLoop::main().callAfter(0, this, [this] {
+        if (std::exchange(isUpdateDue_, false)) showMatches();
+    });
+}
+
+// ---- Size and painting
+
+SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    const SizeExt size = takeSize(styleWidth, styleHeight, availableWidth, rowHeight());
+    editor_.moveTo(editorFrame());
+    return size;
+}
+
+void InputAutoCompleteTextView::paint(Graphics* graphics, const RectExt& area) {
+    beginBackground(*graphics, area);
+    if (!isEditing()) {
+        graphics->drawSingleLineString(font, showsPrompt() ? getPrompt() : value, innerArea(area),
+                                       shownTextColor(), AlignLeft, style.getVerticalAlign(AlignMiddle));
+    }
+    finishBackground(*graphics, area);
+    // The line is painted wherever a scroll or a turn of the device has taken it: the list follows.
+    if (list_ && list_->frame() != freePlaceForList().value_or(placeBelow()))
+        RunLoop::main().callAfter(0, this, [this] { placeList(); });
+}
+
+// ---- Editing
+
+CGRect InputAutoCompleteTextView::editorFrame() const {
+    return LineEditor::frameAround(innerArea({0, 0, rect.width, rect.height}), lineHeight());
+}
+
+int InputAutoCompleteTextView::handlePenDownEvent(PenDownEvent& event) {
+    View::handlePenDownEvent(event);
+    setShowFocus();
+    return 1;
+}
+
+bool InputAutoCompleteTextView::openEditor() {
+    editor_.prepare(*this, editorFrame(), value).setClearButtonMode(UITextFieldViewMode::WhileEditing);
+    editor_.delegate().setzhongwenDelegate();
+    return editor_.begin();
+}
+
+void InputAutoCompleteTextView::closeEditor() {
+    hideMatches();
+    editor_.close();
+}
+
+void InputAutoCompleteTextView::makeRoomForKeyboard(int height) {
+    ensureShow(height);
+    placeList();
+}
+
+int InputAutoCompleteTextView::handleOtherEvent(EventObj& event) {
+    const int isTaken = TextControl::handleOtherEvent(event);
+    if (!isTaken || event.typeId != EventTextChange) return isTaken;
+    const bool isPicked = static_cast<TextChangeEvent&>(event).pickedFromList;
+    if (isPicked) {
+        editor_.show(value);
+        hideMatches();
+    }
+    runLink(AttrOntextchanged);
+    if (!isPicked) showMatches();
+    return 1;
+}
+
+// ---- The list
+
+void InputAutoCompleteTextView::findMatches() {
+    const std::string typed = attributes->getAttribute_Bool(AttrIsfilter, true) ? value->toLowerCase()->str() : "";
+    matches_.itemArray.clear();
+    for (const Proposal& option : options_) {
+        if (option.lowerCase.find(typed) != std::string::npos) matches_.itemArray.push_back(option.text);
+    }
+    matches_.itemCount = static_cast<int>(matches_.itemArray.size());
+}
+
+void InputAutoCompleteTextView::showMatches() {
+    hideMatches();
+    HtmlPage* page = livingPage();
+    if (!isEditing() || !page || !page->getSysView()) return;
+    findMatches();
+    matches_.module = WeakRef<Module>(this);
+    matches_.itemHeight = rowHeight();
+    matches_.font = font->getSysFont();
+    matches_.textcolor = toUIColor(fontColor);
+    matches_.bgcolor = toUIColor(backgroundColor ? backgroundColor : Palette::Surface);
+    matches_.bgClickColor = toUIColor(Palette::AccentTint);
+    matches_.margin = std::max(paddingLeft + borderSize, Utils::getPixelByDp(TextMarginDp));
+    if (placeBelow().isEmpty()) return;
+    if (!freePlaceForList()) scrollToTop();
+
+    list_ = std::make_shared<UITableView>(freePlaceForList().value_or(placeBelow()));
+    list_->setBackgroundColor(matches_.bgcolor);
+    list_->setClipsToBounds(true);
+    list_->layer()->setCornerRadius(std::min(borderRadius, rowHeight() / 2));
+    list_->layer()->setBorderWidth(borderSize);
+    list_->layer()->setBorderColor(toUIColor(borderColor));
+    list_->setDelegate(&matches_);
+    list_->setDataSource(&matches_);
+    page->getSysView()->addSubview(list_);
+}
+
+void InputAutoCompleteTextView::hideMatches() {
+    isUpdateDue_ = false;
+    if (const auto list = std::exchange(list_, nullptr)) list->removeFromSuperview();
+}
+
+CGRect InputAutoCompleteTextView::placeInPage() const {
+    HtmlPage* page = livingPage();
+    return page && sysView ? sysView->convertRectToView(sysView->bounds(), page->getSysView().get()) : CGRect();
+}
+
+CGRect InputAutoCompleteTextView::placeBelow() const {
+    const CGRect line = placeInPage();
+    const int rows = std::clamp(Utils::parseToInt(getAttribute(AttrShownum), DefaultRows), 0, matches_.itemCount);
+    return {line.origin.x, line.bottom() + Utils::getScreenHeightNum(1), line.size.width,
+            CGFloat(rows) * rowHeight()};
+}
+
+std::optional<CGRect> InputAutoCompleteTextView::freePlaceForList() const {
+    const HtmlPage* page = livingPage();
+    CGRect place = placeBelow();
+    if (!page || place.bottom() <= page->rect.height - KeyboardRoom) return place;
+    place.origin.y = placeInPage().origin.y - Utils::getScreenHeightNum(1) - place.size.height;
+    if (place.origin.y >= TitleRoom) return place;
+    return std::nullopt;
+}
+
+void InputAutoCompleteTextView::placeList() {
+    if (list_) list_->setFrame(freePlaceForList().value_or(placeBelow()));
+}
+
+void InputAutoCompleteTextView::scrollToTop() {
+    for (UIView* above = sysView->superview(); above; above = above->superview()) {
+        auto* scroller = dynamic_cast<UIScrollView*>(above);
+        if (!scroller || !scroller->isScrollEnabled() || scroller->isPagingEnabled()) continue;
+        const CGFloat top = sysView->convertPointToView({0, 0}, scroller).y;
+        const CGFloat now = scroller->contentOffset().y;
+        const CGFloat wanted = std::min({now + placeInPage().origin.y - TitleRoom, top,
+                                         scroller->contentSize().height - scroller->bounds().size.height});
+        if (wanted > now) scroller->setContentOffset({scroller->contentOffset().x, wanted});
+        return;
+    }
+}

@@ -1,0 +1,64 @@
+// A text line that proposes texts while the user types: a list drops down with those of its options that hold
+// what was typed, and a tap on one puts it into the line.
+#pragma once
+
+#include <unordered_set>
+
+#include "html/view/form/text/LineEditor.h"
+#include "html/view/form/text/TextControl.h"
+#include "html/view/lists/TableViewDelegate.h"
+
+class InputAutoCompleteTextView : public TextControl {
+  public:
+    struct Proposal {
+        std::string text;
+        std::string lowerCase;
+    };
+
+    explicit InputAutoCompleteTextView(Element* element);
+    ~InputAutoCompleteTextView() override;
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    int handlePenDownEvent(PenDownEvent& event) override;
+    void onTap(int) override { showMatches(); }
+    int handleOtherEvent(EventObj& event) override;
+    JRef<String*> getCtrlName() override { return newString("autocompletetext"); }
+
+    const std::vector<Proposal>& getDatas() const { return options_; }
+    /// Nothing for an empty text or one that is there. An index outside the list appends.
+    void add(const JRef<String*>& text, int index);
+    void removeAt(int index);
+    void removeAll();
+
+  protected:
+    bool isEditing() const override { return editor_.isOpen(); }
+    bool openEditor() override;
+    void finishEditor() override { editor_.finish(); }
+    void closeEditor() override;
+    void showInEditor(const JRef<String*>& text) override { editor_.show(text); }
+    void makeRoomForKeyboard(int height) override;
+
+  private:
+    CGRect editorFrame() const;
+    int rowHeight() const { return lineHeight() + paddingTop + paddingBottom; }
+    void findMatches();
+    void showMatches();
+    void hideMatches();
+    /// Keeps a list that is shown up with the options.
+    void optionsChanged();
+    /// Where the line stands in its page.
+    CGRect placeInPage() const;
+    /// Below the line or above it; none when there is no room at either side.
+    std::optional<CGRect> freePlaceForList() const;
+    CGRect placeBelow() const;
+    void placeList();
+    void scrollToTop();
+
+    std::vector<Proposal> options_;
+    std::unordered_set<std::string> known_;  // their texts
+    LineEditor editor_;
+    TableViewDelegate matches_;
+    std::shared_ptr<UITableView> list_;  // there while it is shown
+    bool isUpdateDue_ = false;
+};

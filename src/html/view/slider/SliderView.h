@@ -1,0 +1,47 @@
+// A slider between a least and a greatest value, in steps. Value, bounds and step are texts, as the page
+// wrote them; the value is shown and reported with as many decimals as the step has.
+#pragma once
+
+#include "html/view/form/FormControl.h"
+
+class SliderPopover;
+
+class SliderView : public FormControl {
+  public:
+    explicit SliderView(Element* element);
+    ~SliderView() override;
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+    int partAt(PointExt) override { return DeadPart; }
+    void setDefaultValue() override { setValue(defaultValue); }
+    /// The thumb goes there, even between two steps.
+    void setValue(const JRef<String*>& text) override;
+    void setDisabled(bool isDisabled) override;
+    void setReadOnly(bool isReadonly);
+
+    JRef<String*> getMinValue() const { return minValue_; }
+    JRef<String*> getMaxValue() const { return maxValue_; }
+    JRef<String*> getStep() const { return step_; }
+    bool getShowToast() const;
+    void setMinValue(const JRef<String*>& text);
+    void setMaxValue(const JRef<String*>& text);
+    void setStep(const JRef<String*>& text);
+    void setShowToast(bool isShown);
+
+    // For the native slider.
+    /// The nearest step within the bounds; a step that isn't above 0 leaves the number as it is.
+    double snapped(double number) const;
+    std::string getFormatSliderValue(double number) const;
+    /// The user has let go of the thumb at that value.
+    void onSliderControlChange(double number);
+
+  private:
+    void updateControlStyle();
+    void showBounds();
+
+    JRef<String*> minValue_;
+    JRef<String*> maxValue_;
+    JRef<String*> step_;
+    std::shared_ptr<SliderPopover> slider_;
+};

@@ -1,0 +1,140 @@
+#include "html/view/tree/TreeView.h"
+
+#include "html/HtmlPage.h"
+#include "html/view/tree/PopTreeFinishEvent.h"
+#include "markup/Element.h"
+
+TreeView::TreeView(Element* of)
+    : FormControl(of),
+      checkbox_(attributes->getAttribute_Bool(AttrCheckbox, false)),
+      manual_(attributes->getAttribute_Bool(AttrManual, false)),
+      checkboxOnRight_(!getAttribute(AttrCheckboxLocation)->equals("left")),
+      root_(new Tree_Item(*of, nullptr, *this)),
+      focusItem_(root_),
+      titleImage_(getJImage(getAttribute(AttrTitleimage)->c_str(), false)) {
+    root_->SetDeploy(!root_->children().empty(), false);
+}
+
+TreeView::~TreeView() {
+    if (!isInPopup_ || !opener_) return;
+    PopTreeFinishEvent event(element.get());
+    event.checked = root_->checkBox;
+    event.value = newString(getAllValue());
+    opener_->handleEvent(event);
+}
+
+// ---- The view that opened the page
+
+void TreeView::rememberOpener() {
+    // The page has gone by the time that the tree reports.
+    const HtmlPage* page = getPage();
+    if (!page) return;
+    opener_ = page->openerView;
+    isInPopup_ = page->isPopup;
+}
+
+void TreeView::setParent(View* newParent) {
+    View::setParent(newParent);
+    rememberOpener();
+    if (opener_) {
+        style.addCSSTab(opener_->style);
+        style.remove(std::string_view("width"));
+    }
+    onCssChangedNoRedraw();
+}
+
+int TreeView::handleOtherEvent(EventObj& event) {
+    if (event.typeId == EventClosePage && opener_) {
+        PopTreeFinishEvent finish(element.get());
+        opener_->handleEvent(finish);
+    }
+    return 0;
+}
+
+// ---- Items
+
+Tree_Item* TreeView::getTreeItemById(const JRef<String*>& itemId) const {
+    return root_->find([&itemId](Tree_Item& item) { return item.id->equalsIgnoreCase(itemId); });
+}
+
+void TreeView::setCheckbox(bool isOn) {
+    checkbox_ = isOn;
+    root_->checkboxKind = isOn ? Tree_Item::BoxOfTree : Tree_Item::BoxAbsent;
+    root_->setisCheckbox(isOn);
+    itemsChanged();
+}
+
+void TreeView::setIcon(int attributeId, const JRef<String*>& path) {
+    if (isEmpty(path)) return;
+    attributes->setAttribute(attributeId, path);
+    loadImages();
+    itemsChanged();
+}
+
+void TreeView::select(Tree_Item& item) {
+    if (focusItem_.get() != &item) isFocusHighlighted_ = false;
+    focusItem_->focus = false;
+    focusItem_ = &item;
+    item.focus = true;
+}
+
+void TreeView::setSelected(Tree_Item& item, bool isSelected) {
+    if (!checkbox_ && item.checkboxKind != Tree_Item::BoxOwn) return;
+    if (focusItem_.get() == &item && item.focus == isSelected && item.checkBox == isSelected) return;
+    if (isSelected) select(item);
+    item.focus = isSelected;
+    if (isUsable()) item.SetCheckBox(isSelected, getPage(), manual_);
+    itemsChanged();
+}
+
+void TreeView::toggle(Tree_Item& item) {
+    item.SetDeploy(!item.GetDeploy(), false);
+    if (!item.parent()) return;
+    // One branch of a level is open at a time. Items are told apart by their captions.
+    for (const JRef<Tree_Item*>& sibling : item.parent()->children()) {
+        if (sibling->GetDeploy() && !sibling->caption->equals(item.caption)) sibling->SetDeploy(false, false);
+    }
+}
+
+void TreeView::click(const JRef<Tree_Item*>& item, TapKind kind) {
+    const JRef<View*> kept = this;
+    select(*item);
+    isFocusHighlighted_ = kind == TapText;
+    if (kind == TapCheckBox && !readonly) item->SetCheckBox(!item->GetCheckBox(), getPage(), manual_);
+    if (kind == TapExpander) {
+        // First the link: its script may give the item the children that it is to show.
+        item->collapseLink.open(*this);
+        toggle(*item);
+    }
+    itemsChanged();
+    if (kind == TapCheckBox) item->checkboxLink.open(*this);
+    if (kind == TapText && !readonly) item->textLink.open(*this);
+}
+
+void TreeView::onTap(int part) {
+    const JRef<Tree_Item*> item = rows_[size_t(part / TapKindCount)].item;
+    click(item, static_cast<TapKind>(part % TapKindCount));
+}
+
+// ---- In a form
+
+std::string TreeView::getAllValue() const {
+    std::string values;
+    root_->visit([&values](Tree_Item& item) {
+        if (item.GetCheckBox() && !isEmpty(item.value)) values += ";" + item.value->str();
+    });
+    return values;
+}
+
+void TreeView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    if (disabled) return;
+    value = newString(getAllValue().erase(0, 1));
+    if (!isEmpty(name)) params->put(name, value);
+}
+
+void TreeView::setDefaultValue() {
+    value = String::nullString();
+    // Also below a root that checks only itself.
+    root_->SetCheckBox(false, getPage(), false);
+    itemsChanged();
+}
