@@ -17,6 +17,7 @@
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "view/progress/ProgressManager.h"
+#include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -197,12 +198,7 @@ std::vector<OpenedApp> Bridge::getOpenedApps() const {
 }
 
 void Bridge::closeApp(const std::string& appId) {
-    const JRef<String*> id = newString(appId);
-    if (appId.empty() || !windows().findWindow(id)) return;
-    EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(id));
-    auto* farewell = new HttpReqEvent(id, RequestExitApp);
-    farewell->background = true;
-    EventManager::getInstance()->postEvent(ModuleConnect, farewell);
+    Utils::closeApp(newString(appId));
 }
 
 bool Bridge::tryloadDirectLoadApp() {

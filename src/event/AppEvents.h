@@ -66,4 +66,5 @@ class RefreshEvent : public EventObj {
 class ShakeEvent : public EventObj {
   public:
     ShakeEvent() : EventObj(EventShake) {}
+    int value = 0;
 };

@@ -112,7 +112,7 @@ void LogicManagerModule::doLoadAppList() {
 void LogicManagerModule::doApplicationSwitching() {
     auto* event = new OpenPageEvent();
     event->isNewPage = true;
-    event->sysPageIndex = 3;
+    event->sysPageIndex = SysPageSwitcher;
     event->content = newString("<html>\r\n<body>\r\n<switchapp/>\r\n</body>\r\n</html>");
     event->appId = Global::getGlobal()->getCurrentAppId();
     aSend(ModuleWindows, event);

@@ -6,6 +6,7 @@
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
 #include "event/PopupPageEvent.h"
 #include "event/PushEvent.h"
 #include "html/PageFiles.h"
@@ -133,4 +134,12 @@ void Utils::showTimePanelView(const JRef<String*>& kind, View* caller, const JRe
     event->appId = Global::getGlobal()->getCurrentAppId();
     event->style = newString(PanelStyle);
     EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, event);
+}
+
+void Utils::closeApp(const JRef<String*>& appId) {
+    if (isEmpty(appId) || !WinManagerModule::instance()->findWindow(appId)) return;
+    EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(appId));
+    auto* farewell = new HttpReqEvent(appId, RequestExitApp);
+    farewell->background = true;
+    EventManager::postEvent(ModuleConnect, farewell);
 }

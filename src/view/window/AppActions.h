@@ -10,6 +10,8 @@ bool openApp(const JRef<String*>& appId);
 /// The same; the app's pages find these texts as string sessions.
 using StringSessions = std::vector<std::pair<JRef<String*>, JRef<String*>>>;
 bool openApp(const JRef<String*>& appId, const StringSessions& sessions);
+/// Closes an app that is open, and tells the server.
+void closeApp(const JRef<String*>& appId);
 /// For an app's new window: the sessions that were meant for it.
 StringSessions takeSessionsFor(const JRef<String*>& appId);
 /// Offers the file that a link of the page names to other programs, "push:name" being a file of the page's

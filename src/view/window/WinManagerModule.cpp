@@ -29,6 +29,7 @@
 #include "view/screens/kestViewController.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/PageCallBack.h"
+#include "view/window/switcher/AppSwitcher.h"
 
 WinManagerModule* WinManagerModule::instance() {
     return static_cast<WinManagerModule*>(EventManager::getInstance()->getModule(ModuleWindows));
@@ -179,6 +180,18 @@ void WinManagerModule::bringToFront(const JRef<Window*>& window) {
     window->reloadFaultConfig();
 }
 
+bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
+    const JRef<Window*> window = findWindow(appId);
+    if (!window) return false;
+    Global& global = *Global::getGlobal();
+    if (window->appId->equalsIgnoreCase(global.getCurrentAppId())) return true;
+    global.setCurrentAppId(window->appId);
+    bringToFront(window);
+    tryTurnDeviceOrientationIfNeed(appId);
+    if (const JRef<HtmlPage*> page = window->getActivePage()) page->onResume(true);
+    return true;
+}
+
 /// The open apps stay behind them.
 static void showClientScreens() {
     const auto& root = kestViewController::getInstance();
@@ -237,8 +250,10 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         case SysPagePushList:
             if (!sysPage(SysPagePushList)) createPushListPage();
             break;
+        case SysPageSwitcher:
+            AppSwitcher::show();
+            break;
         case 2:
-        case 3:
         case 6:
         case SysPageToast:
             break;
@@ -310,7 +325,7 @@ void WinManagerModule::closeSysPage(int place) {
     SysPagePlace& one = sysPages_[static_cast<size_t>(place)];
     one.shown = false;
     if (one.page && one.page->getSysView()) one.page->getSysView()->removeFromSuperview();
-    if (place == 3) one.page = nullptr;
+    if (place == SysPageSwitcher) AppSwitcher::hide();
 }
 
 int WinManagerModule::closeApplication(const JRef<String*>& appId) {

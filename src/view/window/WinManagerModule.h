@@ -25,6 +25,7 @@ class UIViewController;
 enum SysPage {
     SysPageHome = 0,
     SysPageNetConnect = 1,
+    SysPageSwitcher = 3,
     SysPageDownloads = 5,
     SysPageToast = 7,
     SysPageProgress = 8,
@@ -64,6 +65,8 @@ class WinManagerModule : public Module {
     void processShake(ShakeEvent& event);
     /// Opens an installed app at its home page. The flag goes to the desktop, which is asked for other ids.
     bool openApp(const JRef<String*>& appId, bool flag);
+    /// Shows an open app as it was left. False when it isn't open.
+    bool switchToApp(const JRef<String*>& appId);
     int reloadApp(const JRef<String*>& appId);
     /// Runs a command of the download list's page: what follows "script:".
     int doDownLoadScript(const JRef<String*>& command);

@@ -13,11 +13,11 @@
 #include "html/view/form/select/ESelectView.h"
 #include "html/view/form/select/OptionView.h"
 #include "html/view/form/select/SelectView.h"
+#include "html/view/form/text/InputAutoCompleteTextView.h"
 #include "html/view/form/text/InputTextView.h"
 #include "html/view/form/text/NumberPanelView.h"
 #include "html/view/form/text/TextAreaView.h"
 #include "markup/Element.h"
-#include "html/view/form/text/InputAutoCompleteTextView.h"
 
 /// Inputs may ask for a button in the looks of the system.
 static View* makeInputButton(Element* element) {

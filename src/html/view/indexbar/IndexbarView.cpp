@@ -1,11 +1,11 @@
 #include "html/view/indexbar/IndexbarView.h"
 
-#include "os/json/JsonNode.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/PartLink.h"
 #include "html/view/menus/MenuItem.h"
 #include "markup/Element.h"
 #include "os/global/Global.h"
+#include "os/json/JsonNode.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 
@@ -103,8 +103,9 @@ void IndexbarView::parseSections(const JsonNode& list) {
         const JsonNode* rows = section.find("items");
         if (!rows || rows->kind != JsonNode::Array) continue;
         for (const JsonNode& row : rows->children) {
-            addRow({textOf(row, "href"), textOf(row, "target"), textOf(row, "urltype"), textOf(row, "filename"),
-                    textOf(row, "icon"), textOf(row, "caption"), textOf(row, "sndcaption")});
+            addRow({textOf(row, "href"), textOf(row, "target"), textOf(row, "urltype"),
+                    textOf(row, "filename"), textOf(row, "icon"), textOf(row, "caption"),
+                    textOf(row, "sndcaption")});
         }
     }
 }

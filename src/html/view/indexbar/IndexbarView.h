@@ -32,7 +32,8 @@ class IndexbarView : public View, public IndexbarOwner {
     void setStyle();
 
     std::shared_ptr<IndexbarVariables> variables_ = std::make_shared<IndexbarVariables>();
-    std::shared_ptr<std::vector<SectionAttribute>> sections_ = std::make_shared<std::vector<SectionAttribute>>();
+    std::shared_ptr<std::vector<SectionAttribute>> sections_ =
+        std::make_shared<std::vector<SectionAttribute>>();
     std::unordered_map<std::string, std::string> paths_;  // by link: many rows share few icons
     std::shared_ptr<IndexbarTableView> table_;
 };

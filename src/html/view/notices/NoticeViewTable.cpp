@@ -1,9 +1,9 @@
 // The tags of the notices.
 #include "html/ViewTable.h"
 #include "html/view/notices/NetConnentView.h"
+#include "html/view/notices/ProgressBarView.h"
 #include "html/view/notices/ToastView.h"
 #include "html/view/notices/TransmissionView.h"
-#include "html/view/notices/ProgressBarView.h"
 
 ViewTable noticeViews() {
     return {

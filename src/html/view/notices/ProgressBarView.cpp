@@ -33,7 +33,8 @@ SizeExt ProgressBarView::setSize(int, int, int, int) {
 void ProgressBarView::createSysView() {
     View::createSysView();
     if (!sysView || !isLoading_) return;
-    if (!indicator_) indicator_ = std::make_shared<UIActivityIndicatorView>(UIActivityIndicatorViewStyle::WhiteLarge);
+    if (!indicator_)
+        indicator_ = std::make_shared<UIActivityIndicatorView>(UIActivityIndicatorViewStyle::WhiteLarge);
     indicator_->setFrame(inPixels(131, 80, 37, 37).GetCGRect());
     sysView->addSubview(indicator_);
     indicator_->startAnimating();

@@ -45,7 +45,8 @@ void EFontView::parseElement(const Element& child, int run) {
     if (child.tagId == TagText) {
         std::u16string text(utf16(textOf(child, AttrValue)->trim()));
         // Only "br" breaks and only "tab" indents.
-        std::ranges::replace_if(text, [](char16_t unit) { return unit < u' '; }, u' ');
+        std::ranges::replace_if(
+            text, [](char16_t unit) { return unit < u' '; }, u' ');
         pieces_.push_back({TagText, run, std::move(text)});
     } else if (child.tagId == TagTab) {
         pieces_.push_back({TagTab, 0});
@@ -62,7 +63,8 @@ void EFontView::parseElement(const Element& child, int run) {
 EFontView::Run EFontView::runOf(const Element& subfont, const Run& around) const {
     CSSTable said;
     const HtmlPage* page = getPage();
-    if (const JRef<String*> className = textOf(subfont, AttrClass); page && page->styleSheet && !isEmpty(className))
+    if (const JRef<String*> className = textOf(subfont, AttrClass);
+        page && page->styleSheet && !isEmpty(className))
         said.add(page->styleSheet->getPropertyFromClass(newString("." + className->str())));
     said.add(MyStyle::parseDeclarations(textOf(subfont, AttrStyle)));
     const int size = Utils::getFontSizeByValue(said.get("font-size"), -1, true);
@@ -195,7 +197,8 @@ void EFontView::paint(Graphics* graphics, const RectExt& area) {
         unsigned color = run.color ? run.color : ownColor;
         if (isPressed() && piece.run == touchedRun_) color = run.clickColor ? run.clickColor : PressedColor;
         graphics->drawString(fontOf(piece.run), piece.text, start, count,
-                             {left + place.x, top, place.width, place.height}, color, AlignLeft | AlignMiddle);
+                             {left + place.x, top, place.width, place.height}, color,
+                             AlignLeft | AlignMiddle);
     }
 }
 

@@ -41,7 +41,8 @@ void SliderPopover::updatePopover() {
     const CGSize all = bounds().size;
     const CGFloat x = std::max(0.0, std::min(thumbRect().center().x - width / 2, all.width - width));
     popover_->setText(text);
-    popover_->setFrame({x, (all.height - Height) / 2 - room, width, CGFloat(room - Utils::getPixelByDp(GapDp))});
+    popover_->setFrame(
+        {x, (all.height - Height) / 2 - room, width, CGFloat(room - Utils::getPixelByDp(GapDp))});
 }
 
 void SliderPopover::fadePopover(CGFloat alpha) {

@@ -34,7 +34,8 @@ std::string fixedText(double number, int decimals) {
     text.precision(decimals);
     text << std::fixed << number;
     const std::string written = text.str();
-    const bool isMinusZero = written.starts_with('-') && written.find_first_not_of("-0.") == std::string::npos;
+    const bool isMinusZero =
+        written.starts_with('-') && written.find_first_not_of("-0.") == std::string::npos;
     return written.substr(isMinusZero ? 1 : 0);
 }
 
@@ -56,7 +57,8 @@ SliderView::SliderView(Element* of)
       step_(getAttribute(AttrStep)) {
     const double least = numberOf(minValue_), most = std::max(least, numberOf(maxValue_));
     if (most == least) maxValue_ = minValue_;
-    if (isEmpty(value) || most == least || numberOf(value) < least || numberOf(value) > most) value = minValue_;
+    if (isEmpty(value) || most == least || numberOf(value) < least || numberOf(value) > most)
+        value = minValue_;
     defaultValue = value;
     attributes->setAttribute(AttrValue, value);
     const double ownStep = most > least ? (most - least) / 100 : (most > 1 ? 1 : 0.1);

@@ -46,7 +46,8 @@ void TreeView::readStyle() {
 }
 
 void TreeView::loadImages() {
-    const auto load = [this](JRef<ImageExt*>& icon, int attributeId, const char* key, const char* bundleName) {
+    const auto load = [this](JRef<ImageExt*>& icon, int attributeId, const char* key,
+                             const char* bundleName) {
         setImageWithImageNameAndDefaultImage(getAttribute(attributeId), icon, styleImage(key, bundleName));
     };
     load(leafIcon_, AttrIconleaf, "iconleaf", "");
@@ -69,8 +70,8 @@ void TreeView::addRows(Tree_Item& item, int parentRow, int depth, bool isLast) {
     const int index = static_cast<int>(rows_.size());
     rows_.push_back({&item, parentRow, depth, isLast});
     if (item.captionWidth < 0) item.captionWidth = widthOfText(item.caption);
-    contentWidth =
-        std::max(contentWidth, columnsOf(rows_.back()).caption + item.captionWidth + Utils::getPixelByDp(GapDp));
+    contentWidth = std::max(contentWidth,
+                            columnsOf(rows_.back()).caption + item.captionWidth + Utils::getPixelByDp(GapDp));
     if (!item.GetDeploy()) return;
     for (const JRef<Tree_Item*>& child : item.children())
         addRows(*child, index, depth + 1, &child == &item.children().back());
@@ -141,7 +142,8 @@ std::optional<TreeView::TapKind> TreeView::tapKindAt(const Row& row, int x, int 
 }
 
 RectExt TreeView::tappedPart() {
-    const auto row = std::ranges::find(rows_, focusItem_.get(), [](const Row& each) { return each.item.get(); });
+    const auto row =
+        std::ranges::find(rows_, focusItem_.get(), [](const Row& each) { return each.item.get(); });
     const int index = row == rows_.end() ? 0 : static_cast<int>(row - rows_.begin());
     return {0, titleHeight() + index * rowHeight_, rect.width, rowHeight_};
 }
@@ -152,7 +154,8 @@ int TreeView::handleDrawEvent(DrawEvent& event) {
     // The own native view, which lies below the rows, is always painted first.
     if (event.sender != rowsView_.get()) return FormControl::handleDrawEvent(event);
     const int first = std::max(0, event.clipY / rowHeight_);
-    const int end = std::min((event.clipY + event.clipHeight) / rowHeight_ + 1, static_cast<int>(rows_.size()));
+    const int end =
+        std::min((event.clipY + event.clipHeight) / rowHeight_ + 1, static_cast<int>(rows_.size()));
     for (int i = first; i < end; ++i) paintRow(*event.graphics, i);
     return 1;
 }

@@ -11,10 +11,10 @@ Tree_Item::~Tree_Item() = default;
 
 Tree_Item::Tree_Item(Element& from, Tree_Item* parentItem, TreeView& tree)
     : textLink(PartLink::of(from)),
-      collapseLink(
-          PartLink::of(from, AttrCollapsehref, AttrCollapsetarget, AttrCollapseurltype, AttrCollapsefilename)),
-      checkboxLink(
-          PartLink::of(from, AttrCheckboxhref, AttrCheckboxtarget, AttrCheckboxurltype, AttrCheckboxfilename)),
+      collapseLink(PartLink::of(from, AttrCollapsehref, AttrCollapsetarget, AttrCollapseurltype,
+                                AttrCollapsefilename)),
+      checkboxLink(PartLink::of(from, AttrCheckboxhref, AttrCheckboxtarget, AttrCheckboxurltype,
+                                AttrCheckboxfilename)),
       treeView(&tree),
       element_(&from),
       parent_(parentItem) {

@@ -2,9 +2,9 @@
 #include "html/js/ScriptTable.h"
 #include "html/js/controls/form/JSButtonValues.h"
 #include "html/js/controls/form/JSFormValue.h"
+#include "html/js/controls/form/JSInputAutoCompleteTextValue.h"
 #include "html/js/controls/form/JSInputValues.h"
 #include "html/js/controls/form/JSSelectValues.h"
-#include "html/js/controls/form/JSInputAutoCompleteTextValue.h"
 
 ScriptTable formScripts() {
     return {

@@ -3,5 +3,8 @@
 #include "html/js/controls/indexbar/JSIndexbarValue.h"
 
 ScriptTable indexbarScripts() {
-    return {.controls = {{TagIndexbar, &JSIndexbarValue::indexbarClass_}}, .classes = {&JSIndexbarValue::indexbarClass_},};
+    return {
+        .controls = {{TagIndexbar, &JSIndexbarValue::indexbarClass_}},
+        .classes = {&JSIndexbarValue::indexbarClass_},
+    };
 }

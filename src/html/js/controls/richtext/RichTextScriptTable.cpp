@@ -3,5 +3,8 @@
 #include "html/js/controls/richtext/JSEFontValue.h"
 
 ScriptTable richTextScripts() {
-    return {.controls = {{TagEfont, &JSEFontValue::eFontClass_}}, .classes = {&JSEFontValue::eFontClass_},};
+    return {
+        .controls = {{TagEfont, &JSEFontValue::eFontClass_}},
+        .classes = {&JSEFontValue::eFontClass_},
+    };
 }

@@ -3,5 +3,8 @@
 #include "html/js/controls/tree/JSTreeValues.h"
 
 ScriptTable treeScripts() {
-    return {.controls = {{TagTree, &JSTreeValue::treeClass_}}, .classes = {&JSTreeItemValue::treeItemClass_},};
+    return {
+        .controls = {{TagTree, &JSTreeValue::treeClass_}},
+        .classes = {&JSTreeItemValue::treeItemClass_},
+    };
 }

@@ -127,7 +127,8 @@ int InputAutoCompleteTextView::handleOtherEvent(EventObj& event) {
 // ---- The list
 
 void InputAutoCompleteTextView::findMatches() {
-    const std::string typed = attributes->getAttribute_Bool(AttrIsfilter, true) ? value->toLowerCase()->str() : "";
+    const std::string typed =
+        attributes->getAttribute_Bool(AttrIsfilter, true) ? value->toLowerCase()->str() : "";
     matches_.itemArray.clear();
     for (const Proposal& option : options_) {
         if (option.lowerCase.find(typed) != std::string::npos) matches_.itemArray.push_back(option.text);
@@ -168,12 +169,14 @@ void InputAutoCompleteTextView::hideMatches() {
 
 CGRect InputAutoCompleteTextView::placeInPage() const {
     HtmlPage* page = livingPage();
-    return page && sysView ? sysView->convertRectToView(sysView->bounds(), page->getSysView().get()) : CGRect();
+    return page && sysView ? sysView->convertRectToView(sysView->bounds(), page->getSysView().get())
+                           : CGRect();
 }
 
 CGRect InputAutoCompleteTextView::placeBelow() const {
     const CGRect line = placeInPage();
-    const int rows = std::clamp(Utils::parseToInt(getAttribute(AttrShownum), DefaultRows), 0, matches_.itemCount);
+    const int rows =
+        std::clamp(Utils::parseToInt(getAttribute(AttrShownum), DefaultRows), 0, matches_.itemCount);
     return {line.origin.x, line.bottom() + Utils::getScreenHeightNum(1), line.size.width,
             CGFloat(rows) * rowHeight()};
 }
