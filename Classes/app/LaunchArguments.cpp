@@ -7,6 +7,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/PropertyList.h"
 #include "platform/graphics/UIFont.h"
+#include "view/device/location/MapServices.h"
 
 namespace {
 
@@ -44,6 +45,7 @@ const char* LaunchArguments::help() {
            "  --font test             every character 10 wide, lines 20 high\n"
            "  --server http://HOST:PORT\n"
            "  --demos http://HOST:PORT  the server of the demo centre\n"
+           "  --maps http://HOST:PORT  the demo server, for tiles, places and routes in this run\n"
            "  --access yes|no         whether apps may use the services of the device, without asking\n"
            "  --zoom N                size of the window: 1 shows a point as a pixel\n"
            "  kest://open/APP/PAGE?x=1  opens a page of an installed app\n";
@@ -80,6 +82,9 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         } else if (name == "--demos") {
             result.demoServer = value;
             isRight = isServer(value);
+        } else if (name == "--maps") {
+            result.maps = value;
+            isRight = isServer(value);
         } else if (name == "--access") {
             result.access = value == "yes";
             isRight = *result.access || value == "no";
@@ -106,4 +111,5 @@ void LaunchArguments::apply() const {
     if (access) Utils::setDeviceAccess(*access);
     if (!server.empty()) storeServer("kestsetting", server);
     if (!demoServer.empty()) storeServer("kestsetting_demo", demoServer);
+    MapServices::useServer(maps);
 }

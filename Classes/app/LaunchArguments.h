@@ -12,6 +12,7 @@ struct LaunchArguments {
     std::string bundle;      // files that replace or add to the shipped ones
     std::string server;      // http://HOST:PORT
     std::string demoServer;  // that of the demo centre
+    std::string maps;        // likewise: stands in for all services of maps
     std::string language;    // "zh" or "en"
     bool tablet = false;
     bool testFont = false;       // every character 10 wide, lines 20 high

@@ -20,12 +20,14 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Wipe.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIScreen.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/services/SharingSdk.h"
 #include "platform/views/UIWindow.h"
+#include "view/device/location/PassiveLocateManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/Screens.h"
@@ -130,6 +132,12 @@ void kestAppDelegate::changehomepage() {
     splash_ = nullptr;
 }
 
+/// Takes up the location task of the last run, where the deployment allows one.
+static void startBackgroundLocation() {
+    for (const PropertyList& mode : NSBundle::mainBundle().infoDictionary()["UIBackgroundModes"].array())
+        if (mode.text() == "location") PassiveLocateManager::sharedInstance();
+}
+
 void kestAppDelegate::initProgram() {
     KestClientMain::getInstance();
     UncaughtkestExceptionHandler::finishLastReport();
@@ -142,6 +150,7 @@ void kestAppDelegate::initProgram() {
         if (splash_) window_->addSubview(splash_->view());  // stays in front until changehomepage
     }
     UIApplication::sharedApplication().setIdleTimerDisabled(true);
+    startBackgroundLocation();
     if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
 }
 

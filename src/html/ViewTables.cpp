@@ -11,6 +11,7 @@ ViewTable formViews();
 ViewTable gridViews();
 ViewTable indexbarViews();
 ViewTable listViews();
+ViewTable mapViews();
 ViewTable menuViews();
 ViewTable noticeViews();
 ViewTable pickerViews();
@@ -33,6 +34,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(gridViews());
     tables.push_back(indexbarViews());
     tables.push_back(listViews());
+    tables.push_back(mapViews());
     tables.push_back(menuViews());
     tables.push_back(noticeViews());
     tables.push_back(pickerViews());

@@ -17,6 +17,7 @@
 #include "platform/net/ImageLoader.h"
 #include "platform/web/UIWebView.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/device/location/PassiveLocateManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/documentController.h"
@@ -89,6 +90,7 @@ void KestClientMain::OnAppFreeData() {
     ProgressManager::releaseInstance();
     // Windows and their pages go first: what they hold still calls the singletons.
     eventManager_.reset();
+    PassiveLocateManager::releaseInstance();
     AjaxManager::releaseInstance();
     DirectHttp::releaseDirectHttpInstance();
     documentController::releaseInstance();

@@ -20,6 +20,7 @@
 #include "platform/notices/UIAccelerometer.h"
 #include "platform/services/OtherPrograms.h"
 #include "platform/views/Display.h"
+#include "view/device/location/MapServices.h"
 #include "view/window/WinManagerModule.h"
 
 using namespace Commands;
@@ -73,6 +74,7 @@ ClientDriver::ClientDriver(const LaunchArguments& arguments) {
     Utils::setDeviceAccess(true);  // nobody is there to be asked
     PaintedTexts::startRecording();
     arguments.apply();
+    if (arguments.maps.empty()) MapServices::useServer(arguments.server);
     registerSampleComponents();
     OtherPrograms::shared().setBackend(std::make_shared<RecordingPrograms>());
     UIApplication& application = UIApplication::sharedApplication();

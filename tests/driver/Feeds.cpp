@@ -3,8 +3,10 @@
 #include "conn/DeviceActions.h"
 #include "driver/Commands.h"
 #include "platform/controls/TextInput.h"
+#include "platform/device/Battery.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/location/PositionSource.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Camera.h"
@@ -54,6 +56,25 @@ void feedPermissions(const JsonNode& value) {
     Utils::setDeviceAccess(value.kind == JsonNode::Null ? std::nullopt : std::optional(flag(value)));
 }
 
+void feedBattery(const JsonNode& percent) {
+    Battery::feed(percent.kind == JsonNode::Null ? -1 : static_cast<int>(number(percent)));
+}
+
+void feedPosition(const JsonNode& value) {
+    PositionSource& source = PositionSource::shared();
+    if (value.kind == JsonNode::Null) return source.feed(CLErrorDenied);
+    if (value.text == "lost") return source.feed(CLErrorLocationUnknown);
+    if (value.text == "searching") return source.feedSilence();
+    const auto given = [&value](const char* label, double otherwise) {
+        return value.find(label) ? number(value, label) : otherwise;
+    };
+    source.feed({.coordinate = {number(value, "latitude"), number(value, "longitude")},
+                 .altitude = given("altitude", 0),
+                 .horizontalAccuracy = given("accuracy", 10),
+                 .speed = given("speed", -1),
+                 .timestamp = NSDate::date().dateByAddingTimeInterval(-given("age", 0))});
+}
+
 struct Feed {
     std::string_view name;
     void (*take)(const JsonNode& value);
@@ -61,6 +82,7 @@ struct Feed {
 };
 
 const Feed feeds[] = {
+    {"battery", feedBattery, [] { Battery::feed(std::nullopt); }},
     {"camera", feedCamera, resetCamera},
     {"date", feedDate, resetDate},
     {"keyboard", [](const JsonNode& height) { UITextInputMode::setKeyboardHeight(number(height)); },
@@ -68,6 +90,7 @@ const Feed feeds[] = {
     {"network", feedNetwork, [] { DeviceRecord::current().network = DeviceNetwork::Machine; }},
     {"notification", feedNotification},
     {"permissions", feedPermissions},
+    {"position", feedPosition, [] { PositionSource::shared().useMachine(); }},
 };
 
 std::vector<const Feed*> used;

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "Maps.h"
 #include "Packages.h"
 #include "Texts.h"
 
@@ -172,6 +173,7 @@ Request Platform::readable(const Request& request) const {
 
 // An answer is scrambled when its request was: the client takes the switch from the answer before it.
 Answer Platform::answer(const Request& request) {
+    if (request.path.starts_with("/map/")) return mapAnswer(request, readFile(root_ + "/places.txt"));
     if (!request.path.starts_with("/process/")) return file(request.path, request);
     if (const std::string proxy = "/process/w?url="; request.path.starts_with(proxy))
         return file("/" + pathOf(fromBase64(request.path.substr(proxy.size()))), request);

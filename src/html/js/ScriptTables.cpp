@@ -12,6 +12,7 @@ ScriptTable formScripts();
 ScriptTable gridScripts();
 ScriptTable indexbarScripts();
 ScriptTable listScripts();
+ScriptTable mapScripts();
 ScriptTable menuScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
@@ -37,6 +38,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(gridScripts());
     tables.push_back(indexbarScripts());
     tables.push_back(listScripts());
+    tables.push_back(mapScripts());
     tables.push_back(menuScripts());
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());

@@ -8,12 +8,16 @@
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "platform/views/UIWindow.h"
+#include "platform/views/WheelTarget.h"
 
 namespace {
 
 constexpr CGFloat dragDistance = 10;  // a finger that moves further drags
 constexpr double nextTapTime = 0.35;
 constexpr CGFloat nextTapDistance = 30;
+// What one notch of the wheel scrolls, and what it scales by.
+constexpr CGFloat notchWay = 40;
+constexpr CGFloat notchFactor = 1.1;
 
 using State = UIGestureRecognizerState;
 
@@ -298,6 +302,8 @@ void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
     UIScrollView* strip = nullptr;  // the innermost that scrolls sideways, and not by pages
     bool scrollsDown = false;
     for (UIView* view = hit.get(); view; view = view->superview()) {
+        if (auto* target = dynamic_cast<WheelTarget*>(view))
+            return target->wheelTurned(at, -way.y / notchWay);
         auto* const scroller = dynamic_cast<UIScrollView*>(view);
         if (!scroller || !scroller->isScrollEnabled()) continue;
         if (scroller->wheel(way)) return;
@@ -311,6 +317,8 @@ void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
 void TouchDispatcher::zoom(CGPoint at, CGFloat factor) {
     const auto hit = viewAt(at);
     for (UIView* view = hit.get(); view; view = view->superview()) {
+        if (auto* target = dynamic_cast<WheelTarget*>(view))
+            return target->wheelTurned(at, std::log(factor) / std::log(notchFactor));
         auto* const scroller = dynamic_cast<UIScrollView*>(view);
         if (!scroller || !scroller->canZoom()) continue;
         const CGPoint place = scroller->convertPointFromView(at, nullptr);

@@ -1,5 +1,6 @@
 // What scripts know of the device.
 #include "html/js/ScriptTable.h"
+#include "html/js/device/JSPositionValues.h"
 #include "html/js/device/JSSangforInfoValue.h"
 #include "html/js/device/JSSensorValue.h"
 
@@ -7,6 +8,10 @@ ScriptTable deviceScripts() {
     return {
         .classes =
             {
+                &JSPositionValues::baiduLocationClass_,
+                &JSPositionValues::cellIdInfoClass_,
+                &JSPositionValues::gpsClass_,
+                &JSPositionValues::locationClass_,
                 &JSSensorValue::sensorClass_,
                 &JSSangforInfoValue::sangforInfoClass_,
             },

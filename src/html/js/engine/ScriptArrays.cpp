@@ -9,21 +9,26 @@ namespace {
 constexpr uint32_t MostElements = 100'000;
 }  // namespace
 
-std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument) {
+void visitElements(ScriptCall& call, int argument, const std::function<bool(ScriptArgument)>& visit) {
     JSContext* context = call.frame().context;
-    if (!call[argument].isObject()) return {};
+    if (!call[argument].isObject()) return;
     JS::RootedObject array(context, &call.frame().arguments[argument].toObject());
     uint32_t length = 0;
     bool isReadable = JS::GetArrayLength(context, array, &length);
 
-    std::vector<JRef<Object*>> natives;
     JS::RootedValue element(context);
     for (uint32_t i = 0; isReadable && i < std::min(length, MostElements); ++i) {
         isReadable = JS_GetElement(context, array, i, &element);
-        Object* native =
-            isReadable && element.isObject() ? ScriptBinder::nativeOf(&element.toObject()) : nullptr;
-        if (native) natives.emplace_back(native);
+        if (isReadable && !visit(ScriptArgument(context, element.address()))) return;
     }
     if (!isReadable) JS_ClearPendingException(context);
+}
+
+std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument) {
+    std::vector<JRef<Object*>> natives;
+    visitElements(call, argument, [&natives](ScriptArgument element) {
+        if (Object* native = element.native<Object>()) natives.emplace_back(native);
+        return true;
+    });
     return natives;
 }

@@ -3,6 +3,9 @@
 
 #include "html/js/engine/ScriptClass.h"
 
+/// Visits the elements in their order, as long as the visitor answers true.
+void visitElements(ScriptCall& call, int argument, const std::function<bool(ScriptArgument)>& visit);
+
 /// The native objects behind the elements, in their order. Elements without one are left out.
 std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument);
 

@@ -7,7 +7,6 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "platform/device/PropertyList.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {
@@ -66,14 +65,6 @@ bool cleanCache(HtmlPage& page) {
     return true;
 }
 
-ScriptValue positionLogs(ScriptCall&) {
-    const PropertyList logs =
-        PropertyList::readDictionary(Utils::rootPath() + "/data/location/logfilemng.plist");
-    ScriptValue::List paths;
-    for (const auto& [key, path] : logs.entries()) paths.emplace_back(path.text());
-    return paths;
-}
-
 }  // namespace
 
 UtilTable fileFunctions() {
@@ -92,6 +83,5 @@ UtilTable fileFunctions() {
         {"setPageDataClearDay", 1,
          [](ScriptCall& call) { return Global::getGlobal()->setPageDataClearDay(call[0].integer(0)); }},
         {"getPageDataClearDay", 0, [](ScriptCall&) { return std::to_string(Global::getPageDataClearDay()); }},
-        {"getLogPath", 0, positionLogs},
     };
 }

@@ -11,6 +11,7 @@ static UtilTable allFunctions() {
     add(deviceFunctions());
     add(downloadFunctions());
     add(fileFunctions());
+    add(locationFunctions());
     add(networkFunctions());
     add(patternLockFunctions());
     add(phoneFunctions());

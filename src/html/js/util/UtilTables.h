@@ -14,6 +14,7 @@ UtilTable constantFunctions();
 UtilTable deviceFunctions();
 UtilTable downloadFunctions();
 UtilTable fileFunctions();
+UtilTable locationFunctions();
 UtilTable networkFunctions();
 UtilTable patternLockFunctions();
 UtilTable phoneFunctions();

@@ -3,6 +3,7 @@
 #include "conn/DirectHttp.h"
 #include "event/CallbackEvent.h"
 #include "os/crypto/DeploymentKeys.h"
+#include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
 #include "platform/loop/NSDate.h"
@@ -11,11 +12,6 @@ namespace {
 
 constexpr int NoReplyYet = -1;
 constexpr int EmptyReply = -2;
-
-std::string textOf(const JsonNode& object, const char* key) {
-    const JsonNode* member = object.find(key);
-    return member ? unescapeJson(member->text) : std::string();
-}
 
 /// Six decimals are a tenth of a metre.
 std::string degrees(const JRef<String*>& text) {
@@ -62,15 +58,15 @@ void LocationView::callback(int status, const std::string& text) {
     statusCode_ = text.empty() ? EmptyReply : status;
     reply_ = JsonNode::parse(text);
     if (!reply_) return;
-    if (reply_->find("status")) isSucceeded_ = textOf(*reply_, "status") == "0";
+    if (reply_->find("status")) isSucceeded_ = memberText(*reply_, "status") == "0";
     if (const JsonNode* position = resultPart("location")) {
-        latitudeText = textOf(*position, "lat");
-        longitudeText = textOf(*position, "lng");
+        latitudeText = memberText(*position, "lat");
+        longitudeText = memberText(*position, "lng");
     }
     if (const JsonNode* address = resultPart("addressComponent")) {
-        addressText = textOf(*address, "province");
+        addressText = memberText(*address, "province");
         for (const char* key : {"city", "district", "street", "street_number"})
-            addressText += " " + textOf(*address, key);
+            addressText += " " + memberText(*address, key);
     }
     tellScript();
 }
@@ -83,8 +79,8 @@ const JsonNode* LocationView::resultPart(const char* part) const {
 JRef<String*> LocationView::getAddressComponent(const std::string& key) const {
     const JsonNode* address = resultPart("addressComponent");
     if (!address || !address->find(key)) return nullptr;
-    if (reply_->find("status") && textOf(*reply_, "status") != "0") return nullptr;
-    return newString(textOf(*address, key.c_str()));
+    if (reply_->find("status") && memberText(*reply_, "status") != "0") return nullptr;
+    return newString(memberText(*address, key));
 }
 
 int LocationView::getMessageCode() const {

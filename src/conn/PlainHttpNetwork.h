@@ -2,6 +2,7 @@
 // background location task.
 #pragma once
 
+#include <any>
 #include <string>
 #include <utility>
 #include <vector>
@@ -12,7 +13,7 @@ class HttpRequest;
 
 class PlainHttpDelegate {
   public:
-    /// An answer is there, whatever its status. The request's userInfo holds its "requestid".
+    /// An answer is there, whatever its status. The request's userInfo holds its "requestid" and "context".
     virtual void requestDone(HttpRequest& request) = 0;
     virtual void requestWrong(HttpRequest& request) = 0;
 
@@ -22,10 +23,11 @@ class PlainHttpDelegate {
 
 struct PlainHttpRequest {
     std::string url;  // nothing is sent without one
-    std::vector<std::pair<std::string, std::string>> headers;
-    std::string body;  // makes it a POST when there is any
+    std::vector<std::pair<std::string, std::string>> headers = {};
+    std::string body = {};  // makes it a POST when there is any
     int requestId = 0;
-    WeakRef<PlainHttpDelegate> delegate;
+    std::any context = {};  // what the delegate wants to find again with the answer
+    WeakRef<PlainHttpDelegate> delegate = {};
 };
 
 class PlainHttpNetwork {

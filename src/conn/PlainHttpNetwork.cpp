@@ -1,4 +1,4 @@
-#include "kestclient/PlainHttpNetwork.h"
+#include "conn/PlainHttpNetwork.h"
 
 #include "platform/net/HttpRequest.h"
 
@@ -17,6 +17,7 @@ void PlainHttpNetwork::sendHttpRequestWithInfo(const PlainHttpRequest& info) {
     request->setUseCookies(false);
     if (!info.body.empty()) request->appendPostData(info.body);
     request->userInfo()["requestid"] = info.requestId;
+    request->userInfo()["context"] = info.context;
     request->setCompletion({}, [delegate = info.delegate](HttpRequest& done) {
         if (!delegate) return;
         done.error() == HttpErrorNone ? delegate->requestDone(done) : delegate->requestWrong(done);

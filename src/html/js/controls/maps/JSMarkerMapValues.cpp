@@ -1,0 +1,194 @@
+// The script objects of "baidumap" and "gaodemap". Their methods tell a failure by answering false.
+#include "html/js/controls/maps/JSMapRecords.h"
+#include "html/js/controls/maps/JSMapValues.h"
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptArrays.h"
+#include "html/view/maps/MapTagView.h"
+
+using enum ScriptProperty::Access;
+using enum MapParentView::ShapeKind;
+
+namespace {
+
+constexpr int LeastZoom = 3;
+constexpr int MostZoom = 18;
+
+std::string textOf(ScriptArgument value) {
+    return value.text()->str();
+}
+
+// ---- What is seen
+
+bool setCenter(MapTagView& view, ScriptCall& call) {
+    const std::string longitude = textOf(call[0]), latitude = textOf(call[1]);
+    if (longitude.empty() || latitude.empty()) return false;
+    view.setCenter(longitude, latitude);
+    return true;
+}
+
+bool setZoom(MapTagView& view, ScriptArgument level) {
+    const int zoom = level.integer(0);
+    if (zoom < LeastZoom || zoom > MostZoom) return false;
+    view.setZoom(zoom);
+    return true;
+}
+
+bool setMaptype(MapTagView& view, ScriptArgument type) {
+    const JRef<String*> name = type.text()->toLowerCase();
+    if (!name->equals("normal") && !name->equals("satellite")) return false;
+    view.setSatellite(name->equals("satellite"));
+    return true;
+}
+
+template <double CLLocationCoordinate2D::*part>
+std::string currentDegrees(MapTagView& view) {
+    return view.map() ? degreesText(view.map()->currentPosition().*part) : "";
+}
+
+// ---- Marks
+
+MapMarkInfo copyFor(const MapTagView& view, const MapMark& mark) {
+    MapMarkInfo record = mark.record;
+    if (!view.knowsCoorType()) record.coorType.clear();
+    return record;
+}
+
+/// Copies the marks of the array that is the first argument, up to an element that is neither a mark nor
+/// null. False when there is such a one, or no element at all.
+bool readMarks(const MapTagView& view, ScriptCall& call, std::vector<MapMarkInfo>& marks) {
+    bool isGood = false;
+    visitElements(call, 0, [&](ScriptArgument element) {
+        const MapMark* mark = element.native<MapMark>();
+        if (mark) marks.push_back(copyFor(view, *mark));
+        isGood = mark || element.isNull();
+        return isGood;
+    });
+    return isGood;
+}
+
+bool addMark(MapTagView& view, ScriptArgument value) {
+    const MapMark* mark = value.native<MapMark>();
+    if (mark && view.map()) view.map()->addMark(copyFor(view, *mark));
+    return mark != nullptr;
+}
+
+bool addMarks(MapTagView& view, ScriptCall& call) {
+    std::vector<MapMarkInfo> marks;
+    const bool isGood = readMarks(view, call, marks);
+    if (!view.map()) return isGood;
+    for (const MapMarkInfo& mark : marks) view.map()->addMarkElement(mark);
+    if (isGood) view.map()->addMarks();
+    return isGood;
+}
+
+bool clearMark(MapTagView& view, ScriptArgument value) {
+    const std::string id = textOf(value);
+    return !id.empty() && view.map() && view.map()->clearMark(id);
+}
+
+ScriptValue getSelectedMark(MapTagView& view) {
+    const auto selected = view.map() ? view.map()->getSelectedMark() : std::nullopt;
+    return selected ? MapMark::of(*selected) : nullptr;
+}
+
+bool startRoute(MapTagView& view, ScriptArgument value) {
+    const std::string id = textOf(value);
+    if (!id.empty() && view.map()) view.map()->startRoute(id);
+    return !id.empty();
+}
+
+// ---- Searches
+
+template <auto start>
+void search(MapTagView& view, ScriptCall& call) {
+    const std::string words = textOf(call[0]), city = textOf(call[1]);
+    if (!words.empty() && !city.empty()) (view.*start)(words, city);
+}
+
+template <auto function>
+ScriptProperty callBack(const char* name, int number) {
+    return {name, number, Enumerable, {}, [](MapTagView& view, ScriptArgument value) {
+                view.*function = value.function();
+            }};
+}
+
+// ---- Lines and polygons
+
+template <MapParentView::ShapeKind kind>
+bool addShape(MapTagView& view, ScriptCall& call) {
+    std::vector<MapMarkInfo> points;
+    if (!readMarks(view, call, points)) return false;
+    const std::string id = textOf(call[1]), style = textOf(call[2]);
+    if (view.map()) view.map()->addShape(kind, points, id.empty() ? "1" : id, style);
+    return true;
+}
+
+template <MapParentView::ShapeKind kind>
+bool clearShape(MapTagView& view, ScriptArgument value) {
+    const std::string id = textOf(value);
+    if (!id.empty() && view.map()) view.map()->clearShape(kind, id);
+    return !id.empty();
+}
+
+template <MapParentView::ShapeKind kind>
+bool clearShapes(MapTagView& view) {
+    if (view.map()) view.map()->clearShapes(kind);
+    return true;
+}
+
+// ---- The tables
+
+std::vector<ScriptProperty> properties(const char* objName) {
+    return {ElementRows::id(0),
+            {"maptype", 1, Enumerable,
+             [](MapTagView& view) { return view.isSatellite() ? "satellite" : "normal"; }},
+            {"zoom", 2, Enumerable, [](MapTagView& view) { return view.getZoom(); }},
+            {"issetcenter", 3, Enumerable, [](MapTagView&) { return true; }},
+            {"objName", 4, ReadOnly, objName},
+            callBack<&MapTagView::onGetAddrResult>("onGetAddrResult", 5),
+            callBack<&MapTagView::onAddMarkResult>("onAddMarkResult", 6),
+            callBack<&MapTagView::onGetGeoResult>("onGetGeoResult", 7),
+            callBack<&MapTagView::onAddGeoMarkResult>("onAddGeoMarkResult", 8)};
+}
+
+std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
+    own.insert(own.end(),
+               {{"setCenter", 2, setCenter},
+                {"setZoom", 1, setZoom},
+                {"setMaptype", 1, setMaptype},
+                {"getCurrentLongitude", 0, currentDegrees<&CLLocationCoordinate2D::longitude>},
+                {"getCurrentLatitude", 0, currentDegrees<&CLLocationCoordinate2D::latitude>},
+                {"addMark", 1, addMark},
+                {"addMarks", 1, addMarks},
+                {"clearMark", 1, clearMark},
+                {"clearMarks", 0, [](MapTagView& view) { return view.map() && view.map()->clearMarks(); }},
+                {"getSelectedMark", 0, getSelectedMark},
+                {"startRoute", 1, startRoute},
+                {"getAddrResult", 2, search<&MapTagView::getAddrResult>},
+                {"addMarksByName", 2, search<&MapTagView::addMarksByName>},
+                {"getGeoResult", 2, search<&MapTagView::getGeoResult>},
+                {"addGeoMarkByName", 2, search<&MapTagView::addGeoMarkByName>},
+                {"clearLine", 1, clearShape<Line>},
+                {"clearLines", 0, clearShapes<Line>}});
+    return own;
+}
+
+}  // namespace
+
+const ScriptClass JSBaiduMapValue::baiduMapClass_{
+    .name = "baidumap",
+    .base = &JSElementValue::elementClass_,
+    .properties = properties("baidumap"),
+    .methods = methodsAnd({{"addLine", 3, addShape<Line>},
+                           {"addPolygon", 3, addShape<Polygon>},
+                           {"clearPolygon", 1, clearShape<Polygon>},
+                           {"clearPolygons", 0, clearShapes<Polygon>}}),
+};
+
+const ScriptClass JSGaodeMapValue::gaodeMapClass_{
+    .name = "gaodemap",
+    .base = &JSElementValue::elementClass_,
+    .properties = properties("gaodemap"),
+    .methods = methodsAnd({{"addLine", 2, addShape<Line>}}),
+};

@@ -1,0 +1,129 @@
+#include "html/js/device/JSPositionValues.h"
+
+#include "html/view/gps/CellIdInfoView.h"
+#include "html/view/gps/GpsView.h"
+#include "html/view/gps/LocationView.h"
+#include "os/base/Numbers.h"
+#include "os/base/Texts.h"
+#include "platform/device/NSString.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+template <class V, auto text>
+std::string field(V& view) {
+    return view.*text;
+}
+
+template <class V, auto kept>
+void keepFunction(V& view, ScriptArgument value) {
+    if (const ScriptObject function = value.function()) view.*kept = function;
+}
+
+/// In kilometres.
+ScriptValue getDistance(ScriptCall& call) {
+    CLLocationCoordinate2D from, to;
+    if (call.count() != 4 || !call[0].toNumber(from.latitude) || !call[1].toNumber(from.longitude) ||
+        !call[2].toNumber(to.latitude) || !call[3].toNumber(to.longitude))
+        return call.fail();
+    return fixedDecimals(metresBetween(from, to) / 1000, 2);
+}
+
+ScriptValue startGetLocationInfo(LocationView& view, ScriptCall& call) {
+    if (call.count() < 2) return call.fail();
+    view.startGetLocationInfo(call[0].text(), call[1].text(),
+                              call.count() == 3 ? call[2].text() : newString("wgs84ll"));
+    return {};
+}
+
+JRef<String*> addressPart(LocationView& view, ScriptCall& call) {
+    const std::string name = call.property()->name;
+    return view.getAddressComponent(name == "streetNumber" ? "street_number" : name);
+}
+
+void doNothing(ScriptCall&) {}
+
+ScriptValue takeOneArgument(ScriptCall& call) {
+    return call.count() == 1 ? ScriptValue() : call.fail();
+}
+
+}  // namespace
+
+const ScriptClass JSPositionValues::gpsClass_{
+    .name = "Gps",
+    .construct = [](ScriptCall& call) { return new GpsView(call.page()); },
+    .properties = {{"onCallback", 0, Enumerable, {}, keepFunction<GpsView, &GpsView::callback>},
+                   {"latitude", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
+                   {"longitude", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
+                   {"locationtime", 3, Enumerable, field<GpsView, &GpsView::locationTime>},
+                   {"objName", 4, Enumerable, "gps"},
+                   {"accuracy", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
+                   {"altitude", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
+                   {"speed", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
+    .methods = {{"startPosition", 0, [](GpsView& view) { view.StarGps(); }},
+                {"stopPosition", 0, [](GpsView& view) { view.StopGps(); }},
+                {"isSuccess", 0, [](GpsView& view) { return view.isSuccess(); }},
+                {"setTimeout", 1, doNothing},
+                {"getDistance", 4, getDistance}},
+};
+
+const ScriptClass JSPositionValues::locationClass_{
+    .name = "Location",
+    .construct = [](ScriptCall&) { return new LocationView; },
+    .properties =
+        {{"objName", 0, Enumerable, "location"},
+         {"id", 1, ReadOnly},
+         {"onCallback", 2, Enumerable, {}, keepFunction<LocationView, &LocationView::callbackFunction>},
+         {"latitude", 3, ReadOnly, field<LocationView, &LocationView::latitudeText>},
+         {"longitude", 4, ReadOnly, field<LocationView, &LocationView::longitudeText>},
+         {"location", 5, ReadOnly, field<LocationView, &LocationView::addressText>},
+         {"locationtime", 6, ReadOnly, field<LocationView, &LocationView::locationTime>},
+         {"province", 7, ReadOnly, addressPart},
+         {"city", 8, ReadOnly, addressPart},
+         {"district", 9, ReadOnly, addressPart},
+         {"street", 10, ReadOnly, addressPart},
+         {"streetNumber", 11, ReadOnly, addressPart}},
+    .methods = {{"startGetLocationInfo", 2, startGetLocationInfo},
+                {"startGetLocationInfobyCellId", 1, doNothing},
+                {"stopGetLocationInfo", 0, [](LocationView& view) { view.stopGetLocationInfo(); }},
+                {"isSuccess", 0, [](LocationView& view) { return view.isSuccess(); }},
+                {"setTimeout", 1,
+                 [](LocationView& view, ScriptArgument time) {
+                     view.setTimeout(NSString::intValue(time.text()->str()));
+                 }},
+                {"getMessageCode", 0, [](LocationView& view) { return view.getMessageCode(); }}},
+};
+
+const ScriptClass JSPositionValues::baiduLocationClass_{
+    .name = "BaiduLocation",
+    .construct = [](ScriptCall&) { return new Object; },
+    .properties = {{"onCallback", 0, Enumerable, "", [](ScriptCall& call) { call[0].function().call(); }},
+                   {"latitude", 1, ReadOnly, "0"},
+                   {"longitude", 2, ReadOnly, "0"},
+                   {"address", 3, ReadOnly, ""},
+                   {"locationtime", 4, ReadOnly, ""},
+                   {"statuscode", 5, ReadOnly, [](ScriptCall&) { return -1; }},
+                   {"accuracy", 6, ReadOnly, "0"},
+                   {"objName", 7, ReadOnly, "baidulocation"}},
+    .methods = {{"setCoorType", 1, takeOneArgument},
+                {"setOpenGps", 1, takeOneArgument},
+                {"disableCache", 1, takeOneArgument},
+                {"setTimeout", 1, takeOneArgument},
+                {"startPosition", 0, doNothing},
+                {"stopPosition", 0, doNothing},
+                {"isSuccess", 0, [](ScriptCall&) { return false; }}},
+};
+
+const ScriptClass JSPositionValues::cellIdInfoClass_{
+    .name = "cellIdInfo",
+    .construct = [](ScriptCall&) { return new CellIdInfoView; },
+    .properties = {{"objName", 0, Enumerable, "cellidinfo"},
+                   {"id", 1, ReadOnly, ""},
+                   {"cellId", 2, Enumerable, field<CellIdInfoView, &CellIdInfoView::cellId>},
+                   {"countryCode", 3, Enumerable, field<CellIdInfoView, &CellIdInfoView::countryCode>},
+                   {"networkCode", 4, Enumerable, field<CellIdInfoView, &CellIdInfoView::networkCode>},
+                   {"locationAreaCode", 5, Enumerable,
+                    field<CellIdInfoView, &CellIdInfoView::locationAreaCode>},
+                   {"radioType", 6, Enumerable, field<CellIdInfoView, &CellIdInfoView::radioType>}},
+};

@@ -1,0 +1,143 @@
+// The functions of "util" for positions: routes in the map app, and the background location task.
+#include "conn/DeviceActions.h"
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "html/js/device/JSPositionValues.h"
+#include "html/js/util/UtilTables.h"
+#include "html/view/gps/CellIdInfoView.h"
+#include "os/base/Texts.h"
+#include "os/global/ResMng.h"
+#include "os/json/JsonMembers.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSString.h"
+#include "platform/dialogs/Toast.h"
+#include "view/device/location/LocationJournal.h"
+#include "view/device/location/PassiveLocateManager.h"
+#include "view/screens/kestViewController.h"
+
+namespace {
+
+using Result = PassiveLocateManager::Result;
+
+void sayUnavailable(const char* function) {
+    Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"),
+                     newString(NSString::format(NSLocalizedString("common.utils.nonavailbale"), {function})));
+}
+
+// ---- Routes
+
+/// A value of the address: it can't begin another key.
+std::string escaped(const std::string& text) {
+    return NSString::addPercentEscapes(text, NSString::Utf8, "&#|");
+}
+
+/// Of the "start" or the "end"; empty without both of its coordinates.
+std::string routePoint(const JsonNode& route, const std::string& which) {
+    const std::string latitude = memberText(route, which + "Lan");
+    const std::string longitude = memberText(route, which + "Lon");
+    const std::string name = memberText(route, which + "Name");
+    if (latitude.empty() || longitude.empty()) return {};
+    return escaped("latlng:" + latitude + "," + longitude + (name.empty() ? "" : "|name:" + name));
+}
+
+/// The first of the choices stands in for a text that is none of them.
+std::string oneOf(const std::string& text, std::initializer_list<const char*> choices) {
+    for (const char* choice : choices)
+        if (NSString::lowercase(text) == choice) return escaped(text);
+    return *choices.begin();
+}
+
+void openBaiduMapNavi(ScriptCall& call) {
+    const auto route = JsonNode::parse(call[0].json()->str());
+    if (!route) return;
+    const std::string origin = routePoint(*route, "start");
+    const std::string destination = routePoint(*route, "end");
+    if (origin.empty() || destination.empty()) return;
+    const std::string city = memberText(*route, "city");
+    const std::string address =
+        "baidumap://map/direction?origin=" + origin + "&destination=" + destination +
+        "&mode=" + oneOf(memberText(*route, "mode"), {"driving", "transit", "walking"}) +
+        "&coord_type=" + oneOf(memberText(*route, "coordType"), {"bd09ll", "bd09mc", "gcj02", "wgs84"}) +
+        (city.empty() ? "" : "&region=" + escaped(city));
+    const auto url = NSURL::URLWithString(address);
+    if (url && UIApplication::sharedApplication().openURL(*url)) return;
+    if (const auto screen =
+            kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf())
+        Toast::showInView(NSLocalizedString("common.baimaptips"), screen->view());
+}
+
+// ---- The background task
+
+PassiveLocateManager& task() {
+    return PassiveLocateManager::sharedInstance();
+}
+
+/// Whoever steers the task gets positions, so the user is asked as for any other way to them.
+bool mayLocate(const HtmlPage& page) {
+    return Utils::isDeviceAccessDo(AccessPosition, page.appId);
+}
+
+bool setBgLocationUrl(HtmlPage& page, ScriptArgument addresses) {
+    if (addresses.isNull()) return false;
+    const std::string json = addresses.json()->str();
+    return !json.empty() && mayLocate(page) && task().setBgLocationUrl(json);
+}
+
+ScriptValue queryTask(HtmlPage& page, ScriptCall& call) {
+    if (call[0].isNull() || call[1].isNull()) return {};
+    const std::string json = call[0].json()->str();
+    if (json.empty()) return false;
+    const auto tell = [function = call[1].function()](Result result, const std::string& taskId) {
+        function.call({static_cast<int>(result), taskId});
+    };
+    mayLocate(page) ? task().queryTask(json, tell) : tell(Result::Refused, "");
+    return {};
+}
+
+ScriptValue getTask(ScriptCall&) {
+    const std::string& json = task().getTask();
+    return json.empty() ? ScriptValue(nullptr) : ScriptValue(ScriptJson{json});
+}
+
+void uploadLocationData(HtmlPage& page, ScriptArgument callBack) {
+    if (callBack.isNull()) return;
+    const auto tell = [function = callBack.function()](Result result) {
+        function.call({static_cast<int>(result)});
+    };
+    mayLocate(page) ? task().uploadLocationDataWithCallbackFun(tell) : tell(Result::Refused);
+}
+
+void immediateLocation(HtmlPage& page, ScriptCall& call) {
+    if (call[0].isNull() || call[1].isNull()) return;
+    const std::string taskId = call[0].text()->str();
+    const auto tell = [function = call[1].function()](Result result) {
+        constexpr int Failed = 2;
+        function.call({result == Result::Succeeded ? 0 : Failed, static_cast<int>(result)});
+    };
+    mayLocate(page) ? task().immediateLocation(taskId, tell) : tell(Result::Refused);
+}
+
+ScriptValue getLogPath(ScriptCall&) {
+    const std::vector<std::string> files = LocationJournal::getLogPath();
+    return ScriptValue::List(files.begin(), files.end());
+}
+
+}  // namespace
+
+UtilTable locationFunctions() {
+    return {
+        {"getCellIdInfo", 1,
+         [](ScriptCall&) { return JSPositionValues::cellIdInfoClass_.of(new CellIdInfoView); }},
+        {"getGpsState", 1, [](ScriptCall&) { sayUnavailable("getGpsState"); }},
+        {"getNetGpsState", 1, [](ScriptCall&) { sayUnavailable("getNetGpsState"); }},
+        {"startGpsSetting", 1, [](ScriptCall&) { sayUnavailable("startGpsSetting"); }},
+        {"isGpsOpen", 0, [](ScriptCall&) {}},
+        {"openBaiduMapNavi", 1, openBaiduMapNavi},
+        {"setBgLocationUrl", 1, setBgLocationUrl},
+        {"queryTask", 2, queryTask},
+        {"getTask", 0, getTask},
+        {"uploadLocationData", 1, uploadLocationData},
+        {"immediateLocation", 2, immediateLocation},
+        {"getLogPath", 0, getLogPath},
+    };
+}

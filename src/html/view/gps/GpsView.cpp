@@ -1,0 +1,93 @@
+#include "html/view/gps/GpsView.h"
+
+#include "conn/DeviceActions.h"
+#include "event/Alerts.h"
+#include "event/CallbackEvent.h"
+#include "html/HtmlPage.h"
+#include "os/base/Texts.h"
+#include "os/global/Global.h"
+#include "os/graphics/Graphics.h"
+#include "os/utils/Colours.h"
+#include "platform/device/NSBundle.h"
+
+namespace {
+
+constexpr int Height = 80;
+constexpr int SideRoom = 20;
+constexpr int Radius = 6;
+constexpr int RowIndent = 3;
+constexpr unsigned BorderColor = MAKE_RGB(0, 0, 0, 255);
+constexpr unsigned TextColor = MAKE_RGB(10, 0, 0, 255);
+constexpr unsigned White = MAKE_RGB(255, 255, 255, 255);
+
+}  // namespace
+
+GpsView::GpsView(Element* of)
+    : View(of),
+      longitude(NSLocalizedString("common.curlongitude")),
+      latitude(NSLocalizedString("common.curlatitude")) {}
+
+GpsView::GpsView(HtmlPage* page) : GpsView(static_cast<Element*>(nullptr)) {
+    scriptPage_ = page;
+}
+
+void GpsView::StarGps() {
+    if (!scriptPage_ || std::exchange(isStarted_, true)) return;
+    const bool isAuthorized =
+        !CLLocationManager::locationServicesEnabled() ||  // then there is nothing to ask
+        Utils::isDeviceAccessDo(AccessPosition, scriptPage_->appId);
+    if (isStarted_) controller_.startGPS(isAuthorized);  // timers have run while the user was asked
+}
+
+void GpsView::StopGps() {
+    if (std::exchange(isStarted_, false)) controller_.stopGPS();
+}
+
+int GpsView::getPreferredSpan(int axis) {
+    if (axis == 0) return Global::getGlobal()->getScreenWidth() - SideRoom;
+    return axis == 1 ? Height : 0;
+}
+
+SizeExt GpsView::setSize(int availableWidth, int, int, int) {
+    rect.width = std::max(0, std::min(getPreferredSpan(0), availableWidth));
+    rect.height = getPreferredSpan(1);
+    return {rect.width, rect.height};
+}
+
+void GpsView::paint(Graphics* graphics, const RectExt& area) {
+    graphics->drawRoundRect(BorderColor, area, Radius, style.getBackgroundColor(White), 1);
+    const JRef<Font*> bold = new Font(FontBold, 14);
+    const auto write = [&](const std::string& text, const RectExt& into) {
+        graphics->drawSingleLineString(bold, newString(text), into, TextColor, AlignCenter, AlignMiddle);
+    };
+    if (!isStarted_) return write(NSLocalizedString("gps.tap"), area);
+    RectExt row(area.x + RowIndent, area.y, area.width, area.height / 3);
+    for (const std::string& text : {NSLocalizedString("gps.time") + locationTime, longitude, latitude}) {
+        write(text, row);
+        row.y += row.height;
+    }
+}
+
+void GpsView::onTap(int) {
+    if (!Utils::isDeviceAccessDo(AccessPosition, getAppId()))
+        return Utils::showAlertTexts(AlertPlain, "common.tip", "config.gps");
+    if (!std::exchange(isStarted_, true)) controller_.startGPS(true);
+    redrawSelf(false);
+}
+
+int GpsView::handleOtherEvent(EventObj& event) {
+    if (event.typeId != EventCallback) return 0;
+    const auto& texts = static_cast<CallbackEvent&>(event).texts;
+    latitude = cText(texts[0]);
+    longitude = cText(texts[1]);
+    locationTime = cText(texts[2]);
+    isSucceeded_ = texts[3] && texts[3]->equalsIgnoreCase("true");
+    if (element) {
+        redrawSelf(false);
+        return 0;
+    }
+    const ScriptObject function = callback;  // it may set another one
+    if (!function) return 0;
+    function.call();
+    return 1;
+}

@@ -1,0 +1,202 @@
+#include "html/view/maps/MapParentView.h"
+
+#include <set>
+
+#include "os/base/Logger.h"
+#include "view/device/location/MapServices.h"
+
+namespace {
+
+/// Where a map starts that has neither a centre nor a mark, until the user is found.
+constexpr CLLocationCoordinate2D Beijing{39.9073, 116.3913};
+
+}  // namespace
+
+MapParentView::MapParentView(const CGRect& frame, WeakRef<MapOwner> owner)
+    : UIView(frame), mapView_(std::make_shared<MKMapView>(bounds())), owner_(owner) {
+    mapView_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    mapView_->setDelegate(this);
+    addSubview(mapView_);
+}
+
+void MapParentView::start(const std::vector<MapMarkInfo>& markupMarks) {
+    for (const MapMarkInfo& record : markupMarks) {
+        if (record.hasCoordinates()) {
+            keepMark(record, {});
+        } else if (record.canBeLookedUp()) {
+            addGeoMarkByNameWithoutCallBack(record);
+        }
+    }
+    addMarks();
+    mapView_->setCenterCoordinate(marks_.empty() ? Beijing : marks_.front()->coordinate, false);
+    mapView_->showUserLocation();
+}
+
+void MapParentView::setMapType(bool isSatellite) {
+    mapView_->setTileSource(MapServices::tiles(isSatellite));
+}
+
+// ---- The centre and the user
+
+void MapParentView::setCenterWithUserPoint(const std::string& text) {
+    const size_t comma = text.find(',');
+    if (comma == std::string::npos || comma != text.rfind(',')) return;
+    const auto center = MapMarkInfo::readCoordinate(text.substr(0, comma), text.substr(comma + 1));
+    isAutoLocate_ = !center.isValid();
+    if (center.isValid()) centerOn(toWgs84(center));
+}
+
+CLLocationCoordinate2D MapParentView::currentPosition() const {
+    return mapView_->userLocation() ? fromWgs84(*mapView_->userLocation()) : CLLocationCoordinate2D();
+}
+
+void MapParentView::didUpdateUserLocation(CLLocationCoordinate2D place) {
+    if (!isAutoLocate_ || isWaitingForMarks()) return;
+    if (!setFixRegin()) centerOn(place);
+    isAutoLocate_ = false;
+}
+
+void MapParentView::didFailToLocateUserWithError(CLError error) {
+    KEST_LOG(LogInfo, "locate failed: %s", error == CLErrorDenied ? "denied" : "position unknown");
+}
+
+std::shared_ptr<MKAnnotation> MapParentView::nearestToUser(const MKAnnotations& annotations) const {
+    return std::ranges::min(annotations, {}, [this](const auto& annotation) {
+        return metresBetween(*mapView_->userLocation(), annotation->coordinate);
+    });
+}
+
+void MapParentView::selectAtFirstLoad(const std::shared_ptr<MKAnnotation>& annotation) {
+    if (std::exchange(isFirstLoad_, false)) mapView_->selectAnnotation(annotation);
+}
+
+// ---- Marks
+
+CLLocationCoordinate2D MapParentView::placeOf(const MapMarkInfo& record) const {
+    return record.isWgs84() ? record.coordinate() : toWgs84(record.coordinate());
+}
+
+void MapParentView::keepMark(const MapMarkInfo& record, const std::string& lineId) {
+    const auto mark = std::make_shared<Mark>();
+    mark->record = record;
+    mark->lineId = lineId;
+    mark->coordinate = placeOf(record);
+    mark->title = record.name;
+    mark->subtitle = record.description;
+    marks_.push_back(mark);
+    waitingMarks_.push_back(mark);
+}
+
+void MapParentView::addMarkElement(const MapMarkInfo& record, const std::string& lineId) {
+    if (!record.hasCoordinates() && record.canBeLookedUp()) return addGeoMarkByNameWithoutCallBack(record);
+    keepMark(record, lineId);
+    mapView_->setCenterCoordinate(marks_.back()->coordinate, true);
+}
+
+void MapParentView::addMarks() {
+    for (const std::weak_ptr<Mark>& waiting : std::exchange(waitingMarks_, {})) {
+        const auto mark = waiting.lock();
+        if (!mark || !isShown(*mark)) continue;
+        mark->image = imageAt(mark->record.icon);
+        mark->buttonImage = imageAt(mark->record.tipIcon);
+        mapView_->addAnnotation(mark);
+    }
+}
+
+void MapParentView::addMark(const MapMarkInfo& record) {
+    addMarkElement(record);
+    addMarks();
+}
+
+std::shared_ptr<UIImage> MapParentView::imageAt(const std::string& path) {
+    if (path.empty() || !owner_) return nullptr;
+    std::shared_ptr<UIImage>& image = images_[path];
+    if (!image) image = owner_->getImageWithPath(path);
+    return image;
+}
+
+bool MapParentView::removeMarks(const std::function<bool(const Mark&)>& isMeant) {
+    MKAnnotations going;
+    std::erase_if(marks_, [&](const std::shared_ptr<Mark>& mark) {
+        const bool goes = isMeant(*mark);
+        if (goes) going.push_back(mark);
+        return goes;
+    });
+    mapView_->removeAnnotations(going);
+    return !going.empty();
+}
+
+bool MapParentView::clearMark(const std::string& id) {
+    bool isFound = false;  // of several with one id only the first goes
+    return removeMarks(
+        [&](const Mark& mark) { return mark.record.id == id && !std::exchange(isFound, true); });
+}
+
+bool MapParentView::clearMarks() {
+    images_.clear();
+    return removeMarks([](const Mark&) { return true; });
+}
+
+std::optional<MapMarkInfo> MapParentView::getSelectedMark() const {
+    const auto* mark = static_cast<const Mark*>(mapView_->selectedAnnotation().get());
+    if (!mark) return std::nullopt;
+    MapMarkInfo record = mark->record;
+    record.setCoordinate(record.coordinate());
+    return record;
+}
+
+MapParentView::Found MapParentView::foundAt(const Placemark& place) const {
+    MapMarkInfo mark;
+    mark.setCoordinate(fromWgs84(place.coordinate));
+    mark.name = place.name;
+    mark.description = place.formattedAddress;
+    mark.city = place.locality;
+    return {{mark.latitude, mark.longitude, place.name, place.formattedAddress, place.locality}, mark};
+}
+
+// ---- Routes
+
+void MapParentView::startRoute(const std::string& id) {
+    const auto found = std::ranges::find(marks_, id, [](const auto& mark) { return mark->record.id; });
+    if (found != marks_.end()) doNav(**found);
+}
+
+void MapParentView::calloutAccessoryControlTapped(MKAnnotation& annotation) {
+    doNav(static_cast<Mark&>(annotation));
+}
+
+void MapParentView::doNav(const Mark& mark) {
+    const std::string link = mark.record.tipHref;  // a copy: its script may remove the mark
+    if (link.empty()) return navigateTo(mark);
+    if (owner_) owner_->openHref(link);
+}
+
+// ---- Lines and polygons
+
+void MapParentView::addShape(ShapeKind kind, const std::vector<MapMarkInfo>& points, const std::string& id,
+                             const std::string& styleText) {
+    if (shapes_.contains({kind, id})) return;
+    MKOverlay overlay = shapeStyle_.withText(styleText).overlay(kind == ShapeKind::Polygon);
+    for (const MapMarkInfo& point : points) {
+        if (point.hasCoordinates()) overlay.coordinates.push_back(placeOf(point));
+        addMarkElement(point, id);
+    }
+    addMarks();
+    shapes_[{kind, id}] = mapView_->addOverlay(overlay);
+}
+
+void MapParentView::clearShape(ShapeKind kind, const std::string& id) {
+    if (const auto shape = shapes_.extract({kind, id})) mapView_->removeOverlay(shape.mapped());
+    removeMarks([&id](const Mark& mark) { return mark.lineId == id; });
+}
+
+void MapParentView::clearShapes(ShapeKind kind) {
+    std::set<std::string> ids;
+    for (const auto& [name, shape] : shapes_) {
+        if (name.first != kind) continue;
+        ids.insert(name.second);
+        mapView_->removeOverlay(shape);
+    }
+    std::erase_if(shapes_, [kind](const auto& shape) { return shape.first.first == kind; });
+    removeMarks([&ids](const Mark& mark) { return ids.contains(mark.lineId); });
+}

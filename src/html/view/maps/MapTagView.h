@@ -1,0 +1,65 @@
+// The page view of a map with marks. It reads the element and the marks that its children describe, makes the
+// native view when it is first shown, and brings the results of searches to the page's script.
+#pragma once
+
+#include "html/js/engine/ScriptValue.h"
+#include "html/view/core/View.h"
+#include "html/view/maps/MapParentView.h"
+
+class MapTagView : public View, public MapOwner {
+  public:
+    /// Null until the view has been shown: what scripts do to the map before that is lost, but for the three
+    /// settings below.
+    MapParentView* map() const { return map_.get(); }
+    /// Whether its marks have a "coortype".
+    bool knowsCoorType() const { return kind_.knowsCoorType; }
+
+    void setCenter(const std::string& longitude, const std::string& latitude);
+    void setZoom(int zoom);
+    int getZoom() const { return zoom_; }
+    void setSatellite(bool isSatellite);
+    bool isSatellite() const { return isSatellite_; }
+
+    // Each search calls its function with the result and 0, or -1 when nothing was found. Without the
+    // function it has no effect.
+    void getAddrResult(const std::string& keyword, const std::string& city);
+    void addMarksByName(const std::string& keyword, const std::string& city);
+    void getGeoResult(const std::string& address, const std::string& city);
+    void addGeoMarkByName(const std::string& address, const std::string& city);
+    ScriptObject onGetAddrResult;
+    ScriptObject onAddMarkResult;
+    ScriptObject onGetGeoResult;
+    ScriptObject onAddGeoMarkResult;
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    void createSysView() override;
+
+  protected:
+    struct Kind {
+        int mostZoom;  // of the attribute
+        bool knowsCoorType;
+    };
+    MapTagView(Element* element, Kind kind);
+    virtual std::shared_ptr<MapParentView> makeMap(const CGRect& frame) = 0;
+
+  private:
+    using Results = std::vector<MapParentView::Found>;
+
+    void parseMarkAttribue();
+    void createMap();
+    void onload();
+    /// `take` makes the script's result.
+    void search(MapParentView::Search kind, const std::string& words, const std::string& city,
+                ScriptObject MapTagView::*function, std::function<ScriptValue(const Results&)> take);
+
+    void openHref(const std::string& link) override;
+    std::shared_ptr<UIImage> getImageWithPath(const std::string& path) override;
+    bool mayLocateUser() override;
+
+    const Kind kind_;
+    std::shared_ptr<MapParentView> map_;
+    std::vector<MapMarkInfo> markupMarks_;
+    std::string center_;  // "longitude,latitude"; empty: where the user is
+    int zoom_;
+    bool isSatellite_;
+};

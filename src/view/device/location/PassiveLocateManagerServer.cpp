@@ -1,0 +1,198 @@
+// The location task's side of the exchange with its server: asking for the task, confirming it, reporting.
+#include "os/base/Texts.h"
+#include "os/global/Global.h"
+#include "os/json/JsonMembers.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Text.h"
+#include "os/zip/Gzip.h"
+#include "platform/device/NSString.h"
+#include "platform/net/HttpRequest.h"
+#include "view/device/location/LocationJournal.h"
+#include "view/device/location/LocationRecords.h"
+#include "view/device/location/PassiveLocateManager.h"
+
+using LocationJournal::recordJournal;
+
+namespace {
+
+enum RequestId { Confirmation = 1, Report = 2, Query = 3 };
+enum TaskStatus { TaskWasSet = 0, QueryHasFailed = 1 };
+
+int idOf(HttpRequest& request) {
+    return std::any_cast<int>(request.userInfo()["requestid"]);
+}
+
+bool isAccepted(const std::optional<JsonNode>& reply) {
+    return reply && Utils::parseToInt(newString(memberText(*reply, "resultcode")), -1) == 0 &&
+           !memberText(*reply, "resultcode").empty();
+}
+
+/// Some servers confirm without a word of JSON; an error page is no such answer.
+bool isPlainConfirmation(const HttpRequest& request) {
+    return request.responseStatusCode() / 100 == 2 &&
+           !NSString::trim(request.responseBody()).starts_with('<');
+}
+
+const char* failureText(HttpError error) {
+    if (error == HttpErrorConnection) return "网络连接失败";
+    return error == HttpErrorTimeOut ? "网络连接超时" : "请求时发生错误";
+}
+
+/// Servers read the id as a number, when it is one.
+std::string idAsJson(const std::string& id) {
+    const bool isNumber = !id.empty() && Utils::IsNumber(newString(id), false);
+    return isNumber ? id : "\"" + escapeJson(id) + "\"";
+}
+
+}  // namespace
+
+bool PassiveLocateManager::setBgLocationUrl(const std::string& json) {
+    const auto addresses = JsonNode::parse(json);
+    const auto keep = [&](const char* member, const char* attribute, std::string& address) {
+        address = memberText(*addresses, member);
+        configDomElement_->setAttribute(newString(attribute), Utils::escapexml(newString(address)));
+    };
+    bool isKept = addresses && configDomElement_;
+    if (isKept) {
+        keep("queryTaskUrl", "querytaskUrl", gpsInfo_.querytaskUrl);
+        keep("confirmTaskUrl", "confirmtaskUrl", gpsInfo_.confirmtaskUrl);
+        keep("uploadUrl", "uploadurl", gpsInfo_.uploadurl);
+        isKept = updateLocationTask();
+    }
+    recordJournal(isKept ? "设置定位服务器url地址成功!" : "设置定位服务器url地址失败!");
+    return isKept;
+}
+
+// ---- Requests
+
+void PassiveLocateManager::queryTask(const std::string& json, QueryCallBack callBack) {
+    taskJsonStr_ = json;
+    reporttype_ = 1;
+    queryTaskCallBack_ = std::move(callBack);
+    const auto query = JsonNode::parse(json);
+    if (!query) return recordJournal("向定位服务器查询定位任务配置传入的JSON错误!");
+    userId_ = memberText(*query, "userId");
+    ecid_ = memberText(*query, "ecId");
+    send({.url = gpsInfo_.querytaskUrl, .requestId = Query});
+}
+
+void PassiveLocateManager::changeTaskStatus(int status) {
+    recordJournal("更改任务状态!");
+    send({.url = gpsInfo_.confirmtaskUrl,
+          .body = "{\"taskid\":" + idAsJson(gpsInfo_.taskid) + ",\"status\":" + std::to_string(status) +
+                  ",\"type\":" + std::to_string(reporttype_ - 1) + "}",
+          .requestId = Confirmation});
+}
+
+void PassiveLocateManager::uploadLocationDataWithCallbackFun(CallBack callBack) {
+    uploadDataCallBack_ = std::move(callBack);
+    uploadLocationData();
+}
+
+void PassiveLocateManager::uploadLocationData() {
+    if (uploadDataCallBack_ && !gpsInfo_.isTaskEffective()) return;
+    PropertyList::Array entries = LocationRecords::all();
+    if (entries.empty()) return recordJournal("本地上传文件没有内容!");
+    std::vector<JsonNode> infos;
+    for (const PropertyList& entry : entries) {
+        JsonNode data = LocationRecords::toJson(entry);
+        data.label = "data";
+        infos.push_back({JsonNode::Object, {}, {}, {{JsonNode::Number, "1", "type", {}}, std::move(data)}});
+    }
+    sendReport(gpsInfo_.taskid, std::move(infos), std::move(entries));
+}
+
+void PassiveLocateManager::uploadImmediateEntry(const PropertyList& entry) {
+    PropertyList told = entry;
+    told.remove("batterystatus");
+    sendReport(immediateLocationTaskId_, {LocationRecords::toJson(told)}, {entry});
+}
+
+/// The entries are those of the record file that the infos stand for.
+void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<JsonNode> infos,
+                                      PropertyList::Array entries) {
+    recordJournal("开始上报位置信息!");
+    const JRef<String*> reportId = Utils::base64Encode(newString(LocationJournal::timeText(NSDate::date())));
+    const JsonNode report{JsonNode::Object,
+                          {},
+                          {},
+                          {{JsonNode::Text, escapeJson(taskId), "taskid", {}},
+                           {JsonNode::Number, std::to_string(reporttype_), "reporttype", {}},
+                           {JsonNode::Text, reportId->str(), "reportid", {}},
+                           {JsonNode::Array, {}, "locationinfos", std::move(infos)}}};
+    send({.url = gpsInfo_.uploadurl,
+          .headers = {{"Content-Encoding", "gzip"}},
+          .body = gzipped(report.write()),
+          .requestId = Report,
+          .context = std::move(entries)});
+}
+
+void PassiveLocateManager::send(PlainHttpRequest request) {
+    request.headers.emplace_back("x-location-key",
+                                 Global::getGlobal()->getXLocationKey(userId_, ecid_)->str());
+    request.delegate = this;
+    PlainHttpNetwork::sharedInstance().sendHttpRequestWithInfo(request);
+}
+
+// ---- Replies
+
+void PassiveLocateManager::requestDone(HttpRequest& request) {
+    const auto reply = JsonNode::parse(request.responseString());
+    const bool accepted = isAccepted(reply);
+    switch (idOf(request)) {
+        case Confirmation:
+            if (reply ? !accepted : !isPlainConfirmation(request)) return recordJournal("任务状态变更失败!");
+            recordJournal("任务状态变更成功,启动被动定位任务!");
+            stopLocationTask();
+            return startLocationTask();
+        case Report:
+            // Before the callbacks, which may ask for the next report.
+            if (accepted)
+                LocationRecords::remove(std::any_cast<PropertyList::Array>(request.userInfo()["context"]));
+            endReport(accepted ? Succeeded : Refused);
+            return recordJournal(accepted ? "上报位置信息成功!" : "上报位置信息失败!");
+        case Query:
+            if (accepted) return takeTask(reply->find("config"));
+            recordJournal("设置本地任务失败!");
+            return endQuery(Refused);
+    }
+}
+
+void PassiveLocateManager::requestWrong(HttpRequest& request) {
+    const std::string reason = failureText(request.error());
+    switch (idOf(request)) {
+        case Confirmation:
+            return recordJournal(reason + ",任务状态变更失败!");
+        case Report:
+            endReport(NetworkFailed);
+            return recordJournal(reason + ",上传位置信息失败!");
+        case Query:
+            endQuery(NetworkFailed);
+            changeTaskStatus(QueryHasFailed);
+            return recordJournal(reason + ",查询定位任务失败!");
+    }
+}
+
+void PassiveLocateManager::takeTask(const JsonNode* config) {
+    if (!config || config->kind != JsonNode::Object) return endQuery(Refused);
+    taskJsonStr_ = JsonNode{JsonNode::Object, {}, {}, config->children}.write();
+    gpsInfo_.takeTask(*config);
+    recordJournal(isTaskRunning_ ? "本地任务重置!" : "设置本地任务成功!");
+    endQuery(Succeeded);
+    startLocationTask();
+    changeTaskStatus(TaskWasSet);
+}
+
+void PassiveLocateManager::endQuery(Result result) {
+    const QueryCallBack callBack = std::exchange(queryTaskCallBack_, nullptr);
+    callBack ? callBack(result, gpsInfo_.taskid)
+             : recordJournal("_queryTaskCallBack 为空，查询任务回调函数失败!");
+}
+
+void PassiveLocateManager::endReport(Result result) {
+    // Both are taken first: what one of them asks for anew has to wait for its own report.
+    const CallBack upload = std::exchange(uploadDataCallBack_, nullptr);
+    const CallBack immediate = std::exchange(immediateLocationCallBack_, nullptr);
+    upload ? upload(result) : recordJournal("_uploadDataCallBack 为空，立即定位回调函数失败!");
+    immediate ? immediate(result) : recordJournal("_immediateLocationCallBack 为空，立即定位回调函数失败!");
+}

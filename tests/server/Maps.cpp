@@ -1,0 +1,128 @@
+#include "Maps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "Texts.h"
+
+namespace standin {
+namespace {
+
+struct Place {
+    std::string name, kind, road, district, city, country, latitude, longitude;
+};
+
+std::string trimmed(const std::string& text) {
+    const size_t first = text.find_first_not_of(" ,");
+    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" ,") + 1 - first);
+}
+
+std::string lowercase(std::string text) {
+    for (char& c : text) c = c >= 'A' && c <= 'Z' ? c + 'a' - 'A' : c;
+    return text;
+}
+
+std::string parameter(const Request& request, const std::string& name) {
+    Request form;
+    form.body = request.path.substr(request.path.find('?') + 1);
+    return header(sentFields(form), name);
+}
+
+std::vector<Place> readPlaces(const std::string& table) {
+    std::vector<Place> places;
+    std::istringstream lines(table);
+    for (std::string line; std::getline(lines, line);) {
+        if (line.empty() || line.starts_with('#')) continue;
+        std::istringstream cells(line);
+        Place& place = places.emplace_back();
+        for (std::string* cell : {&place.name, &place.kind, &place.road, &place.district, &place.city,
+                                  &place.country, &place.latitude, &place.longitude}) {
+            std::getline(cells, *cell, '|');
+            *cell = trimmed(*cell);
+        }
+    }
+    return places;
+}
+
+std::string toJson(const Place& place) {
+    const auto member = [](const std::string& name, const std::string& text) {
+        return '"' + name + "\":\"" + text + '"';
+    };
+    return "{" + member("lat", place.latitude) + "," + member("lon", place.longitude) + "," +
+           member("name", place.name) + "," +
+           member("display_name", place.name + ", " + place.road + ", " + place.city) + ",\"address\":{" +
+           member("road", place.road) + "," + member("suburb", place.district) + "," +
+           member("city", place.city) + "," + member("country", place.country) + "}}";
+}
+
+Answer json(const std::string& body) {
+    return {200, {{"Content-Type", "application/json; charset=UTF-8"}}, body};
+}
+
+/// The words name the city, and a part of the place's name or kind.
+bool fits(const Place& place, std::string words) {
+    const size_t city = words.find(lowercase(place.city));
+    if (city == std::string::npos) return false;
+    return lowercase(place.name + " " + place.kind).find(trimmed(words.erase(city, place.city.size()))) !=
+           std::string::npos;
+}
+
+Answer search(const Request& request, const std::vector<Place>& places) {
+    const std::string words = lowercase(parameter(request, "q"));
+    int room = atoi(parameter(request, "limit").c_str());
+    std::string list;
+    for (const Place& place : places)
+        if (fits(place, words) && room-- > 0) list += (list.empty() ? "" : ",") + toJson(place);
+    return json("[" + list + "]");
+}
+
+Answer reverse(const Request& request, const std::vector<Place>& places) {
+    const auto offBy = [&request](const Place& place) {
+        return std::hypot(atof(place.latitude.c_str()) - atof(parameter(request, "lat").c_str()),
+                          atof(place.longitude.c_str()) - atof(parameter(request, "lon").c_str()));
+    };
+    const auto nearest = std::ranges::min_element(places, {}, offBy);
+    const bool isNear = nearest != places.end() && offBy(*nearest) < 0.1;
+    return json(isNear ? toJson(*nearest) : R"({"error":"Unable to geocode"})");
+}
+
+/// One number of an encoded polyline, as it stands in a script.
+std::string encoded(double degrees) {
+    const long number = std::lround(degrees * 1e5);
+    std::string text;
+    for (long bits = number < 0 ? ~(number * 2) : number * 2; text.empty() || bits > 0; bits >>= 5) {
+        text += char((bits & 31) + (bits >= 32 ? 32 : 0) + 63);
+        if (text.back() == '\\') text += '\\';
+    }
+    return text;
+}
+
+/// Along the grid of the streets: to the north or south first, then sideways.
+Answer route(const Request& request) {
+    double from[2] = {}, to[2] = {};
+    sscanf(parameter(request, "saddr").c_str(), "%lf,%lf", &from[0], &from[1]);
+    sscanf(parameter(request, "daddr").c_str(), "%lf,%lf", &to[0], &to[1]);
+    const std::string line = encoded(from[0]) + encoded(from[1]) + encoded(to[0] - from[0]) + encoded(0) +
+                             encoded(0) + encoded(to[1] - from[1]);
+    return {
+        200, {{"Content-Type", "text/plain; charset=UTF-8"}}, "{polylines:[{points:\"" + line + "\"}]}\n"};
+}
+
+}  // namespace
+
+Answer mapAnswer(const Request& request, const std::string& places) {
+    char kind[10] = {};
+    int zoom = 0;
+    long x = 0, y = 0;
+    const bool isTile =
+        sscanf(request.path.c_str(), "/map/%9[a-z]/%2d/%9ld/%9ld.png", kind, &zoom, &x, &y) == 4;
+    if (isTile && zoom >= 0 && zoom <= 20 && x >= 0 && y >= 0)
+        return {200, {{"Content-Type", "image/png"}}, drawTile(zoom, x, y, kind == std::string("satellite"))};
+    if (request.path.starts_with("/map/search?")) return search(request, readPlaces(places));
+    if (request.path.starts_with("/map/reverse?")) return reverse(request, readPlaces(places));
+    if (request.path.starts_with("/map/maps?")) return route(request);
+    return {404, {{"Content-Type", "text/plain"}}, "There is nothing at " + request.path + "\n"};
+}
+
+}  // namespace standin
