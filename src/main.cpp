@@ -45,7 +45,9 @@ int main(int argc, char** argv) {
     arguments->apply();
 
     const std::string title = NSLocalizedString("core.windowtitle");
+    const std::string icon = NSBundle::mainBundle().pathForResource("kestclient@2x", "png").value_or("");
     DeviceWindow window(title);
+    window.setIcon(icon);
     arguments->zoom > 0 ? window.setZoom(arguments->zoom) : window.fitZoom();
     window.setOnShake([] { UIAccelerometer::sharedAccelerometer().shake(); });
     Notifications::shared().setOnBadge([&](int number) {
@@ -64,6 +66,6 @@ int main(int argc, char** argv) {
         window.show();
         if (const auto url = NSURL::URLWithString(address)) application.delegate()->openURL(*url, "");
     });
-    if (arguments->documents.empty()) SingleInstance::handleScheme("kest", title);
+    if (arguments->documents.empty()) SingleInstance::handleScheme("kest", title, icon);
     return loop.exec();
 }

@@ -1,9 +1,10 @@
-// One page for all places: the link that opens it says which one.
+// One page for all places: the link that opens it says which one. It lies in the folder "page", so other
+// programs can open it too: kest://open/postcards/place?name=sea
 var places = ["sea", "mountains", "desert", "city"];
 var place = getParameter("name");
 
 function show() {
-  document.getElementById("picture").src = "images/" + place + ".png";
+  document.getElementById("picture").src = "res:images/" + place + ".png";
   document.getElementById("name").innerHTML = "@{%postcards." + place + "%}@";
   document.getElementById("text").innerHTML = "@{%postcards." + place + ".text%}@";
   var next = places[(places.indexOf(place) + 1) % places.length];
@@ -11,7 +12,7 @@ function show() {
 }
 
 function openFacts() {
-  open("facts.xhtml", true, true, "", "name=" + place);
+  open("res:facts.xhtml", true, true, "", "name=" + place);
 }
 
 function send() {

@@ -16,8 +16,10 @@ namespace {
 
 constexpr int longestAddress = 16 * 1024;
 
-/// As the desktop reads commands.
+/// As the desktop reads commands. Quotes only where they are needed: xdg-open takes them for a part of the
+/// name.
 std::string quoted(const std::string& path) {
+    if (path.find_first_of(" \t\"'\\<>~|&;$*?#()`%") == std::string::npos) return path;
     std::string result = "\"";
     for (const char c : path) {
         if (c == '"' || c == '`' || c == '$') result += "\\\\";
@@ -84,7 +86,8 @@ void SingleInstance::setOnStart(std::function<void(const std::string&)> start) {
     d_->start = std::move(start);
 }
 
-void SingleInstance::handleScheme(const std::string& scheme, const std::string& title) {
+void SingleInstance::handleScheme(const std::string& scheme, const std::string& title,
+                                  const std::string& icon) {
     std::error_code error;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
     const char* data = std::getenv("XDG_DATA_HOME");
@@ -92,9 +95,9 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
     if (error || (!home && !data)) return;
     const std::string folder = (data && *data ? data : std::string(home) + "/.local/share") + "/applications";
     const std::string name = "kestclient.desktop", file = folder + "/" + name;
-    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title +
-                              "\nExec=" + quoted(program) + " %u\nMimeType=x-scheme-handler/" + scheme +
-                              ";\n";
+    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
+                              "\nCategories=Office;\nExec=" + quoted(program) +
+                              " %u\nMimeType=x-scheme-handler/" + scheme + ";\n";
     if (NSFileManager::readFile(file).view() == entry) return;
     NSFileManager::createFolder(folder);
     if (!NSFileManager::writeFile(file, entry)) return;

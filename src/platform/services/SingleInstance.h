@@ -21,7 +21,7 @@ class SingleInstance {
     void setOnStart(std::function<void(const std::string& address)> start);
 
     /// Makes this program the one that the desktop opens such addresses with, unless it is that already.
-    static void handleScheme(const std::string& scheme, const std::string& title);
+    static void handleScheme(const std::string& scheme, const std::string& title, const std::string& icon);
 
   private:
     struct Private;

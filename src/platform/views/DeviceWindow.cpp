@@ -238,6 +238,9 @@ void DeviceWindow::show() {
 void DeviceWindow::setTitle(const std::string& title) {
     widget_->setWindowTitle(QString::fromStdString(title));
 }
+void DeviceWindow::setIcon(const std::string& file) {
+    widget_->setWindowIcon(QIcon(QString::fromStdString(file)));
+}
 void DeviceWindow::setZoom(double zoom) {
     widget_->setZoom(zoom);
 }

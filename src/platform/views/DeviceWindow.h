@@ -17,6 +17,7 @@ class DeviceWindow {
     /// Also brings it to the front.
     void show();
     void setTitle(const std::string& title);
+    void setIcon(const std::string& file);
     /// 1 shows a point as a pixel of the desktop.
     void setZoom(double zoom);
     /// The largest zoom of the menu that leaves some of the desktop free, however the device is held.

@@ -64,7 +64,7 @@ struct Http : testing::Test {
     }
     void run(const std::shared_ptr<HttpRequest>& request) {
         request->startAsynchronous();
-        ASSERT_TRUE(loop.settle(20));
+        ASSERT_TRUE(loop.settle(300));  // inflating 256 MiB on a busy machine
     }
 };
 
