@@ -8,6 +8,7 @@ ScriptTable componentScripts();
 ScriptTable containerScripts();
 ScriptTable dataScripts();
 ScriptTable deviceScripts();
+ScriptTable fileScripts();
 ScriptTable formScripts();
 ScriptTable gridScripts();
 ScriptTable indexbarScripts();
@@ -34,6 +35,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(containerScripts());
     tables.push_back(dataScripts());
     tables.push_back(deviceScripts());
+    tables.push_back(fileScripts());
     tables.push_back(formScripts());
     tables.push_back(gridScripts());
     tables.push_back(indexbarScripts());

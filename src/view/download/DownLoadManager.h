@@ -82,6 +82,8 @@ class DownLoadManager : public CacheManager {
     void processRemoveFileAndTask(const JRef<String*>& number, const JRef<String*>& tabName);
     /// Offers a downloaded file to other programs.
     void processOpenFile(const JRef<String*>& number);
+    /// Makes a downloaded file the one that is to be copied; false when there is none of that number.
+    bool processSaveFile(const JRef<String*>& number);
     /// Shows the list of downloads unless it is there, and lets the download go on.
     void checkIsDownloadingAndShow(const JRef<String*>& id);
 

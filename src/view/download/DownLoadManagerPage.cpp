@@ -82,6 +82,14 @@ void DownLoadManager::processOpenFile(const JRef<String*>& number) {
         ConnectDelegate::current()->openFileByOtherApp(file->path, nullptr);
 }
 
+bool DownLoadManager::processSaveFile(const JRef<String*>& number) {
+    const DownLoadInfo* file = find(downloaded_, number);
+    if (!file) return false;
+    saveAsSource = file->path;
+    saveAsFileName = file->name;
+    return true;
+}
+
 void DownLoadManager::checkIsDownloadingAndShow(const JRef<String*>& id) {
     ConnectDelegate::current()->showDownloads();
     if (const JRef<DownLoadInfo*> task = findDownloading(id)) task->isPausedByUser = false;

@@ -1,5 +1,6 @@
 // How the window module opens and reloads apps, follows links to local pages, and hands on what servers and
 // the device report.
+#include "html/view/files/OpenFileView.h"
 #include "conn/AuthenticationManager.h"
 #include "conn/Reports.h"
 #include "conn/events/ConnentURLEvent.h"
@@ -160,6 +161,11 @@ int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
     if (command->startsWith("dlmng.removefileandtask"))
         downloads.processRemoveFileAndTask(number, Utils::getAttribute(line, "&tabName")->toString());
     if (command->startsWith("dlmng.openfile")) downloads.processOpenFile(number);
-    if (command->startsWith("dlmng.save")) Utils::showAlertTexts(AlertPlain, "common.tip", "logic.nofolders");
+    if (command->startsWith("dlmng.save") && downloads.processSaveFile(number)) {
+        auto* event = new OpenPageEvent;
+        event->isNewPage = true;
+        event->content = OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName, newString(OpenFileView::RootToken));
+        EventManager::postEvent(ModuleWindows, event);
+    }
     return 1;
 }

@@ -1,6 +1,7 @@
 #include "html/view/files/FileBrowserSelectView.h"
 
 #include "html/HtmlPage.h"
+#include "html/view/files/FileIcons.h"
 #include "html/view/lists/TableViewDelegate.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
@@ -8,8 +9,6 @@
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
-#include "os/utils/ContentTypes.h"
-#include "os/utils/Images.h"
 #include "os/utils/Sizes.h"
 #include "platform/loop/RunLoop.h"
 
@@ -84,8 +83,7 @@ void FileBrowserSelectView::initTableView() {
     files_.source->onChosen = [this](int row) { choose(row); };
     files_.source->iconOfRow = [this](int row) {
         const FolderWalk::Entry& entry = walk_.entries()[row];
-        const size_t dot = entry.name.rfind('.');
-        return iconFor(entry.isFolder ? "dir" : dot == std::string::npos ? "" : entry.name.substr(dot + 1));
+        return iconFor(entry.isFolder ? "dir" : FileIcons::typeOf(entry.name));
     };
     files_.table->setSeparatorColor(toUIColor(style.getCSSBorderColor(SelectBorder)));
 
@@ -129,11 +127,7 @@ void FileBrowserSelectView::placeLists() {
 }
 
 std::shared_ptr<UIImage> FileBrowserSelectView::iconFor(const std::string& extension) {
-    const std::string lower = newString(extension)->toLowerCase()->trim()->str();
-    std::string kind(Utils::getFileKind(lower));
-    if (kind.empty()) kind = lower == "dir" || lower == "folder" ? "folder" : "other";
-    JRef<ImageExt*> icon = lower.empty() ? nullptr : getJImage(cText(style.get(kind + "_icon")), false);
-    if (!icon) icon = ImageExt::LoadImageFromFile(Utils::getIcoName(lower.c_str()));
+    const JRef<ImageExt*> icon = FileIcons::iconFor(*this, extension);
     return icon ? icon->getImage() : nullptr;
 }
 

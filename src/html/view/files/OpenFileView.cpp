@@ -1,19 +1,25 @@
 #include "html/view/files/OpenFileView.h"
 
+#include "conn/PreviewDataInfo.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "html/HtmlPage.h"
+#include "html/css/SkinManager.h"
+#include "html/view/files/FileBrowserSelectView.h"
+#include "markup/HtmlIds.h"
 #include "markup/MarkupWriter.h"
 #include "os/files/FileInformation.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Files.h"
 #include "os/utils/Images.h"
 #include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
 #include "view/download/DownLoadManager.h"
 
 namespace {
 
-constexpr char RootToken[] = "\\";
-
 JRef<String*> realFolder(const JRef<String*>& folder) {
-    return folder->equals(RootToken) ? Utils::GetRootPath() : folder;
+    return folder->equals(OpenFileView::RootToken) ? Utils::GetRootPath() : folder;
 }
 
 void openTitledPage(MarkupWriter& page, const char* titleKey) {
@@ -41,6 +47,25 @@ void addFolderRows(MarkupWriter& page, const JRef<String*>& folder, const char* 
     }
 }
 
+/// What the skin of "filebrowser" says about the chooser's title.
+void addChooserTitle(MarkupWriter& page, const JRef<SkinInfo*>& skin) {
+    const auto skinned = [&](const char* key, const JRef<String*>& otherwise = nullptr) {
+        const JRef<String*> text = skin ? skin->style.get(key) : nullptr;
+        return isEmpty(text) ? otherwise : text;
+    };
+    std::string style;
+    if (skin) {
+        if (const JRef<String*> overlay = skin->style.getTitleOverlayImage(); !isEmpty(overlay))
+            style = "overlay:url(" + overlay->str() + ");";
+        style += "background-color:" + skinned("title-background-color", newString("#333333"))->str() + ";";
+    }
+    page.open("header").open("titlebar").attribute("style", style);
+    page.attribute("caption", skinned("title-caption", ResMng::getResVal("screens.back")));
+    page.attribute("title", skinned("title-title", ResMng::getResVal("item.choose")));
+    page.optionalAttribute("icon", skinned("title-icon")).optionalAttribute("clickicon", skinned("title-clickicon"));
+    page.flag("hidericon", true).attribute("iconhref", "script:close").close().close();
+}
+
 }  // namespace
 
 JRef<String*> OpenFileView::getParentDirectory(const JRef<String*>& path) {
@@ -48,10 +73,17 @@ JRef<String*> OpenFileView::getParentDirectory(const JRef<String*>& path) {
     return newString(slash == std::string::npos || slash == 0 ? RootToken : path->str().substr(0, slash));
 }
 
-JRef<String*> OpenFileView::getPageXml(const JRef<String*>& folder, View*) {
+JRef<String*> OpenFileView::getPageXml(const JRef<String*>& folder, const JRef<String*>& filter, HtmlPage* from) {
     MarkupWriter page;
-    openTitledPage(page, "item.choose");
-    return page.open("filebrowserselect").attribute("path", realFolder(folder)).finish();
+    page.open("html").open("head").open("title").attribute("show", "false").close().close();
+    addChooserTitle(page, from ? SkinManager::getInstance()->getControlSkinInfo(TagFilebrowser, from->appId) : nullptr);
+    page.open("body").attribute("style", "background-color:rgb(232,232,232);margin:0;padding:0;");
+    page.open("filebrowserselect").attribute("path", realFolder(folder));
+    return page.optionalAttribute("filter", filter).finish();
+}
+
+JRef<String*> OpenFileView::getPageXml(const JRef<String*>& folder, View* view) {
+    return getPageXml(folder, nullptr, view ? view->getPage() : nullptr);
 }
 
 JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName,
@@ -59,14 +91,17 @@ JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName
     DownLoadManager::getInstance()->saveAsFolder = realFolder(folder);
     MarkupWriter page;
     openTitledPage(page, "common.save");
+    page.open("div").attribute("style", "padding:8dp");
     page.open("input").attribute("type", "text").flag("isoav", true).attribute("name", "filename");
-    page.optionalAttribute("value", fileName).close();
+    page.optionalAttribute("value", fileName).close().close();
+    page.open("div").attribute("style", "padding:0 8dp 8dp 8dp");
     for (const auto& [command, key] :
          {std::pair("script:savefile", "common.save"), std::pair("script:cancelsavefile", "common.cancel")}) {
         page.open("input").attribute("type", "button").attribute("onclick", command);
+        page.attribute("style", "margin:0 8dp 0 0");
         page.attribute("value", ResMng::getResVal(key)).close();
     }
-    addFolderRows(page, realFolder(folder), "2");
+    addFolderRows(page.close(), realFolder(folder), "2");
     return page.finish();
 }
 
@@ -82,4 +117,36 @@ JRef<String*> OpenFileView::getFileBrowserXml(const JRef<String*>& path) {
     openTitledPage(page, "common.openfile");
     page.attribute("style", "padding:0;margin:0;").open("filebrowser").attribute("src", path).close().close();
     return page.open("menubar").attribute("show", "false").finish();
+}
+
+void OpenFileView::open(const HtmlPage& from, const JRef<String*>& markup, View* view, Object* object) {
+    auto* event = new OpenPageEvent;
+    event->content = markup;
+    event->isNewPage = true;
+    event->appId = from.appId;
+    event->basePath = from.pageFolder;
+    event->referrerId = from.uniqueId;
+    event->callerView = view;
+    if (object) event->params->put(newString(FileChoiceKey), JRef<Object*>(object));
+    EventManager::getInstance()->handleEvent(ModuleWindows, event);
+}
+
+JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list, const JRef<PreviewDataInfo*>& request) {
+    const JRef<DomElement*> root = DomParser::parseXmlText(list);
+    const JRef<ArrayList*> entries = root ? root->selectChildNodes("item") : nullptr;
+    if (!entries || entries->isEmpty()) return newString("");
+    MarkupWriter rows;
+    const auto openRow = [&](const char* type, const JRef<String*>& caption, const JRef<String*>& link) {
+        rows.open("listitem").attribute("type", "oneline").attribute("style", "background-color:#ffffff;label-size:0");
+        rows.attribute("icon", Utils::getIcoName(type)).attribute("caption", caption).attribute("href", link);
+    };
+    openRow("up", newString("..."), newString("script:close"));
+    rows.close();
+    for (int i = 0; i < entries->length(); ++i) {
+        const DomElement& entry = *entries->at<DomElement*>(i);
+        const JRef<String*> type = entry.getAttribute("type");
+        openRow(type->c_str(), entry.getAttribute("caption"), request->url);
+        rows.attribute("path", entry.getAttribute("path")).flag("ispreview", true).attribute("urltype", type).close();
+    }
+    return rows.finish();
 }

@@ -1,18 +1,31 @@
 // The markup of the client's file pages. A folder that can't be listed gives a page with only its fixed
-// parts. A single backslash stands for the storage root.
+// parts.
 #pragma once
 
 #include "os/base/String.h"
 
+class HtmlPage;
+class Object;
+class PreviewDataInfo;
 class View;
 
 class OpenFileView {
   public:
+    /// Stands for the storage root.
+    static constexpr char RootToken[] = "\\";
+
     static JRef<String*> getParentDirectory(const JRef<String*>& path);
-    /// The file chooser.
+    /// The file chooser, in the skin of the page's app. The filter is extensions between "|".
+    static JRef<String*> getPageXml(const JRef<String*>& folder, const JRef<String*>& filter, HtmlPage* page);
     static JRef<String*> getPageXml(const JRef<String*>& folder, View* view);
     /// Asks where to save a download; the folder becomes the download manager's choice.
     static JRef<String*> getDownloadFilePathXml(const JRef<String*>& fileName, const JRef<String*>& folder);
     static JRef<String*> getSkimFileSelectorXml(const JRef<String*>& folder);
     static JRef<String*> getFileBrowserXml(const JRef<String*>& path);
+    /// The rows, without a page around them, for the server's list of what an archive holds.
+    static JRef<String*> getPreviewZipFileXhtml(const JRef<String*>& list, const JRef<PreviewDataInfo*>& request);
+
+    /// Opens such markup above the page, at once. A choice goes to the FileChoiceRole of the view or the object.
+    static void open(const HtmlPage& from, const JRef<String*>& markup, View* view = nullptr,
+                     Object* object = nullptr);
 };

@@ -22,7 +22,7 @@
 namespace {
 
 constexpr char AlbumFolder[] = "data/tmp/album";
-constexpr char RootToken[] = "\\";  // stands for the top of the file pages
+constexpr const char* RootToken = OpenFileView::RootToken;
 constexpr int PhotoDirectory = 1;
 
 /// A place outside the client's own, such as the folder above the storage root, leads to the top.

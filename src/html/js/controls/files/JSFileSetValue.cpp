@@ -1,0 +1,66 @@
+#include "html/js/controls/files/JSFileSetValue.h"
+
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/files/FileSetView.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+void setText(FileSetItem& item, ScriptArgument value) {
+    item.text = value.text();
+    if (View* set = item.owner.get()) set->onStyleChanged(true);  // it may take more lines now
+}
+
+const ScriptClass fileItemClass{
+    .name = "fileitem",
+    .properties = {{"text", 0, Enumerable, [](FileSetItem& item) { return item.text; }, setText},
+                   {"id", 1, ReadOnly, [](FileSetItem& item) { return item.id; }},
+                   {"name", 2, ReadOnly},
+                   {"items", 3, Enumerable},
+                   {"objName", 4, ReadOnly, "fileitem"},
+                   {"href", 5, Enumerable, [](FileSetItem& item) { return item.href; },
+                    [](FileSetItem& item, ScriptArgument value) { item.href = value.text(); }},
+                   {"options", 6, Enumerable, [](FileSetItem& item) { return item.options; },
+                    [](FileSetItem& item, ScriptArgument value) { item.options = value.text(); }}},
+};
+
+ScriptValue itemsOf(FileSetView& set) {
+    ScriptValue::List items;
+    for (const JRef<FileSetItem*>& item : set.getItems()) items.push_back(fileItemClass.of(item.get()));
+    return items;
+}
+
+ScriptValue getSelectedItem(FileSetView& set) {
+    if (!set.getCurItem()) return {};
+    return fileItemClass.of(set.getCurItem().get());
+}
+
+ScriptValue getItemById(FileSetView& set, ScriptCall& call) {
+    const JRef<FileSetItem*> item = set.getItembyId(call[0].text());
+    if (!item) return nullptr;
+    return fileItemClass.of(item.get());
+}
+
+}  // namespace
+
+const ScriptClass JSFileSetValue::fileSetClass_{
+    .name = "fileset",
+    .base = &JSElementValue::elementClass_,
+    .properties = {ElementRows::id(0),
+                   ElementRows::name(1),
+                   {"items", 2, Enumerable, itemsOf},
+                   {"caption", 3, Enumerable, [](FileSetView& set) { return set.getCaption(); },
+                    [](FileSetView& set, ScriptArgument value) { set.setCaption(value.text()); }},
+                   {"disabled", 4, Enumerable, [](View& view) { return view.getDisabled(); },
+                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+                   ElementRows::className(5),
+                   {"objName", 6, ReadOnly, "fileset"}},
+    .methods = {{"blur", 0, [](View& view) { view.setFocus(false); }},
+                {"focus", 0, [](View& view) { view.setFocus(true); }},
+                {"expand", 0, [](FileSetView& set) { set.setExpanded(true); }},
+                {"collapse", 0, [](FileSetView& set) { set.setExpanded(false); }},
+                {"getSelectedItem", 0, getSelectedItem},
+                {"getItemById", 1, getItemById}},
+};

@@ -1,0 +1,31 @@
+#include "html/js/controls/files/JSInputFileValue.h"
+
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/files/InputFileView.h"
+
+using enum ScriptProperty::Access;
+
+static JRef<String*> valueOf(InputFileView& field) {
+    const JRef<String*>& path = field.getValueWithoutHandled();
+    return path->equals("/") ? newString("") : path;
+}
+
+const ScriptClass JSInputFileValue::fileClass_{
+    .name = "file",
+    .base = &JSElementValue::elementClass_,
+    .properties = {{"type", 0, ReadOnly, [](InputFileView& field) { return field.getType(); }},
+                   ElementRows::name(1),
+                   {"disabled", 2, Enumerable, [](View& view) { return view.getDisabled(); },
+                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+                   ElementRows::id(3),
+                   {"value", 4, Enumerable, valueOf,
+                    [](InputFileView& field, ScriptArgument value) { field.setValue(value.text()); }},
+                   ElementRows::className(5),
+                   {"objName", 6, ReadOnly, "fileupload"},
+                   {"defaultpath", 7, Enumerable, [](InputFileView& field) { return field.getDefaultPath(); },
+                    [](InputFileView& field, ScriptArgument value) { field.setDefaultPath(value.text()); }}},
+    .methods = {{"blur", 0, [](View& view) { view.setFocus(false); }},
+                {"focus", 0, [](View& view) { view.setFocus(true); }},
+                {"click", 0, [](InputFileView& field) { field.click(); }}},
+};

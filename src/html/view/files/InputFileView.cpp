@@ -1,0 +1,101 @@
+#include "html/view/files/InputFileView.h"
+
+#include <algorithm>
+
+#include "html/HtmlPage.h"
+#include "html/view/files/FileIcons.h"
+#include "html/view/files/OpenFileView.h"
+#include "html/view/form/FormValues.h"
+#include "markup/HtmlIds.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Files.h"
+
+namespace {
+constexpr std::string_view FilePrefix = "tempfilepath:";
+
+bool exists(const std::string& path) {
+    return !path.empty() && Utils::isFileExist(newString(path));
+}
+}  // namespace
+
+InputFileView::InputFileView(Element* of)
+    : CaptureField(of, "common_dir.png"),
+      rawValue_(getAttribute(AttrValue)),
+      defaultPath_(getAttribute(AttrDefaultpath)) {
+    if (isEmpty(defaultPath_)) defaultPath_ = newString("/");
+}
+
+JRef<String*> InputFileView::getType() const {
+    return getAttribute(AttrType);
+}
+
+std::string InputFileView::resolved(const JRef<String*>& link) {
+    std::string text = cText(link);
+    std::ranges::replace(text, '\\', '/');
+    return cText(getPath(newString(text), nullptr));
+}
+
+// ---- Choosing
+
+void InputFileView::click() {
+    HtmlPage* page = livingPage();
+    if (!page) return;
+    const std::string file = filePath().empty() ? resolved(rawValue_) : filePath();
+    const std::string folder = exists(file) ? file.substr(0, file.rfind('/')) : resolved(defaultPath_);
+    OpenFileView::open(*page, OpenFileView::getPageXml(newString(folder), getAttribute(AttrFilter), page),
+                       this);
+}
+
+void InputFileView::fileChosen(const JRef<String*>& path) {
+    setResultFilePath(path, path->str());
+    savedCallback(path);
+}
+
+void InputFileView::setDefaultPath(const JRef<String*>& link) {
+    defaultPath_ = isEmpty(link) ? newString("/") : link;
+    shownFolder_ = resolved(link);
+    while (shownFolder_.ends_with('/')) shownFolder_.pop_back();
+    redrawSelf(false);
+}
+
+// ---- Value
+
+void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::string& path) {
+    rawValue_ = newString(cText(raw));
+    shownFolder_.clear();
+    setFilePath(path);
+}
+
+void InputFileView::setValue(const JRef<String*>& link) {
+    const std::string path = resolved(link);
+    setResultFilePath(link, !path.empty() && FormValues::mayBeNamedByPage(path, getAppId()) ? path : "");
+}
+
+JRef<String*> InputFileView::getValue() {
+    const JRef<String*> text = getAttribute(AttrValue);
+    return text->str().starts_with(FilePrefix) ? newString(text->str().substr(FilePrefix.size())) : text;
+}
+
+void InputFileView::setDefaultValue() {
+    clearInput();
+    CaptureField::clearInput();
+}
+
+void InputFileView::setCacheValue(const JRef<String*>& cached) {
+    if (!isEmpty(cached)) setValue(cached);
+}
+
+// ---- Look
+
+bool InputFileView::hasContent() const {
+    return exists(shownPath());
+}
+
+void InputFileView::paintValue(Graphics& graphics, const RectExt& area) {
+    paintLine(graphics, newString(shownPath().substr(shownPath().rfind('/') + 1)), area);
+}
+
+JRef<ImageExt*> InputFileView::buttonIcon() {
+    const std::string type = FileIcons::typeOf(filePath());
+    return type.empty() ? CaptureField::buttonIcon() : FileIcons::iconFor(*this, type);
+}

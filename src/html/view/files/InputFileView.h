@@ -1,0 +1,45 @@
+// An input of type "file": shows the name of the file that its form will send. A tap opens the chooser.
+#pragma once
+
+#include "html/view/capture/CaptureField.h"
+#include "html/view/files/FileBrowserSelectView.h"
+
+class InputFileView : public CaptureField, public FileChoiceRole {
+  public:
+    explicit InputFileView(Element* element);
+
+    /// Opens the chooser at the folder of the present file, else at the default folder.
+    void click();
+    void fileChosen(const JRef<String*>& path) override;
+    /// A file that the page may not send leaves the field without one.
+    void setValue(const JRef<String*>& link) override;
+    JRef<String*> getValue() override;
+    /// As markup, script or chooser gave it.
+    const JRef<String*>& getValueWithoutHandled() const { return rawValue_; }
+    /// Unlike a reset, this satisfies "required".
+    void clearInput() override { setValue(nullptr); }
+    void setDefaultValue() override;
+
+    JRef<String*> getCtrlName() override { return newString("file"); }
+    JRef<String*> getCacheValue() override { return rawValue_; }
+    void setCacheValue(const JRef<String*>& cached) override;
+
+    JRef<String*> getType() const;
+    const JRef<String*>& getDefaultPath() const { return defaultPath_; }
+    /// The field shows the folder's name until a file is chosen.
+    void setDefaultPath(const JRef<String*>& link);
+
+  private:
+    bool hasContent() const override;
+    void paintValue(Graphics& graphics, const RectExt& area) override;
+    void fetch() override { click(); }
+    JRef<ImageExt*> buttonIcon() override;
+
+    std::string resolved(const JRef<String*>& link);
+    void setResultFilePath(const JRef<String*>& raw, const std::string& path);
+    const std::string& shownPath() const { return filePath().empty() ? shownFolder_ : filePath(); }
+
+    JRef<String*> rawValue_;
+    JRef<String*> defaultPath_;
+    std::string shownFolder_;
+};

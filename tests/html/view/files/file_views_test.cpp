@@ -1,0 +1,140 @@
+// File fields, attachments and the client's file pages, driven by fingers and scripts.
+#include "conn/PreviewDataInfo.h"
+#include "html/view/files/OpenFileView.h"
+#include "html/view/form/FormValues.h"
+#include "os/global/Global.h"
+#include "support/PageOnScreen.h"
+
+namespace {
+
+class FileViews : public PageOnScreen {
+  protected:
+    void SetUp() override {
+        PageOnScreen::SetUp();
+        write("data/docs/a\" b&c.PDF", "report");
+        write("data/docs/notes.txt", "notes");
+    }
+    void tapText(const std::string& text) {
+        const std::string place = placeOf(text);
+        ASSERT_NE(place, "none") << text << " in " << painted();
+        tapAt(std::stoi(place) + 3, std::stoi(place.substr(place.find(',') + 1)) + 5);
+        wait();
+    }
+    static View& only(int tag) { return *activePage()->getSingleView(tag); }
+    /// The file that the page's field would send; "-" when it adds nothing to its form.
+    static std::string sent() {
+        const JRef<LinkerHashMap*> values = new LinkerHashMap;
+        only(TagInput).getParagraphPostParams(values);
+        Global::getGlobal()->setCanFormSubmitData(true);
+        return values->size() == 0 ? "-" : FormValues::fileAt(*values, 0).value_or("a text");
+    }
+};
+
+TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
+    show("<input id='f' name='f' type='file' prompt='Pick' defaultpath='sys:data\\docs' filter='pdf' "
+         "validate='required' isshowclear='true' savedcallback='saved'/>",
+         "function saved(path) { log.push(path); }");
+    EXPECT_EQ(sent(), "-");
+    wait(3000);
+    tapText("Pick");
+    EXPECT_EQ(placeOf("notes.txt"), "none");
+    tapText("a\" b&c.PDF");
+    EXPECT_EQ(painted(), "a\" b&c.PDF");
+    EXPECT_EQ(sent(), file("data/docs/a\" b&c.PDF"));
+    EXPECT_EQ(script("log.join()"), sent());
+    EXPECT_EQ(script("$('f').value"), sent());
+
+    tapAt(320 - 40 - 18, 20);
+    EXPECT_EQ(painted(), "Pick");
+    EXPECT_EQ(sent(), "");
+    only(TagInput).setDefaultValue();
+    EXPECT_EQ(sent(), "-");
+}
+
+TEST_F(FileViews, APageCannotNameAnyFileForUpload) {
+    show("<input id='f' name='f' type='file' value='sys:data/docs/notes.txt'/>");
+    EXPECT_EQ(sent(), "") << "the markup's value only says where the chooser starts";
+    for (const auto& [link, path] : {std::pair<std::string, std::string>("/etc/passwd", ""),
+                                     {"sys:data/docs/notes.txt", file("data/docs/notes.txt")},
+                                     {"sys:data/sys/setting.xml", ""},
+                                     {"sys:apps/other@kest/config.xml", ""},
+                                     {"sys:../../etc/passwd", ""}}) {
+        script("$('f').value = '" + link + "'");
+        EXPECT_EQ(sent(), path) << link;
+    }
+    expectValues({{"$('f').objName", "fileupload"}, {"$('f').defaultpath = ''; $('f').defaultpath", "/"}});
+}
+
+TEST_F(FileViews, TheFieldMayGoWhileItsChooserIsOpen) {
+    show("<div id='d'><input id='f' type='file' defaultpath='sys:data/docs'/></div>left");
+    script("$('f').click(); $('d').innerHTML = ''");
+    wait();
+    command(R"({"do":"gc"})");
+    tapText("notes.txt");
+    EXPECT_EQ(painted(), "left");
+}
+
+TEST_F(FileViews, AScriptIsCalledBackWithTheChoice) {
+    show("home");
+    script("(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
+           "c.onCallback = function (path) { log.push(path) }; c.onCallback = 'ignored'; c.start(); })()");
+    wait();
+    tapText("Back");
+    EXPECT_EQ(script("log.length"), "0");
+    script("(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
+           "c.onCallback = function (path) { log.push(path) }; c.start(); })()");
+    wait();
+    command(R"({"do":"gc"})");
+    tapText("notes.txt");
+    EXPECT_EQ(script("log.join()"), file("data/docs/notes.txt"));
+}
+
+TEST_F(FileViews, AttachmentsFoldAndOfferTheirActions) {
+    show("<div id='d'><fileset id='s' caption='Files' size='2'>"
+         "<item id='a' text=' a.doc ' href='http://h/a' options='11'/><item text='b'/><br/><item id='c' text='c.zip'/>"
+         "</fileset></div>end");
+    EXPECT_EQ(painted(), "Files a.doc b end");
+    tapText("Files");
+    EXPECT_EQ(painted(), "Files a.doc b c.zip end");
+    tapText("b");
+    expectValues({{"$('s').getSelectedItem().text", "b"},
+                  {"$('s').items.length", "3"},
+                  {"$('s').getItemById('A')", "null"},
+                  {"var c = $('s').getItemById('c'); c.text = 'd'; $('s').items[2].text", "d"},
+                  {"$('s').collapse(); $('s').caption = 'Two'", "Two"}});
+    EXPECT_EQ(painted(), "Two a.doc b end");
+    tapText("a.doc");
+    EXPECT_NE(placeOf("Download"), "none") << painted();
+    EXPECT_NE(placeOf("Preview"), "none");
+}
+
+TEST_F(FileViews, AnItemOutlivesItsSet) {
+    show("<div id='d'><fileset id='s'><item text='a'/></fileset></div>");
+    script("var a = $('s').items[0]; $('d').innerHTML = ''");
+    command(R"({"do":"gc"})");
+    EXPECT_EQ(script("a.text = 'b'; a.text"), "b");
+}
+
+TEST_F(FileViews, TheOnlyActionRunsAtOnce) {
+    show("<fileset hidetitle='true'><item text='a&amp;b.doc' href='http://h/a?x=1&amp;y=2' options='1x'/></fileset>");
+    write("data/download/a&b.doc", "");
+    tapText("a&b.doc");
+    EXPECT_NE(painted().find("a&b.doc"), painted().rfind("a&b.doc")) << "asks about the file that is there: " << painted();
+}
+
+TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
+    show("<input type='skim' value='Look'/>");
+    for (const char* caption : {"Look", "data", "docs"}) tapText(caption);
+    EXPECT_NE(placeOf("a\" b&c.PDF"), "none") << painted();
+}
+
+TEST_F(FileViews, NamesInAnArchiveStayNames) {
+    const JRef<PreviewDataInfo*> request = new PreviewDataInfo;
+    const auto rowsOf = [&](const char* list) { return OpenFileView::getPreviewZipFileXhtml(newString(list), request)->str(); };
+    EXPECT_EQ(rowsOf("<list/>"), "");
+    EXPECT_EQ(rowsOf("no list"), "");
+    show(rowsOf("<list><item caption='a\" x=\"b' type='txt'/></list>"));
+    EXPECT_EQ(painted(), "... a\" x=\"b");
+}
+
+}  // namespace
