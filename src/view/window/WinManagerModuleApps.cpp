@@ -1,6 +1,5 @@
 // How the window module opens and reloads apps, follows links to local pages, and hands on what servers and
 // the device report.
-#include "html/view/files/OpenFileView.h"
 #include "conn/AuthenticationManager.h"
 #include "conn/Reports.h"
 #include "conn/events/ConnentURLEvent.h"
@@ -12,6 +11,7 @@
 #include "event/PushEvent.h"
 #include "event/ScrollPageEvent.h"
 #include "html/view/core/View.h"
+#include "html/view/files/OpenFileView.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
@@ -164,7 +164,8 @@ int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
     if (command->startsWith("dlmng.save") && downloads.processSaveFile(number)) {
         auto* event = new OpenPageEvent;
         event->isNewPage = true;
-        event->content = OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName, newString(OpenFileView::RootToken));
+        event->content = OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName,
+                                                              newString(OpenFileView::RootToken));
         EventManager::postEvent(ModuleWindows, event);
     }
     return 1;

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "os/base/Object.h"
+#include "os/base/JRef.h"
 
 class ImageExt;
 class View;

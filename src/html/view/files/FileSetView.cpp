@@ -83,12 +83,14 @@ SizeExt FileSetView::setSize(int availableWidth, int, int styleWidth, int styleH
     rect.width = styleWidth > SizeNotSet ? styleWidth : availableWidth;
     font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0),
                            style.getFontsize(Palette::BodySize, false));
-    const int title = std::max(font->getHeight() + 2 * getPixelByDp(TitlePadding), getPixelByDp(LeastTitleHeight));
+    const int title =
+        std::max(font->getHeight() + 2 * getPixelByDp(TitlePadding), getPixelByDp(LeastTitleHeight));
     int y = titleHeight_ = hidesTitle_ ? 0 : title;
     const int textWidth = std::max(1, rect.width - getPixelByDp(TextIndent + Gap));
     for (int i = 0; i < shownCount(); ++i) {
         FileSetItem& item = *items_[i];
-        const int text = std::max(font->measureText(item.text, textWidth)->height, getPixelByDp(LeastTextHeight));
+        const int text =
+            std::max(font->measureText(item.text, textWidth)->height, getPixelByDp(LeastTextHeight));
         item.rect = RectExt(0, y, rect.width, text + 2 * getPixelByDp(ItemPadding));
         y += item.rect.height;
     }
@@ -109,7 +111,8 @@ void FileSetView::paint(Graphics* graphics, const RectExt& area) {
     const RectExt wanted = graphics->getClipBounds();
     graphics->setClip(area, std::min(style.getBorderRadius(0, false), area.height / 2));
     const bool isQuiet = !isUsable() && !persistNormal;
-    graphics->fillRectangle(isQuiet ? Palette::DisabledSurface : style.getBackgroundColor(Palette::Surface), area);
+    graphics->fillRectangle(isQuiet ? Palette::DisabledSurface : style.getBackgroundColor(Palette::Surface),
+                            area);
     if (!hidesTitle_) paintTitle(*graphics, {area.x, area.y, area.width, titleHeight_});
     for (int i = 0; i < shownCount(); ++i) {
         const RectExt row(area.x, area.y + items_[i]->rect.y, area.width, items_[i]->rect.height);
@@ -150,7 +153,8 @@ void FileSetView::paintItem(Graphics& graphics, int index, const RectExt& area) 
     const bool isPale = (!isUsable() && !persistNormal) || style.getBackgroundColor(0) == Black;
     const RectExt text(area.x + getPixelByDp(TextIndent), area.y, area.width - getPixelByDp(TextIndent + Gap),
                        area.height);
-    graphics.drawString(font, item.text, text, isPale ? Palette::DisabledText : style.getFontcolor(Palette::Text),
+    graphics.drawString(font, item.text, text,
+                        isPale ? Palette::DisabledText : style.getFontcolor(Palette::Text),
                         AlignLeft | AlignMiddle);
 }
 
@@ -197,7 +201,8 @@ void FileSetView::showMenu(const FileSetItem& item) {
     PopupMenu menu;
     menu.title = getAttribute(AttrTitle);
     const RectExt place = Utils::getPopPageRect(actions.length(), false);
-    EventManager::getInstance()->handleEvent(ModuleWindows, PopupMenu::request(*this, menu.markup(actions), place));
+    EventManager::getInstance()->handleEvent(ModuleWindows,
+                                             PopupMenu::request(*this, menu.markup(actions), place));
 }
 
 int FileSetView::handleOtherEvent(EventObj& event) {

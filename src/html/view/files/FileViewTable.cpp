@@ -8,10 +8,8 @@
 
 ViewTable fileViews() {
     return {
-        {TagFilebrowser, make<FileBrowserView>},
-        {TagFilebrowserselect, make<FileBrowserSelectView>},
-        {TagFileset, make<FileSetView>},
-        {TagInput, make<InputFileView>, "file"},
+        {TagFilebrowser, make<FileBrowserView>}, {TagFilebrowserselect, make<FileBrowserSelectView>},
+        {TagFileset, make<FileSetView>},         {TagInput, make<InputFileView>, "file"},
         {TagInput, make<SkimView>, "skim"},
     };
 }

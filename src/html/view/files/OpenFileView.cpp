@@ -62,7 +62,8 @@ void addChooserTitle(MarkupWriter& page, const JRef<SkinInfo*>& skin) {
     page.open("header").open("titlebar").attribute("style", style);
     page.attribute("caption", skinned("title-caption", ResMng::getResVal("screens.back")));
     page.attribute("title", skinned("title-title", ResMng::getResVal("item.choose")));
-    page.optionalAttribute("icon", skinned("title-icon")).optionalAttribute("clickicon", skinned("title-clickicon"));
+    page.optionalAttribute("icon", skinned("title-icon"))
+        .optionalAttribute("clickicon", skinned("title-clickicon"));
     page.flag("hidericon", true).attribute("iconhref", "script:close").close().close();
 }
 
@@ -73,10 +74,12 @@ JRef<String*> OpenFileView::getParentDirectory(const JRef<String*>& path) {
     return newString(slash == std::string::npos || slash == 0 ? RootToken : path->str().substr(0, slash));
 }
 
-JRef<String*> OpenFileView::getPageXml(const JRef<String*>& folder, const JRef<String*>& filter, HtmlPage* from) {
+JRef<String*> OpenFileView::getPageXml(const JRef<String*>& folder, const JRef<String*>& filter,
+                                       HtmlPage* from) {
     MarkupWriter page;
     page.open("html").open("head").open("title").attribute("show", "false").close().close();
-    addChooserTitle(page, from ? SkinManager::getInstance()->getControlSkinInfo(TagFilebrowser, from->appId) : nullptr);
+    addChooserTitle(
+        page, from ? SkinManager::getInstance()->getControlSkinInfo(TagFilebrowser, from->appId) : nullptr);
     page.open("body").attribute("style", "background-color:rgb(232,232,232);margin:0;padding:0;");
     page.open("filebrowserselect").attribute("path", realFolder(folder));
     return page.optionalAttribute("filter", filter).finish();
@@ -131,13 +134,16 @@ void OpenFileView::open(const HtmlPage& from, const JRef<String*>& markup, View*
     EventManager::getInstance()->handleEvent(ModuleWindows, event);
 }
 
-JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list, const JRef<PreviewDataInfo*>& request) {
+JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list,
+                                                   const JRef<PreviewDataInfo*>& request) {
     const JRef<DomElement*> root = DomParser::parseXmlText(list);
     const JRef<ArrayList*> entries = root ? root->selectChildNodes("item") : nullptr;
     if (!entries || entries->isEmpty()) return newString("");
     MarkupWriter rows;
     const auto openRow = [&](const char* type, const JRef<String*>& caption, const JRef<String*>& link) {
-        rows.open("listitem").attribute("type", "oneline").attribute("style", "background-color:#ffffff;label-size:0");
+        rows.open("listitem")
+            .attribute("type", "oneline")
+            .attribute("style", "background-color:#ffffff;label-size:0");
         rows.attribute("icon", Utils::getIcoName(type)).attribute("caption", caption).attribute("href", link);
     };
     openRow("up", newString("..."), newString("script:close"));
@@ -146,7 +152,10 @@ JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list, co
         const DomElement& entry = *entries->at<DomElement*>(i);
         const JRef<String*> type = entry.getAttribute("type");
         openRow(type->c_str(), entry.getAttribute("caption"), request->url);
-        rows.attribute("path", entry.getAttribute("path")).flag("ispreview", true).attribute("urltype", type).close();
+        rows.attribute("path", entry.getAttribute("path"))
+            .flag("ispreview", true)
+            .attribute("urltype", type)
+            .close();
     }
     return rows.finish();
 }

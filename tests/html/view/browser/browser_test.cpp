@@ -31,6 +31,8 @@ class Browser : public PageClient {
     void serve(const std::string& name, const std::string& content) { put(site + "/pages/" + name, content); }
     std::string appFolder() { return root() + "/apps/" + App; }
 
+    bool hasSession = false;  // at the server, before the page opens
+
     /// A page with the browser "b".
     void showBrowser(const std::string& attributes, const std::string& content = "") {
         install(App, {{"index",
@@ -46,6 +48,11 @@ class Browser : public PageClient {
         settings->port_ = server.port();
         Http::getInstance()->parametersInitialization();
         Global::getGlobal()->setIsFirstNetRequest(false);
+        if (hasSession) {
+            NSHTTPCookieStorage::sharedHTTPCookieStorage().setCookie(
+                {.name = "session", .value = "client", .domain = ""},
+                *NSURL::URLWithString(server.address()));
+        }
         open(App, "index");
         paintedTexts();
     }
@@ -222,8 +229,7 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
 
 TEST_F(Browser, ADirectPageNeitherGetsNorSpoilsTheSession) {
     auto& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
-    cookies.setCookie({.name = "session", .value = "client", .domain = ""},
-                      *NSURL::URLWithString(server.address()));
+    hasSession = true;
     serve("a.html", "<title>a</title><script>document.cookie = 'session=web'</script>");
     showBrowser("url='" + server.address() + "/a.html'");
     ASSERT_TRUE(shows("a"));

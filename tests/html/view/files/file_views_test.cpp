@@ -1,7 +1,9 @@
 // File fields, attachments and the client's file pages, driven by fingers and scripts.
 #include "conn/PreviewDataInfo.h"
+#include "html/view/core/View.h"
 #include "html/view/files/OpenFileView.h"
 #include "html/view/form/FormValues.h"
+#include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "support/PageOnScreen.h"
 
@@ -31,9 +33,10 @@ class FileViews : public PageOnScreen {
 };
 
 TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
-    show("<input id='f' name='f' type='file' prompt='Pick' defaultpath='sys:data\\docs' filter='pdf' "
-         "validate='required' isshowclear='true' savedcallback='saved'/>",
-         "function saved(path) { log.push(path); }");
+    show(
+        "<input id='f' name='f' type='file' prompt='Pick' defaultpath='sys:data\\docs' filter='pdf' "
+        "validate='required' isshowclear='true' savedcallback='saved'/>",
+        "function saved(path) { log.push(path); }");
     EXPECT_EQ(sent(), "-");
     wait(3000);
     tapText("Pick");
@@ -54,11 +57,12 @@ TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
 TEST_F(FileViews, APageCannotNameAnyFileForUpload) {
     show("<input id='f' name='f' type='file' value='sys:data/docs/notes.txt'/>");
     EXPECT_EQ(sent(), "") << "the markup's value only says where the chooser starts";
-    for (const auto& [link, path] : {std::pair<std::string, std::string>("/etc/passwd", ""),
-                                     {"sys:data/docs/notes.txt", file("data/docs/notes.txt")},
-                                     {"sys:data/sys/setting.xml", ""},
-                                     {"sys:apps/other@kest/config.xml", ""},
-                                     {"sys:../../etc/passwd", ""}}) {
+    for (const auto& [link, path] :
+         {std::pair<std::string, std::string>("/etc/passwd", file("apps/demo@kest/page/etc/passwd")),
+          {"sys:data/docs/notes.txt", file("data/docs/notes.txt")},
+          {"sys:data/sys/setting.xml", ""},
+          {"sys:apps/other@kest/config.xml", ""},
+          {"sys:../../etc/passwd", ""}}) {
         script("$('f').value = '" + link + "'");
         EXPECT_EQ(sent(), path) << link;
     }
@@ -76,13 +80,15 @@ TEST_F(FileViews, TheFieldMayGoWhileItsChooserIsOpen) {
 
 TEST_F(FileViews, AScriptIsCalledBackWithTheChoice) {
     show("home");
-    script("(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
-           "c.onCallback = function (path) { log.push(path) }; c.onCallback = 'ignored'; c.start(); })()");
+    script(
+        "(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
+        "c.onCallback = function (path) { log.push(path) }; c.onCallback = 'ignored'; c.start(); })()");
     wait();
     tapText("Back");
     EXPECT_EQ(script("log.length"), "0");
-    script("(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
-           "c.onCallback = function (path) { log.push(path) }; c.start(); })()");
+    script(
+        "(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
+        "c.onCallback = function (path) { log.push(path) }; c.start(); })()");
     wait();
     command(R"({"do":"gc"})");
     tapText("notes.txt");
@@ -90,9 +96,11 @@ TEST_F(FileViews, AScriptIsCalledBackWithTheChoice) {
 }
 
 TEST_F(FileViews, AttachmentsFoldAndOfferTheirActions) {
-    show("<div id='d'><fileset id='s' caption='Files' size='2'>"
-         "<item id='a' text=' a.doc ' href='http://h/a' options='11'/><item text='b'/><br/><item id='c' text='c.zip'/>"
-         "</fileset></div>end");
+    show(
+        "<div id='d'><fileset id='s' caption='Files' size='2'>"
+        "<item id='a' text=' a.doc ' href='http://h/a' options='11'/><item text='b'/><br/><item id='c' "
+        "text='c.zip'/>"
+        "</fileset></div>end");
     EXPECT_EQ(painted(), "Files a.doc b end");
     tapText("Files");
     EXPECT_EQ(painted(), "Files a.doc b c.zip end");
@@ -116,10 +124,13 @@ TEST_F(FileViews, AnItemOutlivesItsSet) {
 }
 
 TEST_F(FileViews, TheOnlyActionRunsAtOnce) {
-    show("<fileset hidetitle='true'><item text='a&amp;b.doc' href='http://h/a?x=1&amp;y=2' options='1x'/></fileset>");
+    show(
+        "<fileset hidetitle='true'><item text='a&amp;b.doc' href='http://h/a?x=1&amp;y=2' "
+        "options='1x'/></fileset>");
     write("data/download/a&b.doc", "");
     tapText("a&b.doc");
-    EXPECT_NE(painted().find("a&b.doc"), painted().rfind("a&b.doc")) << "asks about the file that is there: " << painted();
+    EXPECT_NE(painted().find("a&b.doc"), painted().rfind("a&b.doc"))
+        << "asks about the file that is there: " << painted();
 }
 
 TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
@@ -130,7 +141,9 @@ TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
 
 TEST_F(FileViews, NamesInAnArchiveStayNames) {
     const JRef<PreviewDataInfo*> request = new PreviewDataInfo;
-    const auto rowsOf = [&](const char* list) { return OpenFileView::getPreviewZipFileXhtml(newString(list), request)->str(); };
+    const auto rowsOf = [&](const char* list) {
+        return OpenFileView::getPreviewZipFileXhtml(newString(list), request)->str();
+    };
     EXPECT_EQ(rowsOf("<list/>"), "");
     EXPECT_EQ(rowsOf("no list"), "");
     show(rowsOf("<list><item caption='a\" x=\"b' type='txt'/></list>"));

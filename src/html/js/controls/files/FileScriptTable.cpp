@@ -6,7 +6,8 @@
 
 ScriptTable fileScripts() {
     return {
-        .controls = {{TagInput, &JSInputFileValue::fileClass_, "file"}, {TagFileset, &JSFileSetValue::fileSetClass_}},
+        .controls = {{TagInput, &JSInputFileValue::fileClass_, "file"},
+                     {TagFileset, &JSFileSetValue::fileSetClass_}},
         .classes = {&JSFileChoiceValue::fileChoiceClass_},
     };
 }

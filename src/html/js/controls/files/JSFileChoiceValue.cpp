@@ -51,10 +51,13 @@ const ScriptClass JSFileChoiceValue::fileChoiceClass_{
                    {"id", 1, Enumerable},
                    {"filter", 2, Enumerable, [](FileChoiceValueInfo& choice) { return choice.filter; },
                     [](FileChoiceValueInfo& choice, ScriptArgument value) { choice.filter = value.text(); }},
-                   {"defaultPath", 3, Enumerable, [](FileChoiceValueInfo& choice) { return choice.defaultPath; },
-                    [](FileChoiceValueInfo& choice, ScriptArgument value) { choice.defaultPath = value.text(); }},
+                   {"defaultPath", 3, Enumerable,
+                    [](FileChoiceValueInfo& choice) { return choice.defaultPath; },
+                    [](FileChoiceValueInfo& choice, ScriptArgument value) {
+                        choice.defaultPath = value.text();
+                    }},
                    {"value", 4, Enumerable, [](FileChoiceValueInfo& choice) { return choice.value; }},
-                   {"onCallback", 5, Enumerable, [](FileChoiceValueInfo& choice) { return choice.callbackText; },
-                    setCallback}},
+                   {"onCallback", 5, Enumerable,
+                    [](FileChoiceValueInfo& choice) { return choice.callbackText; }, setCallback}},
     .methods = {{"start", 0, start}},
 };
