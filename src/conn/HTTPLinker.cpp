@@ -91,9 +91,6 @@ void HTTPLinker::releaseInstance() {
 }
 
 HTTPLinker::HTTPLinker() {
-    // A deployment whose server has a certificate of its own puts the authority into its bundle.
-    const auto authorities = NSBundle::mainBundle().pathForResource("serverauthorities", "pem");
-    HttpRequest::setExtraAuthorityFile(authorities.value_or(std::string()));
     networkQueueInitialization();
     farewells_.setDelegate(this);
 }

@@ -14,6 +14,8 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSBundle.h"
+#include "platform/net/HttpRequest.h"
 #include "platform/net/ImageLoader.h"
 #include "platform/web/UIWebView.h"
 #include "view/cache/DatabaseManager.h"
@@ -39,6 +41,12 @@ void preparePatternLocks() {
         "password,logopath,Promptstr) values(?,?,?,?,?,?,?,?,?,?);",
         {HomeAppId, 0, 0, 5, 5, 4, "", "", "", ""});
     if (!inserted) KEST_LOG(LogError, "The pattern lock has no settings: the row can't be written");
+}
+
+/// A deployment whose servers have certificates of their own puts the authority into its bundle.
+void trustOwnAuthorities() {
+    const auto authorities = NSBundle::mainBundle().pathForResource("serverauthorities", "pem");
+    HttpRequest::setExtraAuthorityFile(authorities.value_or(std::string()));
 }
 
 }  // namespace
@@ -68,6 +76,7 @@ KestClientMain::~KestClientMain() {
 }
 
 void KestClientMain::OnAppInitData() {
+    trustOwnAuthorities();
     global_ = std::make_unique<Global>();
     global_->loadApplicationPath();
     StartUpFiles::prepareStorage();

@@ -19,8 +19,8 @@ void findUnknownTags(const Element& element, const std::string& markup, const JR
                      std::set<std::string>& told) {
     if (element.tagId == TagFont) return;  // its parent lists its children too
     // What these hold are entries, whatever they are called.
-    if (element.tagId == TagMenubar || element.tagId == TagTabbar || element.tagId == TagAnimationmenu)
-        return;
+    for (const int holder : {TagMenubar, TagTabbar, TagAnimationmenu, TagBaidumap, TagGaodemap})
+        if (element.tagId == holder) return;
     if (element.tagId >= 0) {
         for (int i = 0; i < element.getElementCount(); i++)
             findUnknownTags(*element.getElement(i), markup, address, told);

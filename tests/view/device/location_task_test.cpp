@@ -1,0 +1,184 @@
+// The background location task, steered by a page and talking to a stand-in for its server.
+#include <zlib.h>
+
+#include "os/json/JsonMembers.h"
+#include "support/PlacesClient.h"
+#include "view/device/location/BackgroundGpsInfo.h"
+#include "view/device/location/LocationJournal.h"
+#include "view/device/location/LocationRecords.h"
+
+namespace {
+
+constexpr int Minute = 60'000;
+constexpr char Accepted[] = R"({"resultcode":"0"})";
+
+std::string unpacked(std::string packed) {
+    std::string text(1 << 16, 0);
+    z_stream stream{};
+    inflateInit2(&stream, MAX_WBITS + 16);
+    stream.next_in = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_in = packed.size();
+    stream.next_out = reinterpret_cast<Bytef*>(text.data());
+    stream.avail_out = text.size();
+    EXPECT_EQ(inflate(&stream, Z_FINISH), Z_STREAM_END);
+    text.resize(stream.total_out);
+    inflateEnd(&stream);
+    return text;
+}
+
+class LocationTask : public PlacesClient {
+  protected:
+    void connect() {
+        showBody("");
+        feed("date", R"("2014-03-05T11:50:00")");
+        feed("battery", "80");
+        moveTo({31.25, -121.5});
+        answer("/query", R"({"resultcode":0,"config":{"taskid":"7","gpsfrequence":5,"reportfrequence":"9",)"
+                         R"("startdate":"2014-03-01","enddate":"2014-04-01","weekfilter":"1111100",)"
+                         R"("timefilter":"08001200"}})");
+        answer("/confirm", Accepted);
+        answer("/upload", Accepted);
+        script("var host = '" + server.address() +
+               "'; function told() { hear(Array.from(arguments).join()) }");
+        ASSERT_EQ(script("Util.setBgLocationUrl({queryTaskUrl: host + '/query', confirmTaskUrl: host + "
+                         "'/confirm', uploadUrl: host + '/upload'})"),
+                  "true");
+    }
+    std::string run(const std::string& code, int milliseconds = 0) {
+        script(code);
+        wait(milliseconds);
+        settle();
+        return heard();
+    }
+    std::string query() { return run("Util.queryTask({userId: 'u', ecId: 'e'}, told)"); }
+    JsonNode lastReport() { return JsonNode::parse(unpacked(requestsTo("/upload").back().body)).value(); }
+    static bool journalSays(const std::string& line) {
+        const NSData journal = NSFileManager::readFile(LocationJournal::getLogPath().back());
+        return journal.view().find("  " + line + "\n") != std::string::npos;
+    }
+};
+
+TEST(LocationPlan, isInForceOnItsDaysAndAtItsHours) {
+    BackgroundGpsInfo plan;
+    plan.startdate = "2014-03-04";
+    plan.enddate = "2014-03-12";
+    plan.weekfilter = "1111100";
+    plan.timefilter = "08001200|14|13301800";
+    for (const auto& [time, isInForce] : {std::pair{"03-03 09:00", false},
+                                          {"03-04 08:00", true},
+                                          {"03-05 12:00", true},
+                                          {"03-05 12:01", false},
+                                          {"03-05 13:30", true},
+                                          {"03-08 09:00", false},
+                                          {"03-09 09:00", false},
+                                          {"03-10 09:00", true},
+                                          {"03-12 09:00", false}}) {
+        const auto date = NSDateFormatter("yyyy-MM-dd HH:mm").dateFromString(std::string("2014-") + time);
+        EXPECT_EQ(plan.isTaskEffective(date.value()), isInForce) << time;
+    }
+}
+
+TEST_F(LocationTask, collectsAndReportsWhileThePlanIsInForce) {
+    connect();
+    EXPECT_EQ(script("Util.getTask() === null"), "true");
+    EXPECT_EQ(query(), "0,7");
+    EXPECT_EQ(script("Util.getTask().timefilter"), "08001200");
+    EXPECT_EQ(requestsTo("/confirm").at(0).body, R"({"taskid":7,"status":0,"type":0})");
+
+    command(R"({"do":"background"})");
+    wait(4 * Minute);
+    moveTo({32.5, -121.5});
+    wait(5 * Minute);
+    settle();
+    ASSERT_EQ(requestsTo("/upload").size(), 1u);
+    EXPECT_EQ(requestsTo("/upload")[0]["Content-Encoding"], "gzip");
+    const JsonNode report = lastReport();
+    EXPECT_EQ(memberText(report, "taskid"), "7");
+    const auto& infos = report.find("locationinfos")->children;
+    const JsonNode& first = *infos.front().find("data");
+    EXPECT_EQ(memberText(first, "latitude") + " " + memberText(first, "longitude") + " " +
+                  memberText(first, "batterystatus") + " " + memberText(first, "updatetime").substr(0, 16),
+              "31.250000 -121.500000 80 2014-03-05 11:50");
+    EXPECT_EQ(memberText(*infos.back().find("data"), "latitude"), "32.500000");
+    EXPECT_TRUE(LocationRecords::all().empty());
+
+    wait(20 * Minute);  // the last position is that of 12:00
+    settle();
+    EXPECT_EQ(lastReport().find("locationinfos")->children.size(), 1u);
+    EXPECT_TRUE(LocationRecords::all().empty());
+}
+
+TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
+    connect();
+    query();
+    wait(3 * Minute);
+    const size_t collected = LocationRecords::all().size();
+    ASSERT_GT(collected, 0u);
+
+    EXPECT_EQ(run("Util.immediateLocation('a\"b', told)", 6000), "0,0");
+    EXPECT_EQ(memberText(lastReport(), "taskid"), "a\"b");
+    EXPECT_EQ(lastReport().find("locationinfos")->children.at(0).children.size(), 7u);
+    EXPECT_EQ(LocationRecords::all().size(), collected);
+
+    answer("/upload", "<html>busy</html>");
+    EXPECT_EQ(run("Util.uploadLocationData(told)"), "2");
+    EXPECT_EQ(LocationRecords::all().size(), collected);
+    answer("/upload", Accepted);
+    EXPECT_EQ(run("Util.uploadLocationData(told)"), "0");
+    EXPECT_TRUE(LocationRecords::all().empty());
+}
+
+TEST_F(LocationTask, aPositionThatNeverComesEndsAfterTwoMinutes) {
+    connect();
+    feed("position", R"("searching")");
+    script("Util.immediateLocation('9', told)");
+    moveTo({31, 121}, R"(,"age":30)");
+    EXPECT_EQ(run("", 110'000), "");
+    EXPECT_EQ(run("", 15'000), "0,0");
+    EXPECT_EQ(memberText(lastReport().find("locationinfos")->children.at(0), "latitude"), "0.000000");
+    EXPECT_TRUE(journalSays("定位超时!"));
+}
+
+TEST_F(LocationTask, tellsWhatWentWrongWithAQuery) {
+    connect();
+    for (const char* reply : {R"({"resultcode":3})", R"({"resultcode":0})", R"({"config":{}})", "busy"}) {
+        answer("/query", reply);
+        EXPECT_EQ(query(), "2,") << reply;
+    }
+    EXPECT_TRUE(requestsTo("/confirm").empty());
+
+    standin::Rule broken;
+    broken.when = {{"path", "/query"}};
+    broken.nonsense = true;
+    server.addRule(broken);
+    answer("/confirm", "<html>no such page</html>", 404);
+    EXPECT_EQ(query(), "1,");
+    EXPECT_EQ(requestsTo("/confirm").at(0).body, R"({"taskid":"","status":1,"type":0})");
+    EXPECT_TRUE(journalSays("任务状态变更失败!"));
+}
+
+TEST_F(LocationTask, anAppWithoutAccessGetsNothing) {
+    connect();
+    feed("permissions", "false");
+    EXPECT_EQ(script("Util.setBgLocationUrl({uploadUrl: host + '/mine'})"), "false");
+    EXPECT_EQ(run("Util.immediateLocation('9', told)", 6000), "2,2");
+    EXPECT_TRUE(requestsTo("/upload").empty());
+}
+
+TEST_F(LocationTask, theJournalKeepsThreeFilesAndOutlivesTheLossOfOne) {
+    LocationJournal::recordJournal("first");
+    const std::string oldest = LocationJournal::getLogPath().at(0);
+    NSFileManager::removeItem(oldest);
+    LocationJournal::recordJournal("again");
+    EXPECT_TRUE(journalSays("again"));
+
+    for (const size_t files : {2, 3, 3}) {
+        NSFileManager::writeFile(LocationJournal::getLogPath().back(), std::string((1 << 20) - 6, 'x'));
+        LocationJournal::recordJournal("7 bytes");
+        EXPECT_EQ(LocationJournal::getLogPath().size(), files);
+        EXPECT_TRUE(journalSays("7 bytes"));
+    }
+    EXPECT_FALSE(NSFileManager::fileSize(oldest));
+}
+
+}  // namespace
