@@ -15,6 +15,7 @@
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/QtLoopHost.h"
+#include "platform/media/MovieControls.h"
 #include "platform/media/QtMedia.h"
 
 struct MPMoviePlayer::Private {
@@ -70,6 +71,18 @@ bool MPMoviePlayer::isPlaying() const {
     return d_->player.playbackState() == QMediaPlayer::PlayingState;
 }
 
+double MPMoviePlayer::duration() const {
+    return static_cast<double>(d_->player.duration()) / 1000;
+}
+
+double MPMoviePlayer::currentPlaybackTime() const {
+    return static_cast<double>(d_->player.position()) / 1000;
+}
+
+void MPMoviePlayer::setCurrentPlaybackTime(double seconds) {
+    d_->player.setPosition(static_cast<qint64>(seconds * 1000));
+}
+
 void MPMoviePlayer::finish() {
     if (std::exchange(d_->finished, true)) return;
     // On the next turn: an observer may drop the player, which is in the middle of telling us.
@@ -93,6 +106,7 @@ void MPMoviePlayerViewController::viewDidLoad() {
     done->addTarget(
         &player_, [this](UIControl&) { player_.stop(); }, UIControlEventTouchUpInside);
     view()->addSubview(done);
+    view()->addSubview(std::make_shared<MovieControls>(player_, view()->bounds()));
 }
 
 void MPMoviePlayerViewController::viewDidAppear(bool animated) {

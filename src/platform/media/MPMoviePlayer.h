@@ -23,6 +23,10 @@ class MPMoviePlayer : public Weakable {
     /// Ends the movie as if it were over.
     void stop();
     bool isPlaying() const;
+    /// In seconds; 0 while it isn't known, and for a live stream.
+    double duration() const;
+    double currentPlaybackTime() const;
+    void setCurrentPlaybackTime(double seconds);
 
   private:
     void finish();
