@@ -45,10 +45,11 @@ std::vector<Place> readPlaces(const std::string& table) {
     return places;
 }
 
+std::string member(const std::string& name, const std::string& text) {
+    return '"' + name + "\":\"" + text + '"';
+}
+
 std::string toJson(const Place& place) {
-    const auto member = [](const std::string& name, const std::string& text) {
-        return '"' + name + "\":\"" + text + '"';
-    };
     return "{" + member("lat", place.latitude) + "," + member("lon", place.longitude) + "," +
            member("name", place.name) + "," +
            member("display_name", place.name + ", " + place.road + ", " + place.city) + ",\"address\":{" +
@@ -77,14 +78,30 @@ Answer search(const Request& request, const std::vector<Place>& places) {
     return json("[" + list + "]");
 }
 
-Answer reverse(const Request& request, const std::vector<Place>& places) {
-    const auto offBy = [&request](const Place& place) {
-        return std::hypot(atof(place.latitude.c_str()) - atof(parameter(request, "lat").c_str()),
-                          atof(place.longitude.c_str()) - atof(parameter(request, "lon").c_str()));
+/// Null when all are far away.
+const Place* nearestTo(double latitude, double longitude, const std::vector<Place>& places) {
+    const auto offBy = [=](const Place& place) {
+        return std::hypot(atof(place.latitude.c_str()) - latitude, atof(place.longitude.c_str()) - longitude);
     };
     const auto nearest = std::ranges::min_element(places, {}, offBy);
-    const bool isNear = nearest != places.end() && offBy(*nearest) < 0.1;
-    return json(isNear ? toJson(*nearest) : R"({"error":"Unable to geocode"})");
+    return nearest != places.end() && offBy(*nearest) < 0.1 ? &*nearest : nullptr;
+}
+
+Answer reverse(const Request& request, const std::vector<Place>& places) {
+    const Place* place =
+        nearestTo(atof(parameter(request, "lat").c_str()), atof(parameter(request, "lon").c_str()), places);
+    return json(place ? toJson(*place) : R"({"error":"Unable to geocode"})");
+}
+
+/// The same for the lookup of page scripts, whose service speaks otherwise.
+Answer postalAddress(const Request& request, const std::vector<Place>& places) {
+    double latitude = 0, longitude = 0;
+    sscanf(parameter(request, "location").c_str(), "%lf,%lf", &latitude, &longitude);
+    const Place* place = nearestTo(latitude, longitude, places);
+    if (!place) return json(R"({"status":1})");
+    return json(R"({"status":0,"result":{"location":{"lat":)" + place->latitude + R"(,"lng":)" + place->longitude +
+                R"(},"addressComponent":{)" + member("province", place->country) + "," + member("city", place->city) + "," +
+                member("district", place->district) + "," + member("street", place->road) + "," + member("street_number", "1") + "}}}");
 }
 
 /// One number of an encoded polyline, as it stands in a script.
@@ -121,6 +138,7 @@ Answer mapAnswer(const Request& request, const std::string& places) {
         return {200, {{"Content-Type", "image/png"}}, drawTile(zoom, x, y, kind == std::string("satellite"))};
     if (request.path.starts_with("/map/search?")) return search(request, readPlaces(places));
     if (request.path.starts_with("/map/reverse?")) return reverse(request, readPlaces(places));
+    if (request.path.starts_with("/map/geocoder/v2/?")) return postalAddress(request, readPlaces(places));
     if (request.path.starts_with("/map/maps?")) return route(request);
     return {404, {{"Content-Type", "text/plain"}}, "There is nothing at " + request.path + "\n"};
 }

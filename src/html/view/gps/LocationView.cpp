@@ -2,11 +2,11 @@
 
 #include "conn/DirectHttp.h"
 #include "event/CallbackEvent.h"
-#include "os/crypto/DeploymentKeys.h"
 #include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
 #include "platform/loop/NSDate.h"
+#include "view/device/location/MapServices.h"
 
 namespace {
 
@@ -22,12 +22,6 @@ std::string encoded(const std::string& text) {
     return Utils::urlEncoding(new ByteStream(text.c_str()))->str();
 }
 
-std::string serviceAddress(const DeploymentKeys& keys) {
-    const bool hasScheme = keys.geocodingHost.find("://") != std::string::npos;
-    return (hasScheme ? "" : "https://") + keys.geocodingHost +
-           "/geocoder/v2/?ak=" + encoded(keys.geocodingKey);
-}
-
 }  // namespace
 
 LocationView::LocationView() : View(nullptr), statusCode_(NoReplyYet) {}
@@ -40,11 +34,11 @@ void LocationView::startGetLocationInfo(const JRef<String*>& latitude, const JRe
     latitudeText = cText(latitude);
     longitudeText = cText(longitude);
 
-    const DeploymentKeys keys = DeploymentKeys::load();
-    if (keys.geocodingHost.empty() || keys.geocodingKey.empty()) return callback(0, "");
+    const std::string service = MapServices::addressLookup();
+    if (service.empty()) return callback(0, "");
     HttpReqEvent request(nullptr, RequestDirectAjax);
     request.params->put("url",
-                        (serviceAddress(keys) + "&location=" + degrees(latitude) + "," + degrees(longitude) +
+                        (service + "&location=" + degrees(latitude) + "," + degrees(longitude) +
                          "&output=json&pois=0&coordtype=" + encoded(cText(coordType)))
                             .c_str());
     if (timeoutSeconds_ != -1) request.timeoutSeconds = timeoutSeconds_;

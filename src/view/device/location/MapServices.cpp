@@ -2,7 +2,9 @@
 
 #include "conn/DeviceActions.h"
 #include "os/base/Texts.h"
+#include "os/crypto/DeploymentKeys.h"
 #include "os/global/Global.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSString.h"
@@ -22,9 +24,8 @@ std::string setting(const char* key) {
 }
 
 /// Positions travel there, so it is "https://" unless the setting says otherwise.
-std::string service(const char* key) {
+std::string service(std::string address) {
     if (!onlyServer.empty()) return onlyServer + "/map";
-    std::string address = setting(key);
     while (address.ends_with('/')) address.pop_back();
     return address.empty() || address.find("://") != std::string::npos ? address : "https://" + address;
 }
@@ -64,11 +65,18 @@ TileSource MapServices::tiles(bool satellite) {
 }
 
 Geocoder MapServices::geocoder() {
-    return {service("Map places"), userAgent()};
+    return {service(setting("Map places")), userAgent()};
+}
+
+std::string MapServices::addressLookup() {
+    const DeploymentKeys keys = DeploymentKeys::load();
+    const std::string host = service(keys.geocodingKey.empty() ? "" : keys.geocodingHost);
+    if (host.empty()) return host;
+    return host + "/geocoder/v2/?ak=" + Utils::urlEncoding(new ByteStream(keys.geocodingKey.c_str()))->str();
 }
 
 std::string MapServices::routeAddress(CLLocationCoordinate2D from, CLLocationCoordinate2D to) {
-    const std::string host = service("Map directions");
+    const std::string host = service(setting("Map directions"));
     return host.empty() ? host : host + "/maps?output=dragdir&" + ends(from, to);
 }
 
@@ -83,7 +91,7 @@ void MapServices::openNavigation(const std::optional<CLLocationCoordinate2D>& fr
 }
 
 void MapServices::openDirectionsPage(CLLocationCoordinate2D from, CLLocationCoordinate2D to) {
-    const std::string host = service("Map directions");
+    const std::string host = service(setting("Map directions"));
     if (host.empty()) return openNavigation(from, to, "");
     Utils::browser(newString(host + "/maps?" + ends(from, to)));
 }

@@ -13,6 +13,9 @@ void useServer(const std::string& address);
 /// Without satellite tiles the plain ones are shown.
 TileSource tiles(bool satellite);
 Geocoder geocoder();
+/// Where scripts ask for the postal address of a position, with the access key as the start of its query.
+/// Empty without such a service.
+std::string addressLookup();
 
 /// The page of the directions service that holds a route as an encoded line; empty without such a service.
 std::string routeAddress(CLLocationCoordinate2D from, CLLocationCoordinate2D to);

@@ -16,9 +16,9 @@ class AddressLookup : public ConnectedClient {
         server.addRule(rule);
         lookup->startGetLocationInfo(newString("31.2304"), newString("121.4737"), newString("a&pois=1"));
     }
-    void setService() {
+    void setService(const std::string& folder = "") {
         PropertyList keys;
-        keys.set("geocodinghost", server.address());
+        keys.set("geocodinghost", server.address() + folder);
         keys.set("geocodingkey", "key");
         keys.write(site + "/deploymentkeys.plist");
     }
@@ -38,6 +38,14 @@ TEST_F(AddressLookup, asksWithTheWholePositionAndReadsTheAddress) {
     EXPECT_EQ(lookup->addressText + "|" + lookup->latitudeText, "上海 C  S 1|31.23");
     EXPECT_EQ(lookup->getAddressComponent("street")->str(), "S");
     EXPECT_FALSE(lookup->getAddressComponent("district"));
+}
+
+TEST_F(AddressLookup, isAnsweredByTheDemoServer) {
+    NSFileManager::writeFile(site + "/places.txt", "Old Kettle | tea | Canal Road | Huangpu | Shanghai | China | 31.22 | 121.48\n");
+    setService("/map");
+    lookup->startGetLocationInfo(newString("31.2304"), newString("121.4737"), newString("wgs84ll"));
+    settle();
+    EXPECT_EQ(lookup->addressText, "China Shanghai Huangpu Canal Road 1");
 }
 
 TEST_F(AddressLookup, tellsHowItHasFailed) {
