@@ -99,9 +99,10 @@ Answer postalAddress(const Request& request, const std::vector<Place>& places) {
     sscanf(parameter(request, "location").c_str(), "%lf,%lf", &latitude, &longitude);
     const Place* place = nearestTo(latitude, longitude, places);
     if (!place) return json(R"({"status":1})");
-    return json(R"({"status":0,"result":{"location":{"lat":)" + place->latitude + R"(,"lng":)" + place->longitude +
-                R"(},"addressComponent":{)" + member("province", place->country) + "," + member("city", place->city) + "," +
-                member("district", place->district) + "," + member("street", place->road) + "," + member("street_number", "1") + "}}}");
+    return json(R"({"status":0,"result":{"location":{"lat":)" + place->latitude + R"(,"lng":)" +
+                place->longitude + R"(},"addressComponent":{)" + member("province", place->country) + "," +
+                member("city", place->city) + "," + member("district", place->district) + "," +
+                member("street", place->road) + "," + member("street_number", "1") + "}}}");
 }
 
 /// One number of an encoded polyline, as it stands in a script.

@@ -26,13 +26,15 @@ std::string minutesAndSeconds(double time) {
 MovieControls::MovieControls(MPMoviePlayer& player, const CGRect& screen)
     : UIView(CGRect(0, screen.size.height - BarHeight, screen.size.width, BarHeight)),
       player_(&player),
-      button_(std::make_shared<UIButton>(CGRect(Gap, Gap, ButtonWidth, PartHeight), UIButtonType::RoundedRect)),
+      button_(
+          std::make_shared<UIButton>(CGRect(Gap, Gap, ButtonWidth, PartHeight), UIButtonType::RoundedRect)),
       slider_(std::make_shared<UISlider>()),
       time_(std::make_shared<UILabel>()) {
     setBackgroundColor(UIColor::blackColor().colorWithAlphaComponent(0.5));
     setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
     const CGFloat sliderLeft = ButtonWidth + 2 * Gap, timeLeft = screen.size.width - Gap - TimeWidth;
-    button_->addTarget(this, [this](UIControl&) { togglePlaying(); }, UIControlEventTouchUpInside);
+    button_->addTarget(
+        this, [this](UIControl&) { togglePlaying(); }, UIControlEventTouchUpInside);
     slider_->setFrame({sliderLeft, Gap, timeLeft - sliderLeft, PartHeight});
     slider_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
     const auto seek = [this](UIControl&) {
@@ -48,7 +50,8 @@ MovieControls::MovieControls(MPMoviePlayer& player, const CGRect& screen)
     addSubview(slider_);
     addSubview(time_);
     showState();
-    NSTimer::scheduledTimerWithTimeInterval(RefreshInterval, this, [this](NSTimer&) { showState(); }, true);
+    NSTimer::scheduledTimerWithTimeInterval(
+        RefreshInterval, this, [this](NSTimer&) { showState(); }, true);
 }
 
 void MovieControls::togglePlaying() {

@@ -14,13 +14,15 @@
 namespace {
 
 constexpr size_t MostWarnings = 10;  // for one page
+/// These read what they hold themselves, by names of their own or whatever it is called.
+constexpr int ReadersOfChildren[] = {
+    TagAnimationmenu, TagBaidumap, TagContextmenu, TagGaodemap,        TagHtmlgroup, TagIndexbar, TagJiugong,
+    TagMenu,          TagMenubar,  TagMenuitem,    TagNativecomponent, TagTabbar,    TagTree};
 
 void findUnknownTags(const Element& element, const std::string& markup, const JRef<String*>& address,
                      std::set<std::string>& told) {
     if (element.tagId == TagFont) return;  // its parent lists its children too
-    // What these hold are entries, whatever they are called.
-    for (const int holder : {TagMenubar, TagTabbar, TagAnimationmenu, TagBaidumap, TagGaodemap})
-        if (element.tagId == holder) return;
+    if (std::ranges::count(ReadersOfChildren, element.tagId) > 0) return;
     if (element.tagId >= 0) {
         for (int i = 0; i < element.getElementCount(); i++)
             findUnknownTags(*element.getElement(i), markup, address, told);

@@ -37,10 +37,9 @@ void LocationView::startGetLocationInfo(const JRef<String*>& latitude, const JRe
     const std::string service = MapServices::addressLookup();
     if (service.empty()) return callback(0, "");
     HttpReqEvent request(nullptr, RequestDirectAjax);
-    request.params->put("url",
-                        (service + "&location=" + degrees(latitude) + "," + degrees(longitude) +
-                         "&output=json&pois=0&coordtype=" + encoded(cText(coordType)))
-                            .c_str());
+    request.params->put("url", (service + "&location=" + degrees(latitude) + "," + degrees(longitude) +
+                                "&output=json&pois=0&coordtype=" + encoded(cText(coordType)))
+                                   .c_str());
     if (timeoutSeconds_ != -1) request.timeoutSeconds = timeoutSeconds_;
     DirectHttp::directHttpInstance()->processBaiduLocationRequestInfo(
         request, [weak = WeakRef<LocationView>(this)](const DirectHttp::Answer& answer) {

@@ -78,8 +78,9 @@ AppSwitcher::AppSwitcher()
 void AppSwitcher::addCard(Window& window) {
     const Card card{std::make_shared<PadView>(CGRect()), std::make_shared<CloseRectView>(CGRect())};
     card.picture->appId = card.closeButton->appId = window.appId->str();
+    const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(window.appId);
     card.picture->appName =
-        cText(isEmpty(window.appName) ? window.appId : ResMng::inUserLanguage(window.appName));
+        cText(app && !isEmpty(app->name) ? ResMng::inUserLanguage(app->name) : window.appId);
     card.picture->image = window.getImage();
     card.picture->setParent(WeakRef<Module>(this));
     card.closeButton->setParent(WeakRef<Module>(this));

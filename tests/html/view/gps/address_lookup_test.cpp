@@ -41,7 +41,8 @@ TEST_F(AddressLookup, asksWithTheWholePositionAndReadsTheAddress) {
 }
 
 TEST_F(AddressLookup, isAnsweredByTheDemoServer) {
-    NSFileManager::writeFile(site + "/places.txt", "Old Kettle | tea | Canal Road | Huangpu | Shanghai | China | 31.22 | 121.48\n");
+    NSFileManager::writeFile(site + "/places.txt",
+                             "Old Kettle | tea | Canal Road | Huangpu | Shanghai | China | 31.22 | 121.48\n");
     setService("/map");
     lookup->startGetLocationInfo(newString("31.2304"), newString("121.4737"), newString("wgs84ll"));
     settle();

@@ -1,5 +1,6 @@
 #include "html/view/indexbar/IndexbarTableView.h"
 #include "platform/controls/UILabel.h"
+#include "support/PageClient.h"
 #include "support/TestScreen.h"
 
 namespace {
@@ -53,4 +54,23 @@ TEST_F(TestScreen, AnIndexBarJumpsToLettersAndReportsTappedRows) {
     owner->chosen = {};
     tap({100, 470});  // the last row only tells how many there are
     EXPECT_EQ(owner->chosen, (NSIndexPath{}));
+}
+
+TEST_F(PageClient, AnIndexBarTakesItsRowsFromMarkupAndThenFromScripts) {
+    showPage(
+        "<body><indexbar id='i'><section text='First' indextext='F'>"
+        "<item caption=' Ada ' href='hear(1)'/></section></indexbar></body>");
+    tap("Ada");
+    expectValues(
+        {{"$('i').loadData(null)", "false"},
+         {"$('i').loadData({indexbar: {footertext: 'end'}})", "false"},
+         {"$('i').loadData({indexbar: {}, sections: [{text: 'Second', indextext: 'S', items: "
+          "[{caption: 'B \"o\"', href: 'hear(2); $(\"i\").loadData({indexbar: {}, sections: []})'}]}]})",
+          "true"}});
+    wait();
+    EXPECT_EQ(placeOf("Ada"), "none");
+    EXPECT_NE(placeOf("end"), "none");
+    tap("B \"o\"");
+    EXPECT_EQ(heard(), "1 2");
+    EXPECT_EQ(placeOf("Second"), "none");
 }

@@ -25,5 +25,6 @@ const ScriptClass JSSliderValue::sliderClass_{
                    {"minvalue", 8, Enumerable, [](SliderView& slider) { return slider.getMinValue(); },
                     [](SliderView& slider, ScriptArgument text) { slider.setMinValue(text.text()); }},
                    className(9),
-                   objName(10, "slider")},
+                   objName(10, "slider"),
+                   attribute<AttrOnchange>("onchange", 11)},
 };

@@ -57,7 +57,7 @@ void InputAutoCompleteTextView::removeAll() {
 }
 
 void InputAutoCompleteTextView::optionsChanged() {
-    if (!list_ || std::exchange(isUpdateDue_, true)) return;
+    if (!wantsList_ || std::exchange(isUpdateDue_, true)) return;
     RunLoop::main().callAfter(0, this, [this] {
         if (std::exchange(isUpdateDue_, false)) showMatches();
     });
@@ -140,6 +140,7 @@ void InputAutoCompleteTextView::showMatches() {
     hideMatches();
     HtmlPage* page = livingPage();
     if (!isEditing() || !page || !page->getSysView()) return;
+    wantsList_ = true;
     findMatches();
     matches_.module = WeakRef<Module>(this);
     matches_.itemHeight = rowHeight();
@@ -163,7 +164,7 @@ void InputAutoCompleteTextView::showMatches() {
 }
 
 void InputAutoCompleteTextView::hideMatches() {
-    isUpdateDue_ = false;
+    wantsList_ = isUpdateDue_ = false;
     if (const auto list = std::exchange(list_, nullptr)) list->removeFromSuperview();
 }
 

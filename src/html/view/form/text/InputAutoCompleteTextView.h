@@ -45,7 +45,7 @@ class InputAutoCompleteTextView : public TextControl {
     void findMatches();
     void showMatches();
     void hideMatches();
-    /// Keeps a list that is shown up with the options.
+    /// Keeps the list up with the options, which a script may fetch after a key.
     void optionsChanged();
     /// Where the line stands in its page.
     CGRect placeInPage() const;
@@ -60,5 +60,6 @@ class InputAutoCompleteTextView : public TextControl {
     LineEditor editor_;
     TableViewDelegate matches_;
     std::shared_ptr<UITableView> list_;  // there while it is shown
+    bool wantsList_ = false;  // from a tap or a key until a choice or the end, even while nothing matches
     bool isUpdateDue_ = false;
 };

@@ -1,0 +1,37 @@
+#include "support/PageClient.h"
+
+namespace {
+
+using Sliders = PageClient;
+
+TEST_F(Sliders, mendBoundsAndStepsThatDoNotFit) {
+    showPage(
+        "<body><slider id='a'/><slider id='b' minvalue='5' maxvalue='4' value='9'/>"
+        "<slider id='c' maxvalue='10' value='20' step='50'/><slider id='d' maxvalue='0.001'/></body>");
+    script("function all(id) { var s = $(id); return [s.minvalue, s.maxvalue, s.value, s.step].join(' ') }");
+    expectValues({{"all('a')", "0.0 1.0 0.0 0.01"},
+                  {"all('b')", "5 5 5 1"},
+                  {"all('c')", "0.0 10 0.0 0.1"},
+                  {"all('d')", "0.0 0.001 0.0 0.00001"}});
+}
+
+TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
+    showPage("<body style='padding:0'><slider id='s' maxvalue='10' isshowtoast='false'/></body>");
+    script("var s = $('s'); s.onchange = 'hear(s.value)'");
+    const struct {
+        const char* change;
+        int to;
+        const char* heard;
+    } drags[] = {{"s.step = '2.5'", 170, "5.0"},
+                 {"s.step = '3'", 319, "10"},
+                 {"s.step = '0'", 160, "5"},
+                 {"s.step = '10'", 60, ""},
+                 {"s.step = '1'; s.readonly = true", 160, ""}};
+    for (const auto& each : drags) {
+        script(std::string("s.value = '0'; ") + each.change);
+        drag(12, 14, each.to, 14);
+        EXPECT_EQ(heard(), each.heard) << each.change;
+    }
+}
+
+}  // namespace
