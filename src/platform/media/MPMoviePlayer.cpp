@@ -7,6 +7,7 @@
 #include <QUrl>
 #include <QVideoFrame>
 #include <QVideoSink>
+#include <mutex>
 
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
@@ -21,10 +22,27 @@
 struct MPMoviePlayer::Private {
     std::shared_ptr<UIImageView> picture = std::make_shared<UIImageView>();
     std::shared_ptr<UIView> view = picture;
+    std::mutex guard;
+    std::optional<QVideoFrame> newest;  // under the guard; there while it waits to be shown
     QAudioOutput sound;
     QVideoSink frames;
     QMediaPlayer player;  // before what it writes to
     bool finished = false;
+
+    /// On the decoder's thread. A busy client skips frames, and still answers touches.
+    void takeFrame(const QVideoFrame& frame) {
+        const std::lock_guard lock(guard);
+        if (std::exchange(newest, frame)) return;
+        QMetaObject::invokeMethod(
+            &frames, [this] { showNewest(); }, Qt::QueuedConnection);
+    }
+
+    void showNewest() {
+        std::unique_lock lock(guard);
+        const QVideoFrame frame = *std::exchange(newest, std::nullopt);
+        lock.unlock();
+        if (const auto image = fromQt(frame.toImage())) picture->setImage(image);
+    }
 };
 
 MPMoviePlayer::MPMoviePlayer(const NSURL& url) {
@@ -35,9 +53,8 @@ MPMoviePlayer::MPMoviePlayer(const NSURL& url) {
     // With an output that leads nowhere the first sound would end the process.
     if (!QMediaDevices::audioOutputs().isEmpty()) d_->player.setAudioOutput(&d_->sound);
     d_->player.setVideoOutput(&d_->frames);
-    QObject::connect(&d_->frames, &QVideoSink::videoFrameChanged, [this](const QVideoFrame& frame) {
-        if (const auto image = fromQt(frame.toImage())) d_->picture->setImage(image);
-    });
+    QObject::connect(&d_->frames, &QVideoSink::videoFrameChanged,
+                     [d = d_.get()](const QVideoFrame& frame) { d->takeFrame(frame); });
     QObject::connect(&d_->player, &QMediaPlayer::mediaStatusChanged,
                      [this](QMediaPlayer::MediaStatus status) {
                          if (status == QMediaPlayer::EndOfMedia || status == QMediaPlayer::InvalidMedia)
