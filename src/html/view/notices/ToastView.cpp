@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
 #include "html/view/core/native/canvas.h"
+#include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -55,6 +56,7 @@ void ToastView::setText(const JRef<String*>& text) {
         const size_t length = startsPair(units[LongestText - 1]) ? LongestText - 1 : LongestText;
         value = newString(utf8FromUtf16(units.substr(0, length)) + "...");
     }
+    attributes->setAttribute(AttrValue, value);  // from where a turn of the device reads it again
     refreshIfShown();
 }
 

@@ -5,6 +5,7 @@
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
 #include "event/ViewEvents.h"
+#include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -39,7 +40,8 @@ int px(int dp) {
 TransmissionView::TransmissionView(Element* of) : View(of) {
     parseBaseAttribute();
     state_ = getAttribute(AttrState)->parseToInt(Finished);
-    value = getAttribute(AttrFilename);
+    value = filename;
+    attributes->setAttribute(AttrValue, value);  // from where a turn of the device reads it again
     currentBytes_ = getAttribute(AttrCb)->parseToLong(0);
     totalBytes_ = getAttribute(AttrTb)->parseToLong(0);
     nameFont_ = ResMng::getFont(FontBold, 14);

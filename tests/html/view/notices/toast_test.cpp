@@ -12,7 +12,8 @@ class Toasts : public RunningClient {
   protected:
     Toasts() {
         install("demo@acme",
-                {{"index", "<html><head><title show='false'/><script>var t;</script></head><body/></html>"}});
+                {{"index", "<html><head><title show='false'/><script>var t;</script></head><body/></html>"}},
+                "<access land='true'/>");
         start();
         open("demo@acme", "index");
         script("t = new Toast(); t.setText('saved')");
@@ -34,6 +35,14 @@ TEST_F(Toasts, stayForWholeSecondsWhateverIsTapped) {
     EXPECT_EQ(paintedTexts(), "saved");
     wait(1000);
     EXPECT_EQ(paintedTexts(), "");
+}
+
+TEST_F(Toasts, keepTheirTextWhenTheDeviceTurns) {
+    script("t.show()");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(paintedTexts(), "saved");
+    EXPECT_NEAR(toast().sysView->center().x, 240, 1);
 }
 
 TEST_F(Toasts, goWithATapWhenAskedToAndCanComeAgain) {
