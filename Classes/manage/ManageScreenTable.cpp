@@ -4,6 +4,7 @@
 #include "Classes/manage/about/AboubUsViewController.h"
 #include "Classes/manage/apps/ApplicationViewControllerForIphone.h"
 #include "Classes/manage/downloads/DownloadViewController.h"
+#include "Classes/manage/jobs/BackgroundTaskManagerViewController.h"
 #include "Classes/manage/messages/PushViewControllerForIphone.h"
 #include "Classes/manage/settings/ParameterSettingViewController.h"
 #include "Classes/manage/settings/RegisterViewController.h"
@@ -12,6 +13,7 @@ Screens::Table manageScreens() {
     static constexpr Screens::Row rows[] = {
         Screens::row<AboubUsViewController>(ScreenId::About),
         Screens::row<ApplicationViewControllerForIphone>(ScreenId::AppManager),
+        Screens::row<BackgroundTaskManagerViewController>(ScreenId::BackgroundJobs),
         Screens::row<DemoAppCenterViewController>(ScreenId::DemoAppManager),
         Screens::row<DownloadViewController>(ScreenId::Downloads),
         Screens::row<ParameterSettingViewController>(ScreenId::Settings),

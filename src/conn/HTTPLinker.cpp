@@ -409,6 +409,7 @@ void HTTPLinker::keepCookies(const HttpRequest& request) {
 
 void HTTPLinker::fail(const JRef<HttpReqInfo*>& record, const std::string& reason) {
     record->nativeRequest.reset();
+    if (record->directRequest && record->filePath->getLength() > 0) partOf(*record).remove();
     record->receivedBytes.clear();
     record->contentType.clear();
     record->scramblePosition = 0;

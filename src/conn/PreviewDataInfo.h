@@ -3,6 +3,14 @@
 
 #include "event/HttpReqEvent.h"
 
+/// What a page is.
+struct PreviewType {
+    static constexpr char Text[] = "0";
+    static constexpr char Image[] = "1";
+    static constexpr char Archive[] = "2";  // the list of its entries
+    static constexpr char Sheet[] = "3";
+};
+
 class PreviewDataInfo : public Object {
   public:
     PreviewDataInfo() = default;
@@ -14,7 +22,7 @@ class PreviewDataInfo : public Object {
     JRef<String*> charset = new String();
     JRef<String*> pageNum = new String();
     JRef<String*> totalPage = new String();
-    JRef<String*> previewType = new String();  // "0" text, "1" picture, "2" list of an archive, "3" sheet
+    JRef<String*> previewType = new String();  // a PreviewType
     JRef<String*> switchType = new String();   // how pages are turned
     JRef<String*> appId = new String();
     JRef<String*> updateTime = new String();
@@ -36,4 +44,6 @@ class PreviewDataInfo : public Object {
     JRef<String*> parentUrl = new String();     // of the archive whose entry this is
     JRef<String*> previewParam = new String();  // the style in front of the link
     JRef<HashMap*> extra;                       // "srcfileurl", "srcfilemd5", "parenturl", "previewstyle"
+
+    bool isRendered() const { return dataType->equals("1"); }
 };

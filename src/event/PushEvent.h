@@ -6,6 +6,8 @@
 #include "os/base/ArrayList.h"
 #include "os/base/HashMap.h"
 #include "os/base/String.h"
+#include "os/db/PnsPushMsgInfo.h"
+#include "platform/base/WeakRef.h"
 
 enum PushEventKind {
     PushGetParams = 1,
@@ -33,24 +35,12 @@ class PushEvent : public EventObj {
     JRef<String*> request = newString("");  // the message to show, for PushShowMessage
     bool alerts = true;
     bool background = true;
-    void* callbackHolder = nullptr;  // checked with CallBackManager before it is called
+    WeakRef<Object> callbackHolder;  // a PushCaller
 };
 
-/// One push message, its fields as the message store names them.
+/// A message that has arrived. To the push module it only says that there is something to fetch.
 class onPushcallbackEvent : public EventObj {
   public:
     onPushcallbackEvent() : EventObj(EventPushCallback) {}
-    JRef<String*> rid = newString("");
-    JRef<String*> docid = newString("");
-    JRef<String*> title = newString("");
-    JRef<String*> appid = newString("");
-    bool hasattach = false;
-    JRef<String*> nextaction = newString("");
-    JRef<String*> updatetime = newString("");
-    bool isgetattach = false;
-    JRef<String*> channelid = newString("");
-    bool isread = false;
-    JRef<String*> identifier = newString("");
-    JRef<String*> operator_ = newString("");
-    JRef<String*> parameter = newString("");
+    JRef<PnsPushMsgInfo*> message = new PnsPushMsgInfo();
 };

@@ -13,6 +13,7 @@
 #include "html/HtmlPage.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
+#include "html/preview/PreviewManager.h"
 #include "markup/HtmlDocument.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
@@ -115,9 +116,15 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
         }
         case LinkPreview:
         case LinkSignature:
-        case LinkSignPreview:
-            Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+        case LinkSignPreview: {
+            const JRef<PreviewDataInfo*> preview = PreviewManager::requestFor(*this, target, link->target);
+            preview->isSignature = kind != LinkPreview;
+            preview->isReadonly = kind == LinkSignPreview;
+            preview->showLoading = true;
+            preview->fileName = fileNameOf(view);
+            PreviewManager::getInstance()->processPreviewRequest(preview);
             return 0;
+        }
         default:
             return 0;
     }

@@ -6,6 +6,7 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/js/net/AjaxManager.h"
+#include "html/preview/PreviewManager.h"
 #include "html/view/core/View.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
@@ -229,7 +230,7 @@ void ConnectScreens::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
 // ---- What takes an answer over
 
 void ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& preview) {
-    if (!preview->isReadahead) Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+    PreviewManager::getInstance()->processPreviewResponse(preview);
 }
 
 void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {

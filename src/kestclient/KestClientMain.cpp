@@ -7,6 +7,7 @@
 #include "event/EventManager.h"
 #include "html/css/SkinManager.h"
 #include "html/js/net/AjaxManager.h"
+#include "html/preview/PreviewManager.h"
 #include "kestclient/Modules.h"
 #include "kestclient/StartUpFiles.h"
 #include "os/base/Logger.h"
@@ -104,6 +105,7 @@ void KestClientMain::OnAppFreeData() {
     DirectHttp::releaseDirectHttpInstance();
     documentController::releaseInstance();
     DownLoadManager::releaseInstance();
+    PreviewManager::releaseInstance();
     CacheManager::releaseInstance();
     DatabaseManager::releaseInstance();
     CallBackManager::releaseInstance();

@@ -6,6 +6,7 @@
 #include "event/HttpReqEvent.h"
 #include "html/PageAlerts.h"
 #include "kestclient/ConnectScreens.h"
+#include "kestclient/PushScreens.h"
 #include "logic/LogicManagerModule.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -42,7 +43,7 @@ std::unique_ptr<Module> makeModule(int module) {
         case ModuleConnect:
             return std::make_unique<ConnectModule>();
         case ModulePush:
-            return std::make_unique<PushManagerModule>();
+            return std::make_unique<PushManagerModule>(std::make_unique<PushScreens>());
         default:
             return std::make_unique<PluginManager>();
     }

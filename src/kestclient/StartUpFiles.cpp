@@ -9,6 +9,7 @@
 #include "os/xml/DomParser.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "view/cache/CacheManager.h"
 
 namespace {
 
@@ -85,8 +86,7 @@ bool StartUpFiles::prepareStorage() {
     const auto service = root ? root->selectChildNode("service") : nullptr;
     if (!service) return true;
 
-    // Temporary files of the last run go.
-    NSFileManager::removeItem(Utils::rootPath() + "/data/tmp");
+    CacheManager::cleanTemporaryFiles();
     if (!makeFolders()) return false;
 
     const auto items = service->selectChildNodes("item");

@@ -4,8 +4,10 @@
 #include "conn/events/DownloadEvent.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
+#include "html/view/core/ViewTree.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
+#include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageManager.h"
@@ -217,9 +219,28 @@ void LogicManagerModule::doDownloadClientPackge(const JRef<String*>& url) {
 
 // ---- Caches
 
+/// What the controls of all open pages hold: among it the photos and recordings that they are about to send.
+static std::vector<std::string> valuesOfOpenForms() {
+    std::vector<std::string> values;
+    WinManagerModule* windows = WinManagerModule::instance();
+    for (int i = 0; windows && i < windows->getWindows().length(); ++i) {
+        const Window& window = *windows->windowAt(i);
+        for (int page = 0; page < window.pages->length(); ++page) {
+            ArrayList forms;
+            window.pageAt(page)->getViews(forms, TagForm);
+            for (int form = 0; form < forms.length(); ++form)
+                visitViews(*forms.at<View*>(form), [&values](View& view) {
+                    for (const JRef<String*>& value : {view.getValue(), view.getCacheValue()})
+                        if (!isEmpty(value)) values.push_back(value->str());
+                });
+        }
+    }
+    return values;
+}
+
 void LogicManagerModule::doClearAllCache() {
     DownLoadManager::getInstance()->clearAllUnfinishedTask();
-    CacheManager::getInstance()->cleanData();
+    CacheManager::getInstance()->cleanData(valuesOfOpenForms());
     ImageManager::getInstance()->deleteDataByCount(0);
     ProgressManager::getInstance()->showCleanCacheDialog();
 }

@@ -4,17 +4,17 @@
 
 namespace {
 
-class BackgroundUploads : public ConnectedClient, public BackgroundJobs {
+class BackgroundUploads : public ConnectedClient, public Weakable, public BackgroundJobWatcher {
   public:
     BackgroundUploads() {
-        BackgroundTask::backgroundTaskInstance()->setJobs(this);
+        BackgroundTask::backgroundTaskInstance()->setWatcher(this);
         DeviceRecord::current().network = DeviceNetwork::WiFi;
     }
-    ~BackgroundUploads() override { BackgroundTask::backgroundTaskInstance()->setJobs(nullptr); }
 
-    void updateBackgroundTask(const JRef<BgServiceStatus*>& status) override {
-        outcome = std::to_string(status->result) + " " + status->resultText->str();
+    void uploadTableViewCell(const BgServiceStatus& status, bool isStart) override {
+        if (!isStart) outcome = std::to_string(status.result) + " " + status.resultText->str();
     }
+    void updateUploadProgress(long, long, int) override {}
     std::string run(const std::string& more = "") {
         const std::string json = "{\"url\":\"" + server.address() + "/upload\",\"queryUrl\":\"" +
                                  server.address() + "/query\",\"jobName\":\"Trip\"" + more +
@@ -61,4 +61,15 @@ TEST_F(BackgroundUploads, waitForTheNetworkTheyWant) {
     EXPECT_EQ(run(",\"isOnlyWifi\":\"true\""), "not run");
     answer("/upload", "fine");
     EXPECT_EQ(run(), "0 ");
+}
+
+TEST_F(BackgroundUploads, aLargeOneIsSentFromWhereItLies) {
+    std::string content(17 << 20, 'x');
+    content.replace(content.size() - 3, 3, "end");
+    write("data/tmp/f.txt", content);
+    answer("/query", "{\"receivedlength\":\"1000\"}");
+    answer("/upload", "", 500);
+    EXPECT_EQ(run(), "1 ");
+    EXPECT_EQ(server.requests().back().bodyHash, std::hash<std::string>()(content.substr(998) + '\0'));
+    EXPECT_EQ(standin::readFolder(file("data/formsubmit")).begin()->second, "");
 }

@@ -57,6 +57,7 @@ class LogicClient : public RunningClient {
         for (const standin::Request& request : server.requests(cmd)) all += request["appid"] + " ";
         return all;
     }
+    static bool isStored(const std::string& path) { return NSFileManager::fileExistsAtPath(file(path)); }
     static LogicManagerModule& logic() { return *LogicManagerModule::instance(); }
     static OaSetInfo& settings() { return *Global::getGlobal()->getOaSetInfo(); }
 

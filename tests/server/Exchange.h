@@ -36,13 +36,13 @@ struct Answer {
 
 /// Changes the answers to requests that it fits; the rule added last is looked at first.
 struct Rule {
-    Headers when;          // request headers and their values; "path" is the path; none: every request
+    Headers when = {};     // request headers and their values; "path" is the path; none: every request
     int times = -1;        // so often; -1: always
     int delay = 0;         // milliseconds before the answer begins
     int status = 0;        // 0: as it would have been
-    Headers headers;       // set, or with an empty value taken away
+    Headers headers = {};  // set, or with an empty value taken away
     bool hasBody = false;  // the body below replaces the answer's
-    std::string body;
+    std::string body = {};
     long cut = -1;          // the connection ends after so many bytes of the answer's body
     long take = -1;         // the connection ends after so many bytes of the request's body
     long pace = 0;          // bytes a second; 0: at once

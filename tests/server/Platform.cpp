@@ -7,6 +7,7 @@
 
 #include "Maps.h"
 #include "Packages.h"
+#include "Previews.h"
 #include "Texts.h"
 
 namespace standin {
@@ -44,23 +45,6 @@ std::string base64(const std::string& bytes) {
         for (int k = 0; k < 4; ++k) text += i + k > bytes.size() ? '=' : digits[group >> (18 - 6 * k) & 63];
     }
     return text;
-}
-
-std::string escaped(const std::string& text) {
-    std::string safe;
-    for (char c : text) {
-        if (c == '&')
-            safe += "&amp;";
-        else if (c == '<')
-            safe += "&lt;";
-        else if (c == '>')
-            safe += "&gt;";
-        else if (c == '"')
-            safe += "&quot;";
-        else
-            safe += c;
-    }
-    return safe;
 }
 
 std::string quoted(const std::string& text) {
@@ -174,12 +158,17 @@ Request Platform::readable(const Request& request) const {
 // An answer is scrambled when its request was: the client takes the switch from the answer before it.
 Answer Platform::answer(const Request& request) {
     if (request.path.starts_with("/map/")) return mapAnswer(request, readFile(root_ + "/places.txt"));
-    if (!request.path.starts_with("/process/")) return file(request.path, request);
+    if (request.path.starts_with("/jobs/")) return job(request);
+    if (!request.path.starts_with("/process/")) {
+        const std::optional<Answer> ofPush = push_.answer(request);
+        return ofPush ? *ofPush : file(request.path, request);
+    }
     if (const std::string proxy = "/process/w?url="; request.path.starts_with(proxy))
         return file("/" + pathOf(fromBase64(request.path.substr(proxy.size()))), request);
     if (request["Cookie"].empty()) hasToldClientVersion_ = false;  // a session begins
     Answer answer = answerCommand(request["cmd"], request);
     answer.headers.emplace_back("Accept-Feature", "breakpointupload;appdiffupdate");
+    if (push_.isOffered()) answer.headers.emplace_back("Interfaceversion", "4.0.0");
     answer.headers.emplace_back("Set-Cookie", "session=standin; Path=/");
     if (!key_.empty()) answer.headers.emplace_back("session-keepcookie", "x=1");
     if (scrambles(request))
@@ -193,6 +182,8 @@ Answer Platform::answerCommand(const std::string& cmd, const Request& request) {
         if (const std::string path = root_ + "/answers/" + cmd + ending; !cmd.empty() && isFile(path))
             return text(contentType(path), readFile(path));
 
+    if (const std::optional<Answer> ofPush = push_.answer(request)) return *ofPush;
+    if (cmd == "PREVIEW" || cmd == "SIGNATURE") return preview(request);
     if (cmd == "GETAPPLIST") return appList(request);
     if (cmd == "GETAPP") return app(request);
     if (cmd == "QUERYLATESTAPP") return latestApp(request);
@@ -333,7 +324,29 @@ Answer Platform::submitState(const Request& request) const {
                "</receivedlength></state>");
 }
 
-Answer Platform::ajax(const Request& request) const {
+Answer Platform::job(const Request& request) {
+    const std::string id = request["formsubmitid"];
+    if (request.path == "/jobs/upload") {
+        store(request);
+        return text("application/json", R"({"result":"0","showtype":"1"})");
+    }
+    if (request.path != "/jobs/query") return file(request.path, request);
+    std::lock_guard lock(mutex_);
+    const size_t held = parts_.contains(id)     ? parts_[id].size()
+                        : uploads_.contains(id) ? uploads_[id].size()
+                                                : 0;
+    return text("application/json", "{\"receivedlength\":\"" + std::to_string(held) + "\"}");
+}
+
+Answer Platform::preview(const Request& request) const {
+    // An entry of an archive is asked for by its own path.
+    const std::string archive = request.field("srcfileurl");
+    const std::string path = (archive.empty() ? "" : pathOf(archive) + "/") + pathOf(request.field("url"));
+    return previewOf(root_ + "/files/" + path, request)
+        .value_or(fault(404, "There is no such page of " + path));
+}
+
+Answer Platform::ajax(const Request& request) {
     Request direct;
     direct.method = request.field("method") == "2" ? "POST" : "GET";
     direct.body = request.field("content");
@@ -344,7 +357,12 @@ Answer Platform::ajax(const Request& request) const {
 }
 
 /// What any web server would answer; "/echo" tells what it got.
-Answer Platform::file(const std::string& path, const Request& request) const {
+Answer Platform::file(const std::string& path, const Request& request) {
+    if (path == "/push/send") {
+        const std::string id =
+            push_.send(parseMessage(request.body, readFile(root_ + "/pages/message.xhtml")));
+        return text("text/plain", id.empty() ? "The app has not subscribed to that channel\n" : id + "\n");
+    }
     if (path.starts_with("/echo")) {
         std::string headers;
         for (const auto& [name, value] : request.headers)

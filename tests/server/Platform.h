@@ -8,6 +8,7 @@
 #include <string>
 
 #include "Exchange.h"
+#include "PushService.h"
 
 namespace standin {
 
@@ -19,6 +20,7 @@ class Platform {
     /// The request with its body unscrambled.
     Request readable(const Request& request) const;
     void setKey(const std::string& key) { key_ = key; }
+    PushService& push() { return push_; }
 
     /// A connection ended in the middle of this upload; a resumable one can go on later.
     void keepPart(const Request& request);
@@ -38,8 +40,10 @@ class Platform {
     Answer download(const Request& request) const;
     Answer submit(const Request& request);
     Answer submitState(const Request& request) const;
-    Answer ajax(const Request& request) const;
-    Answer file(const std::string& path, const Request& request) const;
+    Answer job(const Request& request);
+    Answer preview(const Request& request) const;
+    Answer ajax(const Request& request);
+    Answer file(const std::string& path, const Request& request);
     /// A file of the folder as this client is to see it.
     std::string read(const std::string& path, const Request& request) const;
     std::string prepare(const std::string& name, const std::string& content, const Request& request) const;
@@ -51,6 +55,7 @@ class Platform {
     const std::string root_;
     std::string key_;
     std::atomic<bool> hasToldClientVersion_{false};  // in this session
+    PushService push_;
     mutable std::mutex mutex_;
     std::map<std::string, std::string> parts_;  // by upload id
     std::map<std::string, std::string> uploads_;

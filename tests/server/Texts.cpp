@@ -86,4 +86,21 @@ Headers sentFields(const Request& request) {
     return fields;
 }
 
+std::string escaped(const std::string& text) {
+    std::string safe;
+    for (char c : text) {
+        if (c == '&')
+            safe += "&amp;";
+        else if (c == '<')
+            safe += "&lt;";
+        else if (c == '>')
+            safe += "&gt;";
+        else if (c == '"')
+            safe += "&quot;";
+        else
+            safe += c;
+    }
+    return safe;
+}
+
 }  // namespace standin

@@ -18,4 +18,7 @@ std::string prepared(const std::string& content, const std::string& table, const
 /// Names and values that a form has sent straight to this server; of files their size.
 Headers sentFields(const Request& request);
 
+/// Fit to stand in markup.
+std::string escaped(const std::string& text);
+
 }  // namespace standin

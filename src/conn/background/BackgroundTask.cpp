@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/request/UploadFile.h"
 #include "event/Alerts.h"
 #include "os/base/Logger.h"
@@ -14,6 +15,7 @@
 #include "os/utils/Text.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
+#include "platform/net/PostBody.h"
 #include "platform/notices/Notifications.h"
 
 /// A job in plain values, as its own thread prepares it.
@@ -25,8 +27,11 @@ struct BackgroundTask::Upload {
     std::string jobName;
     std::vector<std::pair<std::string, std::string>> headers;
     UploadFile file;
-    std::string toSend;  // empty when it couldn't be written
-    long received = 0;   // what the server has
+    std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
+    long size = 0;                     // of the whole body
+    long received = 0;                 // what the server has
+    bool wasInterrupted = false;
+    bool hasArrived = false;  // with a try whose answer the client has missed
 
     static std::string eightDigits(int number) {
         char text[16];
@@ -49,7 +54,25 @@ constexpr double QueryTime = 2;  // seconds
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1 };
 
 BackgroundTask* instance = nullptr;
-BackgroundJobs nobody;
+
+BackgroundTaskDBManager& store() {
+    return *BackgroundTaskDBManager::getInstance();
+}
+
+/// The stored jobs that haven't arrived yet, the oldest first.
+std::vector<JRef<BackgroundTaskItem*>> openJobs() {
+    std::vector<JRef<BackgroundTaskItem*>> jobs;
+    for (const JRef<BgServiceStatus*>& row : store().getAllBackgroundTasks()) {
+        const JRef<BackgroundTaskItem*> job =
+            row->isOpen() ? BackgroundTaskItem::initWithHttpParameterJson(row->parameter) : nullptr;
+        if (!job) continue;
+        job->requestId = row->requestId;
+        job->wasInterrupted = row->result == BgServiceStatus::Waiting;
+        jobs.push_back(job);
+    }
+    std::ranges::reverse(jobs);
+    return jobs;
+}
 
 void tellUser(const BgServiceStatus& status, int kind) {
     const std::string text = !isEmpty(status.resultText) ? status.resultText->str()
@@ -72,10 +95,13 @@ void tellUser(const BgServiceStatus& status, int kind) {
 // ---- Preparing, on the job's own thread
 
 void BackgroundTask::Upload::prepare() {
-    if (!file.write()) return;
+    toSend = file.open();
+    if (!toSend) return;
+    size = toSend->length();
     received = askReceivedLength();
-    if (received < 0 || received >= file.size()) received = 0;
-    toSend = file.from(received);
+    hasArrived = wasInterrupted && !file.isNew() && received > 0 && received == size;
+    if (received < 0 || received >= size) received = 0;
+    toSend->skip(received);
 }
 
 /// How much of the body the server holds from an earlier try; 0 when it doesn't say.
@@ -85,7 +111,7 @@ long BackgroundTask::Upload::askReceivedLength() const {
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
     query->setTimeOutSeconds(QueryTime);
     query->addRequestHeader("formsubmitid", formSubmitId);
-    query->addRequestHeader("form-length", std::to_string(file.size()));
+    query->addRequestHeader("form-length", std::to_string(size));
     query->startSynchronous();
     JsonObject reply;
     if (query->error() || !reply.parse(newString(query->responseString()))) return 0;
@@ -103,26 +129,42 @@ BackgroundTask* BackgroundTask::backgroundTaskInstance() {
 void BackgroundTask::releaseBackgroundTaskInstance() {
     if (instance) instance->queue_.reset();
     delete std::exchange(instance, nullptr);
+    BackgroundTaskDBManager::releaseInstance();
 }
 
-BackgroundTask::BackgroundTask() : jobs_(&nobody) {
+BackgroundTask::BackgroundTask() {
     defaultHostReach_.startNotifier([this](NetworkStatus) { startProcessBackgroundTasks(); });
 }
 
-void BackgroundTask::setJobs(BackgroundJobs* jobs) {
-    jobs_ = jobs ? jobs : &nobody;
-}
-
 void BackgroundTask::startProcessBackgroundTasks() {
-    if (Utils::getDeviceNetworkState())
-        jobs_->startProcessBackgroundTasks();
-    else
-        queue_.cancelAllOperations();
+    if (!Utils::getDeviceNetworkState()) return queue_.cancelAllOperations();
+    for (const JRef<BackgroundTaskItem*>& job : openJobs()) {
+        if (isInProcessQueue(job->requestId)) continue;
+        KEST_LOG(LogDebug, "ready to resend request : %d", job->requestId);
+        processBackgroundTaskHTTPRequestInfo(job);
+    }
 }
 
 int BackgroundTask::createHTTPRequestID() {
-    const int last = jobs_->getCurrentMaxRequestId();
-    return currentHttpRequestId_ = last >= LastRequestId ? 0 : last + 1;
+    const int last = store().getCurrentMaxRequestId();
+    int id = last >= LastRequestId ? 0 : std::max(last, -1) + 1;
+    // A job that was removed from the store may still run, and would give its result to the new one.
+    while (isInProcessQueue(id) || store().getBackgroundTask(id)) ++id;
+    return id;
+}
+
+std::vector<std::string> BackgroundTask::pathsOfOpenJobs() {
+    std::vector<std::string> paths;
+    for (const JRef<BackgroundTaskItem*>& job : openJobs()) {
+        const std::string body = Upload(job->requestId, job->formSubmitId->c_str()).file.path();
+        paths.push_back(body.substr(0, body.rfind('.')));
+        for (int i = 0; i < job->dataList->length(); ++i) {
+            const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
+            if (field.type == DirectFormSubmitInfo::File && !isEmpty(field.value))
+                paths.push_back(Utils::normalizedPath(field.value->str()));
+        }
+    }
+    return paths;
 }
 
 bool BackgroundTask::isCanSendRequest(bool onlyWifi) {
@@ -136,6 +178,7 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
     if (!formSubmitId.empty() && !Utils::isSingleName(formSubmitId)) return;
     const auto upload = std::make_shared<Upload>(job->requestId, formSubmitId);
     upload->jobName = cText(job->jobName);
+    upload->wasInterrupted = job->wasInterrupted;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
                                      job->requestHeaders->valueAt(i)->toString()->str());
@@ -158,20 +201,29 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
 void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     const JRef<BackgroundTaskItem*> job = preparing_[upload->requestId];
     preparing_.erase(upload->requestId);
-    job->totalLength = upload->file.size();
+    job->totalLength = upload->size;
     job->receivedLength = upload->received;
     if (givenUp_.erase(upload->requestId)) return upload->file.remove();
+    if (upload->hasArrived) {
+        BgServiceStatus status;
+        return finish(*upload, status, LocalNotice);
+    }
     const auto url = webAddress(upload->header("url"));
-    if (!url || upload->toSend.empty()) return;
+    if (!url) return;
+    if (!upload->toSend) {
+        BgServiceStatus status;
+        status.result = BgServiceStatus::Failed;
+        return finish(*upload, status, LocalNotice);
+    }
     const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     request->setMethod("POST");
     for (const auto& [name, value] : upload->headers)
         if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
     request->addRequestHeader("formsubmitid", upload->formSubmitId);
     request->addRequestHeader("Content-Range", "bytes " + std::to_string(upload->received) + "-" +
-                                                   std::to_string(upload->file.size() - 1) + "/" +
-                                                   std::to_string(upload->file.size()));
-    request->setPostBodyFilePath(upload->toSend);
+                                                   std::to_string(upload->size - 1) + "/" +
+                                                   std::to_string(upload->size));
+    request->setPostBody(upload->toSend);
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
     queue_.addRequest(request);
@@ -196,6 +248,15 @@ bool BackgroundTask::isProcessing(const JRef<String*>& formSubmitId) {
     });
 }
 
+void BackgroundTask::addProgress(BgServiceStatus& job) {
+    const std::shared_ptr<HttpRequest> request = findRequest(job.requestId);
+    if (!request || !request->isExecuting()) return;
+    const long before = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->received;
+    job.status = BgServiceStatus::Running;
+    job.uploadedByte = before + long(request->totalBytesSent());
+    job.totalByte = before + long(request->postLength());
+}
+
 void BackgroundTask::cancelRequest(int requestId) {
     if (!isInProcessQueue(requestId)) return;
     givenUp_.insert(requestId);
@@ -207,24 +268,22 @@ void BackgroundTask::cancelRequest(int requestId) {
 void BackgroundTask::requestStarted(HttpRequest& request) {
     const JRef<BgServiceStatus*> status = new BgServiceStatus();
     status->requestId = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"])->requestId;
-    status->status = 1;
-    jobs_->uploadTableViewCell(status, true);
+    status->status = BgServiceStatus::Running;
+    if (watcher_) watcher_->uploadTableViewCell(*status, true);
 }
 
 void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
+    if (!watcher_) return;
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
-    jobs_->updateUploadProgress(upload->received + long(request.totalBytesSent()),
-                                upload->received + long(request.postLength()), upload->requestId);
+    watcher_->updateUploadProgress(upload->received + long(request.totalBytesSent()),
+                                   upload->received + long(request.postLength()), upload->requestId);
 }
 
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
-    const bool wasGivenUp = givenUp_.erase(upload->requestId) > 0;
+    if (givenUp_.erase(upload->requestId)) return upload->file.remove();
     const bool isAnswered = !request.error() && request.responseStatusCode() == 200;
     const JRef<BgServiceStatus*> status = new BgServiceStatus();
-    status->requestId = upload->requestId;
-    status->jobName = newString(upload->jobName);
-    status->endTime = Utils::gettimestring()->substring(0, 19);
     status->result = isAnswered ? 0 : 1;
     int notice = LocalNotice;
     JsonObject reply;
@@ -234,9 +293,17 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         status->resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
         if (reply.has(newString("showtype"))) notice = Utils::parseToInt(reply.getStr("showtype"), -1);
     }
-    // A failed job keeps its files: the next try goes on from there.
-    if (wasGivenUp || status->result == 0) upload->file.remove();
-    jobs_->updateBackgroundTask(status);
-    jobs_->uploadTableViewCell(status, false);
-    tellUser(*status, notice);
+    finish(*upload, *status, notice);
+}
+
+void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int noticeKind) {
+    status.requestId = upload.requestId;
+    status.jobName = newString(upload.jobName);
+    status.endTime = Utils::gettimestring()->substring(0, 19);
+    // The store first: a client that is killed in between must not find a waiting job without its body. A
+    // failed job keeps that, as the next try goes on from there.
+    store().updateBackgroundTask(status);
+    if (!status.isOpen()) upload.file.remove();
+    if (watcher_) watcher_->uploadTableViewCell(status, false);
+    tellUser(status, noticeKind);
 }

@@ -11,30 +11,25 @@
 #include "platform/net/HttpQueue.h"
 #include "platform/net/Reachability.h"
 
-/// The store and the screen of background jobs.
-class BackgroundJobs {
+/// The screen that lists the jobs. It hears on the main thread.
+class BackgroundJobWatcher {
   public:
-    virtual ~BackgroundJobs() = default;
-    /// The largest id in the store; -1 when it is empty.
-    virtual int getCurrentMaxRequestId() { return -1; }
-    virtual void updateBackgroundTask(const JRef<BgServiceStatus*>&) {}
-    /// Hands every stored job that isn't queued to the uploader.
-    virtual void startProcessBackgroundTasks() {}
-    virtual void uploadTableViewCell(const JRef<BgServiceStatus*>&, bool /*started*/) {}
-    virtual void updateUploadProgress(long /*sent*/, long /*total*/, int /*requestId*/) {}
-    virtual void openScreen() {}
+    /// A job's request has started, or ended with the result and end time of the record.
+    virtual void uploadTableViewCell(const BgServiceStatus& status, bool isStart) = 0;
+    virtual void updateUploadProgress(long sent, long total, int requestId) = 0;
+
+  protected:
+    ~BackgroundJobWatcher() = default;
 };
 
 class BackgroundTask : public Weakable, public HttpRequestDelegate {
   public:
     static BackgroundTask* backgroundTaskInstance();
     static void releaseBackgroundTaskInstance();
-    /// Not owned; null: jobs run, but nobody keeps or shows them.
-    void setJobs(BackgroundJobs* jobs);
+    void setWatcher(WeakRef<BackgroundJobWatcher> watcher) { watcher_ = watcher; }
 
-    /// Starts the stored jobs, or stops all uploads when there is no network.
+    /// Sends the stored jobs that haven't arrived yet, or stops all uploads when there is no network.
     void startProcessBackgroundTasks();
-    void openBgServiceManagerUI() { jobs_->openScreen(); }
     /// The number of a new job.
     int createHTTPRequestID();
     bool isCanSendRequest(bool onlyWifi);
@@ -43,6 +38,10 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     bool isInProcessQueue(int requestId);
     /// Running now, by the id of its content.
     bool isProcessing(const JRef<String*>& formSubmitId);
+    /// Writes into a stored job's record whether it runs now, and how far it has come.
+    void addProgress(BgServiceStatus& job);
+    /// The files that jobs still have to send, and the beginnings of the paths of what was made of them.
+    static std::vector<std::string> pathsOfOpenJobs();
     /// The user gives the job up: what was kept of it goes too.
     void cancelRequest(int requestId);
 
@@ -55,12 +54,12 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void requestFinished(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void requestBackgroundTaskDone(HttpRequest& request);
+    void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);
 
     HttpQueue queue_;
     Reachability defaultHostReach_;
-    BackgroundJobs* jobs_;
+    WeakRef<BackgroundJobWatcher> watcher_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
-    int currentHttpRequestId_ = 0;
 };

@@ -15,7 +15,8 @@ class BackgroundTaskItem : public Object {
     int requestId = 0;     // also the job's row in the job store
     long totalLength = 0;  // of the upload; set by the uploader, like the next
     JRef<String*> jobName = new String();
-    long receivedLength = 0;  // what the server already has
+    long receivedLength = 0;      // what the server already has
+    bool wasInterrupted = false;  // an earlier try has ended without a word: all of it may have arrived
 
     /// From the job's parameters as a script gives them; none when the text is no JSON object.
     static JRef<BackgroundTaskItem*> initWithHttpParameterJson(const JRef<String*>& json);

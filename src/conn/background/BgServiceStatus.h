@@ -6,10 +6,13 @@
 
 class BgServiceStatus : public Object {
   public:
+    static constexpr int Running = 1;                              // a status
+    static constexpr int Waiting = -1, Succeeded = 0, Failed = 1;  // results
+
     bool isOnlyWifi = false;
-    int status = 0;  // 1 while the upload runs
+    int status = 0;  // Running, or 0
     int type = 0;
-    int result = 0;  // -1 not finished, 0 done, 1 failed, or the server's own number
+    int result = 0;  // one of the above, or the server's own number
     int requestId = 0;
     JRef<String*> jobName = new String();
     JRef<String*> parameter = new String();  // the job's parameters, as JSON
@@ -19,6 +22,8 @@ class BgServiceStatus : public Object {
     long uploadedByte = 0;
     long totalByte = 0;
 
+    /// It is sent again whenever there is a chance.
+    bool isOpen() const { return result == Waiting || result == Failed; }
     /// What a page's script gets to know.
     JsonObject getStatusJsonObjectWithBgServiceStatus() const;
 };

@@ -6,6 +6,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/device/UIApplication.h"
 
 // ---- Scripts
@@ -43,6 +44,10 @@ void HttpReqInfo::processPreViewResponse() {
     if (const Fault fault(decodeResponse()->trim()); fault.found) {
         if (!background) Utils::showHtmlFault(fault.code, fault.text);
         return;
+    }
+    if (saveToFile) {  // the server has named the page like a download
+        responseData = NSFileManager::readFile(filePath->c_str());
+        NSFileManager::removeItem(filePath->c_str());
     }
     const JRef<PreviewDataInfo*> preview = previewData();
     preview->isSignature = requestType == RequestSignature;

@@ -3,10 +3,13 @@
 // while the client goes on. Knows nothing of the form's format but the entries of platform requests.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "os/base/ByteStream.h"
+
+class PostBody;
 
 class UploadFile {
   public:
@@ -27,6 +30,9 @@ class UploadFile {
     /// What is to be sent when the server has so many bytes; scrambled with the key when there is one. Any
     /// thread; empty when it can't be written.
     std::string from(long received, const std::string& key = {});
+    /// The whole body, to be sent as it is. A large one is read from the files that it is made of, and an
+    /// empty file stands in its place; another is written first. Any thread; none when that fails.
+    std::shared_ptr<PostBody> open();
     /// Removes it with everything that was made of it.
     void remove() const;
 

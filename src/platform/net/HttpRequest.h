@@ -18,6 +18,7 @@
 
 class HttpRequest;
 class HttpTransfer;
+class PostBody;
 
 /// What went wrong before an answer was complete. A status such as 404 is an answer, no error.
 enum HttpError {
@@ -68,6 +69,8 @@ class HttpRequest : public NSOperation {
     void appendPostData(std::string_view bytes);
     /// Streams the body from this file.
     void setPostBodyFilePath(const std::string& path) { bodyFile_ = path; }
+    /// The same from texts and files.
+    void setPostBody(std::shared_ptr<PostBody> body) { streamedBody_ = std::move(body); }
 
     /// How the fields below travel.
     enum PostFormat { Multipart, UrlEncoded };
@@ -147,7 +150,9 @@ class HttpRequest : public NSOperation {
         std::string fileName, contentType;
     };
     explicit HttpRequest(const NSURL& url) : url_(url) {}
-    bool hasBody() const { return !postData_.empty() || !bodyFile_.empty() || !fields_.empty(); }
+    bool hasBody() const {
+        return !postData_.empty() || !bodyFile_.empty() || streamedBody_ || !fields_.empty();
+    }
     void tell(const std::function<void(HttpRequestDelegate&)>& what);
     void end(HttpError error, const std::string& text);
 
@@ -157,6 +162,7 @@ class HttpRequest : public NSOperation {
     NSTimeInterval timeOut_ = 30;
     std::string postData_;
     std::string bodyFile_;
+    std::shared_ptr<PostBody> streamedBody_;
     std::vector<Field> fields_;
     PostFormat postFormat_ = Multipart;
     bool compressed_ = true;

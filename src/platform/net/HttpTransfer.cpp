@@ -8,12 +8,14 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/net/HttpNetwork.h"
+#include "platform/net/PostBody.h"
 
 namespace {
 
 // So many bytes may wait for the main thread before the server has to: a large download never piles up.
 constexpr int64_t mostWaiting = 4 << 20;
 constexpr long mostRedirects = 10;
+constexpr long bufferSize = 256 << 10;  // bytes that are read or written at a time
 
 std::mutex authorityLock;
 std::string extraAuthority;
@@ -64,7 +66,6 @@ HttpTransfer::~HttpTransfer() {
     curl_easy_cleanup(easy_);
     curl_slist_free_all(headers_);
     curl_mime_free(form_);
-    if (bodyFile_) fclose(bodyFile_);
 }
 
 void HttpTransfer::start() {
@@ -89,6 +90,7 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_BUFFERSIZE, bufferSize);
     set(CURLOPT_ERRORBUFFER, errorText_);
     const char* direct = getenv("no_proxy");
     set(CURLOPT_NOPROXY, ((direct ? std::string(direct) + "," : "") + "localhost,127.0.0.1,::1").c_str());
@@ -129,17 +131,20 @@ bool HttpTransfer::prepare() {
 bool HttpTransfer::prepareBody() {
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); };
     const std::string method = request_->method();
+    streamedBody_ = request_->streamedBody_;
     if (!request_->bodyFile_.empty()) {
-        const auto size = NSFileManager::fileSize(request_->bodyFile_);
-        bodyFile_ = size ? fopen(request_->bodyFile_.c_str(), "rb") : nullptr;
-        if (!bodyFile_) return false;
+        streamedBody_ = std::make_shared<PostBody>();
+        if (!streamedBody_->addFile(request_->bodyFile_)) return false;
+    }
+    if (streamedBody_) {
+        set(CURLOPT_UPLOAD_BUFFERSIZE, bufferSize);
         set(CURLOPT_POST, 1L);
-        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(*size));
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(streamedBody_->length()));
         set(CURLOPT_READFUNCTION, onRead);
         set(CURLOPT_READDATA, static_cast<void*>(this));
         set(CURLOPT_SEEKFUNCTION, onSeek);
         set(CURLOPT_SEEKDATA, static_cast<void*>(this));
-        request_->postLength_ = int64_t(*size);
+        request_->postLength_ = streamedBody_->length();
     } else if (request_->postData_.empty() && !request_->fields_.empty() &&
                request_->postFormat_ == HttpRequest::Multipart) {
         if (!prepareMultipart()) return false;
@@ -255,31 +260,46 @@ size_t HttpTransfer::onData(char* bytes, size_t size, size_t count, void* contex
         transfer.paused_ = false;
     }
     transfer.waiting_ += int64_t(length);
-    curl_off_t read = 0;
-    curl_easy_getinfo(transfer.easy_, CURLINFO_SIZE_DOWNLOAD_T, &read);
-    transfer.news([&transfer, piece = std::string(bytes, length), read](HttpRequest& request) {
-        request.bytesRead_ = read;
-        if (request.streams_)
-            request.tell(
-                [&](HttpRequestDelegate& delegate) { delegate.requestReceivedData(request, piece); });
-        else
-            request.keepInMemory(request.body_, piece);
-        if (request.isTooLarge_) transfer.cancel();  // a synchronous request doesn't know its transfer
-        const int64_t left = transfer.waiting_ -= int64_t(piece.size());
-        if (transfer.paused_ && left <= 0) HttpNetwork::shared().resume(transfer.shared_from_this());
-    });
+    {
+        const std::lock_guard lock(transfer.arrivedLock_);
+        curl_easy_getinfo(transfer.easy_, CURLINFO_SIZE_DOWNLOAD_T, &transfer.read_);
+        const bool isAnnounced = !transfer.arrived_.empty();
+        transfer.arrived_.append(bytes, length);
+        if (isAnnounced || length == 0) return length;
+    }
+    transfer.news([&transfer](HttpRequest& request) { transfer.deliverData(request); });
     return length;
 }
 
+void HttpTransfer::deliverData(HttpRequest& request) {
+    // Not a member meanwhile: a delegate may run the loop, and get the next piece before it returns.
+    std::string piece = std::move(delivered_);
+    piece.clear();
+    {
+        const std::lock_guard lock(arrivedLock_);
+        piece.swap(arrived_);
+        request.bytesRead_ = read_;
+    }
+    if (request.streams_)
+        request.tell([&](HttpRequestDelegate& delegate) { delegate.requestReceivedData(request, piece); });
+    else
+        request.keepInMemory(request.body_, piece);
+    if (request.isTooLarge_) cancel();  // a synchronous request doesn't know its transfer
+    const int64_t left = waiting_ -= int64_t(piece.size());
+    delivered_ = std::move(piece);
+    if (paused_ && left <= 0) HttpNetwork::shared().resume(shared_from_this());
+}
+
 size_t HttpTransfer::onRead(char* to, size_t size, size_t count, void* context) {
-    auto& transfer = *static_cast<HttpTransfer*>(context);
-    const size_t read = fread(to, 1, size * count, transfer.bodyFile_);
-    return ferror(transfer.bodyFile_) ? size_t(CURL_READFUNC_ABORT) : read;
+    return static_cast<HttpTransfer*>(context)
+        ->streamedBody_->read(to, size * count)
+        .value_or(CURL_READFUNC_ABORT);
 }
 
 int HttpTransfer::onSeek(void* context, curl_off_t to, int origin) {
-    const auto& transfer = *static_cast<HttpTransfer*>(context);
-    return fseeko(transfer.bodyFile_, to, origin) == 0 ? CURL_SEEKFUNC_OK : CURL_SEEKFUNC_FAIL;
+    if (origin != SEEK_SET) return CURL_SEEKFUNC_CANTSEEK;
+    static_cast<HttpTransfer*>(context)->streamedBody_->seek(to);
+    return CURL_SEEKFUNC_OK;
 }
 
 int HttpTransfer::onProgress(void* context, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent) {

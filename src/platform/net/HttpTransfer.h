@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -44,6 +45,8 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     bool isIdleTooLong(double now) const { return !paused_ && now - lastActivity_ > timeOut_; }
 
     void news(std::function<void(HttpRequest&)> what);
+    /// On the main thread: hands on all of the body that has come since the last time.
+    void deliverData(HttpRequest& request);
 
     std::shared_ptr<HttpRequest> request_;  // looked at through news() only, once it has started
     Post post_;
@@ -52,7 +55,7 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     CURL* easy_ = nullptr;
     curl_slist* headers_ = nullptr;
     curl_mime* form_ = nullptr;
-    FILE* bodyFile_ = nullptr;
+    std::shared_ptr<PostBody> streamedBody_;
     std::string body_;
     char errorText_[CURL_ERROR_SIZE] = "";
     double timeOut_ = 0;
@@ -65,4 +68,7 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     curl_off_t sent_ = 0;
     std::vector<std::pair<std::string, std::string>> received_;  // headers of the present answer
     std::atomic<int64_t> waiting_{0};  // bytes that the main thread hasn't taken yet
+    std::mutex arrivedLock_;
+    std::string arrived_, delivered_;  // they change places, and so keep their room
+    curl_off_t read_ = 0;              // bytes as they have travelled, up to the end of arrived_
 };

@@ -2,8 +2,8 @@
 // save under a key, and the files of downloads and document previews.
 //
 // CacheManager.cpp holds the values, CacheManagerTables.cpp the tables and their rows,
-// CacheManagerCleaning.cpp drops what is old or all of it. The managers of downloads and previews derive from
-// this class.
+// CacheManagerPreviews.cpp the pages of previews, CacheManagerCleaning.cpp drops what is old or all of it.
+// The managers of downloads and previews derive from this class.
 #pragma once
 
 #include "os/base/ArrayList.h"
@@ -13,6 +13,7 @@
 class DatabaseManager;
 class HttpReqInfo;
 class NSDateFormatter;
+class PreviewDataInfo;
 
 /// One saved value.
 class CacheDataInfo : public Object {
@@ -77,11 +78,25 @@ class CacheManager : public Object {
     /// Remembers what a download has got of its file, so that it can go on later.
     void processDownloadCache(const JRef<HttpReqInfo*>& request);
 
-    // ---- Cleaning
+    // ---- Pages of previews. The folders end with a slash.
+    static std::string getTextCacheDirPath() { return previewFolder("text"); }
+    static std::string getImgCacheDirPath() { return previewFolder("img"); }
+    static std::string getZipCacheDirPath() { return previewFolder("zip"); }
+    static std::string getExcelCacheDirPath() { return previewFolder("excel"); }
+    /// Keeps a page that has come, unless it is kept already, and names its file in the record.
+    void processPreviewCache(PreviewDataInfo& page);
+    /// The kept page that the record asks for, or none.
+    JRef<PreviewDataInfo*> getPreviewCacheDataInfo(const PreviewDataInfo& page);
+    /// With its file.
+    void deletePreview(const PreviewDataInfo& row);
+
+    // ---- Cleaning. Files of running downloads and of jobs that are still to be sent stay.
+    /// Drops what the last run has left in data/tmp, before anything else starts.
+    static void cleanTemporaryFiles();
     /// Drops what is older than the settings allow. Once in each run.
     void cleanStaleData();
-    /// Drops everything but the saved values.
-    void cleanData();
+    /// Drops everything but the saved values, and the files that the controls of open forms hold.
+    void cleanData(const std::vector<std::string>& valuesOfForms = {});
     /// Whether so many days have passed since the time; -1 asks for the days of the settings, and with 0
     /// everything is old. A text that is no time never is.
     static bool isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days);
@@ -91,6 +106,8 @@ class CacheManager : public Object {
     static JRef<DownLoadDataInfo*> downloadOf(const JRef<ArrayList*>& row);
 
   private:
+    static std::string previewFolder(const char* kind);
+    bool insertCacheDB(const PreviewDataInfo& page);
     JRef<ArrayList*> getAllDownloadCacheData(const JRef<ArrayList*>& rows);
     /// Rows whose file has gone are dropped on the way.
     JRef<ArrayList*> getAllPreviewCacheData(const JRef<ArrayList*>& rows);

@@ -1,5 +1,8 @@
 // Drops cached files with their rows: what is old when the client starts, and all of it when the user asks.
+#include <filesystem>
+
 #include "conn/Http.h"
+#include "conn/background/BackgroundTask.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/image/ImageManager.h"
@@ -14,6 +17,7 @@
 namespace {
 
 constexpr double SecondsOfDay = 86400;
+constexpr int UsualCacheDays = 3;
 
 /// Below the storage root; the last five are made by pages that sign, photograph and send forms.
 constexpr const char* Folders[] = {"/data/previewcache/excel",
@@ -30,7 +34,7 @@ constexpr const char* Folders[] = {"/data/previewcache/excel",
                                    "/data/formsubmit"};
 
 int cacheDays() {
-    return Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(0);
+    return Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(UsualCacheDays);
 }
 
 /// What is being written or installed right now would come out damaged.
@@ -39,13 +43,42 @@ bool isInUse(const std::string& path) {
            path.find("/data/tmp/direct_") != std::string::npos;
 }
 
-/// Removes what the condition says of the entries of a folder, not deeper.
-template <class Condition>
-void removeEntries(const std::string& folder, Condition condition) {
+/// Files that somebody still means to send.
+struct Needed {
+    std::vector<std::string> valuesOfForms;  // which name them as paths or links, perhaps several
+    bool isClientRunning = true;             // before that nothing is in use
+    std::vector<std::string> ofJobs = BackgroundTask::pathsOfOpenJobs();
+
+    bool has(const std::string& path) const {
+        const std::string belowRoot = path.substr(Utils::rootPath().size() + 1);
+        const auto names = [&](const std::string& value) {
+            return value.find(belowRoot) != std::string::npos;
+        };
+        const auto begins = [&](const std::string& beginning) { return path.starts_with(beginning); };
+        return std::ranges::any_of(valuesOfForms, names) || std::ranges::any_of(ofJobs, begins);
+    }
+};
+
+enum class Depth { ThisFolder, AllBelow };
+
+/// Removes the files that were last changed more than so many seconds ago, and the folders that this leaves
+/// empty. A negative age means all.
+void removeFiles(const std::string& folder, Depth depth, double age, const Needed& needed) {
+    namespace fs = std::filesystem;
     for (const std::string& name :
          NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
         const std::string path = folder + "/" + name;
-        if (condition(path) && !isInUse(path)) NSFileManager::removeItem(path);
+        if (needed.isClientRunning && isInUse(path)) continue;
+        const auto changed = NSFileManager::modificationDate(path);
+        const bool isOld = age < 0 || (changed && -changed->timeIntervalSinceNow() > age);
+        std::error_code failure;
+        if (fs::is_directory(fs::symlink_status(path, failure))) {
+            if (depth == Depth::ThisFolder) continue;
+            removeFiles(path, depth, age, needed);
+            if (isOld) fs::remove(path, failure);  // only an empty one goes
+        } else if (isOld && !needed.has(path)) {
+            NSFileManager::removeItem(path);
+        }
     }
 }
 
@@ -85,6 +118,7 @@ void CacheManager::cleanRecords(const NSDateFormatter* staleOnly) {
 void CacheManager::cleanPageData() {
     const int days = Global::getPageDataClearDay();
     if (days <= 0) return;
+    const Needed needed{};
     const NSDateFormatter formatter("yyyy-MM-dd HH:mm:ss");
     const JRef<ArrayList*> rows =
         getDatabase()->executeQuery(newString("select key,id,type,value,updatetime from PageDataInfoTab;"));
@@ -96,7 +130,7 @@ void CacheManager::cleanPageData() {
         const std::string type = cText(column(2));
         const std::string file = Utils::normalizedPath(cText(column(3)));
         if ((type == "handsign" || type == "camera") &&
-            file.starts_with(Utils::rootPath() + "/data/" + type + "/"))
+            file.starts_with(Utils::rootPath() + "/data/" + type + "/") && !needed.has(file))
             Utils::deleteFile(file.c_str());
         const JRef<CacheDataInfo*> info = new CacheDataInfo();
         info->key = column(0);
@@ -105,33 +139,36 @@ void CacheManager::cleanPageData() {
     }
 }
 
+void CacheManager::cleanTemporaryFiles() {
+    const Needed needed{.valuesOfForms = {}, .isClientRunning = false};
+    removeFiles(Utils::rootPath() + "/data/tmp", Depth::AllBelow, -1, needed);
+}
+
 void CacheManager::cleanStaleData() {
     KEST_LOG(LogDebug, "Clean stale data!");
     ImageLoader::cleanDisk();
-    removeEntries(Utils::rootPath() + "/data/downloadcache",
-                  [](const std::string& path) { return !NSFileManager::isFolder(path); });
+    const Needed needed{};
+    removeFiles(Utils::rootPath() + "/data/downloadcache", Depth::ThisFolder, -1, needed);
     const NSDateFormatter days("yyyy-MM-dd");
     cleanRecords(&days);
     cleanPageData();
     ImageManager::getInstance()->createTable();
     ImageManager::getInstance()->checkFiles();
 
-    const double oldest = cacheDays() * SecondsOfDay;
-    for (const char* folder : Folders) {
-        removeEntries(Utils::rootPath() + folder, [oldest](const std::string& path) {
-            const auto changed = NSFileManager::modificationDate(path);
-            return changed && !NSFileManager::isFolder(path) && -changed->timeIntervalSinceNow() > oldest;
-        });
+    for (const std::string folder : Folders) {
+        // Recordings lie in folders of their own; those of photos and signatures go with their rows.
+        const Depth depth = folder == "/data/tmp" ? Depth::AllBelow : Depth::ThisFolder;
+        removeFiles(Utils::rootPath() + folder, depth, cacheDays() * SecondsOfDay, needed);
     }
 }
 
-void CacheManager::cleanData() {
+void CacheManager::cleanData(const std::vector<std::string>& valuesOfForms) {
     KEST_LOG(LogDebug, "Clean stale data!");
     ImageLoader::clearDisk();
     ImageLoader::clearMemory();
     cleanRecords(nullptr);
     ImageManager::getInstance()->createTable();
     ImageManager::getInstance()->checkFiles();
-    for (const char* folder : Folders)
-        removeEntries(Utils::rootPath() + folder, [](const std::string&) { return true; });
+    const Needed needed{valuesOfForms};
+    for (const char* folder : Folders) removeFiles(Utils::rootPath() + folder, Depth::AllBelow, -1, needed);
 }

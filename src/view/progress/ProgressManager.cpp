@@ -4,6 +4,7 @@
 
 #include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
+#include "event/CallbackEvent.h"
 #include "event/EventManager.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -68,6 +69,7 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
     const bool isOwn = !request || request->requestId == requestId_ || request->refId == requestId_;
     // A box goes with its own request, unless that one was dropped without a word.
     if (ends && !isOwn && (endsByItself() || Http::getInstance()->getInfoByRequestID(requestId_))) return;
+    if (ends && request && doCancel_ && box_ && box_->window()) return;
     if (progress->kind == ProgressFileData) {
         if (isOwn) remove();  // the list of downloads tells of it from now on
         return;
@@ -76,6 +78,7 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
     request_ = request;
     kind_ = progress->kind;
     isBlocking_ = false;
+    doCancel_ = nullptr;
 
     const std::string text = progress->text->str();
     switch (progress->kind) {
@@ -174,6 +177,7 @@ void ProgressManager::putTip(const Look& look, std::function<void()> then) {
 }
 
 void ProgressManager::remove() {
+    doCancel_ = nullptr;
     RunLoop::main().cancel(std::exchange(hideCall_, 0));
     text_.clear();
     request_ = nullptr;
@@ -192,8 +196,27 @@ void ProgressManager::hiddenProgressDialog() {
     }
 }
 
+void ProgressManager::setCancelModult(Module* module) {
+    setFromObject(this, [module] {
+        CallbackEvent event;
+        event.texts[0] = newString("hudWasCancel");
+        module->handleEvent(event);
+    });
+}
+
+void ProgressManager::setFromObject(RunLoop::Target owner, std::function<void()> doCancel) {
+    doCancel_ = [owner, doCancel = std::move(doCancel)] {
+        if (owner) doCancel();
+    };
+}
+
 void ProgressManager::cancelled() {
     if (isBlocking_) return;
+    if (const auto doCancel = std::exchange(doCancel_, nullptr)) {
+        kind_ = ProgressInterrupted;
+        remove();
+        return doCancel();
+    }
     switch (kind_) {
         case ProgressStarted:
         case ProgressPackageData:

@@ -10,6 +10,7 @@
 #include "html/js/engine/ScriptValue.h"
 #include "platform/loop/RunLoop.h"
 
+class Module;
 class ProgressIndicator;
 class UIView;
 
@@ -43,6 +44,11 @@ class ProgressManager : public Weakable {
     void showZipArchiveDialog();
     /// Removes the logic module's current app.
     void showUninstallDialog();
+
+    /// Who hears that the user has cancelled the box that is there: the module gets the callback event
+    /// "hudWasCancel". Such a box belongs to no request, and doesn't end with one.
+    void setCancelModult(Module* module);
+    void setFromObject(RunLoop::Target owner, std::function<void()> doCancel);
 
     /// Changes the text of the box that is there, or of the next one.
     void setMessage(const std::string& text);
@@ -86,4 +92,5 @@ class ProgressManager : public Weakable {
     int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;
     RunLoop::CallId hideCall_ = 0;
+    std::function<void()> doCancel_;
 };

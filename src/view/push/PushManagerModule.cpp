@@ -1,8 +1,31 @@
 #include "view/push/PushManagerModule.h"
 
-#include "event/EventTypeId.h"
-#include "os/base/Logger.h"
+#include "conn/events/HttpRspEvent.h"
+#include "event/CallbackEvent.h"
+#include "event/EventManager.h"
+#include "event/PushEvent.h"
+#include "os/global/Global.h"
+#include "os/utils/Files.h"
 #include "platform/notices/Notifications.h"
+#include "view/push/PushCaller.h"
+#include "view/push/PushStore.h"
+
+namespace {
+constexpr char PollTag[] = "poll";
+}
+
+PushManagerModule* PushManagerModule::instance() {
+    EventManager* events = EventManager::getInstance();
+    return events ? dynamic_cast<PushManagerModule*>(events->getModule(ModulePush)) : nullptr;
+}
+
+PushManagerModule::PushManagerModule(std::unique_ptr<PushPresenter> presenter)
+    : presenter_(std::move(presenter)) {}
+
+PushManagerModule::~PushManagerModule() {
+    stopWaiting();
+    if (pollTimer_) pollTimer_->invalidate();
+}
 
 int PushManagerModule::handleEvent(EventObj& event) {
     switch (event.typeId) {
@@ -10,15 +33,100 @@ int PushManagerModule::handleEvent(EventObj& event) {
             Notifications::shared().registerForRemoteNotificationTypes(UIRemoteNotificationTypeBadge |
                                                                        UIRemoteNotificationTypeSound |
                                                                        UIRemoteNotificationTypeAlert);
+            PushStore::checkPushDB();
+            break;
+        case HttpRspEvent::Type:
+            handleHttpRspEvent(static_cast<HttpRspEvent&>(event));
+            break;
+        case EventCallback:
+            if (std::string_view(cText(static_cast<CallbackEvent&>(event).texts[0])) == "hudWasCancel")
+                stopWaiting();
+            [[fallthrough]];
+        case EventPushCallback:
+            processGetPushListRequest(Asking::Foreground);
             break;
         case EventPush:
-        case EventPushCallback:
-            KEST_LOG(LogWarn, "Push messages are not available: the request is dropped");
+            handlePushEvent(static_cast<PushEvent&>(event));
             break;
     }
     return 0;
 }
 
-JRef<String*> PushManagerModule::getLocalPushList() const {
-    return String::nullString();
+void PushManagerModule::handlePushEvent(PushEvent& event) {
+    callbackHolder_ = event.callbackHolder;
+    alerts_ = event.alerts;
+    background_ = event.background;
+    switch (event.kind) {
+        case PushGetParams:
+            return processGetPushParamRequest();
+        case PushRegister:
+            return processRegisterRequest(event.pushType, *event.tokens, askingOfCaller());
+        case PushSubscribe:
+            return processSubscribeRequest(event.channels, event.params, event.appId);
+        case PushGetChannelList:
+            return processGetChannelListRequest();
+        case PushDeleteAppMessages:
+            return delApp(event.appId);
+        case PushGetMessages:
+            processGetPushListRequest(background_ ? Asking::Background : Asking::Foreground);
+            return;
+        case PushShowList:
+            return showPushListPage();
+        case PushShowMessage:
+            return showPushPage(event.request);
+        case PushClearMessages:
+            return clearPushMsg();
+    }
+}
+
+void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
+    switch (event.responseEventType) {
+        case PushReplyParams:
+            processGetParamsResponse(event);
+            break;
+        case PushReplyChannelList:
+            processGetChannelListResponse(event);
+            break;
+        case PushReplyRegister:
+            processRegisterResponse(event);
+            break;
+        case PushReplySubscribe:
+            processSubscribeResponse(event);
+            break;
+        case PushReplyList:
+            processGetPushListResponse(event);
+            break;
+        case PushReplyAttachment:
+            processGetPushResponse(event);
+            break;
+    }
+    // Every answer of the service comes in a file as well.
+    if (event.filePath->getLength() > 0) Utils::deleteFile(event.filePath->c_str());
+}
+
+PushCaller* PushManagerModule::caller() const {
+    auto* holder = dynamic_cast<PushCaller*>(callbackHolder_.get());
+    return holder && holder->isListening() ? holder : nullptr;
+}
+
+std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::string& operation,
+                                                                PushReplyKind kind, Asking asking) {
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
+    const std::string base = PushProtocol::getAbosultURL(*server);
+    if (base.empty()) return nullptr;
+    auto request = std::make_unique<HttpReqEvent>(newString("0"), RequestExpand);
+    request->directRequest = true;
+    request->directUrl = new ByteStream((base + operation).c_str());
+    request->responseEventType = kind;
+    request->background = asking != Asking::Foreground;
+    if (asking == Asking::Poll) request->tagText = newString(PollTag);
+    PushProtocol::setStandardHead(*request->directHeaders);
+    if (kind == PushReplyList) request->directHeaders->put("maxdocid", server->pushDocId_->c_str());
+    request->directHeaders->put("applicationid", server->clientid_->c_str());
+    request->directHeaders->put("ostype", "ios");
+    return request;
+}
+
+bool PushManagerModule::isPoll(const HttpRspEvent& answer) {
+    return answer.tagText->equals(PollTag);
 }

@@ -1,14 +1,98 @@
-// Module 3: the messages that the server pushes to this device.
+// Module 3: the messages that the server pushes to this device. It learns where the push service is,
+// registers there, subscribes to channels, fetches and stores messages and opens their pages. A notification
+// only says that there is something to fetch; as no carrier brings any here, a registered client also asks at
+// an interval.
+//
+// PushManagerModule.cpp routes events, PushManagerModuleChannels.cpp registers and subscribes,
+// PushManagerModuleMessages.cpp fetches, PushManagerModulePages.cpp shows.
 #pragma once
 
-#include "event/Module.h"
-#include "os/base/String.h"
+#include <memory>
 
-class PushManagerModule : public Module {
+#include "event/Module.h"
+#include "platform/loop/NSTimer.h"
+#include "view/push/PushPresenter.h"
+#include "view/push/PushProtocol.h"
+
+class HttpReqEvent;
+class HttpRspEvent;
+class PushCaller;
+class PushEvent;
+
+class PushManagerModule : public Module, public Weakable {
   public:
+    /// The module of the running client, or none.
+    static PushManagerModule* instance();
+
+    explicit PushManagerModule(std::unique_ptr<PushPresenter> presenter);
+    ~PushManagerModule() override;
+
     int getModuleId() override { return ModulePush; }
     int handleEvent(EventObj& event) override;
 
-    /// The page with the stored messages; empty while none can be stored.
+    /// Marks a stored message read and opens its page in the app's window, without waiting for it.
+    void openPushPage(const JRef<String*>& docid, const JRef<String*>& appId);
+    /// A page that lists the stored messages.
     JRef<String*> getLocalPushList() const;
+
+  private:
+    /// A poll is nobody's request: it shows no box and no refusal, and tells the user of what it brings.
+    enum class Asking { Foreground, Background, Poll };
+
+    void handlePushEvent(PushEvent& event);
+    void handleHttpRspEvent(HttpRspEvent& event);
+    PushCaller* caller() const;
+    /// A request to the push service, with the headers of the device; none while no service is known.
+    static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
+                                                        Asking asking);
+    static bool isPoll(const HttpRspEvent& answer);
+
+    // ---- Registration and channels
+    void processGetPushParamRequest();
+    void processGetParamsResponse(HttpRspEvent& answer);
+    void registerDevice(Asking asking);
+    void processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens, Asking asking);
+    void processRegisterResponse(HttpRspEvent& answer);
+    Asking askingOfCaller() const;
+    void processGetChannelListRequest();
+    void processGetChannelListResponse(HttpRspEvent& answer);
+    void processSubscribeRequest(const JRef<ArrayList*>& channels, const JRef<HashMap*>& parameters,
+                                 const JRef<String*>& appId);
+    void processSubscribeResponse(HttpRspEvent& answer);
+
+    // ---- Messages
+    void startPolling();
+    void poll();
+    bool processGetPushListRequest(Asking asking);
+    void processGetPushListResponse(HttpRspEvent& answer);
+    void takeList(const DomElement& list, bool isPolled);
+    void announce(const PnsPushMsgInfo& newest);
+    void processGetPushRequest(const JRef<String*>& docid);
+    void processGetPushResponse(HttpRspEvent& answer);
+    void tellOfMessage(const JRef<PnsPushMsgInfo*>& message);
+    void delApp(const JRef<String*>& appId);
+    void clearPushMsg();
+
+    // ---- Pages
+    void showPushListPage();
+    bool showCustomPushPage();
+    /// The page on which an app lists messages itself, as its configuration names it; empty without one.
+    static JRef<String*> pushPageOf(const JRef<String*>& appId);
+    void showPushPage(const JRef<String*>& request);
+    /// Opens the awaited page once its file is there.
+    void callBackTimeProc();
+    /// True when it was waiting.
+    bool stopWaiting();
+
+    std::unique_ptr<PushPresenter> presenter_;
+    // These three are those of the last push event.
+    bool alerts_ = true;
+    bool background_ = true;
+    WeakRef<Object> callbackHolder_;
+
+    bool isRegistered_ = false;
+    std::shared_ptr<NSTimer> pollTimer_;
+    std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited
+    JRef<String*> pendingPageRequest_;
+    std::string awaitedPagePath_;
 };

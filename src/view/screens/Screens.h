@@ -15,6 +15,7 @@ enum class ScreenId {
     AppManager,
     DemoAppManager,
     Downloads,
+    BackgroundJobs,
     PushList,
     Settings,
     Registration,

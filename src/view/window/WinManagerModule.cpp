@@ -112,10 +112,10 @@ int WinManagerModule::handleEvent(EventObj& event) {
             return 0;
         }
         case EventPushCallback: {
-            auto& message = static_cast<onPushcallbackEvent&>(event);
-            const JRef<Window*> window =
-                isEmpty(message.appid) ? getActiveWindow() : findWindow(message.appid);
-            if (window) window->handlePushbackEvent(message);
+            auto& news = static_cast<onPushcallbackEvent&>(event);
+            const JRef<String*> appId = news.message->appid;
+            const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
+            if (window) window->handlePushbackEvent(news);
             return 0;
         }
         default:

@@ -132,8 +132,7 @@ void WinManagerModule::showProgressOf(const DownLoadInfo& download) {
 void WinManagerModule::createPushListPage() {
     JRef<HtmlPage*> page = new HtmlPage();
     sysPages_[SysPagePushList].page = page;
-    const auto* push = static_cast<PushManagerModule*>(EventManager::getInstance()->getModule(ModulePush));
-    page->loadFromXhtml(push->getLocalPushList(), false);
+    page->loadFromXhtml(PushManagerModule::instance()->getLocalPushList(), false);
 }
 
 void WinManagerModule::createProgressPage() {

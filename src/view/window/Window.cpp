@@ -5,6 +5,7 @@
 #include "event/AppEvents.h"
 #include "event/PushEvent.h"
 #include "html/css/SkinManager.h"
+#include "html/js/client/JSPushInfoValue.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
@@ -115,21 +116,7 @@ int Window::handleShakeEvent(ShakeEvent& event) {
 int Window::handlePushbackEvent(onPushcallbackEvent& event) {
     const JRef<HtmlPage*> page = pageAt(getActivePageIndex());
     if (!page) return 1;
-    page->onPush(ScriptValue::Record{{"objName", "pushinfo"},
-                                     {"doctype", "form_kest"},
-                                     {"rid", event.rid},
-                                     {"docid", event.docid},
-                                     {"title", event.title},
-                                     {"appid", event.appid},
-                                     {"hasattach", event.hasattach},
-                                     {"nextaction", event.nextaction},
-                                     {"updated", event.updatetime},
-                                     {"channel", event.channelid},
-                                     {"channelid", event.channelid},
-                                     {"isread", event.isread},
-                                     {"identifier", event.identifier},
-                                     {"operator", event.operator_},
-                                     {"parameter", event.parameter}});
+    page->onPush(JSPNSPushInfoValue::of(event.message));
     return 1;
 }
 

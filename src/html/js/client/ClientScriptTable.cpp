@@ -4,6 +4,9 @@
 #include "html/js/client/JSDownloadInfoValue.h"
 #include "html/js/client/JSPluginManagerValue.h"
 #include "html/js/client/JSProgressBarValue.h"
+#include "html/js/client/JSPushInfoValue.h"
+#include "html/js/client/JSPushManager.h"
+#include "html/js/client/JSPushRecords.h"
 #include "html/js/client/JSPushServiceInfoValue.h"
 #include "html/js/client/JSRegisterinfoValue.h"
 #include "html/js/client/JSSettingInfoValue.h"
@@ -18,7 +21,11 @@ ScriptTable clientScripts() {
                 &JSAppManager::appManagerInfoClass_,
                 &JSDownloadInfoValue::downloadInfoClass_,
                 &JSProgressBarValue::progressBarClass_,
+                &JSPushInfoValue::pushInfoClass_,
+                &JSPushManager::pushManagerClass_,
+                &JSPushParamInfoValue::pushParamInfoClass_,
                 &JSPushServiceInfoValue::pushServiceInfoClass_,
+                &JSPushTypeInfoValue::pushTypeInfoClass_,
                 &JSRegisterinfoValue::registerinfoClass_,
                 &JSSettingInfoValue::settingInfoClass_,
                 &PluginInfo::pluginInfoClass_,

@@ -11,10 +11,12 @@ static UtilTable allFunctions() {
     add(deviceFunctions());
     add(downloadFunctions());
     add(fileFunctions());
+    add(jobFunctions());
     add(locationFunctions());
     add(networkFunctions());
     add(patternLockFunctions());
     add(phoneFunctions());
+    add(pushFunctions());
     add(settingFunctions());
     add(windowFunctions());
     return all;

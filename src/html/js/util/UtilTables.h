@@ -14,10 +14,12 @@ UtilTable constantFunctions();
 UtilTable deviceFunctions();
 UtilTable downloadFunctions();
 UtilTable fileFunctions();
+UtilTable jobFunctions();
 UtilTable locationFunctions();
 UtilTable networkFunctions();
 UtilTable patternLockFunctions();
 UtilTable phoneFunctions();
+UtilTable pushFunctions();
 UtilTable settingFunctions();
 UtilTable windowFunctions();
 

@@ -135,7 +135,7 @@ void OpenFileView::open(const HtmlPage& from, const JRef<String*>& markup, View*
 }
 
 JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list,
-                                                   const JRef<PreviewDataInfo*>& request) {
+                                                   const PreviewDataInfo& request) {
     const JRef<DomElement*> root = DomParser::parseXmlText(list);
     const JRef<ArrayList*> entries = root ? root->selectChildNodes("item") : nullptr;
     if (!entries || entries->isEmpty()) return newString("");
@@ -151,7 +151,7 @@ JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list,
     for (int i = 0; i < entries->length(); ++i) {
         const DomElement& entry = *entries->at<DomElement*>(i);
         const JRef<String*> type = entry.getAttribute("type");
-        openRow(type->c_str(), entry.getAttribute("caption"), request->url);
+        openRow(type->c_str(), entry.getAttribute("caption"), request.url);
         rows.attribute("path", entry.getAttribute("path"))
             .flag("ispreview", true)
             .attribute("urltype", type)

@@ -23,8 +23,7 @@ class OpenFileView {
     static JRef<String*> getSkimFileSelectorXml(const JRef<String*>& folder);
     static JRef<String*> getFileBrowserXml(const JRef<String*>& path);
     /// The rows, without a page around them, for the server's list of what an archive holds.
-    static JRef<String*> getPreviewZipFileXhtml(const JRef<String*>& list,
-                                                const JRef<PreviewDataInfo*>& request);
+    static JRef<String*> getPreviewZipFileXhtml(const JRef<String*>& list, const PreviewDataInfo& request);
 
     /// Opens such markup above the page, at once. A choice goes to the FileChoiceRole of the view or the
     /// object.

@@ -13,6 +13,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptClass.h"
 #include "html/js/net/JSFormCallBackValue.h"
+#include "html/preview/PreviewManager.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
 #include "markup/HtmlIds.h"
@@ -61,9 +62,9 @@ bool areFilesReadable(const SubmitFormEvent& event) {
     return true;
 }
 
-/// Every preview and signature that a form asks for ends here. The client has no viewer for them yet.
+/// Every preview and signature that a form asks for ends here.
 void requestPreview(const JRef<PreviewDataInfo*>& request) {
-    if (request) Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+    if (request) PreviewManager::getInstance()->processPreviewRequest(request);
 }
 
 }  // namespace

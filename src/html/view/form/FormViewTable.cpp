@@ -5,6 +5,7 @@
 #include "html/view/form/FormView.h"
 #include "html/view/form/HiddenView.h"
 #include "html/view/form/LabelForView.h"
+#include "html/view/form/PushView.h"
 #include "html/view/form/RadioButtonView.h"
 #include "html/view/form/SwitchCtrlView.h"
 #include "html/view/form/SysButtonView.h"
@@ -29,6 +30,7 @@ static View* makeInputButton(Element* element) {
 ViewTable formViews() {
     return {
         {TagForm, make<FormView>},
+        {TagPush, make<PushView>},
         {TagInput, make<CheckBoxView>, "checkbox"},
         {TagInput, make<InputTextView>, "text"},
         {TagInput, make<InputTextView>, "password"},

@@ -3,6 +3,7 @@
 #include "conn/PreviewDataInfo.h"
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
+#include "html/preview/PreviewManager.h"
 #include "markup/AttributeSet.h"
 
 namespace {
@@ -14,7 +15,9 @@ bool isHit(const RectExt& place, PointExt point) {
 RowView::RowView(Element* of)
     : FormControl(of),
       caption(getAttribute(AttrCaption)->trim()),
-      sndCaption(getAttribute(AttrSndcaption)->trim()) {}
+      sndCaption(getAttribute(AttrSndcaption)->trim()) {
+    if (isPreviewRow()) PreviewManager::getInstance()->setFocusView(this);
+}
 
 RowView::~RowView() = default;
 
@@ -101,6 +104,7 @@ JRef<PreviewDataInfo*> RowView::newPreviewRequest() {
     return request;
 }
 
-void RowView::sendPreviewRequest(const JRef<PreviewDataInfo*>&) {
-    Utils::showAlertTexts(AlertPlain, "common.tip", "core.nopreview");
+void RowView::sendPreviewRequest(const JRef<PreviewDataInfo*>& request) {
+    PreviewManager::getInstance()->setFocusView(this);
+    PreviewManager::getInstance()->processPreviewRequest(request);
 }

@@ -142,7 +142,7 @@ TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
 TEST_F(FileViews, NamesInAnArchiveStayNames) {
     const JRef<PreviewDataInfo*> request = new PreviewDataInfo;
     const auto rowsOf = [&](const char* list) {
-        return OpenFileView::getPreviewZipFileXhtml(newString(list), request)->str();
+        return OpenFileView::getPreviewZipFileXhtml(newString(list), *request)->str();
     };
     EXPECT_EQ(rowsOf("<list/>"), "");
     EXPECT_EQ(rowsOf("no list"), "");

@@ -11,6 +11,7 @@ ScriptTable formScripts() {
         .controls =
             {
                 {TagForm, &JSFormValue::formClass_},
+                {TagPush, &JSFormValue::formClass_},
                 {TagButton, &JSButtonValue::buttonClass_},
                 {TagInput, &JSInputTextValue::textClass_, "text"},
                 {TagInput, &JSInputTextValue::textClass_, "password"},

@@ -1,0 +1,82 @@
+// Functions of "util" that hand forms to the background, tell how they stand and show their list.
+#include "conn/background/BackgroundTask.h"
+#include "conn/background/BackgroundTaskDBManager.h"
+#include "html/js/util/UtilTables.h"
+#include "os/base/Logger.h"
+#include "platform/screens/UINavigationController.h"
+#include "view/screens/Screens.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr char NoJob[] = "-1";
+
+BackgroundTaskDBManager& store() {
+    return *BackgroundTaskDBManager::getInstance();
+}
+
+/// The job's number as a text.
+ScriptValue addFormSubmitJob(ScriptCall& call) {
+    if (call[0].isUndefined() || call[0].isNull()) return {};
+    const JRef<String*> description = call[0].json();
+    const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(description);
+    if (!job) return {};
+    BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
+    job->requestId = uploader.createHTTPRequestID();
+    if (uploader.isProcessing(job->formSubmitId->toString())) {
+        KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
+        return NoJob;
+    }
+    BgServiceStatus status;
+    status.requestId = job->requestId;
+    status.jobName = job->jobName;
+    status.parameter = description;
+    status.isOnlyWifi = job->isOnlyWifi;
+    status.result = BgServiceStatus::Waiting;
+    if (!store().addBackgroundTask(status)) return NoJob;
+    uploader.processBackgroundTaskHTTPRequestInfo(job);
+    return std::to_string(job->requestId);
+}
+
+ScriptValue removeJob(ScriptCall& call) {
+    int id = 0;
+    if (!call[0].toInt32(id)) return {};
+    return store().getBackgroundTask(id) && store().removeBackgroundTask(id);
+}
+
+ScriptValue getJobStatus(ScriptCall& call) {
+    int id = 0;
+    if (!call[0].toInt32(id)) return {};
+    const JRef<BgServiceStatus*> job = store().getBackgroundTask(id);
+    if (!job) return nullptr;
+    BackgroundTask::backgroundTaskInstance()->addProgress(*job);
+    return ScriptJson{job->getStatusJsonObjectWithBgServiceStatus().toString()->str()};
+}
+
+ScriptValue getJobInfo(ScriptCall& call) {
+    int id = 0;
+    if (!call[0].toInt32(id)) return {};
+    const JRef<BgServiceStatus*> job = store().getBackgroundTask(id);
+    if (!job || isEmpty(job->parameter)) return nullptr;
+    return ScriptJson{job->parameter->str()};
+}
+
+void openBgServiceManagerUI(ScriptCall&) {
+    const auto top = WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    UINavigationController* navigation = top ? top->navigationController() : nullptr;
+    const auto list = Screens::make(ScreenId::BackgroundJobs);
+    // There is one list, and it may be open already.
+    if (navigation && list && !list->navigationController()) navigation->pushViewController(list, true);
+}
+
+}  // namespace
+
+UtilTable jobFunctions() {
+    return {
+        {"addFormSubmitJob", 1, addFormSubmitJob},
+        {"removeJob", 1, removeJob},
+        {"getJobStatus", 1, getJobStatus},
+        {"getJobInfo", 1, getJobInfo},
+        {"openBgServiceManagerUI", 0, openBgServiceManagerUI},
+    };
+}

@@ -1,0 +1,154 @@
+// Functions of "util" that list, count, delete and open push messages, and set the number on the icon.
+#include "html/HtmlPage.h"
+#include "html/js/client/JSPushInfoValue.h"
+#include "html/js/client/JSPushRecords.h"
+#include "html/js/util/UtilTables.h"
+#include "os/db/PushMessages.h"
+#include "os/global/Global.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/UIApplication.h"
+#include "view/push/PushManagerModule.h"
+
+namespace {
+
+constexpr char PushType[] = "APNS";
+constexpr int LargestBadge = 999;
+
+/// What a function's arguments choose messages by.
+struct Choice {
+    const char* condition;
+    int arguments;
+};
+constexpr Choice ByApp{"appid = ?", 1}, ByChannel{"channelid = ?", 1},
+    ByBoth{"appid = ? and channelid = ?", 2};
+constexpr char All[] = "", Read[] = " and isread = 1", Unread[] = " and isread = 0";
+
+SqlValues valuesOf(ScriptCall& call, const Choice& choice) {
+    SqlValues values;
+    for (int i = 0; i < choice.arguments; ++i) values.push_back(call[i].text());
+    return values;
+}
+
+ScriptValue messagesWhere(const std::string& condition, const SqlValues& values = {}) {
+    const JRef<ArrayList*> messages =
+        Utils::getPushInfo(newString("select * from pushmessage where " + condition), values);
+    ScriptValue::List infos;
+    for (int i = 0; i < messages->length(); ++i)
+        infos.push_back(JSPNSPushInfoValue::of(messages->at<PnsPushMsgInfo*>(i)));
+    return infos;
+}
+
+template <const Choice& By>
+ScriptValue messages(ScriptCall& call) {
+    if (call.count() < By.arguments) return ScriptValue::List();
+    return messagesWhere(By.condition, valuesOf(call, By));
+}
+
+template <const Choice& By, const char* State>
+int number(ScriptCall& call) {
+    if (call.count() < By.arguments) return 0;
+    return Utils::getPushInfoCountBySql(
+        newString(std::string("select rid from pushmessage where ") + By.condition + State),
+        valuesOf(call, By));
+}
+
+void setBadge(int number) {
+    UIApplication::sharedApplication().setApplicationIconBadgeNumber(number);
+}
+
+bool deletePushInfo(ScriptCall& call) {
+    const JRef<String*> docid = call.text(0, 1);
+    if (isEmpty(docid)) return true;
+    if (!Utils::deletePushMsgByID(docid)) return false;
+    setBadge(Utils::getPushMsgCount());
+    return true;
+}
+
+/// Scripts know it as false where no attachment has ever come.
+bool deletePushInfos(ScriptCall&) {
+    const bool hadFolder = NSFileManager::isFolder(Utils::rootPath() + "/data/push");
+    if (!Utils::deleteAllPushMsg() || !hadFolder) return false;
+    setBadge(0);
+    return true;
+}
+
+void openPushPage(ScriptCall& call) {
+    if (call.count() == 2) PushManagerModule::instance()->openPushPage(call[0].text(), call[1].text());
+}
+
+ScriptValue getPushAttachment(ScriptCall& call) {
+    ScriptValue::List files;
+    const JRef<String*> docid = call.count() > 0 ? call[0].text() : nullptr;
+    if (!Utils::isSingleName(docid)) return files;
+    const std::string folder = Utils::allowedPath(Utils::rootPath() + "/data/push/" + docid->str());
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+        if (name != ".DS_Store" && !NSFileManager::isFolder(folder + "/" + name)) files.push_back(name);
+    return files;
+}
+
+/// openPushAttachment(docid, unused, name)
+void openPushAttachment(HtmlPage& page, ScriptCall& call) {
+    if (call.count() < 3) return;
+    const JRef<String*> docid = call[0].text();
+    const std::string folder = "/data/push/" + docid->str() + "/";
+    const std::string file = Utils::normalizedPath(folder + call[2].text()->str());
+    if (Utils::isSingleName(docid) && file.starts_with(folder))
+        postCommand(page, newString("open:sys:" + file));
+}
+
+ScriptValue getPushTypes(ScriptCall&) {
+    const JRef<JSPushTypeInfoValue*> type = new JSPushTypeInfoValue;
+    type->type = newString(PushType);
+    type->parameter = newString(cText(Global::getGlobal()->getDeviceToken()));
+    return ScriptValue::List{JSPushTypeInfoValue::pushTypeInfoClass_.of(type)};
+}
+
+void setBadgeNumber(ScriptCall& call) {
+    const int number = call[0].integer(0);
+    if (number >= 0 && number <= LargestBadge) setBadge(number);
+}
+
+bool setIconNumber(ScriptCall& call) {
+    if (call.count() == 1) setBadge(call[0].integer(0));
+    return call.count() == 1;
+}
+
+}  // namespace
+
+UtilTable pushFunctions() {
+    return {
+        {"getPushInfos", 0, [](ScriptCall&) { return messagesWhere("isgetattach = 0 order by docid desc"); }},
+        {"getPushInfosByApp", 1, messages<ByApp>},
+        {"getPushInfosByChannel", 1, messages<ByChannel>},
+        {"getPushInfosByAC", 2, messages<ByBoth>},
+        {"getAllPushNumberByApp", 1, number<ByApp, All>},
+        {"getReadPushNumberByApp", 1, number<ByApp, Read>},
+        {"getNoReadPushNumberByApp", 1, number<ByApp, Unread>},
+        {"getAllPushNumberByChannel", 1, number<ByChannel, All>},
+        {"getReadPushNumberByChannel", 1, number<ByChannel, Read>},
+        {"getNoReadPushNumberByChannel", 1, number<ByChannel, Unread>},
+        {"getAllPushNumberByAC", 2, number<ByBoth, All>},
+        {"getReadPushNumberByAC", 2, number<ByBoth, Read>},
+        {"getNoReadPushNumberByAC", 2, number<ByBoth, Unread>},
+        {"deletePushInfo", 1, deletePushInfo},
+        {"deletePushInfos", 0, deletePushInfos},
+        {"openPushPage", 2, openPushPage},
+        {"getPushAttachment", 2, getPushAttachment},
+        {"openPushAttachment", 3, openPushAttachment},
+        {"getDeviceToken", 0, [](ScriptCall&) { return Global::getGlobal()->getDeviceToken(); }},
+        {"getPushTypes", 0, getPushTypes},
+        {"getSelectedPushType", 0, [](ScriptCall&) { return std::string(PushType); }},
+        {"isNewPushType", 0, [](ScriptCall&) { return Global::getGlobal()->getOaSetInfo()->newPushType_; }},
+        {"getPushidentifier", 0, [](HtmlPage& page) { return std::to_string(page.carriedNumber); }},
+        {"getPushchannelid", 0, [](HtmlPage& page) { return page.carriedText; }},
+        {"getPushStatus", 0, [](ScriptCall&) { return true; }},
+        {"setPushStatus", 1, [](ScriptCall&) { return true; }},
+        {"getBadgeNumber", 0,
+         [](ScriptCall&) { return UIApplication::sharedApplication().applicationIconBadgeNumber(); }},
+        {"setBadgeNumber", 1, setBadgeNumber},
+        {"SetIconNum", 1, setIconNumber},
+        {"clearNotifications", 0, [](ScriptCall&) { setBadge(0); }},
+    };
+}

@@ -1,0 +1,32 @@
+// Shows a page of a document that lies in the preview cache: in the view that asked for it, or as a page of
+// its own. Then it fetches the pages before and after it.
+#pragma once
+
+#include "conn/PreviewDataInfo.h"
+
+/// A view that shows preview pages in place while it is the preview manager's focus view.
+class PreviewPageRole {
+  public:
+    virtual void setPrewFilePath(const JRef<String*>& dataType, const JRef<String*>& file,
+                                 const JRef<String*>& pageNum, const JRef<String*>& appId) = 0;
+
+  protected:
+    ~PreviewPageRole() = default;
+};
+
+class PreviewCtrlInfo {
+  public:
+    static PreviewCtrlInfo* getInstance();
+
+    void drawPreviewWindow(const JRef<PreviewDataInfo*>& page);
+    /// The markup of a page of its own. For a sheet's data the map gets the sheets and becomes `sheets`.
+    JRef<String*> getHtmlPageXhtml(const PreviewDataInfo& page, const JRef<HashMap*>& map);
+
+    /// The focus view says before each request whether the answer is to be a page of its own.
+    bool opensNewPage = false;
+    /// The names of the sheets by their page numbers, of the last page that was made of a sheet's data.
+    JRef<HashMap*> sheets = new HashMap();
+
+  private:
+    void openPage(const PreviewDataInfo& page, bool isNewPage, const JRef<String*>& referrerId);
+};

@@ -1,0 +1,182 @@
+#include "html/preview/PreviewManager.h"
+
+#include "conn/events/ConnentURLEvent.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/preview/PreviewCtrlInfo.h"
+#include "html/view/core/View.h"
+#include "markup/HtmlIds.h"
+#include "os/base/Texts.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
+#include "view/screens/ScreenUtils.h"
+
+namespace {
+
+JRef<PreviewManager*> instance;
+
+bool isBlank(const JRef<String*>& text) {
+    return !text || isEmpty(text->trim());
+}
+
+void makeKey(PreviewDataInfo& page) {
+    page.urlMd5 = Utils::md5(page.url)->toString();
+    page.cacheKey =
+        PreviewManager::getUUid(page.url, isBlank(page.previewPath) ? page.pageNum : page.previewPath);
+}
+
+void send(PreviewDataInfo& request) {
+    auto* event = new ConnentURLEvent(request.appId, request.isSignature ? RequestSignature : RequestPreview);
+    event->target = request.targetFlag;
+    event->fromView = request.targetFlag != 0;
+    event->pageUrl = request.pageUrl;
+    event->formEvent = request.formEvent;
+    event->extra = request.extra;
+    event->background = request.isReadahead || request.isFormPreview;
+    request.dataType = newString("1");
+
+    LinkerHashMap& params = *event->params;
+    params.put("appid", cText(request.appId));
+    params.put("url", cText(request.url));
+    params.put("charset", cText(request.charset));
+    params.put("pagenum", cText(request.pageNum));
+    if (!isEmpty(request.fileName)) params.put("filename", request.fileName->c_str());
+    if (!isEmpty(request.previewType)) params.put("type", request.previewType->c_str());
+    if (!isBlank(request.previewPath)) params.put("path", request.previewPath->c_str());
+    params.put("datatype", "1");
+    if (request.isReadahead) params.put("isReadahead", 1);
+    if (request.isReadonly) params.put("isReadonly", 1);
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+/// The header reads "totalpage=12;type=3;switch=1;datatype=0".
+void readHeader(PreviewDataInfo& answer) {
+    const std::pair<const char*, JRef<String*>*> fields[] = {{"totalpage", &answer.totalPage},
+                                                             {"type", &answer.previewType},
+                                                             {"switch", &answer.switchType},
+                                                             {"datatype", &answer.dataType}};
+    answer.dataType = newString("0");
+    const JRef<ArrayList*> items =
+        Utils::splitStr(newString(textOf(answer.headers->get("Filepreview").get())), ";");
+    for (int i = 0; i < items->length(); ++i) {
+        const String& item = *items->at<String*>(i);
+        const int equals = item.indexOf("=");
+        if (equals < 0 || isBlank(item.substring(equals + 1))) continue;
+        for (const auto& [name, field] : fields)
+            if (item.substring(0, equals)->trim()->equals(name)) *field = item.substring(equals + 1)->trim();
+    }
+}
+
+}  // namespace
+
+PreviewManager* PreviewManager::getInstance() {
+    if (!instance) instance = new PreviewManager();
+    return instance.get();
+}
+
+void PreviewManager::releaseInstance() {
+    instance = nullptr;
+}
+
+PreviewManager::PreviewManager() {
+    createCacheDirectory();
+}
+
+void PreviewManager::createCacheDirectory() {
+    for (const std::string& folder :
+         {getTextCacheDirPath(), getImgCacheDirPath(), getZipCacheDirPath(), getExcelCacheDirPath()})
+        NSFileManager::createFolder(folder);
+}
+
+void PreviewManager::setFocusView(View* view) {
+    focusView_ = view;
+}
+
+View* PreviewManager::filePreviewCtrl(const JRef<String*>& appId, const JRef<String*>& pageId) const {
+    View* view = focusView_.get();
+    const HtmlPage* page = view ? view->getPage() : nullptr;
+    if (!page) return nullptr;
+    const bool isInPage = page->appId->equalsIgnoreCase(appId) && page->uniqueId->equalsIgnoreCase(pageId);
+    return isInPage || view->getTagType() == TagTable ? view : nullptr;
+}
+
+JRef<ByteStream*> PreviewManager::getUUid(const JRef<String*>& url, const JRef<String*>& pathOrNumber) {
+    return Utils::md5(newString(std::string(cText(url)) + cText(pathOrNumber)));
+}
+
+// ---- Asking
+
+JRef<PreviewDataInfo*> PreviewManager::requestFor(const HtmlPage& page, const JRef<String*>& link,
+                                                  char target) {
+    const JRef<PreviewDataInfo*> request = new PreviewDataInfo(link, newString("1"));
+    request->appId = page.appId;
+    request->pageUrl = page.uniqueId;
+    request->targetFlag = target;
+    if (!isEmpty(page.charset)) request->charset = page.charset;
+    // A copy: the style of this link is not that of the page's others.
+    if (auto* handedOn = dynamic_cast<HashMap*>(page.params->get("previewparam").get()))
+        request->extra = handedOn->clone();
+    if (!isEmpty(request->previewParam)) {
+        if (!request->extra) request->extra = new HashMap();
+        request->extra->put(newString("previewstyle"), request->previewParam);
+    }
+    return request;
+}
+
+void PreviewManager::processPreviewRequest(const JRef<PreviewDataInfo*>& request) {
+    makeKey(*request);
+    JRef<PreviewDataInfo*> cached = getPreviewCacheDataInfo(*request);
+    if (cached && cached->previewType->equals(PreviewType::Archive) && !request->extra)
+        forgetArchive(*std::exchange(cached, nullptr));
+    // Entries are known by their path alone, and another archive may have one of that name.
+    const std::string parent = request->extra ? textOf(request->extra->get("parenturl").get()) : "";
+    if (cached && !parent.empty() && !cached->parentUrl->equals(parent.c_str()))
+        deletePreview(*std::exchange(cached, nullptr));
+
+    if (cached && !request->isSignature) {
+        if (request->isReadahead) return;
+        cached->appId = request->appId;
+        cached->pageUrl = request->pageUrl;
+        cached->targetFlag = request->targetFlag;
+        cached->charset = request->charset;
+        cached->previewParam = request->previewParam;
+        cached->extra = request->extra;
+        return PreviewCtrlInfo::getInstance()->drawPreviewWindow(cached);
+    }
+    send(*request);
+    if (request->showLoading)
+        Utils::postMessageToStatus(
+            NSString::format(NSLocalizedString("common.nowloadingpagenum"), {request->pageNum->str()}), true);
+}
+
+/// An archive that is opened anew may have changed: its list goes with all entries that were fetched.
+void PreviewManager::forgetArchive(const PreviewDataInfo& list) {
+    deletePreview(list);
+    const JRef<ArrayList*> rows = getAllTableData(CacheTablePreview);
+    for (int i = 0; i < rows->length(); ++i) {
+        const PreviewDataInfo& row = *rows->at<PreviewDataInfo*>(i);
+        if (!isEmpty(row.parentUrl) && row.parentUrl->equalsIgnoreCase(list.parentUrl)) deletePreview(row);
+    }
+}
+
+// ---- Answers
+
+void PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
+    readHeader(*answer);
+    makeKey(*answer);
+    if (answer->extra) {
+        if (const JRef<String*> style = jrefCast<String*>(answer->extra->get("previewstyle")))
+            answer->previewParam = style;
+    } else if (answer->previewType->equals(PreviewType::Archive)) {
+        // The list is its own parent, so that it is found together with its entries.
+        answer->extra = new HashMap();
+        answer->extra->put(newString("srcfileurl"), answer->url);
+        answer->extra->put(newString("srcfilemd5"), answer->urlMd5);
+        answer->extra->put(newString("parenturl"), answer->url);
+    }
+    processPreviewCache(*answer);
+    if (!answer->isReadahead) PreviewCtrlInfo::getInstance()->drawPreviewWindow(answer);
+}

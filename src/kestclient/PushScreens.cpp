@@ -1,0 +1,35 @@
+#include "kestclient/PushScreens.h"
+
+#include "view/progress/ProgressManager.h"
+#include "view/screens/EngineBridge.h"
+#include "view/screens/Screens.h"
+#include "view/window/WinManagerModule.h"
+
+void PushScreens::showList() {
+    EngineBridge::current().pushInfoResponse();
+}
+
+void PushScreens::refreshList() {
+    EngineBridge::current().tryShowPushlistAndRefreshData();
+}
+
+bool PushScreens::isListInFront() {
+    const auto top = WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    return Screens::isScreen(top.get(), ScreenId::PushList) ||
+           Screens::isScreen(top.get(), ScreenId::PadPushList);
+}
+
+void PushScreens::showCleared() {
+    EngineBridge::current().showClearPushInfoDialog();
+}
+
+void PushScreens::showWaiting(Module& module) {
+    ProgressManager& progress = *ProgressManager::getInstance();
+    progress.showProgressDialogByProgressInfo(new HttpResponseProgressInfo(ProgressStarted), nullptr);
+    progress.setCancelModult(&module);
+}
+
+void PushScreens::hideWaiting() {
+    ProgressManager::getInstance()->showProgressDialogByProgressInfo(
+        new HttpResponseProgressInfo(ProgressEnded), nullptr);
+}

@@ -1,0 +1,14 @@
+// Joins the push module to the list of messages and to the progress box.
+#pragma once
+
+#include "view/push/PushPresenter.h"
+
+class PushScreens final : public PushPresenter {
+  public:
+    void showList() override;
+    void refreshList() override;
+    bool isListInFront() override;
+    void showCleared() override;
+    void showWaiting(Module& module) override;
+    void hideWaiting() override;
+};

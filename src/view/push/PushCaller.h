@@ -1,0 +1,20 @@
+// Who hears what the push module has done for it: the "PushManager" object of a page's script.
+#pragma once
+
+#include "os/db/PnsPushMsgInfo.h"
+
+class PushCaller {
+  public:
+    /// False once its page has gone.
+    virtual bool isListening() const = 0;
+    /// The channels are in Global::getChangeList. The push type is missing when the server names none.
+    virtual void onGetChannelCallback(const JRef<String*>& pushType) = 0;
+    virtual void onSubscribeCallback(bool success) = 0;
+    virtual void onRegisterCallback(bool success) = 0;
+    virtual void onGetListCallback() = 0;
+    /// The message's attachment has arrived.
+    virtual void onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) = 0;
+
+  protected:
+    ~PushCaller() = default;
+};

@@ -1,0 +1,133 @@
+// Before messages can come: where the push service is, the device's registration there, and the channels that
+// apps subscribe to at the platform server.
+#include "conn/events/HttpRspEvent.h"
+#include "os/base/Logger.h"
+#include "os/global/Global.h"
+#include "os/xml/DomParser.h"
+#include "view/push/PushCaller.h"
+#include "view/push/PushManagerModule.h"
+
+using PushProtocol::childText;
+
+namespace {
+
+constexpr char TokenType[] = "APNS";
+
+/// The root of an answer "result"; none for anything else.
+JRef<DomElement*> resultOf(const HttpRspEvent& answer) {
+    const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
+    return root && root->getName()->equalsIgnoreCase("result") ? root : nullptr;
+}
+
+bool isSuccess(const DomElement& result) {
+    return childText(result, "resultcode")->equals("0");
+}
+
+HttpReqEvent* platformRequest(const JRef<String*>& appId, int type, PushReplyKind kind, bool background) {
+    auto* request = new HttpReqEvent(appId, type);
+    request->responseEventType = kind;
+    request->background = background;
+    return request;
+}
+
+}  // namespace
+
+// ---- Registration
+
+void PushManagerModule::processGetPushParamRequest() {
+    // It may be another server now.
+    isRegistered_ = false;
+    if (pollTimer_) std::exchange(pollTimer_, nullptr)->invalidate();
+    aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, true));
+}
+
+void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
+    const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
+    if (!root) return;
+    Global& global = *Global::getGlobal();
+    OaSetInfo& server = *global.getOaSetInfo();
+    const JRef<ArrayList*> parameters = root->selectChildNodes("param");
+    for (int i = 0; i < parameters->length(); ++i) {
+        const DomElement& parameter = *parameters->at<DomElement*>(i);
+        const JRef<String*> key = parameter.getAttribute("key");
+        if (key->equalsIgnoreCase("subscribed")) {
+            server.pushSubscribed_ = parameter.getText()->equalsIgnoreCase("true");
+        } else if (key->equalsIgnoreCase("pushserviceurl") && server.serverKind_ != ServerKindAnnounced) {
+            if (PushProtocol::takeServiceUrl(parameter.getText(), server)) global.saveSetting();
+        }
+    }
+    if (PushProtocol::getAbosultURL(server).empty()) return;
+    registerDevice(askingOfCaller());
+    startPolling();
+}
+
+PushManagerModule::Asking PushManagerModule::askingOfCaller() const {
+    return caller() && !background_ ? Asking::Foreground : Asking::Background;
+}
+
+void PushManagerModule::registerDevice(Asking asking) {
+    const JRef<LinkerHashMap*> token = new LinkerHashMap();
+    token->put(TokenType, cText(Global::getGlobal()->getDeviceToken()));
+    ArrayList tokens;
+    tokens.addElement(token);
+    processRegisterRequest(newString(TokenType), tokens, asking);
+}
+
+void PushManagerModule::processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens,
+                                               Asking asking) {
+    auto request = serviceRequest("register", PushReplyRegister, asking);
+    if (!request) {
+        KEST_LOG(LogWarn, "No push service is known: the device can't be registered");
+        return;
+    }
+    request->appId = newString(cText(Global::getGlobal()->getCurrentAppId()));
+    request->method = 1;
+    request->directHeaders->put("Content-Type", "text/xml;charset=utf-8");
+    request->body = new ByteStream(PushProtocol::registerBody(pushType, tokens).c_str());
+    aSend(ModuleConnect, request.release());
+}
+
+void PushManagerModule::processRegisterResponse(HttpRspEvent& answer) {
+    const JRef<DomElement*> result = resultOf(answer);
+    if (!result) return;
+    const JRef<DomElement*> pushType = result->selectChildNode("pushtype");
+    if (pushType && pushType->selectChildNode("type"))
+        Global::getGlobal()->getOaSetInfo()->pushType_ = childText(*pushType, "type");
+    // Messages may have waited for the device.
+    if (isSuccess(*result) && !std::exchange(isRegistered_, true) && pollTimer_) poll();
+    if (PushCaller* script = isPoll(answer) ? nullptr : caller())
+        script->onRegisterCallback(isSuccess(*result));
+}
+
+// ---- Channels
+
+void PushManagerModule::processGetChannelListRequest() {
+    aSend(ModuleConnect, platformRequest(Global::getGlobal()->getCurrentAppId(), RequestGetChannelList,
+                                         PushReplyChannelList, background_));
+}
+
+void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
+    const JRef<ByteStream*> type = answer.headers->get("Content-Type");
+    if (!type || !(*type == "text/xml;charset=UTF-8")) return;
+    const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
+    if (!root) return;
+    PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
+    const JRef<ByteStream*> pushType = answer.headers->get("Push-Type");
+    if (PushCaller* script = caller())
+        script->onGetChannelCallback(pushType ? pushType->toString() : nullptr);
+}
+
+void PushManagerModule::processSubscribeRequest(const JRef<ArrayList*>& channels,
+                                                const JRef<HashMap*>& parameters,
+                                                const JRef<String*>& appId) {
+    HttpReqEvent* request = platformRequest(appId, RequestSubscribe, PushReplySubscribe, background_);
+    request->method = 1;
+    request->body = new ByteStream(PushProtocol::subscribeBody(channels.get(), parameters.get()).c_str());
+    aSend(ModuleConnect, request);
+}
+
+void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
+    const JRef<DomElement*> result = resultOf(answer);
+    if (PushCaller* script = result && alerts_ ? caller() : nullptr)
+        script->onSubscribeCallback(isSuccess(*result));
+}

@@ -1,0 +1,163 @@
+// Shows the list of messages, and a message as a page of its app. The page comes with the attachment, so it
+// may have to be waited for.
+#include "event/Alerts.h"
+#include "event/OpenPageEvent.h"
+#include "markup/MarkupWriter.h"
+#include "os/base/Texts.h"
+#include "os/db/PushMessages.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/UIApplication.h"
+#include "view/push/PushManagerModule.h"
+#include "view/push/PushStore.h"
+
+namespace {
+
+constexpr NSTimeInterval WaitInterval = 2;
+constexpr std::string_view PushScheme = "push:";
+
+// A request is "docid&page&app&title&channel". Lists write "&" and "%" within a part as "%26" and "%25";
+// pages may leave those of a title as they are.
+
+std::string requestOf(const PnsPushMsgInfo& message) {
+    std::string request = message.docid->str();
+    for (const JRef<String*>& part : {message.nextaction, message.appid, message.title, message.channelid})
+        request += "&" + replaced(replaced(part->str(), "%", "%25"), "&", "%26");
+    return request;
+}
+
+JRef<PnsPushMsgInfo*> messageOf(std::string request) {
+    const auto decoded = [](const std::string& part) {
+        return newString(replaced(replaced(part, "%26", "&"), "%25", "%"));
+    };
+    const JRef<PnsPushMsgInfo*> message = new PnsPushMsgInfo();
+    for (JRef<String*>* part : {&message->docid, &message->nextaction, &message->appid}) {
+        const size_t end = request.find('&');
+        *part = decoded(request.substr(0, end));
+        request.erase(0, end == std::string::npos ? end : end + 1);
+    }
+    const size_t last = request.rfind('&');
+    message->title = decoded(request.substr(0, last));
+    if (last != std::string::npos) message->channelid = decoded(request.substr(last + 1));
+    return message;
+}
+
+/// Without "push:" the message's folder itself; empty when it would lie outside that.
+std::string pagePathOf(const PnsPushMsgInfo& message) {
+    const std::string folder = PushStore::folderOf(message.docid);
+    const size_t scheme = message.nextaction->str().find(PushScheme);
+    if (folder.empty() || scheme == std::string::npos) return folder;
+    const std::string path =
+        Utils::normalizedPath(folder + message.nextaction->str().substr(scheme + PushScheme.size()));
+    return path.starts_with(Utils::normalizedPath(folder)) ? path : std::string();
+}
+
+OpenPageEvent* openingOf(const JRef<String*>& file, const JRef<String*>& appId) {
+    auto* page = new OpenPageEvent();
+    page->content = Utils::readTxtFile(file);
+    page->basePath = Utils::getFileDirectory(file);
+    page->url = Utils::getPageLocation(file);
+    page->pageUrl = file;
+    page->appId = appId;
+    page->isNewPage = true;
+    return page;
+}
+
+}  // namespace
+
+// ---- The list
+
+void PushManagerModule::showPushListPage() {
+    if (stopWaiting()) presenter_->hideWaiting();
+    if (showCustomPushPage()) return;
+    processGetPushListRequest(Asking::Foreground);
+    presenter_->showList();
+    UIApplication::sharedApplication().setApplicationIconBadgeNumber(0);
+}
+
+JRef<String*> PushManagerModule::pushPageOf(const JRef<String*>& appId) {
+    const JRef<DomElement*> config =
+        Utils::isSingleName(appId)
+            ? DomParser::parseXmlFile(newString("/apps/" + appId->str() + "/config.xml"))
+            : nullptr;
+    const JRef<DomElement*> page = config ? config->selectChildNode("pushpage") : nullptr;
+    return page ? page->getAttribute("src") : String::nullString();
+}
+
+bool PushManagerModule::showCustomPushPage() {
+    const Global& global = *Global::getGlobal();
+    if (!global.isDirectLoadApp()) return false;
+    const JRef<String*> appId = global.getDirectLoadAppId();
+    const JRef<String*> page = pushPageOf(appId);
+    if (isEmpty(page)) return false;
+    const JRef<String*> link = page->startsWith("res:") ? page : newString("res:" + page->str());
+    aSend(ModuleWindows, openingOf(Utils::getAbsolutionPathByappid(link, appId), appId));
+    return true;
+}
+
+JRef<String*> PushManagerModule::getLocalPushList() const {
+    const JRef<ArrayList*> messages =
+        Utils::getPushInfo(newString("select * from pushmessage order by rid desc"));
+    MarkupWriter rows;
+    for (int i = 0; i < messages->length(); ++i) {
+        const PnsPushMsgInfo& message = *messages->at<PnsPushMsgInfo*>(i);
+        rows.open("listitem").attribute("type", "twoline").attribute("caption", message.title);
+        rows.attribute("sndcaption", message.updatetime);
+        rows.attribute("href", "script:openpushpage?" + requestOf(message)).close();
+    }
+    HashMap values;
+    values.put("messages", rows.finish()->c_str());
+    return Utils::processHtmlFile(ResMng::getXmlVal("pushlist", "xhtml"), values);
+}
+
+// ---- One message
+
+void PushManagerModule::showPushPage(const JRef<String*>& request) {
+    const JRef<PnsPushMsgInfo*> message = messageOf(cText(request));
+    const std::string path = pagePathOf(*message);
+    if (path.empty()) return;
+    if (stopWaiting()) presenter_->hideWaiting();
+
+    if (isEmpty(message->nextaction)) {  // its title is all that it has to say
+        Utils::deletePushMsgByID(message->docid);
+        presenter_->showList();
+        return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message->title);
+    }
+    if (!NSFileManager::fileExistsAtPath(path)) {
+        pendingPageRequest_ = request;
+        awaitedPagePath_ = path;
+        presenter_->showWaiting(*this);
+        waitTimer_ = NSTimer::scheduledTimerWithTimeInterval(
+            WaitInterval, this, [this](NSTimer&) { callBackTimeProc(); }, /*repeats=*/true);
+        return;
+    }
+    OpenPageEvent* page = openingOf(newString(path), message->appid);
+    page->pushId = message->docid->parseToInt(0);
+    page->pushText = message->channelid;
+    aSend(ModuleWindows, page);
+    PushStore::markRead(message->docid);
+}
+
+void PushManagerModule::callBackTimeProc() {
+    if (NSFileManager::fileExistsAtPath(awaitedPagePath_)) showPushPage(JRef<String*>(pendingPageRequest_));
+}
+
+bool PushManagerModule::stopWaiting() {
+    if (!waitTimer_) return false;
+    std::exchange(waitTimer_, nullptr)->invalidate();
+    return true;
+}
+
+void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<String*>& appId) {
+    const JRef<PnsPushMsgInfo*> message = PushStore::find(docid);
+    const std::string path = message ? pagePathOf(*message) : std::string();
+    if (path.empty()) return;
+    PushStore::markRead(docid);
+    OpenPageEvent* page = openingOf(newString(path), appId);
+    page->pushId = docid->parseToInt(0);
+    aSend(ModuleWindows, page);
+}

@@ -1,0 +1,18 @@
+// What the push module asks of the screens and dialogs above it.
+#pragma once
+
+class Module;
+
+class PushPresenter {
+  public:
+    virtual ~PushPresenter() = default;
+
+    virtual void showList() = 0;
+    /// Lets a list that is in front read the store again.
+    virtual void refreshList() = 0;
+    virtual bool isListInFront() = 0;
+    virtual void showCleared() = 0;
+    /// The box "connecting". When the user cancels it, the module gets the callback event "hudWasCancel".
+    virtual void showWaiting(Module& module) = 0;
+    virtual void hideWaiting() = 0;
+};

@@ -1,0 +1,131 @@
+#include "view/push/PushProtocol.h"
+
+#include "os/base/Texts.h"
+#include "os/global/Global.h"
+#include "os/utils/Dates.h"
+#include "os/utils/Encodings.h"
+#include "os/xml/DomParser.h"
+#include "platform/device/NSURL.h"
+#include "view/push/ChannelInfo.h"
+
+namespace {
+
+constexpr char HttpPort[] = "80", HttpsPort[] = "443";
+
+std::string escaped(const Object* value) {
+    std::string text = replaced(textOf(value), "&", "&amp;");
+    text = replaced(replaced(std::move(text), "<", "&lt;"), ">", "&gt;");
+    return replaced(std::move(text), "\"", "&quot;");
+}
+
+std::string withoutLeadingSlash(const std::string& path) {
+    return path.starts_with('/') ? path.substr(1) : path;
+}
+
+/// The content travels as escaped text.
+void readContent(const JRef<String*>& text, PnsPushMsgInfo& message) {
+    using PushProtocol::childText;
+    // Where the parser has resolved the references already, a second round would spoil "&amp;" in a title.
+    const JRef<String*> markup = text->trim()->startsWith("<") ? text : Utils::unescapeXml(text);
+    const JRef<DomElement*> content = DomParser::parseXmlText(markup);
+    if (!content) return;
+    message.title = childText(*content, "title");
+    message.appid = childText(*content, "appid");
+    message.channelid = childText(*content, "channelid");
+    message.nextaction = childText(*content, "page");
+    message.identifier = childText(*content, "identifier");
+    message.parameter = childText(*content, "parameter");
+    message.operator_ = childText(*content, "operator");
+}
+
+}  // namespace
+
+std::string PushProtocol::getAbosultURL(const OaSetInfo& server) {
+    if (isEmpty(server.pushServiceHost_)) return {};
+    std::string port = cText(server.usessl_ ? server.pushServiceSslPort_ : server.pushServicePort_);
+    if (port.empty()) port = server.usessl_ ? HttpsPort : HttpPort;
+    return (server.usessl_ ? "https://" : "http://") + server.pushServiceHost_->str() + ":" + port + "/" +
+           withoutLeadingSlash(cText(server.pushServicePath_)) + "/services/";
+}
+
+bool PushProtocol::takeServiceUrl(const JRef<String*>& url, OaSetInfo& server) {
+    const auto parts = url->indexOf("://") > 0 ? NSURL::URLWithString(url->trim()->str()) : std::nullopt;
+    if (!parts || parts->host().empty()) return false;
+    const std::string port = std::to_string(parts->port());
+    server.pushServiceUrl_ = url;
+    server.pushServiceHost_ = newString(parts->host());
+    server.pushServicePort_ = newString(parts->port() > 0 ? port : HttpPort);
+    server.pushServiceSslPort_ = newString(parts->port() > 0 ? port : HttpsPort);
+    server.pushServicePath_ = newString(withoutLeadingSlash(parts->path()));
+    return true;
+}
+
+void PushProtocol::setStandardHead(LinkerHashMap& headers) {
+    const Global& global = *Global::getGlobal();
+    headers.put("imsi", cText(global.getIMSI()));
+    headers.put("esn", cText(global.getESN()));
+    headers.put("pin", cText(global.getDeviceToken()));
+}
+
+std::string PushProtocol::registerBody(const JRef<String*>& pushType, const ArrayList& tokens) {
+    std::string body = "<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\r\n";
+    body += "<reg pushtype=\"" + escaped(pushType.get()) + "\">\r\n";
+    for (int i = 0; i < tokens.length(); ++i) {
+        const auto* pairs = tokens.at<LinkerHashMap*>(i);
+        if (!pairs || i >= pairs->size()) continue;
+        body += "<pushtoken type=\"" + escaped(pairs->keyAt(i).get()) + "\">" +
+                escaped(pairs->valueAt(i).get()) + "</pushtoken>\r\n";
+    }
+    return body + "</reg >\r\n";
+}
+
+std::string PushProtocol::subscribeBody(const ArrayList* channels, const HashMap* parameters) {
+    std::string body = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<subscribe>\r\n <channels>\r\n";
+    for (int i = 0; channels && i < channels->length(); ++i)
+        body += "<channel>" + escaped(channels->at<Object*>(i)) + "</channel>\r\n";
+    body += "</channels>\r\n<params>";
+    if (parameters) {
+        parameters->beginInterate();
+        for (int i = 0; i < parameters->size(); ++i)
+            body += "<param key=\"" + escaped(parameters->keyAt(i).get()) + "\" value=\"" +
+                    escaped(parameters->valueAt(i).get()) + "\" /> ";
+        parameters->endInterate();
+    }
+    return body + "</params>\r\n</subscribe>";
+}
+
+JRef<String*> PushProtocol::childText(const DomElement& parent, const char* name) {
+    const JRef<DomElement*> child = parent.selectChildNode(name);
+    return child ? child->getText() : String::nullString();
+}
+
+void PushProtocol::parseChannelsXml(const DomElement& root, HashMap& channels) {
+    channels.clear();
+    const JRef<ArrayList*> elements = root.selectChildNodes("channel");
+    for (int i = 0; i < elements->length(); ++i) {
+        const DomElement& element = *elements->at<DomElement*>(i);
+        const JRef<ChannelInfo*> channel = new ChannelInfo();
+        channel->id = element.getAttribute("id");
+        channel->name = element.getAttribute("name");
+        channel->description = element.getAttribute("description");
+        channel->subscribed = element.getAttribute("subscribed")->equalsIgnoreCase("true");
+        channel->selected = element.getAttribute("selected")->equalsIgnoreCase("true");
+        channels.put(channel->id, channel);
+    }
+}
+
+std::vector<PushProtocol::Entry> PushProtocol::parseList(const DomElement& root) {
+    const JRef<String*> now = Utils::gettimestring()->substring(0, 19);
+    const JRef<ArrayList*> elements = root.selectChildNodes("push");
+    std::vector<Entry> entries(elements->length());
+    for (int i = 0; i < elements->length(); ++i) {
+        const DomElement& element = *elements->at<DomElement*>(i);
+        PnsPushMsgInfo& message = *entries[i].message;
+        readContent(childText(element, "msgcontent"), message);
+        message.docid = childText(element, "pushid")->trim();
+        message.updatetime = now;
+        message.hasattach = message.isgetattach = childText(element, "hasattach")->equalsIgnoreCase("true");
+        entries[i].isComplete = bool(element.selectChildNode("hasattach"));
+    }
+    return entries;
+}

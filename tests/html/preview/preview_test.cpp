@@ -1,0 +1,97 @@
+// Documents previewed through the stand-in server: what is asked for, kept and shown.
+#include "html/preview/PreviewCtrlInfo.h"
+#include "html/preview/PreviewManager.h"
+#include "logic/LogicClient.h"
+
+namespace {
+
+class Previews : public LogicClient {
+  protected:
+    void SetUp() override {
+        install("docs@acme", {{"index", "<body>home</body>"}});
+        startConnected();
+        open("docs@acme", "index");
+    }
+    static HtmlPage& page() { return *WinManagerModule::instance()->getActivePage(); }
+    void follow(const std::string& link) {
+        page().handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), nullptr, false);
+        settle();
+    }
+    /// "document#page" of each request since the last call.
+    std::string fetched(const char* cmd = "PREVIEW") {
+        std::string all;
+        for (const standin::Request& request : server.requests(cmd))
+            all += request.field("url") + "#" + request.field("pagenum") + " ";
+        server.reset();
+        return all;
+    }
+    /// The server's answer for a page, as the connection layer hands it over.
+    static JRef<PreviewDataInfo*> receive(const char* url, const char* number, const char* header,
+                                          const std::string& content) {
+        const JRef<PreviewDataInfo*> answer = new PreviewDataInfo(newString(url), newString(number));
+        answer->headers->put("Filepreview", header);
+        answer->pageData = NSData(content);
+        answer->isReadahead = true;
+        PreviewManager::getInstance()->processPreviewResponse(answer);
+        return answer;
+    }
+    static std::string contentOf(const JRef<PreviewDataInfo*>& kept) {
+        return std::string(NSFileManager::readFile(kept->previewFile->str()).view());
+    }
+};
+
+}  // namespace
+
+TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
+    follow("preview:http://h/sales.csv");
+    EXPECT_EQ(fetched(), "http://h/sales.csv#1 http://h/sales.csv#2 ");
+    EXPECT_NE(texts().find("Dragon Well"), std::string::npos) << texts();
+    EXPECT_EQ(PreviewCtrlInfo::getInstance()->sheets->size(), 2);
+
+    send("script:clearallcacheandclosepage");
+    EXPECT_NE(page().pageId->str(), "previewpagecolseidentifier");
+    follow("preview:http://h/recipes.txt");
+    EXPECT_EQ(fetched(), "http://h/recipes.txt#1 http://h/recipes.txt#2 ");
+    follow("preview:http://h/recipes.txt");
+    EXPECT_EQ(fetched(), "");
+    EXPECT_EQ(page().pageId->str(), "previewpagecolseidentifier");
+
+    follow("signature:http://h/recipes.txt");
+    follow("signpreview:http://h/recipes.txt");
+    EXPECT_EQ(fetched("SIGNATURE"), "http://h/recipes.txt#1 http://h/recipes.txt#1 ");
+    EXPECT_EQ(standin::readFolder(file("data/previewcache/text")).size(), 3u);
+}
+
+TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
+    for (int round = 0; round < 2; ++round) {
+        open("docs@acme", "index");
+        follow("preview:http://h/autumn.zip");
+        tap("prices.csv");
+        settle();
+        EXPECT_NE(texts().find("Keemun"), std::string::npos) << texts();
+        EXPECT_EQ(fetched(), "http://h/autumn.zip#1 prices.csv#1 ");
+    }
+}
+
+TEST_F(Previews, pagesWithOneKeyStayApart) {
+    const auto twelfth = receive("http://h/d?id=1", "12", "type=0", "of the first");
+    const auto second = receive("http://h/d?id=11", "2", "type=0", "of the eleventh");
+    ASSERT_STREQ(twelfth->cacheKey->c_str(), second->cacheKey->c_str());
+    EXPECT_EQ(contentOf(PreviewManager::getInstance()->getPreviewCacheDataInfo(*second)), "of the eleventh");
+    EXPECT_EQ(contentOf(receive("http://h/d?id=1", "12", "type=0", "again")), "of the first");
+    EXPECT_EQ(receive("http://h/d", "/../../../x", "type=0", "astray")->previewFile->str(), "");
+}
+
+TEST_F(Previews, aRenderedSheetFindsItsPicturesAndValuesStayValues) {
+    settings().usessl_ = true;
+    const auto sheet =
+        receive("http://h/a?x='1'&y=\"<", "1", "totalpage=12; type=3;odd;switch=\"/><b;datatype=1",
+                "<html><head></head><img/></html>");
+    EXPECT_EQ(contentOf(sheet), "<html><base href=\"https://127.0.0.1:8443/process/pageimage/" +
+                                    sheet->urlMd5->str() + "/\" /><head></head><img/></html>");
+    const std::string markup = PreviewCtrlInfo::getInstance()->getHtmlPageXhtml(*sheet, new HashMap())->str();
+    EXPECT_NE(
+        markup.find("&amp;y=&quot;&lt;\" curpage=\"1\" totalpage=\"12\" switchtype=\"&quot;/&gt;&lt;b\""),
+        std::string::npos)
+        << markup;
+}

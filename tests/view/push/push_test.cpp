@@ -1,0 +1,343 @@
+// Push messages from the stand-in's push service to the store, the scripts and the screen.
+#include "event/PushEvent.h"
+#include "logic/LogicClient.h"
+#include "os/db/PushMessages.h"
+#include "platform/notices/Notifications.h"
+#include "view/progress/ProgressManager.h"
+#include "view/push/PushProtocol.h"
+#include "view/push/PushStore.h"
+#include "view/window/AppActions.h"
+
+namespace {
+
+using Message = standin::PushService::Message;
+constexpr char App[] = "news@acme";
+constexpr char ListPath[] = "/pns/services/getList";
+
+standin::Files letter(const std::string& text) {
+    return {{"index.xhtml", "<html><body>" + text + "</body></html>"}, {"img/a.png", "a"}};
+}
+
+class Push : public LogicClient {
+  protected:
+    void launch(const std::string& page = "<body>home</body>") {
+        install(App, {{"index", page}});
+        server.platform().push().offer();
+        LaunchArguments options;
+        options.server = server.address();
+        start(options);
+        settle();
+        open(App, "index");
+    }
+    void offer(Message message) {
+        if (message.app.empty()) message.app = App;
+        server.platform().push().send(std::move(message));
+    }
+    void fetch() {
+        EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
+        settle();
+    }
+    void answerWith(const std::string& path, const std::string& body, int times = -1) {
+        server.addRule({.when = {{"path", path}}, .times = times, .hasBody = true, .body = body});
+    }
+    std::vector<standin::Request> requestsTo(const std::string& path) {
+        std::vector<standin::Request> found = server.requests();
+        std::erase_if(found, [&](const standin::Request& request) { return request.path != path; });
+        return found;
+    }
+    /// "id:title" of each message, with "*" when it is read and "+" while its attachment is missing.
+    static std::string stored() {
+        std::string all;
+        const JRef<ArrayList*> rows = Utils::getPushInfo(newString("select * from pushmessage"));
+        for (int i = 0; i < rows->length(); ++i) {
+            const PnsPushMsgInfo& row = *rows->at<PnsPushMsgInfo*>(i);
+            all += row.docid->str() + ":" + row.title->str() + (row.isread ? "*" : "") +
+                   (row.isgetattach ? "+ " : " ");
+        }
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST(PushService, isFoundByItsAddress) {
+    const struct {
+        const char* url;
+        bool https;
+        const char* base;
+    } cases[] = {{"http://push:8388/pns", false, "http://push:8388/pns/services/"},
+                 {"http://push:8388", true, "https://push:8388//services/"},
+                 {"http://push/a/b", false, "http://push:80/a/b/services/"},
+                 {"https://push/pns", true, "https://push:443/pns/services/"},
+                 {"", false, "http://old:1/p/services/"},
+                 {"push:8388/pns", false, "http://old:1/p/services/"},
+                 {"http://:8388/pns", false, "http://old:1/p/services/"}};
+    for (const auto& each : cases) {
+        OaSetInfo server;
+        EXPECT_EQ(PushProtocol::getAbosultURL(server), "");
+        server.usessl_ = each.https;
+        PushProtocol::takeServiceUrl(newString("http://old:1/p"), server);
+        PushProtocol::takeServiceUrl(newString(each.url), server);
+        EXPECT_EQ(PushProtocol::getAbosultURL(server), each.base) << each.url;
+    }
+}
+
+TEST_F(Push, anOlderStoreGainsItsColumnsAndKeepsItsRows) {
+    DataBase old;
+    old.open(newString("pushdata.db"), true);
+    old.executeUpdate(
+        "create table pushmessage(rid integer primary key, docid, title, appid, hasattach, nextaction, "
+        "updatetime, isgetattach)");
+    old.executeUpdate("insert into pushmessage values(1, '5', 'old', 'a', 0, '', '', 0)");
+    old.close();
+    offer({.id = "6", .title = "new", .parameter = "p"});
+    launch();
+    EXPECT_EQ(stored(), "5:old 6:new ");
+    EXPECT_EQ(PushStore::find(newString("6"))->parameter->str(), "p");
+}
+
+TEST_F(Push, theDeviceRegistersAndThenAsksByItself) {
+    server.addRule({.when = {{"path", "/pns/services/register"}}, .times = 1, .status = 503});
+    launch();
+    EXPECT_TRUE(requestsTo(ListPath).empty());
+    wait(30000);
+    settle();
+    const std::string token = script("util.getDeviceToken()");
+    const standin::Request registration = requestsTo("/pns/services/register").at(1);
+    EXPECT_EQ(registration.body,
+              "<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\r\n<reg pushtype=\"APNS\">\r\n"
+              "<pushtoken type=\"APNS\">" +
+                  token + "</pushtoken>\r\n</reg >\r\n");
+    EXPECT_EQ(registration["pin"] + registration["ostype"] + registration["cmd"], token + "ios");
+    EXPECT_EQ(alert(), "");
+
+    offer({.id = "11",
+           .title = "Tom's <b> & \"co\" &amp;",
+           .page = "push:index.xhtml",
+           .attachment = letter("Dear")});
+    wait(30000);
+    settle();
+    EXPECT_EQ(stored(), "11:Tom's <b> & \"co\" &amp; ");
+    EXPECT_EQ(Notifications::shared().badge(), 1);
+    EXPECT_TRUE(alert().ends_with("> script:showpushlist"));
+    EXPECT_TRUE(standin::readFolder(file("data/tmp")).empty());
+
+    send("script:showpushlist");
+    EXPECT_EQ(Notifications::shared().badge(), 0);
+    tap("Tom's <b> & \"co\" &amp;");
+    settle();
+    EXPECT_EQ(script("util.getPushidentifier()"), "11");
+    EXPECT_TRUE(texts().ends_with("Dear")) << texts();
+    EXPECT_TRUE(stored().ends_with("* "));
+}
+
+TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
+    launch();
+    for (int id = 1; id <= 501; ++id) offer({.id = std::to_string(id), .app = "other", .identifier = "a"});
+    offer({.id = "600", .title = "first", .identifier = "a", .attachment = letter("x")});
+    offer({.id = "601", .title = "second", .identifier = "b"});
+    fetch();
+    EXPECT_EQ(Utils::getPushMsgCount(), 503);
+    EXPECT_EQ(requestsTo(ListPath).back()["maxdocid"], "500");
+    Utils::countermandPush(newString("other"));
+
+    offer({.id = "602", .title = "third", .identifier = "a", .operation = "update"});
+    offer({.id = "603", .identifier = "b", .operation = "delete"});
+    fetch();
+    EXPECT_EQ(stored(), "602:third ");
+    EXPECT_FALSE(isStored("data/push/600"));
+    EXPECT_EQ(PropertyList::readDictionary(file("data/sys/kestsetting.plist"))["PUSH DOC ID"].text(), "602");
+
+    // A client that was killed before it kept its position gets them again.
+    PushStore::markRead(newString("602"));
+    settings().pushDocId_ = newString("601");
+    fetch();
+    EXPECT_EQ(stored(), "602:third* ");
+
+    settings().ip_ = newString("localhost");
+    server.reset();
+    fetch();
+    EXPECT_EQ(requestsTo(ListPath).at(0)["maxdocid"], "0");
+}
+
+TEST_F(Push, thePositionStaysWhileMessagesCannotBeStored) {
+    launch();
+    DataBase store;
+    store.open(newString("pushdata.db"), false);
+    store.executeUpdate(
+        "create trigger refuse before insert on pushmessage when new.docid = '2' begin select raise(fail, "
+        "'full'); end");
+    offer({.id = "1"});
+    offer({.id = "2"});
+    fetch();
+    EXPECT_EQ(stored() + settings().pushDocId_->str(), "0");
+    store.executeUpdate("drop trigger refuse");
+    fetch();
+    EXPECT_EQ(stored(), "1: 2: ");
+}
+
+TEST_F(Push, oddAnswersAndLinksHarmNothing) {
+    launch();
+    offer({.id = "1", .title = "kept", .page = "push:index.xhtml", .attachment = letter("x")});
+    offer({.id = "2", .title = "evil", .attachment = {{"../../evil.txt", "x"}}});
+    fetch();
+    EXPECT_FALSE(isStored("data/evil.txt"));
+    write("data/secret.xhtml", "<html><body>secret</body></html>");
+    const std::string before = texts();
+
+    const std::string deletion =
+        "<msgcontent>&lt;m&gt;&lt;operator&gt;delete&lt;/operator&gt;&lt;/m&gt;</msgcontent>";
+    for (const std::string& answer : std::vector<std::string>{
+             "", "no xml", "<other/>",
+             "<pushlist hasmore='true'><push><pushid></pushid>" + deletion + "</push></pushlist>",
+             "<pushlist "
+             "hasmore='true'><push><pushid>../..</pushid><hasattach>true</hasattach></push></pushlist>",
+             "<pushlist hasmore='TRUE'><push><pushid>3</pushid></push></pushlist>"}) {
+        const size_t asked = requestsTo(ListPath).size();
+        answerWith(ListPath, answer, 2);
+        fetch();
+        EXPECT_EQ(requestsTo(ListPath).size(), asked + 1) << answer;
+        server.reset();
+    }
+    for (const char* request :
+         {"", "&&&", "0 or 1=1&&a&t&", "..&&a&t&", "1&push:../../secret.xhtml&news@acme&t&"})
+        send(std::string("script:openpushpage?") + request);
+    script("util.openPushPage('', 'news@acme'); util.openPushPage('77', 'news@acme')");
+    settle();
+    EXPECT_EQ(texts(), before);
+    EXPECT_EQ(stored(), "1:kept 2:evil+ ");
+    EXPECT_TRUE(isStored("data/push/1/index.xhtml"));
+
+    answerWith(ListPath, "<result><resultcode>1</resultcode><msg>Unknown device</msg></result>");
+    wait(30000);
+    settle();
+    EXPECT_EQ(alert(), "");
+    fetch();
+    EXPECT_EQ(alert(), "Unknown device");
+}
+
+TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
+    launch();
+    server.addRule({.when = {{"path", "/pns/services/getDoc/4"}}, .status = 404});
+    offer({.id = "4", .title = "late", .page = "push:index.xhtml", .attachment = letter("Here")});
+    offer({.id = "5", .title = "short"});
+    fetch();
+    const std::string opening = "script:openpushpage?4&push:index.xhtml&news@acme&R&D&c%261";
+    send(opening);
+    fetch();
+    EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "other requests leave the box alone";
+    const std::vector<ScreenView> views = screenViews();
+    const auto cross = std::find_if(views.rbegin(), views.rend(), [](const ScreenView& view) {
+        return view.visible && view.className == "UIButton";
+    });
+    ASSERT_NE(cross, views.rend());
+    command(R"({"do":"tap","x":)" + std::to_string(cross->frame.origin.x + 9) + R"(,"y":)" +
+            std::to_string(cross->frame.origin.y + 9) + "}");
+    settle();
+    EXPECT_TRUE(ProgressManager::getInstance()->isShow());
+    EXPECT_EQ(stored(), "4:late+ 5:short ");
+
+    send(opening);
+    server.reset();
+    fetch();
+    EXPECT_TRUE(ProgressManager::getInstance()->isShow());
+    EXPECT_EQ(script("util.getPushidentifier() + util.getPushchannelid()"), "4c&1");
+
+    send("script:openpushpage?5&&news@acme&R&D&");
+    EXPECT_EQ(alert(), "R&D");
+    EXPECT_EQ(stored(), "4:late* ");
+    send("script:clearpushmsg");
+    EXPECT_EQ(stored(), "");
+    EXPECT_FALSE(isStored("data/push"));
+}
+
+TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
+    launch(R"(<html onpush="heard"><head><script>var log = '';
+        function heard(m) { log += 'page:' + m.title + ' '; }</script></head><body/></html>)");
+    offer({.id = "1", .title = "one", .attachment = letter("x")});
+    feed("notification", R"({"aps":{"alert":"Hi"}})");
+    settle();
+    script(R"(var m = new PushManager(), p = new PushParamInfo(); p.key = 'a&b'; p.value = 5;
+        m.onSubscribeCallback = function () { log += m.isSubscribeSuccess() + '/' + m.isUnSubscribeSuccess() + ' '; };
+        m.onRegisterCallback = function () { log += 'registered:' + m.isRegisterSuccess() + ' '; };
+        m.onGetChannelCallback = function () {
+            log += m.getChannelType() + m.getChannels().filter(c => c.isSubscribed).map(c => c.id + c.objName) + ' ';
+        };
+        m.onGetOnePushMsgCallback = function (i) { log += [i.objName, i.doctype, i[1], i.hasattach, i.channel] + ' '; };
+        m.startSubscribe(['news'], [p, 7]);)");
+    settle();
+    EXPECT_EQ(server.requests("SUBSCRIBE").at(0).body,
+              "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<subscribe>\r\n "
+              "<channels>\r\n<channel>news</channel>\r\n"
+              "</channels>\r\n<params><param key=\"a&amp;b\" value=\"5\" /> </params>\r\n</subscribe>");
+    offer({.id = "2", .channel = "news", .attachment = letter("x")});
+    for (const char* step : {"m.startGetChannel()", "m.startGetList()", "m.startUnSubscribe(['news'])",
+                             "m.startRegister('APNS', util.getPushTypes())", "m.startGetChannel()"}) {
+        script(step);
+        settle();
+    }
+    EXPECT_EQ(script("log"),
+              "page:one true/false APNSnewsundefined pushinfo,form_kest,2,true,news true/true "
+              "registered:true APNS ");
+}
+
+TEST_F(Push, scriptsListCountAndDelete) {
+    launch();
+    script("new PushManager().startSubscribe(['news'], [])");
+    settle();
+    offer({.id = "9", .channel = "news", .attachment = letter("x")});
+    offer({.id = "10"});
+    offer({.id = "11", .app = "o'brien"});
+    fetch();
+    PushStore::markRead(newString("10"));
+    const std::pair<const char*, const char*> cases[] = {
+        {"util.getPushInfos().map(m => m.docid)", "9,11,10"},
+        {"util.getPushInfosByApp(\"o'brien\").length + '' + util.getPushInfosByApp(\"' or ''='\").length",
+         "10"},
+        {"util.getPushInfosByAC('news@acme', 'news')[0].docid + util.getPushInfosByAC('news@acme').length",
+         "90"},
+        {"['All', 'Read', 'NoRead'].map(s => util['get' + s + 'PushNumberByApp']('news@acme'))", "2,1,1"},
+        {"['All', 'Read', 'NoRead'].map(s => util['get' + s + 'PushNumberByChannel']('news'))", "1,0,1"},
+        {"util.getPushAttachment(9) + '|' + util.getPushAttachment('../db')", "index.xhtml|"},
+        {"var i = new PushInfo(); i.title = 'x'; [i.rid, i.title, i.isread]", "-1,,false"},
+        {"[util.deletePushInfo(), util.deletePushInfo('..'), util.deletePushInfo(10), util.getBadgeNumber()]",
+         "true,false,true,2"},
+        {"util.setBadgeNumber('7'); util.setBadgeNumber(1000); util.getBadgeNumber()", "7"},
+        {"[util.deletePushInfos(), util.getBadgeNumber(), util.deletePushInfos()]", "true,0,false"}};
+    for (const auto& [code, expected] : cases) EXPECT_EQ(script(code), expected) << code;
+}
+
+TEST_F(Push, theFormShowsAndChangesTheSubscription) {
+    const auto form = [](const std::string& more) {
+        return "<body><push id='f'><input type='checkbox' id='a' name='push_channel' value='news'/>"
+               "<input type='checkbox' id='b' name='push_channel' value='orders'/>"
+               "<input type='hidden' name='phone' value='1'/>" +
+               more + "</push></body>";
+    };
+    launch();
+    install(App, {{"plain", form("")}, {"switched", form("<input type='checkbox' id='s' name='ispush'/>")}});
+    const struct {
+        const char *page, *shown, *change, *sent;
+    } steps[] = {{"switched", "false,false,false", "s.checked = true", "nothing"},
+                 {"switched", "false,false,false", "s.checked = b.checked = true", "orders phone"},
+                 {"switched", "false,true,true", "s.checked = false", "phone"},
+                 {"plain", "false,false", "a.checked = b.checked = true", "news orders phone"},
+                 {"plain", "true,true", "a.checked = b.checked = false", "phone"}};
+    for (const auto& step : steps) {
+        script("new PushManager().startGetChannel()");
+        settle();
+        server.reset();
+        open(App, step.page);
+        EXPECT_EQ(script("var [a, b, s, f] = ['a', 'b', 's', 'f'].map(id => document.getElementById(id));"
+                         "[a, b, s].filter(box => box).map(box => box.checked)"),
+                  step.shown);
+        script(std::string(step.change) + "; f.submit()");
+        settle();
+        const auto requests = server.requests("SUBSCRIBE");
+        std::string sent = requests.empty() ? "nothing" : "";
+        for (const char* word : {"news", "orders", "ispush", "phone"})
+            if (!requests.empty() && requests[0].body.find(word) != std::string::npos)
+                sent += (sent.empty() ? "" : " ") + std::string(word);
+        EXPECT_EQ(sent, step.sent) << step.change;
+    }
+}
