@@ -7,6 +7,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/PropertyList.h"
 #include "platform/graphics/UIFont.h"
+#include "platform/media/PhotoAlbum.h"
 #include "view/device/location/MapServices.h"
 
 namespace {
@@ -40,6 +41,7 @@ bool isServer(const std::string& address) {
 const char* LaunchArguments::help() {
     return "  --documents DIR         where the client keeps its data (in DIR/Vantro)\n"
            "  --bundle DIR            files that replace or add to the shipped ones\n"
+           "  --album DIR             the user's photos, in place of the folder for pictures\n"
            "  --device phone|tablet\n"
            "  --lang zh|en\n"
            "  --font test             every character 10 wide, lines 20 high\n"
@@ -69,6 +71,8 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
             result.documents = value;
         } else if (name == "--bundle") {
             result.bundle = value;
+        } else if (name == "--album") {
+            result.album = value;
         } else if (name == "--device") {
             result.tablet = value == "tablet";
             isRight = result.tablet || value == "phone";
@@ -108,6 +112,7 @@ void LaunchArguments::apply() const {
     if (!language.empty()) device.languages = {language == "zh" ? "zh-Hans" : "en"};
     if (!documents.empty()) NSFileManager::setDocumentsFolder(documents);
     if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);
+    if (!album.empty()) PhotoAlbum::setFolder(album);
     if (testFont) UIFont::useTestFont(true);
     if (access) Utils::setDeviceAccess(*access);
     if (!server.empty()) storeServer("kestsetting", server);

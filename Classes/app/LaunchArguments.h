@@ -14,6 +14,7 @@ struct LaunchArguments {
     std::string demoServer;  // that of the demo centre
     std::string maps;        // likewise: stands in for all services of maps
     std::string language;    // "zh" or "en"
+    std::string album;       // the folder of the user's photos
     bool tablet = false;
     bool testFont = false;       // every character 10 wide, lines 20 high
     std::optional<bool> access;  // of apps to camera and position; none: the user is asked

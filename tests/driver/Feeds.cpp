@@ -10,6 +10,7 @@
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Camera.h"
+#include "platform/media/PhotoAlbum.h"
 #include "platform/notices/Notifications.h"
 
 using namespace Commands;
@@ -82,6 +83,8 @@ struct Feed {
 };
 
 const Feed feeds[] = {
+    {"album", [](const JsonNode& folder) { PhotoAlbum::setFolder(text(folder)); },
+     [] { PhotoAlbum::setFolder(""); }},
     {"battery", feedBattery, [] { Battery::feed(std::nullopt); }},
     {"camera", feedCamera, resetCamera},
     {"date", feedDate, resetDate},

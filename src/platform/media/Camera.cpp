@@ -17,6 +17,7 @@
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/QtMedia.h"
+#include "platform/media/Torch.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ class MachineCamera : public Camera {
         session_.setVideoSink(&frames_);
         session_.setImageCapture(&stills_);
         QObject::connect(&frames_, &QVideoSink::videoFrameChanged, [this](const QVideoFrame& frame) {
-            if (onFrame_) onFrame_(fromQt(frame.toImage()));
+            if (const auto image = onFrame_ ? fromQt(frame.toImage()) : nullptr) onFrame_(image);
         });
         QObject::connect(&stills_, &QImageCapture::imageCaptured, [this](int, const QImage& picture) {
             QByteArray bytes;
@@ -61,12 +62,17 @@ class MachineCamera : public Camera {
     }
     void start() override { camera_.start(); }
     void stop() override { camera_.stop(); }
+    bool switchTorch(bool on) override {
+        if (!camera_.isTorchModeSupported(QCamera::TorchOn)) return false;
+        camera_.setTorchMode(on ? QCamera::TorchOn : QCamera::TorchOff);
+        return on;
+    }
     void takePicture(Picture done) override {
         picture_ = std::move(done);
         if (stills_.capture() < 0) answer({});
     }
     bool startRecording(const std::string& path, int quality) override {
-        session_.setAudioInput(&microphone_);
+        if (!QMediaDevices::audioInputs().isEmpty()) session_.setAudioInput(&microphone_);
         session_.setRecorder(&recorder_);
         QMediaFormat format(QMediaFormat::MPEG4);
         format.resolveForEncoding(QMediaFormat::RequiresVideo);
@@ -97,23 +103,32 @@ class MachineCamera : public Camera {
     std::function<void(bool)> recorded_;
 };
 
-/// Sees one picture for ever. Its movies are files that hold that picture.
+/// Sees the picture that the test holds before it. Its movies are files that hold that picture.
 class TestCamera : public Camera {
   public:
     void start() override {
-        RunLoop::main().callAfter(0, this, [this] {
-            if (onFrame_) onFrame_(testPicture);
-        });
+        stop();
+        RunLoop::main().callAfter(0, this, [this] { look(nullptr); });
     }
     void stop() override { RunLoop::main().cancelCallsFor(this); }
+    bool switchTorch(bool on) override {
+        Torch::setOn(on);
+        return Torch::isOn();
+    }
     void takePicture(Picture done) override {
-        RunLoop::main().post([done = std::move(done)] { done(testPicture->jpegData(1)); });
+        RunLoop::main().post([done = std::move(done)] { done(testPicture ? testPicture->jpegData(1) : NSData()); });
     }
     bool startRecording(const std::string& path, int) override {
-        return NSFileManager::writeFile(path, testPicture->pngData().view());
+        return testPicture && NSFileManager::writeFile(path, testPicture->pngData().view());
     }
     void stopRecording(std::function<void(bool)> done) override {
         RunLoop::main().post([done = std::move(done)] { done(true); });
+    }
+
+  private:
+    void look(const std::shared_ptr<UIImage>& before) {
+        RunLoop::main().callAfter(0.1, this, [this, seen = testPicture] { look(seen); });
+        if (onFrame_ && testPicture && testPicture != before) onFrame_(testPicture);
     }
 };
 

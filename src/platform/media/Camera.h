@@ -23,12 +23,15 @@ class Camera : public Weakable {
     static void setMissing(bool missing);
 
     virtual ~Camera() = default;
-    /// Each new picture, on the main thread, from start() to stop().
+    /// Each new picture, upright, on the main thread, from start() to stop().
     void setOnFrame(std::function<void(const std::shared_ptr<UIImage>&)> frame) {
         onFrame_ = std::move(frame);
     }
     virtual void start() = 0;
     virtual void stop() = 0;
+
+    /// Answers whether the light beside this camera burns now: never where there is none.
+    virtual bool switchTorch(bool on) = 0;
 
     /// JPEG, or nil when it failed.
     using Picture = std::function<void(const NSData& jpeg)>;

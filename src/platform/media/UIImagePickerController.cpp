@@ -1,29 +1,45 @@
 #include "platform/media/UIImagePickerController.h"
 
-#include <QFileDialog>
-#include <QMimeDatabase>
-#include <QStandardPaths>
 #include <algorithm>
 
+#include "platform/controls/ControlColors.h"
+#include "platform/controls/UILabel.h"
 #include "platform/device/NSBundle.h"
+#include "platform/dialogs/Toast.h"
 #include "platform/graphics/UIImage.h"
-#include "platform/loop/QtLoopHost.h"
 #include "platform/media/Camera.h"
 #include "platform/media/CameraPanel.h"
+#include "platform/media/PhotoAlbum.h"
+#include "platform/media/PhotoGrid.h"
+#include "platform/screens/UINavigationBar.h"
 
 namespace {
 
-std::function<std::optional<std::string>()> chooser;
+/// A title bar, the photos, and perhaps a strip below them.
+class AlbumPanel : public UIView {
+  public:
+    using UIView::UIView;
+    std::shared_ptr<UIView> bar, photos, footer;
 
-/// Where the machine keeps the user's pictures.
-QString picturesFolder() {
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-    return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::HomeLocation) : folder;
-}
+    void layoutSubviews() override {
+        // From system version 7 on a screen reaches under the status bar.
+        const CGFloat statusBar = UIApplication::sharedApplication().isStatusBarHidden() ? 0 : 20;
+        const CGFloat top = std::max(0.0, statusBar - convertPointToView({}, nullptr).y);
+        const CGSize size = bounds().size;
+        const CGFloat foot = footer ? footer->frame().size.height : 0;
+        bar->setFrame({0, top, size.width, UINavigationBar::Height});
+        photos->setFrame({0, bar->frame().bottom(), size.width, size.height - bar->frame().bottom() - foot});
+        if (footer) footer->setFrame({0, size.height - foot, size.width, foot});
+    }
+};
 
-std::string typeOf(const std::string& path) {
-    const QString name = QMimeDatabase().mimeTypeForFile(QString::fromStdString(path)).name();
-    return name.startsWith("image/") ? kUTTypeImage : name.startsWith("video/") ? kUTTypeMovie : "";
+std::shared_ptr<UIView> emptyAlbumNote() {
+    const auto note = std::make_shared<UILabel>();
+    note->setText(NSLocalizedString("media.nophotos"));
+    note->setTextColor(ControlColors::caption());
+    note->setTextAlignment(UITextAlignmentCenter);
+    note->setNumberOfLines(0);
+    return note;
 }
 
 }  // namespace
@@ -34,74 +50,79 @@ bool UIImagePickerController::isSourceTypeAvailable(UIImagePickerControllerSourc
 
 std::vector<std::string> UIImagePickerController::availableMediaTypesForSourceType(
     UIImagePickerControllerSourceType source) {
-    return isSourceTypeAvailable(source) ? std::vector<std::string>{kUTTypeImage, kUTTypeMovie}
-                                         : std::vector<std::string>();
+    if (source != UIImagePickerControllerSourceTypeCamera) return {kUTTypeImage};
+    if (!Camera::isAvailable()) return {};
+    return {kUTTypeImage, kUTTypeMovie};
 }
 
 UIImagePickerController::UIImagePickerController() = default;
 UIImagePickerController::~UIImagePickerController() = default;
 
-void UIImagePickerController::setChooser(std::function<std::optional<std::string>()> choose) {
-    chooser = std::move(choose);
+void UIImagePickerController::viewDidLoad() {
+    const std::shared_ptr<UIView> panel =
+        source_ == UIImagePickerControllerSourceTypeCamera ? makeCameraPanel() : makeAlbumPanel();
+    view()->setBackgroundColor(UIColor::blackColor());
+    if (!panel) return;
+    panel->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    view()->addSubview(panel);
 }
 
-void UIImagePickerController::viewDidLoad() {
-    UIViewController::viewDidLoad();
-    view()->setBackgroundColor(UIColor::blackColor());
-    const auto camera = source_ == UIImagePickerControllerSourceTypeCamera ? Camera::open() : nullptr;
-    if (!camera) return;
-    const bool films = std::find(mediaTypes_.begin(), mediaTypes_.end(), kUTTypeImage) == mediaTypes_.end();
+std::shared_ptr<UIView> UIImagePickerController::makeCameraPanel() {
+    const auto camera = Camera::open();
+    if (!camera) return nullptr;
+    const bool films = std::ranges::find(mediaTypes_, kUTTypeImage) == mediaTypes_.end();
     camera_ = std::make_shared<CameraPanel>(view()->bounds(), camera, films, quality_);
-    camera_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     camera_->setOnEnd([this](const NSData& jpeg, const std::string& movie) {
         if (!movie.empty()) return end(PickedMedia{kUTTypeMovie, nullptr, movie});
         const auto image = jpeg ? UIImage::imageWithData(jpeg) : nullptr;
         end(image ? std::optional(PickedMedia{kUTTypeImage, image, {}}) : std::nullopt);
     });
-    view()->addSubview(camera_);
+    return camera_;
+}
+
+std::shared_ptr<UIView> UIImagePickerController::makeAlbumPanel() {
+    const auto bar = std::make_shared<UINavigationBar>();
+    bar->setTag(UINavigationBar::PictureTag);
+    bar->topItem()->setTitle(NSLocalizedString("media.album"));
+    bar->topItem()->setLeftBarButtonItem(std::make_shared<UIBarButtonItem>(
+        NSLocalizedString("media.cancel"), this, [this] { end(std::nullopt); }));
+
+    const auto panel = std::make_shared<AlbumPanel>(view()->bounds());
+    panel->setBackgroundColor(UIColor::whiteColor());
+    if (std::vector<std::string> paths = PhotoAlbum::photos(); paths.empty()) {
+        panel->addSubview(panel->photos = emptyAlbumNote());
+    } else {
+        const auto tapped = [this](const std::string& path) {
+            if (!isBeingDismissed()) photoTapped(path);
+        };
+        panel->addSubview(panel->photos = std::make_shared<PhotoGrid>(std::move(paths), tapped));
+    }
+    panel->addSubview(panel->bar = bar);
+    if ((panel->footer = makeAlbumFooter())) panel->addSubview(panel->footer);
+    panel->setNeedsLayout();
+    return panel;
+}
+
+void UIImagePickerController::photoTapped(const std::string& path) {
+    const auto image = UIImage::imageWithContentsOfFile(path);
+    if (!image) return tellUnreadable();
+    end(PickedMedia{kUTTypeImage, image, path});
+}
+
+void UIImagePickerController::tellUnreadable() {
+    Toast::showInView(NSLocalizedString("media.unreadable"), view());
 }
 
 void UIImagePickerController::viewDidAppear(bool animated) {
     UIViewController::viewDidAppear(animated);
     if (camera_) return camera_->start();
     if (source_ == UIImagePickerControllerSourceTypeCamera) return end(std::nullopt);
-    // On the next turn: the dialog runs its own loop, and the screen's appearance is to be over by then.
-    RunLoop::main().callAfter(0, this, [this] { choose(); });
+    view()->subviewAt(0)->setNeedsLayout();  // only now it knows where it stands
 }
 
 void UIImagePickerController::viewWillDisappear(bool animated) {
     UIViewController::viewWillDisappear(animated);
     if (camera_) camera_->stop();
-}
-
-void UIImagePickerController::choose() {
-    const auto self = shared_from_this();
-    const bool images = std::count(mediaTypes_.begin(), mediaTypes_.end(), kUTTypeImage);
-    const bool movies = std::count(mediaTypes_.begin(), mediaTypes_.end(), kUTTypeMovie);
-    std::string path;
-    if (chooser) {
-        path = chooser().value_or("");
-    } else {
-        QtLoopHost::install();
-        QFileDialog dialog(nullptr, QString::fromStdString(NSLocalizedString("media.choose")),
-                           picturesFolder());
-        QStringList types;
-        if (images)
-            types << "image/jpeg"
-                  << "image/png"
-                  << "image/gif";
-        if (movies)
-            types << "video/mp4"
-                  << "video/quicktime"
-                  << "video/x-matroska";
-        dialog.setMimeTypeFilters(types);
-        dialog.setFileMode(QFileDialog::ExistingFile);
-        if (dialog.exec()) path = dialog.selectedFiles().value(0).toStdString();
-    }
-    const std::string type = path.empty() ? "" : typeOf(path);
-    if (type == kUTTypeMovie && movies) return end(PickedMedia{type, nullptr, path});
-    const auto image = type == kUTTypeImage && images ? UIImage::imageWithContentsOfFile(path) : nullptr;
-    end(image ? std::optional(PickedMedia{type, image, path}) : std::nullopt);
 }
 
 void UIImagePickerController::end(const std::optional<PickedMedia>& media) {

@@ -1,4 +1,4 @@
-// The screen on which the user takes a picture or movie, or chooses one that the machine keeps.
+// The screen on which the user takes a picture or movie, or chooses a picture of the album.
 #pragma once
 
 #include <functional>
@@ -30,7 +30,7 @@ inline constexpr const char* kUTTypeMovie = "public.movie";
 struct PickedMedia {
     std::string mediaType;           // one of the two above
     std::shared_ptr<UIImage> image;  // of a picture
-    std::string path;                // the file, for movies and for pictures that were chosen
+    std::string path;                // of a chosen picture; of a movie, which the receiver moves or removes
 };
 
 class UIImagePickerController : public UIViewController {
@@ -53,17 +53,23 @@ class UIImagePickerController : public UIViewController {
         finished_ = std::move(finished);
     }
 
-    /// Answers for the user who chooses a file: its path, or none for "cancelled". For tests; empty asks
-    /// again.
-    static void setChooser(std::function<std::optional<std::string>()> chooser);
-
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
 
-  private:
-    void choose();
+  protected:
+    /// The base ends with that picture.
+    virtual void photoTapped(const std::string& path);
+    /// A strip below the album's photos, as high as it is made; the base has none.
+    virtual std::shared_ptr<UIView> makeAlbumFooter() { return nullptr; }
+    /// For a file of the album that turns out to be no picture.
+    void tellUnreadable();
     void end(const std::optional<PickedMedia>& media);
+
+  private:
+    std::shared_ptr<UIView> makeCameraPanel();
+    std::shared_ptr<UIView> makeAlbumPanel();
+
     UIImagePickerControllerSourceType source_ = UIImagePickerControllerSourceTypePhotoLibrary;
     std::vector<std::string> mediaTypes_{kUTTypeImage};
     UIImagePickerControllerQualityType quality_ = UIImagePickerControllerQualityTypeMedium;

@@ -1,7 +1,5 @@
 #include "platform/web/UIWebView.h"
 
-#include <dlfcn.h>
-
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QUrl>
@@ -15,29 +13,16 @@
 #include "platform/loop/QtLoopHost.h"
 #include "platform/net/HttpRequest.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/device/Modules.h"
 #include "platform/web/Browser.h"
 
 namespace {
 
 constexpr double longestScript = 10;  // seconds that a script's result is waited for
 
-/// The module lies beside the client's program; those of tests lie up to two folders deeper.
-std::string modulePath() {
-    std::error_code error;
-    std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe", error).parent_path();
-    const std::string beside = folder / "kestbrowser.so";
-    for (int up = 0; up < 3; ++up, folder = folder.parent_path())
-        if (std::filesystem::exists(folder / "kestbrowser.so", error)) return folder / "kestbrowser.so";
-    return beside;
-}
-
 /// None when the browser isn't installed with the client.
 MakeBrowser* browserModule() {
-    static MakeBrowser* const make = [] {
-        void* const module = dlopen(modulePath().c_str(), RTLD_NOW | RTLD_LOCAL);
-        if (!module) std::fprintf(stderr, "web pages can't be shown: %s\n", dlerror());
-        return module ? reinterpret_cast<MakeBrowser*>(dlsym(module, makeBrowserName)) : nullptr;
-    }();
+    static auto* const make = reinterpret_cast<MakeBrowser*>(functionOfModule("kestbrowser", makeBrowserName));
     return make;
 }
 

@@ -59,7 +59,6 @@ struct Picker : testing::Test {
     ~Picker() override {
         Camera::setTestPicture(nullptr);
         Camera::setMissing(false);
-        UIImagePickerController::setChooser(nullptr);
     }
     void press(const std::string& title) {
         for (const auto& panel : picker->view()->subviews())
@@ -96,25 +95,12 @@ TEST_F(Picker, TakesPicturesAndMoviesWithTheCamera) {
     EXPECT_TRUE(NSFileManager::removeItem(picked[1]->path));
 }
 
-TEST_F(Picker, AMissingCameraIsToldAndTheAlbumStillWorks) {
+TEST_F(Picker, AMissingCameraIsTold) {
     Camera::setMissing(true);
     EXPECT_FALSE(UIImagePickerController::isSourceTypeAvailable(UIImagePickerControllerSourceTypeCamera));
     EXPECT_TRUE(
         UIImagePickerController::availableMediaTypesForSourceType(UIImagePickerControllerSourceTypeCamera)
             .empty());
-
-    const std::string file = NSFileManager::temporaryFolder() + "/kest-album.png";
-    const uint32_t pixel = 0xFF00FF00;
-    NSFileManager::writeFile(file, UIImage::imageWithPixels(&pixel, 1, 1)->pngData().view());
-    UIImagePickerController::setChooser([&] { return std::optional(file); });
-    picker->view();
-    picker->viewDidAppear(false);
-    RunLoop::main().runUntilIdle();
-    ASSERT_EQ(picked.size(), 1u);
-    ASSERT_TRUE(picked[0]);
-    EXPECT_EQ(picked[0]->path, file);
-    EXPECT_EQ(picked[0]->image->pixelAt(0, 0), pixel);
-    NSFileManager::removeItem(file);
 }
 
 }  // namespace

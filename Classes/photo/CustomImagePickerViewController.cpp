@@ -1,0 +1,77 @@
+#include "Classes/photo/CustomImagePickerViewController.h"
+
+#include "Classes/common/ActionButton.h"
+#include "Classes/photo/CameraControls.h"
+#include "Classes/photo/PhotoNotice.h"
+#include "html/view/capture/CapturedFiles.h"
+#include "html/view/capture/photos/PhotoCollection.h"
+#include "platform/controls/UIButton.h"
+
+void CustomImagePickerViewController::viewDidLoad() {
+    hiddenNavigationBar();
+    view()->setBackgroundColor(UIColor::blackColor());
+    controls_ = makeBody<CameraControls>();
+    const auto onTap = [this](UIControl& control, std::function<void()> action) {
+        control.addTarget(
+            this, [action](UIControl&) { action(); }, UIControlEventTouchUpInside);
+    };
+    onTap(*controls_->shutter, [this] { takeCamera(); });
+    onTap(*controls_->lastPhoto, [this] { previewImage(); });
+    onTap(*controls_->switchButton, [this] { camera_->switchCamera(); });
+    controls_->done->onTap(this, [this] { doConfirm(); });
+    controls_->switchButton->setHidden(!::Camera::isAvailable(CameraPosition::Front));
+
+    camera_ = std::make_unique<CameraImageHelper>();
+    camera_->setDelegate(this);
+    if (request.prefersFrontCamera) camera_->useFrontCamera();
+    camera_->embedPreviewInView(*controls_->preview);
+}
+
+void CustomImagePickerViewController::viewWillAppear(bool) {
+    camera_->changePreviewOrientation(UIApplication::sharedApplication().statusBarOrientation());
+    camera_->startRunning();
+    showPhotos();
+}
+
+void CustomImagePickerViewController::viewWillDisappear(bool) {
+    camera_->stopRunning();
+}
+
+void CustomImagePickerViewController::willRotateToInterfaceOrientation(UIInterfaceOrientation to, double) {
+    camera_->changePreviewOrientation(to);
+}
+
+void CustomImagePickerViewController::showPhotos() {
+    controls_->show(photos().counterText(), photos().pics.empty() ? "" : photos().pics.back().fullPath);
+    controls_->shutter->setEnabled(!isCapturing_ && !photos().isFull());
+    controls_->shutter->setAlpha(photos().isFull() ? 0.4 : 1);
+}
+
+void CustomImagePickerViewController::takeCamera() {
+    if (isCapturing_ || photos().isFull()) return;
+    isCapturing_ = true;
+    showPhotos();
+    camera_->CaptureStillImage();
+}
+
+void CustomImagePickerViewController::didFinishedCapture(const std::shared_ptr<UIImage>& image) {
+    isCapturing_ = false;
+    if (!request.closed) return;  // the user was done before the camera
+    if (image) {
+        photos().add(image);
+    } else {
+        CapturedFiles::tellNotSaved();
+    }
+    showPhotos();
+}
+
+void CustomImagePickerViewController::previewImage() {
+    if (photos().count() == 0) return showPhotoNotice("common.nophoto", view());
+    PhotoScreen::open(Kind::Viewer, {.photos = request.photos});
+}
+
+void CustomImagePickerViewController::doConfirm() {
+    const auto kept = shared_from_this();
+    close();
+    tellClosed(true);
+}

@@ -1,0 +1,77 @@
+#include "Classes/scanner/ScannerViewController.h"
+
+#include "Classes/common/ActionButton.h"
+#include "Classes/common/Look.h"
+#include "Classes/scanner/ScanFinder.h"
+#include "platform/loop/NSThread.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/media/Camera.h"
+
+namespace {
+constexpr double RetrySeconds = 0.3;
+}
+
+ScannerViewController::~ScannerViewController() {
+    stopCamera();
+}
+
+unsigned ScannerViewController::supportedInterfaceOrientations() {
+    return Look::isTablet() ? UIInterfaceOrientationMaskLandscape : UIInterfaceOrientationMaskPortrait;
+}
+
+void ScannerViewController::viewDidLoad() {
+    setTitle(NSLocalizedString("common.decord.scancode"));
+    finder_ = makeBody<ScanFinder>();
+    finder_->torchButton().onTap(this, [this] { openLight(); });
+    setupCamera();
+}
+
+void ScannerViewController::setupCamera() {
+    camera_ = Camera::open();
+    if (!camera_) return;
+    camera_->setOnFrame([this](const std::shared_ptr<UIImage>& picture) {
+        finder_->setPicture(picture);
+        unsearched_ = picture;
+        search();
+    });
+    camera_->start();
+}
+
+void ScannerViewController::stopCamera() {
+    const std::shared_ptr<Camera> camera = std::exchange(camera_, nullptr);
+    if (!camera) return;
+    if (isTorchOn_) camera->switchTorch(false);
+    camera->setOnFrame(nullptr);
+    camera->stop();
+}
+
+void ScannerViewController::search() {
+    if (isSearching_ || !unsearched_) return;
+    isSearching_ = true;
+    NSThread::detachNewThread([screen = weak_from_this(), picture = std::move(unsearched_), kinds = kinds_] {
+        RunLoop::main().post([screen, text = CodeReader::read(*picture, kinds)] {
+            if (const auto alive = screen.lock()) static_cast<ScannerViewController&>(*alive).onSearched(text);
+        });
+    });
+}
+
+void ScannerViewController::onSearched(const std::optional<std::string>& text) {
+    isSearching_ = false;
+    if (!camera_) return;
+    if (!text) return search();
+    // Closing comes first, so that who is told may open the next screen.
+    closeDecord();
+    if (const auto read = std::exchange(read_, nullptr)) read(*text);
+}
+
+void ScannerViewController::openLight() {
+    if (!camera_) return;
+    isTorchOn_ = camera_->switchTorch(!isTorchOn_);
+    finder_->showTorch(isTorchOn_);
+}
+
+void ScannerViewController::closeDecord() {
+    stopCamera();
+    if (!isBeingPresented()) return close();
+    RunLoop::main().callAfter(RetrySeconds, this, [this] { closeDecord(); });
+}

@@ -1,0 +1,82 @@
+#include "html/js/controls/capture/JSCameraValues.h"
+
+#include "html/js/controls/capture/CallbackRow.h"
+#include "html/js/controls/form/FormRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/capture/camera/CameraView.h"
+#include "html/view/capture/camera/CameraWindow.h"
+
+using namespace ElementRows;
+using namespace FormRows;
+
+namespace {
+
+/// Pages rely on this odd reading: false, null and the integers 0 to 3 are off, all else is on.
+bool albumFlagOf(ScriptArgument value) {
+    if (value.isBoolean()) return value.truth();
+    double number = 0;
+    if (value.isNumber() && value.toNumber(number)) return number < 0 || number > 3 || number != std::trunc(number);
+    return !value.isNull();
+}
+
+ScriptProperty mode(int number) {
+    return {"mode", number, Enumerable, [](CameraSource& source) { return source.getMode(); },
+            [](CameraSource& source, ScriptArgument text) { source.setMode(text.text()); }};
+}
+
+ScriptProperty fileName(int number) {
+    return {"filename", number, Enumerable, [](CameraSource& source) { return source.getFileName(); },
+            [](CameraSource& source, ScriptArgument text) { source.setFileName(text.text()); }};
+}
+
+ScriptProperty pictureWidth(int number) {
+    return {"pwidth", number, Enumerable, [](CameraSource& source) { return source.getPwidth(); },
+            [](CameraSource& source, ScriptArgument text) { source.setPwidth(text.text()); }};
+}
+
+ScriptProperty saveAlbum(int number) {
+    return {"savealbum", number, Enumerable, [](CameraSource& source) { return source.savesToAlbum; },
+            [](CameraSource& source, ScriptArgument flag) { source.savesToAlbum = albumFlagOf(flag); }};
+}
+
+}  // namespace
+
+const ScriptClass JSCameraValue::cameraClass_{
+    .name = "camera",
+    .base = &JSElementValue::elementClass_,
+    .properties = {id(0),
+                   ElementRows::name(1),
+                   mode(2),
+                   {"quality", 3, Enumerable, [](CameraView& input) { return input.getVideoQuality(); },
+                    [](CameraView& input, ScriptArgument text) { input.setVideoQuality(text.text()); }},
+                   {"path", 4, Enumerable, [](CameraView& input) { return input.getPath(); },
+                    [](CameraView& input, ScriptArgument text) { input.setPath(text.text()); }},
+                   {"value", 5, ReadOnly, [](CameraView& input) { return input.filePath(); }},
+                   className(6),
+                   objName(7, "camera"),
+                   fileName(8),
+                   pictureWidth(9),
+                   saveAlbum(10)},
+    .methods = {blur(0), focus(0)},
+};
+
+const ScriptClass JSCameraWindowValue::cameraWindowClass_{
+    .name = "CameraWindow",
+    .construct = [](ScriptCall& call) { return new CameraWindow(call.page()); },
+    .properties = {{"id", 0, ReadOnly},
+                   {"name", 1, ReadOnly},
+                   ofScript("className", 2),
+                   mode(3),
+                   callbackRow<CameraWindow>(4),
+                   {"quality", 5, Enumerable, [](CameraWindow& window) { return window.getQuality(); },
+                    [](CameraWindow& window, ScriptArgument text) { window.setQuality(text.text()); }},
+                   {"value", 6, Enumerable, [](CameraWindow& window) { return window.getValue(); }},
+                   {"path", 7, Enumerable, [](CameraWindow& window) { return window.getPath(); },
+                    [](CameraWindow& window, ScriptArgument link) { window.setPath(link.text()); }},
+                   {"objName", 8, ReadOnly, "camerawindow"},
+                   fileName(9),
+                   pictureWidth(10),
+                   saveAlbum(11)},
+    .methods = {{"isSuccess", 0, [](CameraWindow& window) { return window.isSuccess(); }},
+                {"startCamera", 0, [](CameraWindow& window) { window.startCamera(); }}},
+};

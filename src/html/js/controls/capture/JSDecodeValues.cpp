@@ -1,0 +1,55 @@
+#include "html/js/controls/capture/JSDecodeValues.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/controls/capture/CallbackRow.h"
+#include "html/js/controls/form/FormRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/capture/code/DecodeView.h"
+
+using namespace ElementRows;
+using namespace FormRows;
+
+namespace {
+
+void click(DecodeView& input) {
+    if (input.isUsable()) input.startDecode();
+}
+
+void startDecode(JSDecodeWindowValue& window, ScriptCall& call) {
+    if (const HtmlPage* page = call.page()) window.showDecodeView(JRef<String*>(page->appId));
+}
+
+}  // namespace
+
+const ScriptClass JSDecodeValue::decodeClass_{
+    .name = "decode",
+    .base = &JSElementValue::elementClass_,
+    .construct = [](ScriptCall&) -> Object* { return nullptr; },
+    .properties = {disabled(0),
+                   id(1),
+                   ElementRows::name(2),
+                   {"type", 3, ReadOnly, "decode"},
+                   value(4),
+                   className(5),
+                   readonly(6),
+                   objName(7, "decode"),
+                   {"isneededit", 8, Enumerable, [](DecodeView& input) { return input.isNeededit(); },
+                    [](DecodeView& input, ScriptArgument flag) { input.setNeededit(flag.boolean(true)); }},
+                   ofScript("mode", 9),
+                   ofScript("dim", 10)},
+    .methods = {blur(0), focus(0), {"click", 0, click}},
+};
+
+const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
+    .name = "Decode",
+    .construct = [](ScriptCall&) { return new JSDecodeWindowValue; },
+    .properties = {{"mode", 0, ReadOnly},
+                   ofScript("dim", 1),
+                   callbackRow<JSDecodeWindowValue>(2),
+                   objName(3, "decodewindow"),
+                   {"result", 5, Enumerable, [](DecodeWindow& window) { return window.result(); }},
+                   {"time", 6, Enumerable, [](DecodeWindow& window) { return window.time(); }}},
+    .methods = {{"isSuccess", 0, [](DecodeWindow& window) { return window.isSuccess(); }},
+                {"startDecord", 0, startDecode},
+                {"startDecode", 0, startDecode}},
+};

@@ -1,0 +1,133 @@
+#include "html/js/controls/capture/JSPhotoValues.h"
+
+#include "html/HtmlPage.h"
+#include "html/PageFiles.h"
+#include "html/js/data/JSFileValue.h"
+#include "html/js/dom/ElementRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/album/PhotoInfo.h"
+#include "html/view/capture/photos/PhotoUploadView.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+using Photo = PhotoUpLoadImageAttribute;
+
+ScriptValue::List listOf(const PhotoCollection& photos, std::string Photo::*field) {
+    ScriptValue::List list;
+    for (const Photo& each : photos.pics) list.emplace_back(each.*field);
+    return list;
+}
+
+/// Of the photo at the index that the call names first; empty when there is none.
+template <std::string Photo::*field>
+std::string fieldAt(PhotoUploadView& view, ScriptCall& call) {
+    const Photo* found = view.photos().at(call[0].integer(0));
+    return found ? found->*field : "";
+}
+
+ScriptValue getFile(PhotoUploadView& view, ScriptCall& call) {
+    const std::string path = fieldAt<&Photo::fullPath>(view, call);
+    if (path.empty()) return nullptr;
+    return JSFileValue::fileClass_.of(new JSFileValue(new FileInformation(newString(path))));
+}
+
+bool setDescribe(PhotoUploadView& view, ScriptCall& call) {
+    const std::string text = cText(call[1].text());  // first: it may run a script
+    Photo* found = view.photos().at(call[0].integer(0));
+    if (found) found->fileDescription = text;
+    return found;
+}
+
+bool openCameraUpload(PhotoUploadView& view, ScriptCall& call) {
+    view.openCameraUpload(call[0].boolean(false));
+    return true;
+}
+
+template <int JSImageChoiceValue::*field>
+ScriptProperty numberRow(const char* name, int number) {
+    return {name, number, Enumerable, [](JSImageChoiceValue& choice) { return choice.*field; },
+            [](JSImageChoiceValue& choice, ScriptArgument value) { choice.*field = value.text()->parseToInt(0); }};
+}
+
+template <JRef<String*> PhotoInfo::*field>
+ScriptProperty textRow(const char* name, int number) {
+    return {name, number, Enumerable, [](PhotoInfo& info) { return info.*field; },
+            [](PhotoInfo& info, ScriptArgument value) { info.*field = value.text(); }};
+}
+
+void setCallback(JSImageChoiceValue& choice, ScriptArgument value) {
+    if (!value.function()) return;
+    choice.callback = value.function();
+    choice.callbackText = value.text();
+}
+
+}  // namespace
+
+void JSImageChoiceValue::start(HtmlPage& page) {
+    std::string base = isEmpty(path) ? "" : Utils::fileOfPage(page, newString(path->str() + "/"), true);
+    if (base.empty()) base = Utils::rootPath() + "/data/tmp";
+    photos->folderPath = base + "/" + cText(page.appId) + Utils::getFileNameByCurrentTime(false)->str();
+    photos->maxNumber = number;
+    photos->maxWidth = width < 0 ? PhotoCollection::defaultWidth() : width;
+    const auto closed = [function = callback, chosen = photos](bool isConfirmed) {
+        if (isConfirmed) function.call({ScriptValue(listOf(*chosen, &Photo::fullPath))});
+    };
+    PhotoScreen::open(PhotoScreen::Album, {.photos = photos, .closed = closed});
+}
+
+const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{
+    .name = "photoUpLoad",
+    .base = &JSElementValue::elementClass_,
+    .properties = {ElementRows::id(0),
+                   ElementRows::name(1),
+                   {"length", 2, Enumerable, [](PhotoUploadView& view) { return view.photos().count(); }},
+                   {"selected", 3, Enumerable,
+                    [](PhotoUploadView& view) { return std::to_string(view.getCurrentIndex()); }},
+                   {"rootpath", 4, Enumerable, [](PhotoUploadView& view) { return view.getRootPath(); }},
+                   {"foldername", 5, Enumerable, [](PhotoUploadView& view) { return view.getFolerName(); }},
+                   {"objName", 6, ReadOnly, "photoupload"}},
+    .methods = {{"getFilePaths", 0, [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fullPath); }},
+                {"getFilePath", 1, fieldAt<&Photo::fullPath>},
+                {"getFile", 1, getFile},
+                {"getDescribes", 0,
+                 [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fileDescription); }},
+                {"getDescribe", 1, fieldAt<&Photo::fileDescription>},
+                {"setDescribe", 2, setDescribe},
+                {"openCameraUpload", 1, openCameraUpload},
+                {"load", 1, [](PhotoUploadView& view, ScriptCall& call) { return view.preLoad(cText(call[0].text())); }}},
+};
+
+const ScriptClass JSImageChoiceValue::imageChoiceClass_{
+    .name = "ImageChoice",
+    .construct = [](ScriptCall&) { return new JSImageChoiceValue; },
+    .properties = {{"objName", 0, ReadOnly, "imagechoice"},
+                   {"id", 1, Enumerable},
+                   numberRow<&JSImageChoiceValue::width>("pwidth", 2),
+                   {"path", 3, Enumerable, [](JSImageChoiceValue& choice) { return choice.path; },
+                    [](JSImageChoiceValue& choice, ScriptArgument link) { choice.path = link.text(); }},
+                   numberRow<&JSImageChoiceValue::number>("nums", 4),
+                   {"onCallback", 5, Enumerable, [](JSImageChoiceValue& choice) { return choice.callbackText; },
+                    setCallback}},
+    .methods = {{"start", 0,
+                 [](JSImageChoiceValue& choice, ScriptCall& call) {
+                     if (HtmlPage* page = call.page()) choice.start(*page);
+                 }},
+                {"getFilePaths", 0,
+                 [](JSImageChoiceValue& choice) { return listOf(*choice.photos, &Photo::fullPath); }}},
+};
+
+const ScriptClass JSPhotoValue::photoClass_{
+    .name = "Photo",
+    .construct = [](ScriptCall&) { return new PhotoInfo; },
+    .properties = {{"className", 0, Enumerable},
+                   {"objName", 1, Enumerable, "photo"},
+                   textRow<&PhotoInfo::photoId>("id", 2),
+                   textRow<&PhotoInfo::icon>("icon", 3),
+                   textRow<&PhotoInfo::src>("src", 4),
+                   {"caption", 5, Enumerable, [](PhotoInfo& info) { return info.getCaption(); },
+                    [](PhotoInfo& info, ScriptArgument text) { info.setCaption(text.text()); }}},
+};

@@ -1,0 +1,64 @@
+#include "html/view/capture/CapturedFiles.h"
+
+#include "conn/DeviceActions.h"
+#include "event/Alerts.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Graphics.h"
+#include "os/utils/Images.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/media/Camera.h"
+#include "platform/media/PhotoAlbum.h"
+
+namespace {
+
+constexpr int LongestSide = 8192;  // pixels; a page may ask for any number
+constexpr int ToastSeconds = 3;
+
+bool tellNoCamera() {
+    Utils::showAlertTexts(AlertPlain, "common.tip", "config.camera");
+    return false;
+}
+
+}  // namespace
+
+std::shared_ptr<UIImage> CapturedFiles::scaledToWidth(const std::shared_ptr<UIImage>& picture, int width) {
+    if (!picture || width <= 0) return picture;
+    const double widest = LongestSide * std::min(1.0, picture->size().width / picture->size().height);
+    return Utils::imageZoom(picture, std::clamp(int(widest), 1, width), 0);
+}
+
+std::string CapturedFiles::freePath(const std::string& path) {
+    const size_t dot = std::min(path.rfind('.'), path.size());
+    std::string free = path;
+    for (int number = 2; NSFileManager::fileExistsAtPath(free); ++number)
+        free = path.substr(0, dot) + "_" + std::to_string(number) + path.substr(dot);
+    return free;
+}
+
+bool CapturedFiles::write(const std::shared_ptr<UIImage>& picture, const std::string& path, float quality) {
+    const std::string file = Utils::allowedPath(path, true);
+    const bool isWritten = !file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
+                           (file.ends_with(".png") ? Graphics::UIImageToFileByPNG(picture, file.c_str())
+                                                   : Graphics::UIImageToFileByJPEG(picture, file.c_str(), quality));
+    if (!isWritten) tellNotSaved();
+    return isWritten;
+}
+
+void CapturedFiles::tellNotSaved() {
+    Utils::showToast(ResMng::getResVal("capture.notsaved"), ToastSeconds);
+}
+
+void CapturedFiles::copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId) {
+    if (picture && Utils::isDeviceAccessDo(AccessAlbum, appId) && !PhotoAlbum::add(*picture))
+        Utils::showToast(ResMng::getResVal("capture.notinalbum"), ToastSeconds);
+}
+
+bool CapturedFiles::mayUseCamera(const JRef<String*>& appId) {
+    return Utils::isDeviceAccessDo(AccessCamera, appId) || tellNoCamera();
+}
+
+bool CapturedFiles::canUseCamera(const JRef<String*>& appId) {
+    return Camera::isAvailable() ? mayUseCamera(appId) : tellNoCamera();
+}

@@ -1,0 +1,29 @@
+// What all share that keep a picture which the user has taken or picked.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "os/base/String.h"
+
+class UIImage;
+
+namespace CapturedFiles {
+
+/// In its proportions, also larger than it is; as it is for a width of 0 or less.
+std::shared_ptr<UIImage> scaledToWidth(const std::shared_ptr<UIImage>& picture, int width);
+/// The path itself, or when that is taken the first free one with "_2", "_3" ... before its extension.
+std::string freePath(const std::string& path);
+/// As PNG when the name ends so, else as JPEG of a quality from 0 to 1; the folder is made. A failure is told
+/// to the user.
+bool write(const std::shared_ptr<UIImage>& picture, const std::string& path, float quality);
+void tellNotSaved();
+/// Into the user's album, when the app may use it.
+void copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId);
+
+/// Whether the app may use the camera; asks the user the first time, and tells when it may not.
+bool mayUseCamera(const JRef<String*>& appId);
+/// The same, but a device without a camera says so without asking.
+bool canUseCamera(const JRef<String*>& appId);
+
+}  // namespace CapturedFiles

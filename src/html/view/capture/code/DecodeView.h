@@ -1,0 +1,47 @@
+// <input type="decode">: a text line whose button fills it from a bar code. With "isneededit" the user may
+// also type into it.
+#pragma once
+
+#include "html/view/capture/CaptureField.h"
+#include "html/view/form/text/LineEditor.h"
+
+class DecodeWindow;
+
+class DecodeView : public CaptureField {
+  public:
+    explicit DecodeView(Element* element);
+    ~DecodeView() override;
+
+    JRef<String*> getCtrlName() override { return newString("decode"); }
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    int handleOtherEvent(EventObj& event) override;
+    void removeFromSuperView() override;
+    /// Losing the focus ends an edit; getting it opens none.
+    void setFocus(bool hasFocus) override;
+    void setDisabled(bool isDisabled) override;
+
+    void setValue(const JRef<String*>& text) override;
+    void clearInput() override { setValue(nullptr); }
+    JRef<String*> getCacheValue() override { return value; }
+    void setCacheValue(const JRef<String*>& cached) override;
+
+    bool isNeededit() const { return isEditable_; }
+    void setNeededit(bool isEditable) { isEditable_ = isEditable; }
+    void startDecode();
+
+  private:
+    bool hasContent() const override { return !isEmpty(value); }
+    void paintValue(Graphics& graphics, const RectExt& area) override;
+    void paintPrompt(Graphics& graphics, const RectExt& area) override;
+    RectExt clearButtonArea() const override;
+    void fetch() override { startDecode(); }
+    void onContentTap() override;
+    void putValue(LinkerHashMap& values, const JRef<String*>& key) override;
+
+    CGRect editorFrame() const { return LineEditor::frameAround(textArea(), lineHeight()); }
+    void closeEditor();
+
+    bool isEditable_;
+    LineEditor editor_;
+    JRef<DecodeWindow*> scanWindow_;  // made for the first scan
+};

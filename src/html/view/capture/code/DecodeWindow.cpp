@@ -1,0 +1,45 @@
+#include "html/view/capture/code/DecodeWindow.h"
+
+#include "html/view/capture/CapturedFiles.h"
+#include "platform/base/Unicode.h"
+#include "platform/device/UIDevice.h"
+#include "platform/loop/NSDate.h"
+#include "platform/screens/UIViewController.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
+
+namespace {
+
+/// Makers of codes often store UTF-8 where readers expect Latin-1. A text whose Latin-1 bytes are valid UTF-8
+/// was surely meant so; any other stays.
+std::string repaired(const std::string& text) {
+    std::string bytes;
+    for (const char16_t character : utf16FromUtf8(text)) {
+        if (character > 0xFF) return text;
+        bytes += static_cast<char>(character);
+    }
+    return !bytes.empty() && isValidUtf8(bytes) ? bytes : text;
+}
+
+}  // namespace
+
+void DecodeWindow::showDecodeView(const JRef<String*>& appId) {
+    const JRef<DecodeWindow*> kept = this;  // a script's object may be collected while the user scans
+    if (!CapturedFiles::canUseCamera(appId)) return;
+    const bool systemDecodes = std::atof(UIDevice::currentDevice().systemVersion().c_str()) >= 7;
+    const auto screen = Screens::make(systemDecodes ? ScreenId::SystemScanner : ScreenId::LibraryScanner);
+    auto* const scanner = dynamic_cast<ScannerScreen*>(screen.get());
+    if (!scanner) return;
+    scanner->setDelegate([kept, systemDecodes](const std::string& text) {
+        kept->decordHasFinished(systemDecodes ? text : repaired(text));
+    });
+    Utils::presentOnTop(screen);
+}
+
+void DecodeWindow::decordHasFinished(const std::string& text) {
+    NSDateFormatter formatter("yyyy-MM-dd HH:mm:ss");
+    formatter.setLocale("en_US");
+    time_ = formatter.stringFromDate(NSDate::date());
+    result_ = text;
+    dealDecordValue();
+}

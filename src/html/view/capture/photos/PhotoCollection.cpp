@@ -1,0 +1,65 @@
+#include "html/view/capture/photos/PhotoCollection.h"
+
+#include "html/view/capture/CapturedFiles.h"
+#include "os/global/Global.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/DeviceRecord.h"
+#include "platform/device/NSURL.h"
+#include "platform/device/UIScreen.h"
+#include "platform/graphics/UIImage.h"
+
+namespace {
+
+constexpr size_t ImsiDigits = 8;
+constexpr float JpegQuality = 0;  // small files, for an upload on the move
+
+std::string urlOf(const std::string& albumPath) {
+    return NSURL::fileURLWithPath(albumPath).absoluteString();
+}
+
+}  // namespace
+
+int PhotoCollection::defaultWidth() {
+    const CGSize screen = UIScreen::mainScreen().bounds().size;
+    const auto [narrow, wide] = std::minmax(screen.width, screen.height);
+    return static_cast<int>(DeviceRecord::current().tablet ? wide : narrow);
+}
+
+std::string PhotoCollection::counterText() const {
+    return std::to_string(count()) + "/" + std::to_string(limit());
+}
+
+std::vector<std::string> PhotoCollection::paths() const {
+    std::vector<std::string> all;
+    for (const PhotoUpLoadImageAttribute& photo : pics) all.push_back(photo.fullPath);
+    return all;
+}
+
+bool PhotoCollection::hasFromAlbum(const std::string& albumPath) const {
+    return std::ranges::find(pics, urlOf(albumPath), &PhotoUpLoadImageAttribute::imageUrlStr) != pics.end();
+}
+
+std::string PhotoCollection::getFileName() {
+    const std::string imsi = cText(Global::getGlobal()->getIMSI());
+    std::string device = imsi.size() < ImsiDigits ? "" : imsi.substr(imsi.size() - ImsiDigits);
+    std::erase(device, '/');  // another program may have set it
+    return Utils::getFileNameByCurrentTime(true)->str() + "_" + device + ".jpg";
+}
+
+bool PhotoCollection::add(const std::shared_ptr<UIImage>& picture, const std::string& albumPath) {
+    const std::string path = CapturedFiles::freePath(Utils::normalizedPath(folderPath + "/") + getFileName());
+    const bool isTooWide = picture->size().width > maxWidth;
+    if (!CapturedFiles::write(CapturedFiles::scaledToWidth(picture, isTooWide ? maxWidth : 0), path, JpegQuality))
+        return false;
+    pics.push_back({.fileName = path.substr(path.rfind('/') + 1),
+                    .fullPath = path,
+                    .fileDescription = {},
+                    .imageUrlStr = albumPath.empty() ? "" : urlOf(albumPath),
+                    .isSavedToAlbum = !albumPath.empty()});
+    return true;
+}
+
+void PhotoCollection::remove(int index) {
+    if (at(index)) pics.erase(pics.begin() + index);
+}

@@ -1,0 +1,239 @@
+#include "html/view/capture/photos/PhotoUploadView.h"
+
+#include <set>
+
+#include "html/HtmlPage.h"
+#include "html/view/capture/CapturedFiles.h"
+#include "html/view/capture/photos/PhotoCollection.h"
+#include "html/view/capture/photos/PhotoUploadUIView.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/form/FormView.h"
+#include "markup/AttributeSet.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/dialogs/UIActionSheet.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/views/UIWindow.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
+#include "view/screens/kestViewController.h"
+
+namespace {
+
+using Table = PhotoUpLoadDataManager;
+
+/// Of all views that there are: a folder is made only for its first photo.
+std::multiset<std::string> folderNamesInUse;
+
+void releaseFolderName(const std::string& name) {
+    const auto found = folderNamesInUse.find(name);
+    if (found != folderNamesInUse.end()) folderNamesInUse.erase(found);
+}
+
+bool isPhotoFolder(const std::string& name) {
+    return NSFileManager::isFolder(Table::pathOfFolder(name));
+}
+
+/// Gives the photos that have no row yet theirs: all of them, or none.
+bool store(const std::string& folderName, PhotoCollection& photos) {
+    std::vector<Table::Row> rows;
+    for (const PhotoUpLoadImageAttribute& photo : photos.pics)
+        if (!photo.isSavedToDataBase) rows.push_back({photo.fileName, photo.fileDescription, photo.imageUrlStr});
+    if (!rows.empty() && !Table::getInstance().store(folderName, rows)) return false;
+    for (PhotoUpLoadImageAttribute& photo : photos.pics) photo.isSavedToDataBase = true;
+    return true;
+}
+
+void saveToAlbum(PhotoCollection& photos, const JRef<String*>& appId) {
+    // By index: the user may be asked, and the page runs on meanwhile.
+    for (int i = 0; i < photos.count(); ++i) {
+        if (std::exchange(photos.at(i)->isSavedToAlbum, true)) continue;
+        CapturedFiles::copyToAlbum(UIImage::imageWithContentsOfFile(photos.at(i)->fullPath), appId);
+    }
+}
+
+}  // namespace
+
+PhotoUploadView::PhotoUploadView(Element* of) : View(of) {
+    parseBaseAttribute();
+    const std::string named = cText(getAttribute(AttrLoad));
+    if (isPhotoFolder(named)) {
+        useFolder(named, "");
+    } else {
+        useFolder(newFolderName(), "/");
+    }
+}
+
+PhotoUploadView::~PhotoUploadView() {
+    releaseFolderName(folderName_);
+}
+
+// ---- The folder
+
+std::string PhotoUploadView::newFolderName() const {
+    const std::string start = cText(getAppId()) + Utils::getFileNameByCurrentTime(false)->str();
+    std::string name = start;
+    // Two views of one page are made within the same second, and must not share their photos.
+    for (int number = 2; folderNamesInUse.contains(name) || isPhotoFolder(name); ++number)
+        name = start + "_" + std::to_string(number);
+    return name;
+}
+
+void PhotoUploadView::useFolder(const std::string& folderName, const char* pathEnd) {
+    releaseFolderName(folderName_);
+    folderName_ = folderName;
+    folderNamesInUse.insert(folderName_);
+
+    const std::string folder = Table::pathOfFolder(folderName_);
+    photos_ = std::make_shared<PhotoCollection>();
+    photos_->folderPath = folder + pathEnd;
+    photos_->maxNumber = Utils::parseToInt(getAttribute(AttrNums), PhotoCollection::DefaultMaximum);
+    photos_->maxWidth = Utils::getPixelByData(getAttribute(AttrPwidth), false, photos_->maxWidth, false);
+    if (isPhotoFolder(folderName_)) {
+        for (const Table::Row& row : Table::getInstance().rowsOf(folderName_)) {
+            photos_->pics.push_back({.fileName = row.fileName,
+                                     .fullPath = folder + "/" + row.fileName,
+                                     .fileDescription = row.description,
+                                     .imageUrlStr = row.imageUrl,
+                                     .isSavedToDataBase = true});
+        }
+    }
+    reloadStrip(0);
+}
+
+const std::string& PhotoUploadView::getRootPath() const {
+    return photos_->folderPath;
+}
+
+bool PhotoUploadView::preLoad(const std::string& folderName) {
+    if (!isPhotoFolder(folderName)) return false;
+    useFolder(folderName, "/");
+    return true;
+}
+
+void PhotoUploadView::setCacheValue(const JRef<String*>& folderName) {
+    const std::string folder = Table::pathOfFolder(cText(folderName));
+    if (!folder.empty() && NSFileManager::createFolder(folder)) useFolder(cText(folderName), "");
+}
+
+void PhotoUploadView::getParagraphPostParams(const JRef<LinkerHashMap*>&) {
+    FormView* const form = viewAbove<FormView>(*this);
+    const std::string key = cText(getName());
+    if (!form || disabled || key.empty()) return;
+    for (const PhotoUpLoadImageAttribute& photo : photos_->pics)
+        form->addAttachment({photo.fullPath, key, photo.fileDescription});
+}
+
+// ---- Look
+
+SizeExt PhotoUploadView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    rect.width = styleWidth > SizeNotSet ? styleWidth : availableWidth;
+    rect.height = styleHeight > SizeNotSet ? styleHeight : std::max(0, parent ? parent->rect.height : 0);
+    return {rect.width, rect.height};
+}
+
+void PhotoUploadView::setParent(View* newParent) {
+    View::setParent(newParent);
+    onCssChangedNoRedraw();
+}
+
+void PhotoUploadView::onCssChangedNoRedraw() {
+    backgroundColor = style.getBackgroundColor(0);
+    backgroundImage = getCSSBGImage();
+}
+
+void PhotoUploadView::paint(Graphics* graphics, const RectExt& area) {
+    graphics->fillRectangle(backgroundColor, area);
+    if (backgroundImage) graphics->drawImage(backgroundImage, area);
+}
+
+void PhotoUploadView::createSysView() {
+    View::createSysView();
+    if (!sysView) return;
+    if (!strip_) {
+        strip_ = std::make_shared<PhotoUploadUIView>(*this);
+        reloadStrip(0);
+    }
+    if (strip_->superview() != sysView.get()) sysView->addSubview(strip_);
+    strip_->setFrame(sysView->bounds());
+    strip_->setShowsTipImage(!backgroundColor && !backgroundImage);
+
+    using Marks = PhotoUploadUIView::Marks;
+    const auto colorOf = [this](const char* color, const char* opacity, float defaultOpacity) {
+        return toUIColor(style.getColor(color, 0xFFFFFFFF))
+            .colorWithAlphaComponent(style.getOpacityForKey(opacity, defaultOpacity));
+    };
+    const Marks::Type shape = getAttribute(AttrMarktype)->equalsIgnoreCase("rect") ? Marks::Square : Marks::Round;
+    strip_->setMarks({.type = attributes->getAttribute_Bool(AttrMark, true) ? shape : Marks::None,
+                      .selectColor = colorOf("mark-current-color", "mark-current-opacity", 1),
+                      .normalColor = colorOf("mark-color", "mark-opacity", 0.4F)});
+}
+
+void PhotoUploadView::reloadStrip(int index) {
+    if (strip_) strip_->show(photos_->paths(), index);
+}
+
+int PhotoUploadView::getCurrentIndex() const {
+    return std::min(strip_ ? strip_->index() : 0, photos_->count() - 1);
+}
+
+// ---- Gathering, viewing and deleting
+
+void PhotoUploadView::runLink(int attributeId) {
+    const JRef<View*> kept = this;
+    const HtmlPage* page = getPage();
+    if (page && page->references() > 0) openLink(getAttribute(attributeId), nullptr);
+}
+
+void PhotoUploadView::openCameraUpload(bool choose) {
+    if (!choose) return gather(PhotoScreen::Camera);
+    const auto chosen = [self = WeakRef<PhotoUploadView>(this)](int button) {
+        if (self && (button == 0 || button == 1)) self->gather(button == 0 ? PhotoScreen::Camera : PhotoScreen::Album);
+    };
+    const auto sheet = std::make_shared<UIActionSheet>(
+        NSLocalizedString("common.photouploadtitle"), chosen, NSLocalizedString("common.cancel"), "",
+        std::vector{NSLocalizedString("common.directCapturing"), NSLocalizedString("common.obtainfromalbum")});
+    if (const auto window = kestViewController::getInstance()->getVantroKeyWindow()) sheet->showInView(window);
+}
+
+void PhotoUploadView::gather(PhotoScreen::Kind from) {
+    const JRef<View*> kept = this;
+    if (from == PhotoScreen::Camera && !CapturedFiles::canUseCamera(getAppId())) return;
+    NSFileManager::createFolder(photos_->folderPath);
+
+    // What the user confirms is kept, also when the page has gone or has loaded another folder meanwhile.
+    const bool copies = attributes->getAttribute_Bool(AttrSavealbum, false);
+    const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
+                         appId = getAppId(), copies](bool isConfirmed) {
+        if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
+        if (self) self->reloadStrip(self->getCurrentIndex());
+        if (isConfirmed && copies) saveToAlbum(*photos, appId);
+        if (self) self->runLink(AttrOnback);
+    };
+    PhotoScreen::open(
+        from, {.photos = photos_, .closed = closed, .prefersFrontCamera = getAttribute(AttrIsfront)->equals("true")});
+}
+
+void PhotoUploadView::showPhotoView() {
+    if (photos_->count() == 0) return;
+    const auto remove = [self = WeakRef<PhotoUploadView>(this), shown = photos_](int index) {
+        if (self && self->photos_ == shown) return self->deletePhoto(index);
+        shown->remove(index);
+    };
+    PhotoScreen::open(PhotoScreen::Viewer, {.photos = photos_, .startIndex = getCurrentIndex(), .deletePhoto = remove});
+}
+
+void PhotoUploadView::deletePhoto(int index) {
+    const PhotoUpLoadImageAttribute* photo = photos_->at(index);
+    if (!photo) return;
+    Table::getInstance().remove(folderName_, photo->fileName);
+    photos_->remove(index);
+    reloadStrip(index);
+    runLink(AttrOndelete);
+}

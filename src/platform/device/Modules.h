@@ -1,0 +1,8 @@
+// Libraries that would slow the client's start lie in modules beside its program, loaded when first used.
+#pragma once
+
+#include <string>
+
+/// A function that the module ("kestcodes") offers. Null, after a line on the error output, when the module
+/// isn't installed. Any thread.
+void* functionOfModule(const std::string& module, const char* function);

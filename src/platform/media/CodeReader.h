@@ -1,0 +1,21 @@
+// Finds bar codes and QR codes in pictures. The libraries that do it are loaded for the first picture.
+#pragma once
+
+#include <optional>
+#include <string>
+
+class UIImage;
+
+namespace CodeReader {
+
+enum class Kinds {
+    /// All that the bar code library knows but Interleaved 2 of 5, of which a part passes for a whole.
+    Library,
+    /// UPC-E, Code 39 (also mod 43), EAN-13, EAN-8, Code 93, PDF417, QR, Aztec and Code 128.
+    System
+};
+
+/// The text of the first code anywhere in the picture. Any thread.
+std::optional<std::string> read(const UIImage& picture, Kinds kinds);
+
+}  // namespace CodeReader

@@ -1,0 +1,54 @@
+#include "platform/media/PhotoGrid.h"
+
+#include "platform/controls/ControlColors.h"
+#include "platform/media/PictureFile.h"
+#include "platform/views/UIGestureRecognizer.h"
+
+namespace {
+constexpr CGFloat Gap = 2;
+constexpr CGFloat WidestTile = 128;
+constexpr int FewestColumns = 4;
+}  // namespace
+
+PhotoGrid::PhotoGrid(std::vector<std::string> paths, std::function<void(const std::string&)> tapped)
+    : paths_(std::move(paths)), tapped_(std::move(tapped)) {
+    setAlwaysBounceVertical(true);
+}
+
+void PhotoGrid::layoutSubviews() {
+    const CGFloat width = bounds().size.width;
+    columns_ = std::max(FewestColumns, int(std::ceil(width / (WidestTile + Gap))));
+    pitch_ = (width + Gap) / columns_;
+    const int rows = (int(paths_.size()) + columns_ - 1) / columns_;
+    setContentSize({width, std::ceil(rows * pitch_) + Gap});
+    UIScrollView::layoutSubviews();
+    placeTiles();
+}
+
+void PhotoGrid::placeTiles() {
+    if (pitch_ <= Gap) return;
+    const int first = std::max(0, int(bounds().origin.y / pitch_)) * columns_;
+    const int end = std::min(int(paths_.size()), int(bounds().bottom() / pitch_ + 1) * columns_);
+    std::erase_if(tiles_, [&](const auto& tile) {
+        const bool isGone = tile.first < first || tile.first >= end;
+        if (isGone) tile.second->removeFromSuperview();
+        return isGone;
+    });
+    const auto edge = [this](int tiles) { return std::round(tiles * pitch_); };
+    for (int i = first; i < end; ++i) {
+        std::shared_ptr<UIView>& tile = tiles_[i];
+        if (!tile) addSubview(tile = makeTile(paths_[i]));
+        const int column = i % columns_, row = i / columns_;
+        tile->setFrame({edge(column), edge(row) + Gap, edge(column + 1) - edge(column) - Gap,
+                        edge(row + 1) - edge(row) - Gap});
+    }
+}
+
+std::shared_ptr<UIView> PhotoGrid::makeTile(const std::string& path) {
+    const auto tile = std::make_shared<PictureFileView>(PictureFile::Fit::Cover);
+    tile->setBackgroundColor(ControlColors::well());
+    tile->setPath(path);
+    tile->addGestureRecognizer(
+        std::make_shared<UITapGestureRecognizer>(this, [this, path](UIGestureRecognizer&) { tapped_(path); }));
+    return tile;
+}

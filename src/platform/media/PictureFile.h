@@ -1,0 +1,49 @@
+// Photos are far larger than any place that shows them: these are decoded at the size that is needed.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/views/UIView.h"
+
+class NSOperation;
+
+namespace PictureFile {
+
+enum class Fit {
+    Inside,  // all of the picture is seen
+    Cover    // all of the box is covered
+};
+
+/// Upright and in its proportions, made smaller for a box in points but never larger. None when the file is
+/// no picture. Any thread.
+std::shared_ptr<UIImage> read(const std::string& path, CGSize box, Fit fit = Fit::Inside,
+                              CGFloat pixelsOfPoint = 1);
+
+}  // namespace PictureFile
+
+/// Shows a picture file in its middle. The file is read beside the window when the view is first drawn, and
+/// again after a change of size.
+class PictureFileView : public UIView {
+  public:
+    explicit PictureFileView(PictureFile::Fit fit) : fit_(fit) {}
+    ~PictureFileView() override;
+
+    const std::string& path() const { return path_; }
+    /// Empty: nothing.
+    void setPath(const std::string& path);
+    /// None until the file has been read.
+    const std::shared_ptr<UIImage>& image() const { return image_; }
+
+    void drawRect(const CGRect& dirty, CGContext& context) override;
+
+  private:
+    void startReading();
+    void stopReading();
+
+    const PictureFile::Fit fit_;
+    std::string path_;
+    CGSize readFor_;  // the size of the view for which the file is read
+    std::shared_ptr<UIImage> image_;
+    std::shared_ptr<NSOperation> reading_;
+};

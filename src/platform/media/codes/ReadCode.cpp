@@ -1,0 +1,56 @@
+#include "platform/media/codes/ReadCode.h"
+
+#define ZX_USE_UTF8
+#include <ZXing/ReadBarcode.h>
+#include <zbar.h>
+
+#include <algorithm>
+
+namespace {
+
+void enableKinds(zbar::ImageScanner& scanner, CodeReader::Kinds kinds) {
+    using namespace zbar;
+    if (kinds == CodeReader::Kinds::Library) {
+        scanner.set_config(ZBAR_I25, ZBAR_CFG_ENABLE, 0);
+        return;
+    }
+    scanner.set_config(ZBAR_NONE, ZBAR_CFG_ENABLE, 0);
+    for (const zbar_symbol_type_t kind :
+         {ZBAR_UPCE, ZBAR_CODE39, ZBAR_EAN13, ZBAR_EAN8, ZBAR_CODE93, ZBAR_QRCODE, ZBAR_CODE128})
+        scanner.set_config(kind, ZBAR_CFG_ENABLE, 1);
+}
+
+bool readWithZXing(const GreyPicture& picture, ZXing::BarcodeFormats formats, std::string& text) {
+    ZXing::DecodeHints hints;
+    hints.setFormats(formats);
+    const ZXing::Result found = ZXing::ReadBarcode(
+        {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum}, hints);
+    if (found.isValid()) text = found.text();
+    return found.isValid();
+}
+
+bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::string& text) {
+    zbar::ImageScanner scanner;
+    enableKinds(scanner, kinds);
+    zbar::Image image(picture.width, picture.height, "Y800", picture.pixels.data(), picture.pixels.size());
+    if (scanner.scan(image) <= 0) return false;
+    const zbar::SymbolIterator first = image.symbol_begin();
+    text = first->get_data();
+    // Most QR codes don't name their character set, and zbar takes some UTF-8 for Japanese or Chinese.
+    const bool isAscii = std::ranges::none_of(text, [](char byte) { return byte & 0x80; });
+    if (first->get_type() == zbar::ZBAR_QRCODE && !isAscii)
+        readWithZXing(picture, ZXing::BarcodeFormat::QRCode, text);
+    return true;
+}
+
+}  // namespace
+
+extern "C" bool readKestCode(const GreyPicture& picture, CodeReader::Kinds kinds, std::string& text) {
+    try {
+        return readWithZbar(picture, kinds, text) ||
+               (kinds == CodeReader::Kinds::System &&
+                readWithZXing(picture, ZXing::BarcodeFormat::PDF417 | ZXing::BarcodeFormat::Aztec, text));
+    } catch (const std::exception&) {
+        return false;  // both libraries throw at pictures that they can't work with
+    }
+}
