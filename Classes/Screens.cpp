@@ -6,6 +6,8 @@ void installScreens() {
     Screens::install({
         manageScreens(),
         phoneScreens(),
+        photoScreens(),
+        scannerScreens(),
     });
     static const JRef<Bridge*> engineBridge = new Bridge();
     EngineBridge::setCurrent(*engineBridge);

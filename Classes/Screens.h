@@ -5,6 +5,8 @@
 
 Screens::Table manageScreens();
 Screens::Table phoneScreens();
+Screens::Table photoScreens();
+Screens::Table scannerScreens();
 
 /// Called once, before the engine starts.
 void installScreens();

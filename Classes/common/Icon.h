@@ -10,7 +10,7 @@ enum class Icon {
     Back, Forward, Up, Down, Close, Add, Check, Enter, Menu, Home, Apps,
     Download, Upload, Sync, Trash, Edit, Search, Share, Open, Play, Pause, Stop,
     Settings, User, People, Info, Help, Warning, Lock, Clock, Calendar,
-    Bell, Mail, Attachment, Phone, Globe, Wifi, Folder, File, Picture, Camera, Microphone, Scan,
+    Bell, Mail, Attachment, Phone, Globe, Wifi, Folder, File, Picture, Camera, Microphone, Scan, Torch,
     SlideLeft, SlideRight, SlideUp, SlideDown, Fade, Zoom
 };
 // clang-format on

@@ -3,6 +3,7 @@
 
 ViewTable barViews();
 ViewTable browserViews();
+ViewTable captureViews();
 ViewTable componentViews();
 ViewTable containerViews();
 ViewTable coreViews();
@@ -26,6 +27,7 @@ std::vector<ViewTable> allViewTables() {
     std::vector<ViewTable> tables;
     tables.push_back(barViews());
     tables.push_back(browserViews());
+    tables.push_back(captureViews());
     tables.push_back(componentViews());
     tables.push_back(containerViews());
     tables.push_back(coreViews());

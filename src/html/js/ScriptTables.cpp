@@ -3,6 +3,7 @@
 
 ScriptTable barScripts();
 ScriptTable browserScripts();
+ScriptTable captureScripts();
 ScriptTable clientScripts();
 ScriptTable componentScripts();
 ScriptTable containerScripts();
@@ -30,6 +31,7 @@ static std::vector<ScriptTable> collectTables() {
     std::vector<ScriptTable> tables;
     tables.push_back(barScripts());
     tables.push_back(browserScripts());
+    tables.push_back(captureScripts());
     tables.push_back(clientScripts());
     tables.push_back(componentScripts());
     tables.push_back(containerScripts());

@@ -1,5 +1,6 @@
 #include "platform/media/Camera.h"
 
+#include <QAudioDevice>
 #include <QAudioInput>
 #include <QBuffer>
 #include <QCamera>

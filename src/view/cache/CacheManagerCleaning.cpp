@@ -13,6 +13,7 @@
 #include "platform/net/ImageLoader.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
 
 namespace {
 
@@ -152,6 +153,7 @@ void CacheManager::cleanStaleData() {
     const NSDateFormatter days("yyyy-MM-dd");
     cleanRecords(&days);
     cleanPageData();
+    PhotoUpLoadDataManager::getInstance().clearCacheForDays();
     ImageManager::getInstance()->createTable();
     ImageManager::getInstance()->checkFiles();
 

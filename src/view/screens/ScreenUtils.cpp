@@ -8,6 +8,7 @@
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/dialogs/Toast.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/UIWindow.h"
 #include "view/screens/BaseViewController.h"
@@ -48,6 +49,18 @@ void Utils::presentViewController(const std::shared_ptr<UIViewController>& over,
         Global::getGlobal()->setTopVc(screen);
         Global::getGlobal()->setwaiteforprent(false);
     });
+}
+
+void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen) {
+    const auto& root = kestViewController::getInstance();
+    const auto window = root->getVantroKeyWindow();
+    if (!window || !window->rootViewController()) return;
+    const auto top = window->rootViewController()->topmostPresentedViewController();
+    if (!top->isBeingPresented() && !top->isBeingDismissed()) {
+        window->endEditing(true);
+        return top->presentViewController(screen, true);
+    }
+    RunLoop::main().callAfter(0.1, root.get(), [screen] { presentOnTop(screen); });
 }
 
 void Utils::dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over, bool animated) {

@@ -24,6 +24,8 @@ void postMessageToStatus(const std::string& message, bool autoHide);
 void setAccelerometerStatus(bool on);
 void presentViewController(const std::shared_ptr<UIViewController>& over,
                            const std::shared_ptr<UIViewController>& screen, bool animated);
+/// Over whatever is on top. While that is still coming or going, the screen waits for it.
+void presentOnTop(const std::shared_ptr<UIViewController>& screen);
 void dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over, bool animated);
 /// Whether the screen on top can't be turned.
 bool isOnlySupportPortOrientation();

@@ -12,6 +12,7 @@
 #include "platform/media/UIImagePickerController.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/UIWindow.h"
+#include "view/screens/RecordVideoDelegate.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
@@ -131,9 +132,10 @@ void kestViewController::accelerometerDidAccelerate(const UIAcceleration& sample
 
 // ---- Pictures
 
-bool kestViewController::startImagePicker(View* requester, int type, int, bool) {
-    const bool takes =
-        type == PickPhotoFromCamera || type == PickFilmFromCamera || type == PickFilmFromCameraForScript;
+bool kestViewController::startImagePicker(View* requester, int type, int quality, bool isScript) {
+    if (type < PickPhotoFromCamera || type > PickFromAlbum) return false;
+    const bool films = type == PickFilmFromCamera || type == PickFilmWithSoundFromCamera;
+    const bool takes = films || type == PickPhotoFromCamera;
     const auto source = takes                     ? UIImagePickerControllerSourceTypeCamera
                         : type == PickFromLibrary ? UIImagePickerControllerSourceTypePhotoLibrary
                                                   : UIImagePickerControllerSourceTypeSavedPhotosAlbum;
@@ -141,24 +143,27 @@ bool kestViewController::startImagePicker(View* requester, int type, int, bool) 
         if (takes) Utils::showAlertTexts(AlertPlain, "common.tip", "config.camera");
         return false;
     }
-    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    // Films need the inputs that store them, which the client doesn't have yet.
-    if (!top || (type != PickPhotoFromCamera && type != PickFromLibrary && type != PickFromAlbum))
-        return false;
+    if (!getTopViewControllerWithinAllChildsIncludeSelf()) return false;
 
     const auto picker = std::make_shared<UIImagePickerController>();
     picker->setSourceType(source);
-    picker->setFinished([view = WeakRef<View>(requester), type,
-                         shown = std::weak_ptr(picker)](const std::optional<PickedMedia>& media) {
-        if (const JRef<View*> alive = view.get(); alive && media && media->image) {
-            PickerImageEvent event;
-            event.image = ImageExt::LoadImageFromUIImage(media->image);
-            event.pickerType = type;
-            alive->handleEvent(event);
-        }
-        if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(true);
+    if (films) picker->setMediaTypes({kUTTypeMovie});
+    picker->setVideoQuality(static_cast<UIImagePickerControllerQualityType>(std::clamp(quality, 0, 2)));
+    // Nobody else may hold a script's window while the camera is open.
+    const JRef<View*> kept = isScript ? requester : nullptr;
+    picker->setFinished([view = WeakRef<View>(requester), kept, type,
+                         screen = picker.get()](const std::optional<PickedMedia>& media) {
+        screen->dismissViewControllerAnimated(true);  // first, so that the view may open the next screen
+        if (!media) return;
+        const JRef<View*> alive = view.get();
+        if (!media->image) return RecordVideoDelegate::didFinishPickingMedia(alive.get(), type, media->path);
+        if (!alive) return;
+        PickerImageEvent event;
+        event.image = ImageExt::LoadImageFromUIImage(media->image);
+        event.pickerType = type;
+        alive->handleEvent(event);
     });
-    top->presentViewController(picker, true);
+    Utils::presentOnTop(picker);
     return true;
 }
 

@@ -13,7 +13,7 @@ class View;
 enum ImagePickerType {
     PickPhotoFromCamera = 0,
     PickFilmFromCamera = 1,
-    PickFilmFromCameraForScript = 2,
+    PickFilmWithSoundFromCamera = 2,
     PickFromLibrary = 3,
     PickFromAlbum = 4
 };

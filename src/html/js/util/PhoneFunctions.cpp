@@ -3,6 +3,7 @@
 #include "conn/DeviceActions.h"
 #include "html/HtmlPage.h"
 #include "html/js/util/UtilTables.h"
+#include "html/view/capture/photos/photo.h"
 #include "os/base/Logger.h"
 #include "os/crypto/Base64.h"
 #include "os/global/Global.h"
@@ -78,6 +79,10 @@ void openVideo(HtmlPage& page, ScriptCall& call) {
     if (url) VideoPlayVC::getInstance()->playVideo(*url);
 }
 
+void selectCameraPhoto(ScriptCall& call) {
+    photo::show(call[0].function(), call[1].isNumber() ? JSVALTOINT(call[1], 0) : 0);
+}
+
 bool saveToAlbum(HtmlPage& page, ScriptCall& call) {
     const std::string path = readablePath(page, call[0]);
     const auto picture = path.empty() ? nullptr : UIImage::imageWithContentsOfFile(path);
@@ -106,6 +111,7 @@ UtilTable phoneFunctions() {
         {"open", 1, openLink},
         {"openImageContent", 1, openImageContent},
         {"openVideo", 1, openVideo},
+        {"selectCameraPhoto", 2, selectCameraPhoto},
         {"savePhotoToSysAlbum", 1, saveToAlbum},
         {"saveToAlbum", 1, saveToAlbum},
     };

@@ -1,10 +1,12 @@
 #include "platform/media/codes/ReadCode.h"
 
-#define ZX_USE_UTF8
-#include <ZXing/ReadBarcode.h>
 #include <zbar.h>
 
 #include <algorithm>
+
+// After zbar: ZXing has macros with the names of its classes.
+#define ZX_USE_UTF8
+#include <ZXing/ReadBarcode.h>
 
 namespace {
 

@@ -32,7 +32,7 @@ std::string fieldAt(PhotoUploadView& view, ScriptCall& call) {
 ScriptValue getFile(PhotoUploadView& view, ScriptCall& call) {
     const std::string path = fieldAt<&Photo::fullPath>(view, call);
     if (path.empty()) return nullptr;
-    return JSFileValue::fileClass_.of(new JSFileValue(new FileInformation(newString(path))));
+    return JSFileValue::fileClass_.of(new JSFileValue(new FileInformation(path.c_str(), false)));
 }
 
 bool setDescribe(PhotoUploadView& view, ScriptCall& call) {

@@ -1,0 +1,111 @@
+// Scanning codes, for an input and for a script, with the real readers.
+#include "html/view/capture/CapturePage.h"
+#include "os/image/QrCode.h"
+#include "platform/device/DeviceRecord.h"
+#include "platform/media/CodeReader.h"
+#include "platform/media/Torch.h"
+#include "support/SourceFolder.h"
+
+namespace {
+
+class Scanning : public CapturePage {
+  protected:
+    ~Scanning() override { Torch::simulate(false); }
+    void hold(const std::shared_ptr<UIImage>& code) {
+        Camera::setTestPicture(code);
+        settle();
+    }
+    static std::shared_ptr<UIImage> qr(const std::string& text) { return makeQrImage(text, 240); }
+};
+
+std::shared_ptr<UIImage> fixture(const std::string& name) {
+    return UIImage::imageWithContentsOfFile(sourcePath("/tests/html/view/capture/codes/" + name + ".png"));
+}
+
+}  // namespace
+
+TEST(CodeReader, readsTheKindsOfItsSystem) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"ean13", "4006381333931", "4006381333931"},
+        {"code128", "Box-42", "Box-42"},
+        {"itf", "-", "-"},
+        {"pdf417", "-", "boarding pass"},
+        {"aztec", "-", "ticket 7"},
+    };
+    for (const auto& [name, byLibrary, bySystem] : cases) {
+        EXPECT_EQ(CodeReader::read(*fixture(name), CodeReader::Kinds::Library).value_or("-"), byLibrary);
+        EXPECT_EQ(CodeReader::read(*fixture(name), CodeReader::Kinds::System).value_or("-"), bySystem);
+    }
+}
+
+TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
+    showForm("<input type='decode' id='d' name='d' value=' old ' isshowclear='true' prompt='Code' "
+             "validate='required' style='width:320px;height:40px'/>");
+    EXPECT_EQ(sent(), "d=old");
+    tapAt(300, 20);
+    settle();
+    EXPECT_TRUE(shows("Scan a code")) << "a red wall is no code";
+    tap("Back");
+    EXPECT_EQ(painted(), "old");
+
+    // The last one is UTF-8 that its maker has read as Latin-1.
+    for (const auto& [code, text] : {std::pair("一二三", "一二三"), {"café", "café"}, {"Ã¼ber", "über"}}) {
+        Camera::setTestPicture(plain(Red));
+        tapAt(300, 20);
+        hold(qr(code));
+        EXPECT_EQ(painted(), text);
+    }
+
+    tapAt(100, 20);
+    EXPECT_EQ(painted(), "über") << "no editor without isneededit";
+    script("$('d').isneededit = true");
+    tapAt(200, 20);
+    command(R"({"do":"type","text":"all"})");
+    wait();
+    EXPECT_EQ(sent(), "d=überall");
+    command(R"({"do":"key","name":"Return"})");
+    wait();
+    tapAt(262, 20);
+    EXPECT_EQ(painted(), "Code");
+    EXPECT_EQ(sent(), "");
+
+    script("$('d').readonly = true; $('d').click()");
+    wait();
+    EXPECT_FALSE(shows("Scan a code"));
+}
+
+TEST_F(Scanning, aScriptHearsEachCodeOnceAndMayScanOn) {
+    showForm("");
+    DeviceRecord::current().systemVersion = "7.1";
+    Camera::setTestPicture(fixture("aztec"));
+    script("var d = new Decode(); hear([d.objName, d.isSuccess(), d.result]);"
+           "d.onCallback = function () { hear(d.result); if (heard.length == 2) d.startDecord() };"
+           "d.startDecode()");
+    command(R"({"do":"settle","ms":20000})");
+    settle();
+    settle();
+    EXPECT_EQ(heard(), "decodewindow,false, ticket 7 ticket 7");
+    EXPECT_EQ(script("d.isSuccess() + d.time.substr(0, 16)"), "true2014-03-01 14:05");
+    EXPECT_FALSE(shows("Scan a code"));
+    DeviceRecord::current().systemVersion = "6.1";
+}
+
+TEST_F(Scanning, theTorchGoesOutWithTheScreenAndNoCameraIsTold) {
+    showForm("");
+    Torch::simulate(true);
+    script("var d = new Decode(); d.onCallback = function () { hear('called') }; d.startDecode()");
+    wait();
+    tap("Light on");
+    EXPECT_TRUE(Torch::isOn());
+    tap("Light off");
+    EXPECT_FALSE(Torch::isOn());
+    tap("Light on");
+    tap("Back");
+    EXPECT_FALSE(Torch::isOn());
+
+    Camera::setMissing(true);
+    script("d.startDecode()");
+    wait();
+    EXPECT_TRUE(shows("no camera"));
+    EXPECT_EQ(heard(), "");
+}

@@ -1,0 +1,233 @@
+// Gathering photos from the camera and the album, for an upload and for scripts, and what is kept of them.
+#include "event/SubmitFormEvent.h"
+#include "html/view/capture/CapturePage.h"
+#include "os/db/DataBase.h"
+#include "platform/media/CameraImageHelper.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
+
+namespace {
+
+class Photos : public CapturePage {
+  protected:
+    /// The album shows red, green, blue and a file that is no picture.
+    void showUpload(const std::string& attributes, const std::string& more = "") {
+        const std::string album = PhotoAlbum::folder();
+        NSFileManager::createFolder(album + "/below");
+        const std::pair<const char*, NSData> files[] = {{"/a.jpg", NSData("broken")},
+                                                        {"/below/b.png", plain(Blue, {100, 50})->pngData()},
+                                                        {"/c.JPG", plain(Green)->jpegData(1)},
+                                                        {"/d.png", plain(Red)->pngData()},
+                                                        {"/notes.txt", NSData("none")}};
+        for (const auto& [name, bytes] : files) NSFileManager::writeFile(album + name, bytes.view());
+        showForm("<photoupload id='p' name='p' style='height:200px' onback=\"hear('back')\" "
+                 "onscroll=\"hear('scroll')\" ondelete=\"hear('delete')\" " +
+                 attributes + "/>" + more);
+        script("var p = $('p')");
+    }
+    void openAlbum() {
+        script("p.openCameraUpload(true)");
+        wait();
+        tap("Choose from the album");
+    }
+    void pick(int tile) { tapAt(40 + 80 * tile, 84); }
+    void shoot(unsigned color) {
+        Camera::setTestPicture(plain(color));
+        tapAt(160, 412);
+    }
+    void gatherThree() {
+        openAlbum();
+        for (const int tile : {0, 1, 2}) pick(tile);
+        tap("Done");
+        settle();
+        heard();
+    }
+    std::string pictures(const std::string& owner = "p") {
+        std::string all;
+        std::istringstream paths(script(owner + ".getFilePaths().join(' ')"));
+        for (std::string path; paths >> path;) all += (all.empty() ? "" : ", ") + pictureIn(path);
+        return all;
+    }
+    static bool execute(const std::string& sql) {
+        DataBase database;
+        return database.open(newString("system.db3"), true) && database.executeUpdate(sql.c_str());
+    }
+};
+
+}  // namespace
+
+TEST_F(Photos, fromTheAlbumEachIsSentWithItsDescriptionAndComesBackByItsFolder) {
+    showUpload("nums='3'", "<photoupload id='q' style='height:50px'/>");
+    expectValues({{"[p.objName, p.length, p.selected, p.getFilePath(-1), p.getFile(0), p.setDescribe(0, 'x')]",
+                   "photoupload,0,-1,,,false"},
+                  {"p.foldername == $('q').foldername", "false"}});
+    openAlbum();
+    settle();
+    EXPECT_EQ(hueAt(40, 84) + hueAt(120, 84) + hueAt(200, 84), "redgreenblue");
+    pick(3);
+    EXPECT_TRUE(shows("can't be opened"));
+    wait(2000);
+    pick(0);
+    pick(0);
+    EXPECT_TRUE(shows("Already chosen"));
+    wait(2000);
+    pick(1);
+    pick(2);
+    EXPECT_TRUE(shows("3/3"));
+    tapAt(103, 383);  // takes the second one out
+    EXPECT_TRUE(shows("2/3"));
+    script("p.setDescribe(1, \"it's blue\")");
+    tap("Done");
+    EXPECT_EQ(heard(), "back");
+    EXPECT_EQ(pictures(), "red 320x240, blue 100x50");
+
+    const auto event = view<FormView>("form").getFormSubmitEvent();
+    std::string sentTexts;
+    for (int i = 0; i < event->params->size(); ++i) sentTexts += event->params->valueAt(i)->toString()->str() + "|";
+    for (const char* part : {"p.getFilePath(0)", "p.getFilePath(1)", "p.getDescribe(1)"})
+        EXPECT_NE(sentTexts.find(script(part) + "|"), std::string::npos) << part;
+
+    expectValues({{"var q = $('q'); ['', '..', '../db', 'missing'].map(function (name) { return q.load(name) })",
+                   "false,false,false,false"},
+                  {"[q.load(p.foldername), q.getDescribes()]", "true,,it's blue"}});
+    EXPECT_EQ(pictures("q"), "red 320x240, blue 100x50");
+}
+
+TEST_F(Photos, theCameraStopsAtTheMaximumAndCopiesOnlyWhatIsConfirmed) {
+    showUpload("nums='2' pwidth='0px' savealbum='true'");
+    script("p.openCameraUpload(false)");
+    wait();
+    tapAt(51, 412);
+    EXPECT_TRUE(shows("No photo yet"));
+    wait(2000);
+    for (const unsigned color : {Red, Green, Red}) shoot(color);
+    EXPECT_TRUE(shows("2/2"));
+
+    tapAt(51, 412);
+    settle();
+    EXPECT_EQ(hueAt(160, 230), "green") << "the viewer opens on the last one";
+    tap("Delete");
+    tap("Back");
+    shoot(Blue);
+    tap("Done");
+    EXPECT_EQ(heard(), "back");
+    EXPECT_EQ(pictures(), "red 640x480, blue 640x480");
+    EXPECT_EQ(PhotoAlbum::photos().size(), 4u + 2);
+}
+
+TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
+    showUpload("", "<photoupload id='q' nums='2' style='height:50px'/>");
+    gatherThree();
+    script("$('q').load(p.foldername); $('q').openCameraUpload(false)");
+    wait();
+    shoot(Red);
+    EXPECT_TRUE(shows("3/2"));
+}
+
+TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
+    showUpload("");
+    gatherThree();
+    EXPECT_EQ(hueAt(160, 100), "red");
+    swipe(280, 40, 100);
+    settle();
+    EXPECT_EQ(heard() + script("p.selected"), "scroll1");
+    for (const char* side : {"landscape", "portrait"}) rotate(side);
+    settle();
+    EXPECT_EQ(hueAt(160, 100), "green");
+
+    const std::string green = script("p.getFilePath(1)");
+    tapAt(305, 14);
+    settle();
+    EXPECT_EQ(heard(), "delete");
+    EXPECT_EQ(hueAt(160, 100), "blue");
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(green));
+
+    tapAt(160, 100);
+    EXPECT_TRUE(shows("2/2"));
+    tap("Delete");
+    EXPECT_TRUE(shows("1/1"));
+    tap("Delete");
+    EXPECT_FALSE(shows("Delete"));
+    EXPECT_EQ(heard(), "delete delete");
+    EXPECT_EQ(script("[p.load(p.foldername), p.length, p.selected]"), "true,0,-1");
+}
+
+TEST_F(Photos, onlyWhatIsConfirmedIsStoredAndAFailedStoreIsToldAndTriedAgain) {
+    showUpload("");
+    const auto stored = [&] { return PhotoUpLoadDataManager::getInstance().rowsOf(script("p.foldername")).size(); };
+    openAlbum();
+    pick(0);
+    tap("Cancel");
+    EXPECT_EQ(script("p.length"), "1");
+    EXPECT_EQ(stored(), 0u);
+
+    ASSERT_TRUE(execute("create table PhotoUploadInfoTab(uid)"));
+    openAlbum();
+    tap("Done");
+    EXPECT_TRUE(shows("could not be saved"));
+    wait(4000);
+    execute("drop table PhotoUploadInfoTab");
+    openAlbum();
+    tap("Done");
+    EXPECT_EQ(stored(), 1u);
+}
+
+TEST_F(Photos, theCleanUpTakesOldPhotosOnlyAndFollowsNoPathOfTheTable) {
+    showUpload("");
+    PhotoUpLoadDataManager& table = PhotoUpLoadDataManager::getInstance();
+    for (const char* path : {"camera/old/a", "camera/old/stray", "camera/mixed/a", "camera/mixed/new", "camera/rowless/a", "keep"})
+        write(std::string("data/") + path, "x");
+    for (const char* folder : {"old", "mixed", "..", ""}) table.store(folder, {{"a", "", ""}, {"../../keep", "", ""}});
+    feed("date", R"("2014-03-10T12:00:00")");
+    table.store("mixed", {{"new", "", ""}});
+
+    table.clearCacheForDays();
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/camera")), (std::vector<std::string>{"mixed", "rowless"}));
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/camera/mixed")), std::vector<std::string>{"new"});
+    EXPECT_EQ(table.rowsOf("mixed").size(), 1u);
+    EXPECT_EQ(read("data/keep"), "x");
+}
+
+TEST_F(Photos, scriptsPickOneOrSeveral) {
+    showUpload("");
+    script("util.selectCameraPhoto(hear, 200)");
+    wait();
+    pick(2);
+    wait();
+    const std::string path = heard();
+    EXPECT_TRUE(path.starts_with(file("data/tmp/-41"))) << path;
+    EXPECT_EQ(pictureIn(path), "blue 200x100");
+
+    script("var c = new ImageChoice(); c.pwidth = '160'; c.nums = 2; c.path = 'res:mine';"
+           "c.onCallback = function (paths) { hear(paths.length) }; c.onCallback = 'text'; c.start()");
+    wait();
+    pick(1);
+    tap("Cancel");
+    EXPECT_EQ(heard(), "");
+    script("c.start()");
+    wait();
+    pick(2);
+    pick(0);
+    tap("Done");
+    EXPECT_EQ(heard(), "2");
+    EXPECT_EQ(pictures("c"), "green 160x120, blue 100x50");
+    EXPECT_TRUE(script("c.getFilePaths()[0]").starts_with(file("apps/demo@kest/mine/demo@kest20140301")));
+    EXPECT_EQ(script("var o = new Photo(); o.caption = 5; o.objName = 'x'; [o.objName, o.id, typeof o.caption]"),
+              "photo,,string");
+}
+
+TEST_F(Photos, theCameraTurnsAPictureByHowItsOrientationDiffersFromUpright) {
+    showForm("");
+    UIView place({0, 0, 100, 100});
+    CameraImageHelper camera;
+    camera.embedPreviewInView(place);
+    camera.changePreviewOrientation(UIInterfaceOrientationPortrait);
+    camera.useFrontCamera();
+    camera.useFrontCamera();
+    EXPECT_TRUE(camera.isUseFront());
+    camera.startRunning();
+    for (const auto& [orientation, width] : {std::pair(UIImageOrientationRight, 640), {UIImageOrientationUp, 480}}) {
+        camera.CaptureStillImageWithUIImageOrientation(orientation);
+        wait(10);
+        EXPECT_EQ(camera.image()->pixelWidth(), width);
+    }
+}
