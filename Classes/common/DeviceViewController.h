@@ -9,6 +9,7 @@ class DeviceViewController : public ClientViewController {
   public:
     bool shouldAutorotate() override { return true; }
     unsigned supportedInterfaceOrientations() override {
-        return Look::isTablet() ? UIInterfaceOrientationMaskLandscape : UIInterfaceOrientationMaskBothPortraits;
+        return Look::isTablet() ? UIInterfaceOrientationMaskLandscape
+                                : UIInterfaceOrientationMaskBothPortraits;
     }
 };

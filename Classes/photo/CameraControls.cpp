@@ -29,7 +29,8 @@ CameraControls::CameraControls()
       lastPhoto(pictureButton("nophoto.png")),
       shutter(pictureButton("camera_shutter.png")),
       switchButton(pictureButton("switchcamera.png")),
-      done(std::make_shared<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("common.photoDone"))),
+      done(
+          std::make_shared<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("common.photoDone"))),
       counter_(Look::centredLabel(Look::Text::Detail, "", 1)),
       lastPicture_(std::make_shared<PictureFileView>(PictureFile::Fit::Cover)) {
     counter_->setTextColor(UIColor::whiteColor());
@@ -43,8 +44,8 @@ CameraControls::CameraControls()
     lastPhoto->layer()->setCornerRadius(4);
     lastPhoto->layer()->setBorderWidth(1);
     lastPhoto->layer()->setBorderColor(UIColor::grayColor());
-    for (const auto& part :
-         std::initializer_list<std::shared_ptr<UIView>>{preview, counter_, switchButton, lastPhoto, shutter, done})
+    for (const auto& part : std::initializer_list<std::shared_ptr<UIView>>{preview, counter_, switchButton,
+                                                                           lastPhoto, shutter, done})
         addSubview(part);
 }
 
@@ -57,7 +58,8 @@ void CameraControls::show(const std::string& counter, const std::string& lastPat
 void CameraControls::layoutSubviews() {
     const CGSize size = bounds().size;
     const bool isWide = size.width > size.height;
-    const CGRect picture(0, 0, size.width - (isWide ? PanelThickness : 0), size.height - (isWide ? 0 : PanelThickness));
+    const CGRect picture(0, 0, size.width - (isWide ? PanelThickness : 0),
+                         size.height - (isWide ? 0 : PanelThickness));
     preview->setFrame(picture);
     counter_->setFrame({8, 10, counter_->sizeThatFits(size).width + 20, 24});
     switchButton->setFrame(around({picture.right() - 26, 22}, Palette::TouchHeight, Palette::TouchHeight));

@@ -1,5 +1,6 @@
 // What the camera screen shows: the live picture with a counter and the change of camera over it, and a panel
-// with the last photo, the shutter and "Done". The panel lies at the bottom, or at the right of a wide screen.
+// with the last photo, the shutter and "Done". The panel lies at the bottom, or at the right of a wide
+// screen.
 #pragma once
 
 #include "platform/views/UIView.h"

@@ -19,7 +19,8 @@ ChosenPhotosPanel::ChosenPhotosPanel(std::shared_ptr<PhotoCollection> photos)
     : UIView({0, 0, 0, Height}),
       photos_(std::move(photos)),
       counter_(Look::label(Look::Text::Detail)),
-      done_(std::make_shared<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("common.photoDone"))),
+      done_(
+          std::make_shared<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("common.photoDone"))),
       row_(std::make_shared<UIScrollView>()) {
     setBackgroundColor(Look::color(Palette::Text));
     counter_->setTextColor(UIColor::whiteColor());
@@ -57,7 +58,8 @@ std::shared_ptr<UIView> ChosenPhotosPanel::makeThumbnail(const std::string& path
 }
 
 void ChosenPhotosPanel::remove(const std::string& path) {
-    std::erase_if(photos_->pics, [&](const PhotoUpLoadImageAttribute& photo) { return photo.fullPath == path; });
+    std::erase_if(photos_->pics,
+                  [&](const PhotoUpLoadImageAttribute& photo) { return photo.fullPath == path; });
     updateTableView();
 }
 

@@ -1,5 +1,5 @@
-// The strip below the album: how many photos are chosen, the button "Done", and their thumbnails in a row, each
-// with a button that takes it out again.
+// The strip below the album: how many photos are chosen, the button "Done", and their thumbnails in a row,
+// each with a button that takes it out again.
 #pragma once
 
 #include <map>

@@ -7,7 +7,9 @@
 
 class CameraControls;
 
-class CustomImagePickerViewController : public DeviceViewController, public PhotoScreen, public AVHelperDelegate {
+class CustomImagePickerViewController : public DeviceViewController,
+                                        public PhotoScreen,
+                                        public AVHelperDelegate {
   public:
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;

@@ -14,11 +14,13 @@ void ShowPhotoViewController::viewDidLoad() {
     // Under the bar, so that a photo stays where it is when that comes and goes.
     pager_ = std::make_shared<PhotoPager>([this] { showTitle(); });
     pager_->setBackgroundColor(UIColor::whiteColor());
-    pager_->addGestureRecognizer(std::make_shared<UITapGestureRecognizer>(
-        this, [this](UIGestureRecognizer&) { getNavigationBar()->setHidden(!getNavigationBar()->isHidden()); }));
+    pager_->addGestureRecognizer(std::make_shared<UITapGestureRecognizer>(this, [this](UIGestureRecognizer&) {
+        getNavigationBar()->setHidden(!getNavigationBar()->isHidden());
+    }));
 
     const auto whole = std::make_shared<UIView>(view()->bounds());
-    for (const auto& part : std::initializer_list<std::shared_ptr<UIView>>{pager_, getNavigationBar()}) whole->addSubview(part);
+    for (const auto& part : std::initializer_list<std::shared_ptr<UIView>>{pager_, getNavigationBar()})
+        whole->addSubview(part);
     pager_->setFrame(whole->bounds());
     pager_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     getNavigationBar()->setFrame({0, 0, whole->bounds().size.width, UINavigationBar::Height});

@@ -51,8 +51,8 @@ ScanFinder::ScanFinder()
     torch_->setHidden(Look::isTablet());
     torch_->layer()->setCornerRadius(Palette::TouchHeight / 2);
     showTorch(false);
-    for (const auto& part :
-         std::initializer_list<std::shared_ptr<UIView>>{picture_, shade_, scanCropIv_, movelineIv_, tipLabel_, torch_})
+    for (const auto& part : std::initializer_list<std::shared_ptr<UIView>>{picture_, shade_, scanCropIv_,
+                                                                           movelineIv_, tipLabel_, torch_})
         addSubview(part);
 }
 
@@ -68,7 +68,8 @@ void ScanFinder::showTorch(bool isOn) {
 void ScanFinder::layoutSubviews() {
     const CGSize size = bounds().size;
     const CGFloat side = Look::isTablet() ? TabletSide : PhoneSide;
-    const CGFloat top = Look::isTablet() ? TabletTop - frame().origin.y : std::floor((size.height - side) / 3);
+    const CGFloat top =
+        Look::isTablet() ? TabletTop - frame().origin.y : std::floor((size.height - side) / 3);
     const CGRect crop(std::floor((size.width - side) / 2), top, side, side);
     picture_->setFrame(bounds());
     shade_->setFrame(bounds());
@@ -81,7 +82,8 @@ void ScanFinder::layoutSubviews() {
 void ScanFinder::didMoveToWindow() {
     if (const auto running = std::exchange(timer_, nullptr)) running->invalidate();
     if (window())
-        timer_ = NSTimer::scheduledTimerWithTimeInterval(StepSeconds, this, [this](NSTimer&) { animation1(); }, true);
+        timer_ = NSTimer::scheduledTimerWithTimeInterval(
+            StepSeconds, this, [this](NSTimer&) { animation1(); }, true);
 }
 
 void ScanFinder::animation1() {

@@ -50,7 +50,8 @@ void ScannerViewController::search() {
     isSearching_ = true;
     NSThread::detachNewThread([screen = weak_from_this(), picture = std::move(unsearched_), kinds = kinds_] {
         RunLoop::main().post([screen, text = CodeReader::read(*picture, kinds)] {
-            if (const auto alive = screen.lock()) static_cast<ScannerViewController&>(*alive).onSearched(text);
+            if (const auto alive = screen.lock())
+                static_cast<ScannerViewController&>(*alive).onSearched(text);
         });
     });
 }

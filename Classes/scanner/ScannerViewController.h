@@ -1,5 +1,5 @@
-// The screen that watches through the camera until it sees a code, tells its text and closes. The systems differ
-// in the kinds of codes that they read.
+// The screen that watches through the camera until it sees a code, tells its text and closes. The systems
+// differ in the kinds of codes that they read.
 #pragma once
 
 #include "Classes/common/DeviceViewController.h"

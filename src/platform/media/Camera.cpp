@@ -117,7 +117,8 @@ class TestCamera : public Camera {
         return Torch::isOn();
     }
     void takePicture(Picture done) override {
-        RunLoop::main().post([done = std::move(done)] { done(testPicture ? testPicture->jpegData(1) : NSData()); });
+        RunLoop::main().post(
+            [done = std::move(done)] { done(testPicture ? testPicture->jpegData(1) : NSData()); });
     }
     bool startRecording(const std::string& path, int) override {
         return testPicture && NSFileManager::writeFile(path, testPicture->pngData().view());

@@ -1,5 +1,5 @@
-// The camera for the client's own photo screen: its live picture in a view, the change between back and front,
-// and still pictures. Without a camera every call does nothing.
+// The camera for the client's own photo screen: its live picture in a view, the change between back and
+// front, and still pictures. Without a camera every call does nothing.
 #pragma once
 
 #include <memory>

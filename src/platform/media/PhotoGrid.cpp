@@ -48,7 +48,7 @@ std::shared_ptr<UIView> PhotoGrid::makeTile(const std::string& path) {
     const auto tile = std::make_shared<PictureFileView>(PictureFile::Fit::Cover);
     tile->setBackgroundColor(ControlColors::well());
     tile->setPath(path);
-    tile->addGestureRecognizer(
-        std::make_shared<UITapGestureRecognizer>(this, [this, path](UIGestureRecognizer&) { tapped_(path); }));
+    tile->addGestureRecognizer(std::make_shared<UITapGestureRecognizer>(
+        this, [this, path](UIGestureRecognizer&) { tapped_(path); }));
     return tile;
 }

@@ -53,7 +53,8 @@ std::shared_ptr<UIImage> PictureFile::read(const std::string& path, CGSize box, 
     if (stored.isEmpty() || box.width <= 0 || box.height <= 0) return nullptr;
     if (reader.transformation() & QImageIOHandler::TransformationRotate90) std::swap(box.width, box.height);
 
-    const CGFloat points = std::min(1.0, zoomInto(box, {CGFloat(stored.width()), CGFloat(stored.height())}, fit));
+    const CGFloat points =
+        std::min(1.0, zoomInto(box, {CGFloat(stored.width()), CGFloat(stored.height())}, fit));
     const CGFloat pixels = std::min(1.0, points * pixelsOfPoint);
     if (pixels < 1) reader.setScaledSize((stored * pixels).expandedTo({1, 1}));
     return fromQt(reader.read(), pixels / points);
@@ -102,7 +103,7 @@ void PictureFileView::drawRect(const CGRect&, CGContext& context) {
     const CGPoint middle = bounds().center();
     context.saveGState();
     context.clipToRect(bounds());
-    context.drawImage(*image_,
-                      {{std::floor(middle.x - size.width / 2), std::floor(middle.y - size.height / 2)}, size});
+    context.drawImage(
+        *image_, {{std::floor(middle.x - size.width / 2), std::floor(middle.y - size.height / 2)}, size});
     context.restoreGState();
 }

@@ -7,13 +7,13 @@
 #include <filesystem>
 #include <utility>
 
+#include "platform/device/Modules.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/net/HttpRequest.h"
 #include "platform/views/HostedWidget.h"
-#include "platform/device/Modules.h"
 #include "platform/web/Browser.h"
 
 namespace {
@@ -22,7 +22,8 @@ constexpr double longestScript = 10;  // seconds that a script's result is waite
 
 /// None when the browser isn't installed with the client.
 MakeBrowser* browserModule() {
-    static auto* const make = reinterpret_cast<MakeBrowser*>(functionOfModule("kestbrowser", makeBrowserName));
+    static auto* const make =
+        reinterpret_cast<MakeBrowser*>(functionOfModule("kestbrowser", makeBrowserName));
     return make;
 }
 

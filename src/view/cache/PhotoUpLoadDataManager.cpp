@@ -18,7 +18,8 @@ int64_t now() {
 
 /// False when the table isn't there.
 bool openTable(DataBase& database) {
-    return database.open(newString("system.db3"), true) && database.isTableExit(newString("PhotoUploadInfoTab"));
+    return database.open(newString("system.db3"), true) &&
+           database.isTableExit(newString("PhotoUploadInfoTab"));
 }
 
 /// The rows of an answer, without the names of its columns.
@@ -36,7 +37,8 @@ std::vector<std::vector<std::string>> query(DataBase& database, const char* sql,
 
 void removeFile(const std::string& folderName, const std::string& fileName) {
     const std::string folder = PhotoUpLoadDataManager::pathOfFolder(folderName);
-    if (!folder.empty() && Utils::isSingleName(fileName)) Utils::deleteFile((folder + "/" + fileName).c_str());
+    if (!folder.empty() && Utils::isSingleName(fileName))
+        Utils::deleteFile((folder + "/" + fileName).c_str());
 }
 
 }  // namespace
@@ -72,9 +74,11 @@ bool PhotoUpLoadDataManager::store(const std::string& folderName, const std::vec
     if (!database.beginTransaction()) return false;
     const auto insert = [&](const Row& row) {
         return database.executeUpdate(
-            "insert into PhotoUploadInfoTab(foldername,filename,description,updatetime,updateSecond,imageurl) "
+            "insert into "
+            "PhotoUploadInfoTab(foldername,filename,description,updatetime,updateSecond,imageurl) "
             "values(?,?,?,?,?,?)",
-            {folderName, row.fileName, row.description, Utils::getFileNameByCurrentTime(false), now(), row.imageUrl});
+            {folderName, row.fileName, row.description, Utils::getFileNameByCurrentTime(false), now(),
+             row.imageUrl});
     };
     if (std::ranges::all_of(rows, insert) && database.commitTransaction()) return true;
     database.executeUpdate("rollback");
@@ -94,15 +98,16 @@ void PhotoUpLoadDataManager::clearCacheForDays() {
     if (!openTable(database)) return;
     const int days = Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(DefaultDays);
     const int64_t oldest = now() - days * SecondsOfDay;
-    const auto stale =
-        query(database, "select foldername, filename from PhotoUploadInfoTab where updateSecond < ?", {oldest});
-    if (stale.empty() || !database.executeUpdate("delete from PhotoUploadInfoTab where updateSecond < ?", {oldest}))
+    const auto stale = query(
+        database, "select foldername, filename from PhotoUploadInfoTab where updateSecond < ?", {oldest});
+    if (stale.empty() ||
+        !database.executeUpdate("delete from PhotoUploadInfoTab where updateSecond < ?", {oldest}))
         return;
     for (const auto& row : stale) {
         removeFile(row[0], row[1]);
         const std::string folder = pathOfFolder(row[0]);
-        const bool isInUse =
-            database.execScalar(newString("select count(*) from PhotoUploadInfoTab where foldername = ?"), {row[0]});
+        const bool isInUse = database.execScalar(
+            newString("select count(*) from PhotoUploadInfoTab where foldername = ?"), {row[0]});
         if (!folder.empty() && !isInUse) Utils::deleteFolder(folder.c_str());
     }
 }

@@ -1,6 +1,6 @@
-// The photos that upload views keep: a folder below data/camera for each view, and for each photo that the user
-// has confirmed a row of PhotoUploadInfoTab in system.db3. Pages can write that table, so only plain names of
-// it ever become paths.
+// The photos that upload views keep: a folder below data/camera for each view, and for each photo that the
+// user has confirmed a row of PhotoUploadInfoTab in system.db3. Pages can write that table, so only plain
+// names of it ever become paths.
 #pragma once
 
 #include <string>

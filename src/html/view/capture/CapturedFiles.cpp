@@ -39,9 +39,10 @@ std::string CapturedFiles::freePath(const std::string& path) {
 
 bool CapturedFiles::write(const std::shared_ptr<UIImage>& picture, const std::string& path, float quality) {
     const std::string file = Utils::allowedPath(path, true);
-    const bool isWritten = !file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
-                           (file.ends_with(".png") ? Graphics::UIImageToFileByPNG(picture, file.c_str())
-                                                   : Graphics::UIImageToFileByJPEG(picture, file.c_str(), quality));
+    const bool isWritten =
+        !file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
+        (file.ends_with(".png") ? Graphics::UIImageToFileByPNG(picture, file.c_str())
+                                : Graphics::UIImageToFileByJPEG(picture, file.c_str(), quality));
     if (!isWritten) tellNotSaved();
     return isWritten;
 }

@@ -6,8 +6,9 @@ namespace {
 class CameraInput : public CapturePage {
   protected:
     void showInput(const std::string& attributes) {
-        showForm("<input type='camera' id='c' name='c' style='width:320px;height:40px' savedcallback='hear' " +
-                 attributes + "/>");
+        showForm(
+            "<input type='camera' id='c' name='c' style='width:320px;height:40px' savedcallback='hear' " +
+            attributes + "/>");
     }
     void shoot() {
         tapAt(300, 20);
@@ -19,8 +20,9 @@ using ScriptCamera = CapturePage;
 }  // namespace
 
 TEST_F(CameraInput, takesAPictureThatTheFormSendsAndTheFieldShows) {
-    showInput("prompt='Smile' pwidth='320px' isshowclear='true' savealbum='true' validate='Required' "
-              "validatemsg='A photo, please'");
+    showInput(
+        "prompt='Smile' pwidth='320px' isshowclear='true' savealbum='true' validate='Required' "
+        "validatemsg='A photo, please'");
     EXPECT_EQ(sent(), "");
     wait(500);
     EXPECT_TRUE(shows("A photo, please"));
@@ -132,7 +134,8 @@ TEST_F(CameraInput, survivesThatItIsRemovedWhileTheCameraIsOpen) {
 
 TEST_F(ScriptCamera, propertiesReadBackAsPagesExpect) {
     showForm("<input type='camera' id='c' quality='odd'/>");
-    script("var c = $('c'), w = new CameraWindow(); function flag(v) { w.savealbum = v; return w.savealbum }");
+    script(
+        "var c = $('c'), w = new CameraWindow(); function flag(v) { w.savealbum = v; return w.savealbum }");
     EXPECT_EQ(script("c.path"), file("data/tmp"));
     expectValues({
         {"[c.objName, c.mode, c.quality, c.value, c.savealbum]", "camera,still,normal,,false"},
@@ -148,9 +151,10 @@ TEST_F(ScriptCamera, propertiesReadBackAsPagesExpect) {
 
 TEST_F(ScriptCamera, aWindowThatNobodyHoldsAnswersAndMayStartAgain) {
     showForm("");
-    script("(function () { var w = new CameraWindow(), left = 1; w.filename = 'a';"
-           "w.onCallback = function () { hear(w.isSuccess() + ' ' + w.value); if (left--) w.startCamera() };"
-           "w.onCallback = 7; w.startCamera() })()");
+    script(
+        "(function () { var w = new CameraWindow(), left = 1; w.filename = 'a';"
+        "w.onCallback = function () { hear(w.isSuccess() + ' ' + w.value); if (left--) w.startCamera() };"
+        "w.onCallback = 7; w.startCamera() })()");
     command(R"({"do":"gc"})");
     wait();
     tap("Take photo");

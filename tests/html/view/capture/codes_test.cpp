@@ -39,8 +39,9 @@ TEST(CodeReader, readsTheKindsOfItsSystem) {
 }
 
 TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
-    showForm("<input type='decode' id='d' name='d' value=' old ' isshowclear='true' prompt='Code' "
-             "validate='required' style='width:320px;height:40px'/>");
+    showForm(
+        "<input type='decode' id='d' name='d' value=' old ' isshowclear='true' prompt='Code' "
+        "validate='required' style='width:320px;height:40px'/>");
     EXPECT_EQ(sent(), "d=old");
     tapAt(300, 20);
     settle();
@@ -78,14 +79,16 @@ TEST_F(Scanning, aScriptHearsEachCodeOnceAndMayScanOn) {
     showForm("");
     DeviceRecord::current().systemVersion = "7.1";
     Camera::setTestPicture(fixture("aztec"));
-    script("var d = new Decode(); hear([d.objName, d.isSuccess(), d.result]);"
-           "d.onCallback = function () { hear(d.result); if (heard.length == 2) d.startDecord() };"
-           "d.startDecode()");
+    script(
+        "var d = new Decode(); hear([d.objName, d.isSuccess(), d.result]);"
+        "d.onCallback = function () { hear(d.result); if (heard.length == 2) d.startDecord() };"
+        "d.startDecode()");
     command(R"({"do":"settle","ms":20000})");
     settle();
     settle();
     EXPECT_EQ(heard(), "decodewindow,false, ticket 7 ticket 7");
     EXPECT_EQ(script("d.isSuccess() + d.time.substr(0, 16)"), "true2014-03-01 14:05");
+    wait();
     EXPECT_FALSE(shows("Scan a code"));
     DeviceRecord::current().systemVersion = "6.1";
 }

@@ -19,9 +19,10 @@ class Photos : public CapturePage {
                                                         {"/d.png", plain(Red)->pngData()},
                                                         {"/notes.txt", NSData("none")}};
         for (const auto& [name, bytes] : files) NSFileManager::writeFile(album + name, bytes.view());
-        showForm("<photoupload id='p' name='p' style='height:200px' onback=\"hear('back')\" "
-                 "onscroll=\"hear('scroll')\" ondelete=\"hear('delete')\" " +
-                 attributes + "/>" + more);
+        showForm(
+            "<photoupload id='p' name='p' style='height:200px' onback=\"hear('back')\" "
+            "onscroll=\"hear('scroll')\" ondelete=\"hear('delete')\" " +
+            attributes + "/>" + more);
         script("var p = $('p')");
     }
     void openAlbum() {
@@ -57,14 +58,15 @@ class Photos : public CapturePage {
 
 TEST_F(Photos, fromTheAlbumEachIsSentWithItsDescriptionAndComesBackByItsFolder) {
     showUpload("nums='3'", "<photoupload id='q' style='height:50px'/>");
-    expectValues({{"[p.objName, p.length, p.selected, p.getFilePath(-1), p.getFile(0), p.setDescribe(0, 'x')]",
-                   "photoupload,0,-1,,,false"},
-                  {"p.foldername == $('q').foldername", "false"}});
+    expectValues(
+        {{"[p.objName, p.length, p.selected, p.getFilePath(-1), p.getFile(0), p.setDescribe(0, 'x')]",
+          "photoupload,0,-1,,,false"},
+         {"p.foldername == $('q').foldername", "false"}});
     openAlbum();
     settle();
     EXPECT_EQ(hueAt(40, 84) + hueAt(120, 84) + hueAt(200, 84), "redgreenblue");
     pick(3);
-    EXPECT_TRUE(shows("can't be opened"));
+    EXPECT_TRUE(shows("This picture can't"));
     wait(2000);
     pick(0);
     pick(0);
@@ -82,13 +84,15 @@ TEST_F(Photos, fromTheAlbumEachIsSentWithItsDescriptionAndComesBackByItsFolder) 
 
     const auto event = view<FormView>("form").getFormSubmitEvent();
     std::string sentTexts;
-    for (int i = 0; i < event->params->size(); ++i) sentTexts += event->params->valueAt(i)->toString()->str() + "|";
+    for (int i = 0; i < event->params->size(); ++i)
+        sentTexts += event->params->valueAt(i)->toString()->str() + "|";
     for (const char* part : {"p.getFilePath(0)", "p.getFilePath(1)", "p.getDescribe(1)"})
         EXPECT_NE(sentTexts.find(script(part) + "|"), std::string::npos) << part;
 
-    expectValues({{"var q = $('q'); ['', '..', '../db', 'missing'].map(function (name) { return q.load(name) })",
-                   "false,false,false,false"},
-                  {"[q.load(p.foldername), q.getDescribes()]", "true,,it's blue"}});
+    expectValues(
+        {{"var q = $('q'); ['', '..', '../db', 'missing'].map(function (name) { return q.load(name) })",
+          "false,false,false,false"},
+         {"[q.load(p.foldername), q.getDescribes()]", "true,,it's blue"}});
     EXPECT_EQ(pictures("q"), "red 320x240, blue 100x50");
 }
 
@@ -153,7 +157,9 @@ TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
 
 TEST_F(Photos, onlyWhatIsConfirmedIsStoredAndAFailedStoreIsToldAndTriedAgain) {
     showUpload("");
-    const auto stored = [&] { return PhotoUpLoadDataManager::getInstance().rowsOf(script("p.foldername")).size(); };
+    const auto stored = [&] {
+        return PhotoUpLoadDataManager::getInstance().rowsOf(script("p.foldername")).size();
+    };
     openAlbum();
     pick(0);
     tap("Cancel");
@@ -174,14 +180,17 @@ TEST_F(Photos, onlyWhatIsConfirmedIsStoredAndAFailedStoreIsToldAndTriedAgain) {
 TEST_F(Photos, theCleanUpTakesOldPhotosOnlyAndFollowsNoPathOfTheTable) {
     showUpload("");
     PhotoUpLoadDataManager& table = PhotoUpLoadDataManager::getInstance();
-    for (const char* path : {"camera/old/a", "camera/old/stray", "camera/mixed/a", "camera/mixed/new", "camera/rowless/a", "keep"})
+    for (const char* path : {"camera/old/a", "camera/old/stray", "camera/mixed/a", "camera/mixed/new",
+                             "camera/rowless/a", "keep"})
         write(std::string("data/") + path, "x");
-    for (const char* folder : {"old", "mixed", "..", ""}) table.store(folder, {{"a", "", ""}, {"../../keep", "", ""}});
+    for (const char* folder : {"old", "mixed", "..", ""})
+        table.store(folder, {{"a", "", ""}, {"../../keep", "", ""}});
     feed("date", R"("2014-03-10T12:00:00")");
     table.store("mixed", {{"new", "", ""}});
 
     table.clearCacheForDays();
-    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/camera")), (std::vector<std::string>{"mixed", "rowless"}));
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/camera")),
+              (std::vector<std::string>{"mixed", "rowless"}));
     EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/camera/mixed")), std::vector<std::string>{"new"});
     EXPECT_EQ(table.rowsOf("mixed").size(), 1u);
     EXPECT_EQ(read("data/keep"), "x");
@@ -197,8 +206,9 @@ TEST_F(Photos, scriptsPickOneOrSeveral) {
     EXPECT_TRUE(path.starts_with(file("data/tmp/-41"))) << path;
     EXPECT_EQ(pictureIn(path), "blue 200x100");
 
-    script("var c = new ImageChoice(); c.pwidth = '160'; c.nums = 2; c.path = 'res:mine';"
-           "c.onCallback = function (paths) { hear(paths.length) }; c.onCallback = 'text'; c.start()");
+    script(
+        "var c = new ImageChoice(); c.pwidth = '160'; c.nums = 2; c.path = 'res:mine';"
+        "c.onCallback = function (paths) { hear(paths.length) }; c.onCallback = 'text'; c.start()");
     wait();
     pick(1);
     tap("Cancel");
@@ -211,8 +221,9 @@ TEST_F(Photos, scriptsPickOneOrSeveral) {
     EXPECT_EQ(heard(), "2");
     EXPECT_EQ(pictures("c"), "green 160x120, blue 100x50");
     EXPECT_TRUE(script("c.getFilePaths()[0]").starts_with(file("apps/demo@kest/mine/demo@kest20140301")));
-    EXPECT_EQ(script("var o = new Photo(); o.caption = 5; o.objName = 'x'; [o.objName, o.id, typeof o.caption]"),
-              "photo,,string");
+    EXPECT_EQ(
+        script("var o = new Photo(); o.caption = 5; o.objName = 'x'; [o.objName, o.id, typeof o.caption]"),
+        "photo,,string");
 }
 
 TEST_F(Photos, theCameraTurnsAPictureByHowItsOrientationDiffersFromUpright) {
@@ -225,7 +236,8 @@ TEST_F(Photos, theCameraTurnsAPictureByHowItsOrientationDiffersFromUpright) {
     camera.useFrontCamera();
     EXPECT_TRUE(camera.isUseFront());
     camera.startRunning();
-    for (const auto& [orientation, width] : {std::pair(UIImageOrientationRight, 640), {UIImageOrientationUp, 480}}) {
+    for (const auto& [orientation, width] :
+         {std::pair(UIImageOrientationRight, 640), {UIImageOrientationUp, 480}}) {
         camera.CaptureStillImageWithUIImageOrientation(orientation);
         wait(10);
         EXPECT_EQ(camera.image()->pixelWidth(), width);

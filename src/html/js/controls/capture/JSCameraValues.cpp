@@ -15,7 +15,8 @@ namespace {
 bool albumFlagOf(ScriptArgument value) {
     if (value.isBoolean()) return value.truth();
     double number = 0;
-    if (value.isNumber() && value.toNumber(number)) return number < 0 || number > 3 || number != std::trunc(number);
+    if (value.isNumber() && value.toNumber(number))
+        return number < 0 || number > 3 || number != std::trunc(number);
     return !value.isNull();
 }
 

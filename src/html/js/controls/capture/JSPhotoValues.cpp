@@ -50,7 +50,9 @@ bool openCameraUpload(PhotoUploadView& view, ScriptCall& call) {
 template <int JSImageChoiceValue::*field>
 ScriptProperty numberRow(const char* name, int number) {
     return {name, number, Enumerable, [](JSImageChoiceValue& choice) { return choice.*field; },
-            [](JSImageChoiceValue& choice, ScriptArgument value) { choice.*field = value.text()->parseToInt(0); }};
+            [](JSImageChoiceValue& choice, ScriptArgument value) {
+                choice.*field = value.text()->parseToInt(0);
+            }};
 }
 
 template <JRef<String*> PhotoInfo::*field>
@@ -90,7 +92,8 @@ const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{
                    {"rootpath", 4, Enumerable, [](PhotoUploadView& view) { return view.getRootPath(); }},
                    {"foldername", 5, Enumerable, [](PhotoUploadView& view) { return view.getFolerName(); }},
                    {"objName", 6, ReadOnly, "photoupload"}},
-    .methods = {{"getFilePaths", 0, [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fullPath); }},
+    .methods = {{"getFilePaths", 0,
+                 [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fullPath); }},
                 {"getFilePath", 1, fieldAt<&Photo::fullPath>},
                 {"getFile", 1, getFile},
                 {"getDescribes", 0,
@@ -98,7 +101,10 @@ const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{
                 {"getDescribe", 1, fieldAt<&Photo::fileDescription>},
                 {"setDescribe", 2, setDescribe},
                 {"openCameraUpload", 1, openCameraUpload},
-                {"load", 1, [](PhotoUploadView& view, ScriptCall& call) { return view.preLoad(cText(call[0].text())); }}},
+                {"load", 1,
+                 [](PhotoUploadView& view, ScriptCall& call) {
+                     return view.preLoad(cText(call[0].text()));
+                 }}},
 };
 
 const ScriptClass JSImageChoiceValue::imageChoiceClass_{
@@ -110,8 +116,8 @@ const ScriptClass JSImageChoiceValue::imageChoiceClass_{
                    {"path", 3, Enumerable, [](JSImageChoiceValue& choice) { return choice.path; },
                     [](JSImageChoiceValue& choice, ScriptArgument link) { choice.path = link.text(); }},
                    numberRow<&JSImageChoiceValue::number>("nums", 4),
-                   {"onCallback", 5, Enumerable, [](JSImageChoiceValue& choice) { return choice.callbackText; },
-                    setCallback}},
+                   {"onCallback", 5, Enumerable,
+                    [](JSImageChoiceValue& choice) { return choice.callbackText; }, setCallback}},
     .methods = {{"start", 0,
                  [](JSImageChoiceValue& choice, ScriptCall& call) {
                      if (HtmlPage* page = call.page()) choice.start(*page);

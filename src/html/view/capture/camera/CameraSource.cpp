@@ -53,7 +53,8 @@ std::string CameraSource::temporaryFolder() {
 std::string CameraSource::pathWith(const std::string& extension) const {
     const std::string folder = Utils::normalizedPath(captureFolder + "/");
     if (!givenName_.empty()) return folder + givenName_ + extension;
-    return CapturedFiles::freePath(folder + "tmp" + Utils::getFileNameByCurrentTime(false)->str() + extension);
+    return CapturedFiles::freePath(folder + "tmp" + Utils::getFileNameByCurrentTime(false)->str() +
+                                   extension);
 }
 
 std::string CameraSource::moviePath() const {
@@ -66,8 +67,8 @@ std::string CameraSource::keep(const PickerImageEvent& event, const JRef<String*
 
     const bool hasExtension = givenName_.ends_with(".png") || givenName_.ends_with(".jpeg");
     const std::string path = pathWith(hasExtension ? "" : ".jpeg");
-    const bool isWritten =
-        CapturedFiles::write(CapturedFiles::scaledToWidth(taken->getImage(), pictureWidth_), path, JpegQuality);
+    const bool isWritten = CapturedFiles::write(
+        CapturedFiles::scaledToWidth(taken->getImage(), pictureWidth_), path, JpegQuality);
     if (savesToAlbum) CapturedFiles::copyToAlbum(taken->getImage(), appId);
     if (!isWritten) return {};
     shownName_ = newString(path.substr(path.rfind('/') + 1));

@@ -76,7 +76,8 @@ void CameraView::setPath(const JRef<String*>& text) {
 // ---- Value
 
 void CameraView::fetch() {
-    if (CapturedFiles::mayUseCamera(getAppId())) Utils::startPickerImageFromCamera(this, mode, quality, false);
+    if (CapturedFiles::mayUseCamera(getAppId()))
+        Utils::startPickerImageFromCamera(this, mode, quality, false);
 }
 
 int CameraView::handleOtherEvent(EventObj& event) {
@@ -158,7 +159,8 @@ void CameraView::showImagePrewPop() {
     event->style = newString("lscreensize:" + sizeInside(*thumbnail_, wide, narrow) +
                              ";vscreensize:" + sizeInside(*thumbnail_, narrow, wide) +
                              ";openanimation:zoom;closeanimation:zoom;");
-    const int width = std::min(thumbnail_->getWidth(), int(Global::getGlobal()->getCurrentScreenSize().width * 0.7));
+    const int width =
+        std::min(thumbnail_->getWidth(), int(Global::getGlobal()->getCurrentScreenSize().width * 0.7));
     event->rect = {0, 0, width, width * thumbnail_->getHeight() / thumbnail_->getWidth()};
     event->showOverCurrent = 1;
     event->scriptsInPageBelow = true;

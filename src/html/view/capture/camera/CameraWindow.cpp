@@ -23,7 +23,8 @@ void CameraWindow::setPath(const JRef<String*>& link) {
 void CameraWindow::startCamera() {
     const JRef<View*> kept = this;
     captureFolder = temporaryFolder();
-    if (CapturedFiles::mayUseCamera(appId_)) return Utils::startPickerImageFromCamera(this, mode, quality, true);
+    if (CapturedFiles::mayUseCamera(appId_))
+        return Utils::startPickerImageFromCamera(this, mode, quality, true);
     isSuccess_ = false;
     onCallback.call();
 }

@@ -50,7 +50,8 @@ std::string PhotoCollection::getFileName() {
 bool PhotoCollection::add(const std::shared_ptr<UIImage>& picture, const std::string& albumPath) {
     const std::string path = CapturedFiles::freePath(Utils::normalizedPath(folderPath + "/") + getFileName());
     const bool isTooWide = picture->size().width > maxWidth;
-    if (!CapturedFiles::write(CapturedFiles::scaledToWidth(picture, isTooWide ? maxWidth : 0), path, JpegQuality))
+    if (!CapturedFiles::write(CapturedFiles::scaledToWidth(picture, isTooWide ? maxWidth : 0), path,
+                              JpegQuality))
         return false;
     pics.push_back({.fileName = path.substr(path.rfind('/') + 1),
                     .fullPath = path,

@@ -30,7 +30,9 @@ class PhotoCollection {
 
     int count() const { return static_cast<int>(pics.size()); }
     /// Null outside the list.
-    PhotoUpLoadImageAttribute* at(int index) { return index >= 0 && index < count() ? &pics[index] : nullptr; }
+    PhotoUpLoadImageAttribute* at(int index) {
+        return index >= 0 && index < count() ? &pics[index] : nullptr;
+    }
     int limit() const { return maxNumber > 0 ? maxNumber : DefaultMaximum; }
     bool isFull() const { return count() >= limit(); }
     /// "2/5".

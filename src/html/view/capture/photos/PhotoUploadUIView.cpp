@@ -23,11 +23,12 @@ PhotoUploadUIView::PhotoUploadUIView(PhotoUploadView& owner)
         setNeedsDisplay();
         if (view) view->onScroll();
     });
-    pager_->addGestureRecognizer(
-        std::make_shared<UITapGestureRecognizer>(&owner, [view](UIGestureRecognizer&) { view->showPhotoView(); }));
+    pager_->addGestureRecognizer(std::make_shared<UITapGestureRecognizer>(
+        &owner, [view](UIGestureRecognizer&) { view->showPhotoView(); }));
     deleteButton_->setImage(UIImage::imageNamed("btn_close_preview.png"));
     deleteButton_->addTarget(
-        &owner, [view](UIControl&) { view->deletePhoto(view->getCurrentIndex()); }, UIControlEventTouchUpInside);
+        &owner, [view](UIControl&) { view->deletePhoto(view->getCurrentIndex()); },
+        UIControlEventTouchUpInside);
     addSubview(tip_);
     addSubview(pager_);
     addSubview(deleteButton_);

@@ -1,5 +1,5 @@
-// The strip of a photo upload view: one photo at a time, a button in its corner that deletes it, and a mark for
-// each photo along the bottom.
+// The strip of a photo upload view: one photo at a time, a button in its corner that deletes it, and a mark
+// for each photo along the bottom.
 #pragma once
 
 #include "platform/views/UIView.h"

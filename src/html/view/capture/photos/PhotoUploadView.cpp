@@ -44,7 +44,8 @@ bool isPhotoFolder(const std::string& name) {
 bool store(const std::string& folderName, PhotoCollection& photos) {
     std::vector<Table::Row> rows;
     for (const PhotoUpLoadImageAttribute& photo : photos.pics)
-        if (!photo.isSavedToDataBase) rows.push_back({photo.fileName, photo.fileDescription, photo.imageUrlStr});
+        if (!photo.isSavedToDataBase)
+            rows.push_back({photo.fileName, photo.fileDescription, photo.imageUrlStr});
     if (!rows.empty() && !Table::getInstance().store(folderName, rows)) return false;
     for (PhotoUpLoadImageAttribute& photo : photos.pics) photo.isSavedToDataBase = true;
     return true;
@@ -169,7 +170,8 @@ void PhotoUploadView::createSysView() {
         return toUIColor(style.getColor(color, 0xFFFFFFFF))
             .colorWithAlphaComponent(style.getOpacityForKey(opacity, defaultOpacity));
     };
-    const Marks::Type shape = getAttribute(AttrMarktype)->equalsIgnoreCase("rect") ? Marks::Square : Marks::Round;
+    const Marks::Type shape =
+        getAttribute(AttrMarktype)->equalsIgnoreCase("rect") ? Marks::Square : Marks::Round;
     strip_->setMarks({.type = attributes->getAttribute_Bool(AttrMark, true) ? shape : Marks::None,
                       .selectColor = colorOf("mark-current-color", "mark-current-opacity", 1),
                       .normalColor = colorOf("mark-color", "mark-opacity", 0.4F)});
@@ -194,12 +196,15 @@ void PhotoUploadView::runLink(int attributeId) {
 void PhotoUploadView::openCameraUpload(bool choose) {
     if (!choose) return gather(PhotoScreen::Camera);
     const auto chosen = [self = WeakRef<PhotoUploadView>(this)](int button) {
-        if (self && (button == 0 || button == 1)) self->gather(button == 0 ? PhotoScreen::Camera : PhotoScreen::Album);
+        if (self && (button == 0 || button == 1))
+            self->gather(button == 0 ? PhotoScreen::Camera : PhotoScreen::Album);
     };
     const auto sheet = std::make_shared<UIActionSheet>(
         NSLocalizedString("common.photouploadtitle"), chosen, NSLocalizedString("common.cancel"), "",
-        std::vector{NSLocalizedString("common.directCapturing"), NSLocalizedString("common.obtainfromalbum")});
-    if (const auto window = kestViewController::getInstance()->getVantroKeyWindow()) sheet->showInView(window);
+        std::vector{NSLocalizedString("common.directCapturing"),
+                    NSLocalizedString("common.obtainfromalbum")});
+    if (const auto window = kestViewController::getInstance()->getVantroKeyWindow())
+        sheet->showInView(window);
 }
 
 void PhotoUploadView::gather(PhotoScreen::Kind from) {
@@ -216,8 +221,9 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
         if (isConfirmed && copies) saveToAlbum(*photos, appId);
         if (self) self->runLink(AttrOnback);
     };
-    PhotoScreen::open(
-        from, {.photos = photos_, .closed = closed, .prefersFrontCamera = getAttribute(AttrIsfront)->equals("true")});
+    PhotoScreen::open(from, {.photos = photos_,
+                             .closed = closed,
+                             .prefersFrontCamera = getAttribute(AttrIsfront)->equals("true")});
 }
 
 void PhotoUploadView::showPhotoView() {
@@ -226,7 +232,8 @@ void PhotoUploadView::showPhotoView() {
         if (self && self->photos_ == shown) return self->deletePhoto(index);
         shown->remove(index);
     };
-    PhotoScreen::open(PhotoScreen::Viewer, {.photos = photos_, .startIndex = getCurrentIndex(), .deletePhoto = remove});
+    PhotoScreen::open(PhotoScreen::Viewer,
+                      {.photos = photos_, .startIndex = getCurrentIndex(), .deletePhoto = remove});
 }
 
 void PhotoUploadView::deletePhoto(int index) {

@@ -1,5 +1,6 @@
-// <photoupload>: gathers a few photos from the camera and the album, shows them in a strip and sends each with
-// its form. They lie in a folder of their own below data/camera, by whose name a page gets them back later.
+// <photoupload>: gathers a few photos from the camera and the album, shows them in a strip and sends each
+// with its form. They lie in a folder of their own below data/camera, by whose name a page gets them back
+// later.
 #pragma once
 
 #include "html/view/capture/photos/PhotoScreens.h"
