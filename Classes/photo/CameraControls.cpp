@@ -33,6 +33,7 @@ CameraControls::CameraControls()
           std::make_shared<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("common.photoDone"))),
       counter_(Look::centredLabel(Look::Text::Detail, "", 1)),
       lastPicture_(std::make_shared<PictureFileView>(PictureFile::Fit::Cover)) {
+    setBackgroundColor(UIColor::blackColor());
     counter_->setTextColor(UIColor::whiteColor());
     counter_->setBackgroundColor(UIColor::colorWithWhite(0, 0.5));
     counter_->layer()->setCornerRadius(12);

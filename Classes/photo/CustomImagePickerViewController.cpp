@@ -9,7 +9,6 @@
 
 void CustomImagePickerViewController::viewDidLoad() {
     hiddenNavigationBar();
-    view()->setBackgroundColor(UIColor::blackColor());
     controls_ = makeBody<CameraControls>();
     const auto onTap = [this](UIControl& control, std::function<void()> action) {
         control.addTarget(

@@ -57,6 +57,11 @@ void ScannerViewController::search() {
 }
 
 void ScannerViewController::onSearched(const std::optional<std::string>& text) {
+    if (text && isBeingPresented()) {
+        // The screen can't leave yet, and one that the answer opens would cover it.
+        RunLoop::main().callAfter(RetrySeconds, this, [this, text] { onSearched(text); });
+        return;
+    }
     isSearching_ = false;
     if (!camera_) return;
     if (!text) return search();

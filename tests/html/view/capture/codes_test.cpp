@@ -84,11 +84,9 @@ TEST_F(Scanning, aScriptHearsEachCodeOnceAndMayScanOn) {
         "d.onCallback = function () { hear(d.result); if (heard.length == 2) d.startDecord() };"
         "d.startDecode()");
     command(R"({"do":"settle","ms":20000})");
-    settle();
-    settle();
+    for (int scan = 0; scan < 3; ++scan) settle();
     EXPECT_EQ(heard(), "decodewindow,false, ticket 7 ticket 7");
     EXPECT_EQ(script("d.isSuccess() + d.time.substr(0, 16)"), "true2014-03-01 14:05");
-    wait();
     EXPECT_FALSE(shows("Scan a code"));
     DeviceRecord::current().systemVersion = "6.1";
 }
