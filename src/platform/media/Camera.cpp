@@ -44,17 +44,21 @@ class MachineCamera : public Camera {
         session_.setCamera(&camera_);
         session_.setVideoSink(&frames_);
         session_.setImageCapture(&stills_);
-        QObject::connect(&frames_, &QVideoSink::videoFrameChanged, [this](const QVideoFrame& frame) {
-            if (const auto image = onFrame_ ? fromQt(frame.toImage()) : nullptr) onFrame_(image);
-        });
-        QObject::connect(&stills_, &QImageCapture::imageCaptured, [this](int, const QImage& picture) {
-            QByteArray bytes;
-            QBuffer buffer(&bytes);
-            picture.save(&buffer, "JPEG", 95);
-            answer(NSData(bytes.toStdString()));
-        });
-        QObject::connect(&stills_, &QImageCapture::errorOccurred, [this] { answer({}); });
-        QObject::connect(&recorder_, &QMediaRecorder::recorderStateChanged,
+        // A device reports on a thread of its own; naming a receiver brings the call to ours.
+        QObject::connect(&frames_, &QVideoSink::videoFrameChanged, &frames_,
+                         [this](const QVideoFrame& frame) {
+                             if (const auto image = onFrame_ ? fromQt(frame.toImage()) : nullptr)
+                                 onFrame_(image);
+                         });
+        QObject::connect(&stills_, &QImageCapture::imageCaptured, &stills_,
+                         [this](int, const QImage& picture) {
+                             QByteArray bytes;
+                             QBuffer buffer(&bytes);
+                             picture.save(&buffer, "JPEG", 95);
+                             answer(NSData(bytes.toStdString()));
+                         });
+        QObject::connect(&stills_, &QImageCapture::errorOccurred, &stills_, [this] { answer({}); });
+        QObject::connect(&recorder_, &QMediaRecorder::recorderStateChanged, &recorder_,
                          [this](QMediaRecorder::RecorderState state) {
                              if (state != QMediaRecorder::StoppedState) return;
                              if (const auto done = std::exchange(recorded_, nullptr))
