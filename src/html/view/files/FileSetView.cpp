@@ -25,7 +25,7 @@ namespace {
 constexpr int Gap = 8, TitleIcon = 24, LeastTitleHeight = 40, TitlePadding = 12;
 constexpr int ItemIcon = 32, ItemPadding = 16, LeastTextHeight = 20, TextIndent = ItemIcon + 2 * Gap;
 
-constexpr int UsualCollapsedCount = 3;
+constexpr int UsualCollapsedCount = 3, FontSize = 20;
 
 /// A square at that distance from the left edge, halfway down.
 RectExt squareIn(const RectExt& area, int left, int side) {
@@ -81,8 +81,8 @@ int FileSetView::shownCount() const {
 
 SizeExt FileSetView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     rect.width = styleWidth > SizeNotSet ? styleWidth : availableWidth;
-    font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0),
-                           style.getFontsize(Palette::BodySize, false));
+    font =
+        ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(FontSize, false));
     const int title =
         std::max(font->getHeight() + 2 * getPixelByDp(TitlePadding), getPixelByDp(LeastTitleHeight));
     int y = titleHeight_ = hidesTitle_ ? 0 : title;

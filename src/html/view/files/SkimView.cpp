@@ -40,9 +40,8 @@ void SkimView::paint(Graphics* graphics, const RectExt& area) {
     if (const JRef<ImageExt*> own = getCSSBGImage()) {
         graphics->drawImage(own, button);
     } else {
-        graphics->drawImageWithin(
-            getJImageFromBundle(isPressed() ? "button_selected_fill.png" : "button_fill.png"), button, button,
-            getPixelByDp(RadiusDp));
+        graphics->drawRoundRect(Palette::Border, button, getPixelByDp(RadiusDp),
+                                isPressed() ? Palette::Border : Palette::AccentTint, 1);
     }
     graphics->drawSingleLineString(getCSSFont(), getAttribute(AttrValue), button, style.getFontcolor(Black),
                                    AlignCenter, AlignMiddle);

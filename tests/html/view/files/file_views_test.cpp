@@ -1,4 +1,6 @@
 // File fields, attachments and the client's file pages, driven by fingers and scripts.
+#include <filesystem>
+
 #include "conn/PreviewDataInfo.h"
 #include "html/view/core/View.h"
 #include "html/view/files/OpenFileView.h"
@@ -6,6 +8,7 @@
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "support/PageOnScreen.h"
+#include "view/download/DownLoadManager.h"
 
 namespace {
 
@@ -137,6 +140,24 @@ TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
     show("<input type='skim' value='Look'/>");
     for (const char* caption : {"Look", "data", "docs"}) tapText(caption);
     EXPECT_NE(placeOf("a\" b&c.PDF"), "none") << painted();
+}
+
+TEST_F(FileViews, ADownloadIsCopiedIntoTheChosenFolder) {
+    show("home");
+    write("data/download/plan.txt", "plan");
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    downloads.saveAsSource = newString(file("data/download/plan.txt"));
+    downloads.saveAsFileName = newString("plan.txt");
+    OpenFileView::open(*activePage(), OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName,
+                                                                           newString(file("data"))));
+    wait();
+    tapText("docs");
+    ArrayList inputs;
+    activePage()->getViews(inputs, TagInput);
+    inputs.at<View*>(1)->onTap(View::WholeView);  // "Save", like the page's title
+    wait();
+    EXPECT_TRUE(std::filesystem::exists(file("data/docs/plan.txt")));
+    EXPECT_EQ(painted(), "home");
 }
 
 TEST_F(FileViews, NamesInAnArchiveStayNames) {
