@@ -23,7 +23,11 @@ JRef<String*> realFolder(const JRef<String*>& folder) {
 }
 
 void openTitledPage(MarkupWriter& page, const char* titleKey) {
-    page.open("html").open("head").open("title").text(ResMng::getResVal(titleKey)).close().close();
+    // A title bar, because the plain title offers no way back.
+    page.open("html").open("head").open("title").attribute("show", "false").close().close();
+    page.open("header").open("titlebar").attribute("title", ResMng::getResVal(titleKey));
+    page.attribute("caption", ResMng::getResVal("screens.back")).attribute("iconhref", "script:close");
+    page.flag("hidericon", true).close().close();
     page.open("body");
 }
 
