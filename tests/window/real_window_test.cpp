@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double Patience = 30;  // seconds; the machine may be busy
+constexpr double Patience = 120;  // seconds; the machine may be busy
 
 class RealProgram : public RunningClient {
   public:

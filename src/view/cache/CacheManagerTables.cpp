@@ -1,4 +1,5 @@
 // The tables of downloads and document previews: how they are made, and their rows.
+#include "conn/PartialDownload.h"
 #include "conn/request/HttpReqInfo.h"
 #include "os/base/DateTime.h"
 #include "os/base/Logger.h"
@@ -165,6 +166,7 @@ void CacheManager::processDownloadCache(const JRef<HttpReqInfo*>& request) {
     row.downloadedSize = long(NSFileManager::fileSize(row.path->str()).value_or(0));
     if (row.totalSize <= 0 || row.downloadedSize <= 0) {
         KEST_LOG(LogDebug, "Nothing of the download can be kept");
+        if (NSFileManager::fileSize(row.path->str()) == 0) PartialDownload(row.path->str()).remove();
         return;
     }
     row.appId = newString(cText(request->appId));

@@ -1,6 +1,7 @@
 #include "view/download/DownLoadManager.h"
 
 #include "conn/Http.h"
+#include "conn/PartialDownload.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -146,7 +147,9 @@ void DownLoadManager::deleteData(const JRef<String*>& id) {
     const JRef<ArrayList*> rows = getAllTableData(CacheTableDownload);
     for (int i = 0; i < rows->length(); ++i) {
         const DownLoadDataInfo& row = *rows->at<DownLoadDataInfo*>(i);
-        if (row.id->equalsIgnoreCase(id)) Utils::deleteFile(row.path->c_str());
+        if (!row.id->equalsIgnoreCase(id)) continue;
+        Utils::deleteFile(row.path->c_str());
+        Utils::deleteFile((row.path->str() + PartialDownload::VersionEnding).c_str());
     }
     deleteRecord(CacheTableDownload, id);
 }
