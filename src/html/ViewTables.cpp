@@ -4,6 +4,7 @@
 ViewTable barViews();
 ViewTable browserViews();
 ViewTable captureViews();
+ViewTable chartViews();
 ViewTable componentViews();
 ViewTable containerViews();
 ViewTable coreViews();
@@ -28,6 +29,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(barViews());
     tables.push_back(browserViews());
     tables.push_back(captureViews());
+    tables.push_back(chartViews());
     tables.push_back(componentViews());
     tables.push_back(containerViews());
     tables.push_back(coreViews());

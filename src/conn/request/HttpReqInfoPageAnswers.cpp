@@ -133,6 +133,13 @@ void HttpReqInfo::processBinaryResponse() {
         return;
     }
 
+    // A chart's data is no download of the user's: nothing of it stays.
+    if (!showProgress && !backgroundDownload && !quietProgress && !imageRequest) {
+        sendFileToView(received);
+        NSFileManager::removeItem(received);
+        return;
+    }
+
     std::string target = Utils::rootPath() + "/data/download/" + Utils::getFileShortName(fileName)->str();
     target = Utils::getFileName(newString(target))->str();
     if (quietProgress) {

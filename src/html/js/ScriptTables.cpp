@@ -4,6 +4,7 @@
 ScriptTable barScripts();
 ScriptTable browserScripts();
 ScriptTable captureScripts();
+ScriptTable chartScripts();
 ScriptTable clientScripts();
 ScriptTable componentScripts();
 ScriptTable containerScripts();
@@ -32,6 +33,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(barScripts());
     tables.push_back(browserScripts());
     tables.push_back(captureScripts());
+    tables.push_back(chartScripts());
     tables.push_back(clientScripts());
     tables.push_back(componentScripts());
     tables.push_back(containerScripts());

@@ -1,0 +1,132 @@
+#include "html/view/charts/ColumnLayout.h"
+
+using enum LegendPlace;
+
+namespace {
+
+/// What doesn't depend on the chart's size.
+struct ColumnMeasures {
+    explicit ColumnMeasures(const Chart& chart);
+    static int pixelsOf(double em) { return limitedLength(em * Utils::getPixelByDp(14)); }
+
+    int margin = Utils::getPixelByDp(5);
+    int legendGap = Utils::getPixelByDp(4);
+    int sample, box, column, space, gap, slot, heading, nameHeight;
+    std::vector<int> tableHeights;
+    int tableHeight = 0;
+    ValueRange range;
+};
+
+ColumnMeasures::ColumnMeasures(const Chart& chart)
+    : sample(chart.font.sampleWidth()),
+      box(std::min(Utils::getPixelByDp(16), chart.font.lineHeight())),
+      column(pixelsOf(std::clamp(chart.style.columnWidth, 0.8, 4.0))),
+      space(pixelsOf(chart.style.columnSpace)),
+      gap(pixelsOf(chart.style.columnGap)),
+      slot(advanced(gap - space, column + space, std::max<size_t>(chart.seriesCount, 1))),
+      heading(box + 2 * Utils::getPixelByDp(2) + (chart.style.showTable ? sample : 3 * margin)),
+      nameHeight(nameHeightOf(chart, slot)),
+      tableHeights(tableHeightsOf(chart, slot)),
+      range(rangeOf(chart.rows())) {
+    for (const int height : tableHeights) tableHeight = advanced(tableHeight, height);
+}
+
+/// Titles and legend; leaves in the plot what remains for columns, names and table.
+void placeFrame(ColumnLayout& layout, const Chart& chart, const ColumnMeasures& m) {
+    const ChartStyle& style = chart.style;
+    const auto [width, height] = layout.size;
+    const Extent title = style.showTitle ? chart.title.font.measure(chart.title.text, width) : Extent();
+    layout.title = {(width - title.width) / 2, m.margin, title.width, title.height};
+    int top = bottomOf(layout.title), bottom = height - m.margin;
+    if (style.showTitleX) {
+        const int titleWidth = chart.titleX.font.widthOf(chart.titleX.text);
+        const int titleHeight = chart.titleX.font.lineHeight();
+        bottom -= titleHeight;
+        layout.titleX = {std::max(0, width - titleWidth) / 2, bottom, titleWidth, titleHeight};
+    }
+
+    ChartLegend& legend = layout.legend = legendOf(chart, {m.box, m.box}, width);
+    const int legendWidth = style.legend == Right ? legend.symbolWidth() + m.sample : 0;
+    layout.right = width - m.margin - legendWidth;
+    if (style.legend == Right) {
+        const int spare = bottom + 2 * m.margin - top - legend.stackSize(2 * m.legendGap).height;
+        legend.stack(layout.right, top + std::max(0, spare / 2), m.legendGap);
+    } else if (style.legend == Top) {
+        const int lines = legend.flow(width, m.margin);
+        legend.moveDown(top);
+        top += lines;
+    } else if (style.legend == Bottom) {
+        bottom = std::max(top, bottom - legend.flow(width, m.margin));
+        legend.moveDown(bottom);
+    }
+
+    if (style.showTitleY) layout.titleY = {m.margin, top, m.sample, bottom - top};
+    if (style.legend == Right) bottom += m.margin;
+    layout.plot = {rightOf(layout.titleY), top, width - legendWidth - layout.titleY.width, bottom - top};
+}
+
+void placeColumns(ColumnLayout& layout, const Chart& chart, const ColumnMeasures& m) {
+    const ChartRows& rows = chart.rows();
+    layout.values.resize(rows.size());
+    for (size_t row = 1; row < rows.size(); ++row) {
+        std::vector<RectExt>& columns = layout.values[row];
+        columns.reserve(rows[row].cells.size());
+        const int left = layout.nameOf(row).x + m.gap / 2;
+        for (const ChartCell& cell : rows[row].cells) {
+            const int height = layout.scale.heightOf(cell.value);
+            columns.push_back({advanced(left, m.column + m.space, columns.size()),
+                               bottomOf(layout.plot) - height, m.column, height});
+        }
+    }
+}
+
+ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
+    ColumnLayout layout;
+    layout.size = size;
+    layout.gap = m.gap;
+    placeFrame(layout, chart, m);
+
+    RectExt& plot = layout.plot;
+    plot.height = std::max(0, plot.height - m.nameHeight - m.tableHeight);
+    layout.scale = ChartScale::choose(chart.style.scaleRule, m.range.least, m.range.greatest, plot.height,
+                                      Utils::getPixelByDp(28));
+    const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
+    plot.x += chart.style.showTable ? m.heading : labelWidth + m.margin;
+    plot.width -= chart.style.showTable ? m.heading : labelWidth;
+    // The numbers keep clear of the axis.
+    layout.scaleLabels = {plot.x - labelWidth - Utils::getPixelByDp(2), plot.y, labelWidth, plot.height};
+
+    layout.firstName = {plot.x + m.gap + m.margin, bottomOf(plot), m.slot, m.nameHeight};
+    layout.slotStep = m.slot + m.gap;
+    layout.placeTable(m.tableHeights, left, m.heading, plot.x + m.gap);
+    placeColumns(layout, chart, m);
+    return layout;
+}
+
+}  // namespace
+
+ColumnLayout layOutColumns(const Chart& chart, Extent size) {
+    return layOut(chart, ColumnMeasures(chart), size);
+}
+
+ColumnLayout layOutAllColumns(const Chart& chart, Extent least) {
+    const ColumnMeasures m(chart);
+    const ChartStyle& style = chart.style;
+    const size_t dataRows = chart.rows().size() - 1;
+    Extent size{advanced((style.showTitleY ? m.sample : 0) + m.heading + m.gap, m.slot + m.gap, dataRows),
+                Utils::getPixelByDp(200) + m.nameHeight + m.tableHeight};
+    if (style.showTitle) size.height += chart.title.font.lineHeight();
+    if (style.legend == Right) size.width += ChartLegend({m.box, m.box}).symbolWidth() + m.sample;
+    size.width = std::max(size.width, least.width);
+    ChartLegend legend = legendOf(chart, {m.box, m.box}, size.width);
+    if (style.legend == Right)
+        size.height = std::max(size.height, legend.stackSize(2 * m.legendGap).height);
+    else
+        size.height += legend.flow(size.width, m.margin);
+    size.height = std::max(size.height, least.height);
+
+    // How wide the numbers of the scale are is known only now.
+    ColumnLayout layout = layOut(chart, m, size);
+    const int lacking = rightOf(layout.nameOf(dataRows)) - layout.right;
+    return lacking > 0 ? layOut(chart, m, {size.width + lacking, size.height}) : layout;
+}

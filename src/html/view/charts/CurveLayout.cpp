@@ -1,0 +1,140 @@
+#include "html/view/charts/CurveLayout.h"
+
+using enum LegendPlace;
+
+namespace {
+
+constexpr int Border = 5;
+constexpr int MarkSpacing = 28;
+
+/// What doesn't depend on the chart's size.
+struct CurveMeasures {
+    explicit CurveMeasures(const Chart& chart);
+
+    int lineGap = Utils::getPixelByDp(2);
+    int stackGap = Utils::getPixelByDp(4);
+    int xStep, nameHeight, heading;
+    Extent symbol;  // of the legend: a line with a mark on it
+    std::vector<int> tableHeights;
+    int tableHeight = 0;
+    ValueRange range;
+};
+
+CurveMeasures::CurveMeasures(const Chart& chart)
+    : xStep(chart.font.sampleWidth()),
+      nameHeight(nameHeightOf(chart, xStep)),
+      tableHeights(tableHeightsOf(chart, xStep)),
+      range(rangeOf(chart.rows())) {
+    const int largestMark = Utils::getScreenWidthNum(28), line = chart.font.lineHeight();
+    symbol = {largestMark + 2 * Utils::getScreenWidthNum(5), line < largestMark ? line - 4 : largestMark};
+    heading = ChartLegend(symbol).symbolWidth() + xStep;
+    for (const int height : tableHeights) tableHeight = advanced(tableHeight, height);
+}
+
+int titleYWidthOf(const Chart& chart, const CurveMeasures& m) {
+    return chart.style.showTitleY ? chart.titleY.font.measure(chart.titleY.text, m.xStep).width : 0;
+}
+
+/// Titles and legend; leaves in the plot what remains for curves, names and table.
+void placeFrame(CurveLayout& layout, const Chart& chart, const CurveMeasures& m) {
+    const ChartStyle& style = chart.style;
+    const int width = layout.size.width - 2 * Border;
+    int top = Border, bottom = layout.size.height - Border, right = Border + width;
+    const auto heightOf = [&](const ChartTitle& title) {
+        return title.font.measure(title.text, width).height;
+    };
+    if (style.showTitle) {
+        layout.title = {Border, top, width, heightOf(chart.title)};
+        top += layout.title.height;
+    }
+    if (style.showTitleX) {
+        bottom -= heightOf(chart.titleX);
+        layout.titleX = {Border, bottom, width, heightOf(chart.titleX)};
+    }
+
+    ChartLegend& legend = layout.legend = legendOf(chart, m.symbol, width);
+    if (style.legend == Right) {
+        const Extent stack = legend.stackSize(2 * m.stackGap);
+        const int spare = layout.size.height - Border - top - stack.height;
+        right -= stack.width;
+        legend.stack(right, top + std::max(0, spare / 2), m.stackGap);
+    } else if (style.legend == Top) {
+        const int lines = legend.flow(width, m.lineGap);
+        legend.moveDown(top);
+        top += lines;
+    } else if (style.legend == Bottom) {
+        bottom = std::max(top, bottom - legend.flow(width, m.lineGap));
+        legend.moveDown(bottom);
+    }
+
+    layout.titleY = {Border, top, titleYWidthOf(chart, m), bottom - top};
+    layout.plot = {rightOf(layout.titleY), top, right - rightOf(layout.titleY), bottom - top};
+}
+
+void placeMarks(CurveLayout& layout, const Chart& chart) {
+    const ChartRows& rows = chart.rows();
+    const int side = layout.markSize;
+    layout.values.resize(rows.size());
+    for (size_t row = 1; row < rows.size(); ++row) {
+        const int x = layout.nameOf(row).x + layout.slotStep / 2;
+        layout.values[row].reserve(rows[row].cells.size());
+        for (const ChartCell& cell : rows[row].cells) {
+            const int y = bottomOf(layout.plot) - layout.scale.heightOf(cell.value);
+            layout.values[row].push_back({x - side / 2, y - side / 2, side, side});
+        }
+    }
+}
+
+CurveLayout layOut(const Chart& chart, const CurveMeasures& m, Extent size) {
+    CurveLayout layout;
+    layout.size = size;
+    layout.markSize = m.symbol.height;
+    placeFrame(layout, chart, m);
+
+    RectExt& plot = layout.plot;
+    plot.height = std::max(0, plot.height - m.nameHeight - m.tableHeight);
+    layout.scale =
+        ChartScale::choose(chart.style.scaleRule, m.range.least, m.range.greatest, plot.height, MarkSpacing);
+    const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
+    const int indent = chart.style.showTable ? m.heading : labelWidth;
+    plot.x += indent;
+    plot.width -= indent;
+    // The numbers keep clear of the axis.
+    layout.scaleLabels = {plot.x - labelWidth - m.lineGap, plot.y, labelWidth, plot.height};
+
+    layout.firstName = {plot.x, bottomOf(plot), m.xStep, m.nameHeight};
+    layout.slotStep = m.xStep;
+    layout.placeTable(m.tableHeights, left, m.heading, plot.x);
+    placeMarks(layout, chart);
+    return layout;
+}
+
+}  // namespace
+
+CurveLayout layOutCurves(const Chart& chart, Extent size) {
+    return layOut(chart, CurveMeasures(chart), size);
+}
+
+CurveLayout layOutAllCurves(const Chart& chart, Extent least) {
+    const CurveMeasures m(chart);
+    const ChartStyle& style = chart.style;
+    const size_t dataRows = chart.rows().size() - 1;
+    const int before = titleYWidthOf(chart, m) + (style.showTable ? m.heading : m.xStep);
+    Extent size{advanced(before + Utils::getScreenWidthNum(10), m.xStep, dataRows),
+                Utils::getScreenHeightNum(200) + m.tableHeight + m.nameHeight};
+    if (style.showTitle) size.height += chart.title.font.lineHeight();
+    const int leastWidth = least.width - 2 * Border;
+    ChartLegend legend = legendOf(chart, m.symbol, std::max(size.width, leastWidth));
+    if (style.legend == Right) {
+        const Extent stack = legend.stackSize(2 * m.stackGap);
+        size = {size.width + stack.width, size.height + stack.height};
+    } else {
+        size.height += legend.flow(std::max(size.width, leastWidth), m.lineGap);
+    }
+    size = {std::max(size.width + 2 * Border, least.width), std::max(size.height + 2 * Border, least.height)};
+
+    // How wide the numbers of the scale are is known only now.
+    CurveLayout layout = layOut(chart, m, size);
+    const int lacking = rightOf(layout.nameOf(dataRows)) - rightOf(layout.plot);
+    return lacking > 0 ? layOut(chart, m, {size.width + lacking, size.height}) : layout;
+}

@@ -1,0 +1,14 @@
+// Where everything of a curve chart stands: a point for each value, in the middle of its row's slot.
+#pragma once
+
+#include "html/view/charts/AxisLayout.h"
+
+struct CurveLayout : AxisLayout {
+    int markSize = 0;
+
+    PointExt pointOf(const RectExt& mark) const { return {mark.x + markSize / 2, mark.y + markSize / 2}; }
+};
+
+CurveLayout layOutCurves(const Chart& chart, Extent size);
+/// At least that large, and large enough for all rows.
+CurveLayout layOutAllCurves(const Chart& chart, Extent least);

@@ -1,0 +1,71 @@
+// The base of the charts that a report element makes. It reads the element's children (source, title, data,
+// biconfig), loads or fetches the rows, and opens the link or the note of a value that is tapped.
+#pragma once
+
+#include <optional>
+
+#include "html/view/charts/Chart.h"
+#include "html/view/core/View.h"
+#include "markup/Element.h"
+#include "os/image/ImageExt.h"
+
+class ChartStyleFile;
+
+enum class ReportSourceType { None = 6, Csv = 7, Xml = 8, Excel = 9 };
+enum class ReportSourceState { Ready = 10, Loading = 11, None = 12 };
+
+class ReportView : public View {
+  public:
+    const Chart& chart() const { return chart_; }
+
+    void setParent(View* newParent) override;
+    /// The fetched data.
+    void setImageBody(const JRef<ByteStream*>& body) override;
+    void paint(Graphics* graphics, const RectExt& area) override;
+    int partAt(PointExt) override { return WholeView; }
+    int handlePenDownEvent(PenDownEvent& event) override;
+    int handlePenUpEvent(PenUpEvent& event) override;
+    void onTap(int part) override;
+
+  protected:
+    ReportView(Element* source, ChartKind kind);
+
+    /// Gives the chart its look and its rows, once.
+    virtual void load();
+    void copyChart(const ReportView& original);
+    /// The layout that is kept no longer holds.
+    virtual void forgetLayout() = 0;
+    /// False while the chart shows nothing at all, not even its background.
+    virtual bool hasPicture() const { return chart_.hasDataRows(); }
+    /// What the background covers.
+    virtual Extent pictureSize() { return {rect.width, rect.height}; }
+    virtual void paintChart(Graphics& graphics) = 0;
+    /// At a point of the picture.
+    virtual std::optional<ChartValue> valueAt(PointExt point) = 0;
+    /// The value under the finger.
+    std::optional<ChartValue> pressedValue() const { return isPressed() ? touched_ : std::nullopt; }
+    /// The view in whose page the scripts of links run; none when that has gone.
+    virtual View* scriptView() { return this; }
+
+    Chart chart_;
+
+  private:
+    void parseSourceElement(Element& source);
+    void parseTitleElement(const Element& titles);
+    void parseBiconfigElement(const Element& config, const ChartStyleFile& classes);
+    ChartStyle::Resolver resolver();
+    void fetch();
+    void parseData(const std::string& text);
+    void noteTouch(const PenEvent& event);
+    void openCellLink(const ChartCell& cell);
+    void showInfo(const std::string& note);
+
+    ChartDataReader reader_;
+    ReportSourceType sourceType_ = ReportSourceType::None;
+    ReportSourceState sourceState_ = ReportSourceState::None;
+    JRef<String*> sourcePath_;
+    JRef<Element*> inlineRows_;
+    JRef<ImageExt*> background_;
+    std::optional<ChartValue> touched_;
+    bool isLoaded_ = false;
+};

@@ -1,0 +1,84 @@
+#include "html/view/charts/SheetGrid.h"
+
+#include "html/view/charts/ChartGeometry.h"
+#include "os/base/ArrayList.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Text.h"
+
+namespace {
+constexpr int FontSize = 10;
+
+void replaceAll(std::string& text, std::string_view mark, const char* by) {
+    for (size_t at = text.find(mark); at != text.npos; at = text.find(mark, at + 1))
+        text.replace(at, mark.size(), by);
+}
+
+JRef<String*> cellOf(std::string text) {
+    replaceAll(text, "$p", "|");
+    replaceAll(text, "$x", "$");
+    return newString(text)->trim();
+}
+
+size_t indexAt(const std::vector<int>& edges, int place) {
+    return size_t(std::upper_bound(edges.begin() + 1, edges.end(), place) - edges.begin()) - 1;
+}
+}  // namespace
+
+SheetGrid::SheetGrid(const JRef<String*>& text) : font_(ResMng::getFont(0, FontSize)) {
+    ArrayList lines;
+    Utils::splitTextLines(text, lines);
+    for (int i = 0; i < lines.length(); ++i) {
+        ArrayList cells;
+        Utils::splitTextWithchar(lines.at<String*>(i), '|', cells);
+        auto& row = rows_.emplace_back();
+        for (int k = 0; k < cells.length(); ++k) row.push_back(cellOf(cells.at<String*>(k)->str()));
+    }
+    initSize();
+}
+
+void SheetGrid::initSize() {
+    // Only the text with the most bytes of each row and each column is measured.
+    const auto keepLonger = [](JRef<String*>& longest, const JRef<String*>& text) {
+        if (!longest || longest->length() < text->length()) longest = text;
+    };
+    const int widest = Utils::getPixelByDp(100);
+    std::vector<JRef<String*>> longestOfColumns;
+    tops_ = {0};
+    for (const auto& row : rows_) {
+        JRef<String*> longest;
+        longestOfColumns.resize(std::max(longestOfColumns.size(), row.size()));
+        for (size_t column = 0; column < row.size(); ++column) {
+            keepLonger(longest, row[column]);
+            keepLonger(longestOfColumns[column], row[column]);
+        }
+        const int height = font_->measureText(longest, widest)->height + Utils::getPixelByDp(5);
+        tops_.push_back(advanced(tops_.back(), std::max(font_->getHeight(), height)));
+    }
+    lefts_ = {0};
+    for (const JRef<String*>& longest : longestOfColumns) {
+        const int width =
+            std::clamp(font_->measureText(longest, widest)->width, Utils::getPixelByDp(20), widest);
+        lefts_.push_back(advanced(lefts_.back(), width + Utils::getPixelByDp(4)));
+    }
+}
+
+JRef<String*> SheetGrid::textOf(SheetCell cell) const {
+    if (cell.row >= rows_.size() || cell.column >= rows_[cell.row].size()) return nullptr;
+    return rows_[cell.row][cell.column];
+}
+
+void SheetGrid::setText(SheetCell cell, const JRef<String*>& text) {
+    if (!textOf(cell)) return;
+    rows_[cell.row][cell.column] = text ? text : String::nullString();
+    initSize();
+}
+
+RectExt SheetGrid::rectOf(SheetCell cell) const {
+    if (!holds(cell)) return {};
+    const int x = lefts_[cell.column], y = tops_[cell.row];
+    return {x, y, lefts_[cell.column + 1] - x, tops_[cell.row + 1] - y};
+}
+
+SheetCell SheetGrid::cellAt(PointExt point) const {
+    return {indexAt(tops_, point.y), indexAt(lefts_, point.x)};
+}

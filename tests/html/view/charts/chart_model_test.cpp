@@ -1,0 +1,281 @@
+// Data, styles and layouts of charts, without a page. Each character is 10 wide, each line 20 high.
+#include <map>
+
+#include "html/view/charts/ChartStyleFile.h"
+#include "html/view/charts/ColumnLayout.h"
+#include "html/view/charts/CurveLayout.h"
+#include "html/view/charts/PieLayout.h"
+#include "os/global/Global.h"
+#include "os/xml/DomParser.h"
+#include "support/ShownPage.h"
+
+using enum ChartKind;
+
+namespace {
+
+using Attributes = std::map<std::string, std::string>;
+
+ChartStyle::Keys keysOf(const Attributes& attributes) {
+    return [attributes](const char* key) { return attributes.contains(key) ? attributes.at(key) : ""; };
+}
+std::string same(const std::string& path) {
+    return path;
+}
+
+/// Lines end with "/"; the columns after the first are the series.
+Chart chartOf(ChartKind kind, std::string lines, const Attributes& layout = {}) {
+    Chart chart;
+    chart.style = ChartStyle(kind);
+    chart.style.changeLayout(keysOf(layout));
+    chart.title.text = "Top", chart.titleX.text = "X", chart.titleY.text = "Y";
+    ChartDataReader reader{.kind = kind};
+    for (const char c : lines.substr(0, lines.find('/')))
+        if (c == ',') reader.series.push_back({++chart.seriesCount});
+    for (size_t at; (at = lines.find('/')) != lines.npos;) lines.replace(at, 1, "\r\n");
+    chart.sharedRows = std::make_shared<ChartRows>(reader.fromCsv(lines));
+    return chart;
+}
+
+std::string told(std::initializer_list<RectExt> rects) {
+    std::ostringstream all;
+    for (const RectExt& r : rects)
+        all << (all.tellp() ? "; " : "") << r.x << ' ' << r.y << ' ' << r.width << ' ' << r.height;
+    return all.str();
+}
+
+std::string told(const ChartRows& rows) {
+    std::ostringstream all;
+    for (const ChartRow& row : rows) {
+        all << row.name.value_or("?");
+        for (const ChartCell& cell : row.cells) all << ' ' << cell.value;
+        all << '/';
+    }
+    return all.str();
+}
+
+class ChartModel : public PageTest {
+    void SetUp() override { Global::getGlobal()->loadMobileInfo(); }
+};
+
+TEST_F(ChartModel, TheScaleCoversTheData) {
+    using enum ScaleRule;
+    const struct {
+        ScaleRule rule;
+        double least, greatest;
+        int marks;
+        double start, step;
+    } cases[] = {
+        {Rounded, 0, 7, 5, 0, 2},     {Rounded, 0, 2, 10, 0, 1},           {Rounded, 0, 0, 3, 0, 1},
+        {Rounded, 0, 345, 5, 0, 80},  {Rounded, 0, 1234, 4, 0, 500},       {Rounded, 0, 99, 9, 0, 20},
+        {Rounded, 0, 299, 3, 0, 100}, {Rounded, 0, 345, 0, 0, 400},        {Rounded, 0, 7e12, 4, 0, 2e12},
+        {Tight, 20, 99, 4, 0, 26},    {TightFromLeast, 20, 99, 4, 19, 21}, {TightFromLeast, -5, 9, 4, 0, 3}};
+    for (const auto& c : cases) {
+        const ChartScale scale = ChartScale::choose(c.rule, c.least, c.greatest, c.marks * 28 + 27, 28);
+        EXPECT_EQ(std::tuple(scale.count, scale.start, scale.step), std::tuple(c.marks, c.start, c.step))
+            << c.greatest;
+    }
+    const ChartScale scale{.step = 10, .count = 3, .stepHeight = 28};
+    for (const auto& [value, height] :
+         {std::pair{15.0, 42}, {1e300, 84}, {-5, -14}, {-1e300, -LongestLength}})
+        EXPECT_EQ(scale.heightOf(value), height) << value;
+}
+
+TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
+    const ChartDataReader reader{.series = {{2}, {1}}};
+    const std::pair<const char*, const char*> csv[] = {
+        {"", ""},
+        {"n,1,2\r\n\r\n  a, 3.5 ,x  \r\nb,4\r\nc", "n 2 1/a 0 3.5/b 4/c/"},
+        {"n,1,2\na,3,4", "n 2 1/"},
+        {",nan,1e999", " 0 0/"}};
+    for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
+    const std::pair<const char*, const char*> xml[] = {
+        {"<EXCEL><row><cell>a</cell><x/><cell>7</cell><cell/></row><row/></EXCEL>", "a 0 7/?/"},
+        {"<table><row><cell>a</cell></row></table>", ""},
+        {"a,b", ""}};
+    for (const auto& [text, rows] : xml) EXPECT_EQ(told(reader.fromXml(text)), rows) << text;
+}
+
+TEST_F(ChartModel, AttachmentsAreLinksOrNotes) {
+    const struct {
+        ChartKind kind;
+        bool isXml, isFetched;
+        std::string cell, outcome;
+    } cases[] = {{Column, false, false, "res:a.xhtml;_TOP", "link res:a.xhtml 3"},
+                 {Column, false, false, "tel:1;other", "link tel:1 1"},
+                 {Column, false, false, "a.xhtml;_top", "note a.xhtml;_top"},
+                 {Column, true, false, "resume", "link resume 1"},
+                 {Pie, false, false, "system", "link system 1"},
+                 {Pie, true, false, "resume", "note resume"},
+                 {Curve, false, false, "resume", "note resume"},
+                 {Curve, false, true, "https://a/b;_self", "link https://a/b 0"},
+                 {Column, false, true, "javascript:a()", "note "},
+                 {Pie, true, true, "script:exit", "note "}};
+    for (const auto& c : cases) {
+        const ChartDataReader reader{.kind = c.kind, .series = {{0, 1}}, .isFetched = c.isFetched};
+        const ChartRows rows =
+            c.isXml ? reader.fromXml("<excel><row><cell/><cell>" + c.cell + "</cell></row></excel>")
+                    : reader.fromCsv("1," + c.cell);
+        const ChartCell& cell = rows.at(0).cells.at(0);
+        EXPECT_EQ(cell.isLink ? "link " + cell.attachment + " " + std::to_string(cell.target)
+                              : "note " + cell.attachment,
+                  c.outcome);
+    }
+}
+
+TEST_F(ChartModel, ClassesAreFoundByName) {
+    const struct {
+        ChartKind kind;
+        const char *second, *asked;
+        LegendPlace legend;
+    } cases[] = {{Column, "b", "B", LegendPlace::Right},
+                 {Column, "A", "C", LegendPlace::Top},
+                 {Pie, "A", "", LegendPlace::Top},
+                 {Curve, "a", "C", LegendPlace::Right},
+                 {Curve, "B", "C", LegendPlace::Hidden}};
+    for (const auto& c : cases) {
+        const std::string group = nameOf(c.kind);
+        const ChartStyleFile file(DomParser::parseXmlText(
+            newString("<r><layoutclasses><" + group +
+                      "><layout class='Z' proparea='top' namearea='top'/><layout class='" + c.second +
+                      "' proparea='RIGHT' namearea='right'/></" + group + "></layoutclasses></r>")));
+        ChartStyle style(c.kind);
+        file.apply(c.asked, c.asked, style, same);
+        EXPECT_EQ(style.legend, c.legend) << group << ' ' << c.asked;
+    }
+}
+
+TEST_F(ChartModel, PalettesFallBackAsEachChartDoes) {
+    constexpr unsigned Red = 0xffff0000, Blue = 0xff0000ff, Black = 0xff000000;
+    const std::vector<unsigned> builtIn = ChartStyle(Column).palette;
+    const struct {
+        ChartKind kind;
+        bool isClass;
+        std::string colors;
+        std::vector<unsigned> palette;
+    } cases[] = {{Column, true, "#ff0000;", {}},
+                 {Column, true, "#ff0000;what", {Red, Black}},
+                 {Pie, true, "", {Black}},
+                 {Curve, true, "#ff0000", {Red}},
+                 {Column, false, "#ff0000;transparent;#0000ff;", {Red, Blue}},
+                 {Pie, false, "#ff0000;transparent", builtIn},
+                 {Curve, false, "#ff0000;what", builtIn},
+                 {Curve, false, "", {}}};
+    for (const auto& c : cases) {
+        ChartStyle style(c.kind);
+        const auto keys =
+            keysOf({{"columncolors", c.colors}, {"sectorcolors", c.colors}, {"curvecolors", c.colors}});
+        c.isClass ? style.applyColorClass(keys, same) : style.changeColors(keys, same);
+        EXPECT_EQ(style.palette, c.palette) << c.colors;
+        EXPECT_EQ(style.backgroundColor, c.isClass ? Black : 0);
+    }
+}
+
+TEST_F(ChartModel, ThePageChangesSingleKeysOfAClass) {
+    ChartStyle style(Column);
+    style.applyLayoutClass(keysOf({{"ystyle", "original"},
+                                   {"showline", "TRUE"},
+                                   {"column", "2em"},
+                                   {"columnspace", "0.5em"},
+                                   {"columnlabelformat", "$value kg"}}));
+    style.changeLayout(keysOf({{"columnwidth", "3"}, {"columnspace", "3"}}));
+    EXPECT_EQ(std::tuple(style.scaleRule, style.showLine, style.columnWidth, style.columnSpace),
+              std::tuple(ScaleRule::Rounded, true, 1.0, 0.5));
+    EXPECT_EQ(style.labelOf(12.04) + style.labelOf(-2.5), "12 KG-2.5 KG");
+    style.changeLayout(keysOf({{"columnlabelformat", "%"}}));
+    EXPECT_FALSE(style.labelShowsValue);
+    for (const auto& [text, width] : {std::pair{"3px", 3}, {"9", 5}, {"0px", 1}, {"wide", 1}}) {
+        style.changeLayout(keysOf({{"curveline", text}}));
+        EXPECT_EQ(style.curveLineWidth, width) << text;
+    }
+}
+
+TEST_F(ChartModel, ColumnsShareTheRoomWithTitlesAndLegend) {
+    const struct {
+        Attributes layout;
+        const char* places;  // plot, the second column of the second row, the last symbol of the legend
+    } cases[] = {{{{"proparea", "bottom"}}, "25 5 280 150; 121 68 14 87; 147 177 16 16"},
+                 {{{"proparea", "top"}, {"showtitle", "true"}}, "25 45 280 130; 121 105 14 70; 147 27 16 16"},
+                 {{{"proparea", "right"}, {"showtitlex", "true"}, {"showtitley", "true"}},
+                  "70 5 180 155; 166 73 14 87; 237 93 16 16"},
+                 {{{"xstyle", "excel"}, {"columnwidth", "9em"}}, "60 5 240 130; 282 65 56 70; 2 177 16 16"}};
+    for (const auto& c : cases) {
+        const ColumnLayout layout =
+            layOutColumns(chartOf(Column, "n,A,Bb/x,39,-4/y,1,25", c.layout), {300, 200});
+        EXPECT_EQ(told({layout.plot, layout.values[2][1], layout.legend.entries().back().symbol}), c.places);
+    }
+}
+
+TEST_F(ChartModel, CurvesShareTheRoomWithTitlesAndLegend) {
+    const struct {
+        Attributes layout;
+        const char* places;  // plot, the second mark of the second row, the last text of the legend
+    } cases[] = {
+        {{{"proparea", "bottom"}, {"showtitle", "true"}}, "25 25 270 130; 77 77 16 16; 193 175 20 20"},
+        {{{"proparea", "right"}, {"showtitley", "true"}}, "35 5 187 170; 87 67 16 16; 275 96 20 20"},
+        {{{"xstyle", "excel"}}, "98 5 197 130; 150 57 16 16; 58 175 40 20"}};
+    for (const auto& c : cases) {
+        const CurveLayout layout =
+            layOutCurves(chartOf(Curve, "n,A,Bb/x,39,-4/y,1,25", c.layout), {300, 200});
+        EXPECT_EQ(told({layout.plot, layout.values[2][1], layout.legend.entries().back().text}), c.places);
+    }
+}
+
+TEST_F(ChartModel, APreviewHasRoomForEverything) {
+    std::string header = "n", row = "a long name";
+    for (int i = 0; i < 50; ++i) header += ",series " + std::to_string(i), row += ",9000000000";
+    for (const ChartKind kind : {Column, Curve}) {
+        for (const char* place : {"top", "bottom", "right"}) {
+            const Chart chart = chartOf(kind, header + "/" + row + "/" + row, {{"proparea", place}});
+            const AxisLayout layout = kind == Column ? AxisLayout(layOutAllColumns(chart, {320, 400}))
+                                                     : AxisLayout(layOutAllCurves(chart, {320, 400}));
+            EXPECT_GE(layout.scale.count, 5);
+            EXPECT_LE(rightOf(layout.nameOf(2)), rightOf(layout.plot)) << place;
+            for (const auto& entry : layout.legend.entries()) {
+                RectExt common;
+                common.intersect(entry.text, layout.plot);
+                EXPECT_EQ(common.width * common.height, 0) << place;
+                EXPECT_LE(bottomOf(entry.text), layout.size.height) << place;
+            }
+        }
+    }
+}
+
+TEST_F(ChartModel, SectorsTakeTheirShares) {
+    const std::pair<const char*, const char*> cases[] = {{"a,5", "0-360 100% "},
+                                                         {"a,1/b,2", "0-120 33.3% 120-360 66.6% "},
+                                                         {"a,7/b,3", "0-252 70% 252-360 30% "},
+                                                         {"a,3/b,-1/c/d,2", "0-270 75% 270-360 25% "},
+                                                         {"a,1/b,-1", ""},
+                                                         {"a,0/b,x", ""}};
+    for (const auto& [rows, sectors] : cases) {
+        const PieLayout pie = layOutPie(
+            chartOf(Pie, std::string("n,v/") + rows, {{"labelformat", "$percent"}, {"namearea", "left"}}),
+            {400, 300});
+        std::ostringstream all;
+        for (const PieSector& one : pie.sectors)
+            if (one.share > 0)
+                all << one.startAngle << '-' << one.endAngle << ' ' << one.labelLines.at(0) << ' ';
+        EXPECT_EQ(all.str(), sectors);
+        EXPECT_EQ(pie.legend.entries().size(), pie.sectors.size());
+    }
+}
+
+TEST_F(ChartModel, APieIsPlacedColouredAndHit) {
+    const Chart two = chartOf(Pie, "n,v/a,1/b,1", {{"labelformat", "$name"}, {"namearea", "right"}});
+    EXPECT_EQ(preferredPieHeight(two, 400), 300);
+    const PieLayout pie = layOutPie(two, {400, 300});
+    EXPECT_EQ(told({{pie.center.x, pie.center.y, pie.radius, 0},
+                    pie.sectors[0].label,
+                    pie.sectors[1].label,
+                    pie.legend.entries()[1].text}),
+              "150 153 144 0; 284 139 10 14; 6 153 10 14; 308 146 10 20");
+    const std::pair<PointExt, std::optional<size_t>> taps[] = {
+        {{150, 20}, 0}, {{150, 290}, 0}, {{149, 20}, 1}, {{150, 153}, {}}, {{10, 10}, {}}};
+    for (const auto& [point, sector] : taps)
+        EXPECT_EQ(pie.sectorAt(point), sector) << point.x << ',' << point.y;
+
+    const Chart six = chartOf(Pie, "n,v/a,1/b,1/c,1/d,1/e,1/f,1");
+    EXPECT_EQ(layOutPie(six, {100, 100}).sectors.back().color, six.style.palette[1]);
+}
+
+}  // namespace

@@ -1,0 +1,193 @@
+// Charts, sheets and canvases in the running client.
+#include "html/view/charts/AxisChartView.h"
+#include "html/view/charts/SheetView.h"
+#include "server/StandInServer.h"
+#include "support/PageClient.h"
+
+namespace {
+
+constexpr char Blue[] = "#2F7DE1";  // the first colour of the shipped classes
+
+std::string report(const std::string& type, const std::string& source, const std::string& more = "") {
+    return "<report id='chart' type='" + type + "chart' style='height:300'>" + source +
+           "<data><namecol>$a</namecol><propcol attachcol='C'>$B</propcol><propcol>B</propcol></data>" +
+           more + "</report>";
+}
+
+std::string inlineRows(const std::vector<std::string>& attachments) {
+    std::string rows = "<row><c>name</c><c>Sold</c></row>";
+    for (size_t i = 0; i < attachments.size(); ++i)
+        rows += "<row><c>" + std::to_string(i + 51) + "</c><c>5</c><c>" + attachments[i] + "</c></row>";
+    return "<source><excel>" + rows + "</excel></source>";
+}
+
+class ChartPages : public PageClient {
+  protected:
+    void showBody(const std::string& body, LaunchArguments options = {}) {
+        showPage("<body style='padding:0;background-color:#00ff00'>" + body + "</body>", options);
+    }
+    static AxisChartView& shownChart() {
+        ArrayList charts;
+        activePage()->getViews(charts, TagReport);
+        return dynamic_cast<AxisChartView&>(*charts.at<View*>(0));
+    }
+    static PointExt middleOf(size_t row) {
+        AxisChartView& chart = shownChart();
+        const RectExt value = chart.layout().values.at(row).at(0);
+        const PointExt corner = chart.GetScreenPoint(), scrolled = chart.GetContentOffSet();
+        return {corner.x - scrolled.x + value.x + value.width / 2,
+                corner.y - scrolled.y + value.y + value.height / 2};
+    }
+    void tapValue(size_t row) {
+        const PointExt at = middleOf(row);
+        tapAt(at.x, at.y);
+    }
+    static bool shows(const std::string& text) { return placeOf(text) != "none"; }
+};
+
+class AxisCharts : public ChartPages, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Both, AxisCharts, testing::Values("column", "curve"));
+
+TEST_P(AxisCharts, ThePreviewScrollsAndOpensLinksAndNotes) {
+    std::vector<std::string> attachments(30);
+    attachments[0] = "javascript:hear('first')";
+    attachments[29] = "&lt;b&gt; &amp; \"";
+    showBody(report(GetParam(), inlineRows(attachments)));
+    const JRef<HtmlPage*> page = activePage();
+    const PointExt first = middleOf(1);
+    EXPECT_EQ(colorAt(first.x, first.y), Blue);
+    EXPECT_TRUE(shows("Sold") && shows("51") && !shows("80"));
+
+    tapValue(1);
+    const JRef<HtmlPage*> preview = activePage();
+    ASSERT_NE(preview.get(), page.get());
+    tapValue(2);
+    tapValue(1);
+    EXPECT_EQ(activePage().get(), preview.get());
+
+    wheel(100, 200, {5000, 0});
+    ASSERT_TRUE(shows("80") && !shows("51"));
+    tapValue(30);
+    EXPECT_TRUE(activePage()->isPopup);
+    EXPECT_TRUE(painted().find("<b> &") != std::string::npos) << painted();
+    tapAt(5, 440);
+    rotate("landscape");
+    EXPECT_EQ(shownChart().rect.width, 480);
+    rotate("portrait");
+    tapAt(20, 20);
+    ASSERT_EQ(activePage().get(), page.get());
+    EXPECT_EQ(heard(), "first");
+    EXPECT_EQ(colorAt(first.x, first.y), Blue);
+}
+
+TEST_P(AxisCharts, APreviewOutlivesItsChart) {
+    showBody("<div id='box'>" + report(GetParam(), inlineRows({"javascript:hear(1)"})) + "</div>");
+    script("window.setTimeout(\"$('box').innerHTML = ''\", 100)");
+    tapValue(1);
+    command(R"({"do":"gc"})");
+    tapValue(1);
+    EXPECT_TRUE(shows("51"));
+}
+
+TEST_F(ChartPages, WithoutDataNothingIsPaintedOrOpened) {
+    showBody("<div id='box'/>");
+    write("one.csv", "a,b\n1,2\n");
+    const JRef<HtmlPage*> page = activePage();
+    for (const char* type : {"column", "pie", "curve"}) {
+        for (const std::string& markup :
+             {report(type, "<source type='csv' src='res:missing.csv'/>", "<biconfig/>"),
+              report(type, "<source type='xml' src='sys:one.csv'/>"), report(type, "<source><a/></source>"),
+              std::string("<report ispreview='true' type='") + type + "chart'/>"}) {
+            script("$('box').innerHTML = \"" + markup + "\"");
+            tapAt(100, 100);
+            EXPECT_EQ(colorAt(100, 100) + painted(), "#00FF00") << markup;
+            EXPECT_EQ(activePage().get(), page.get());
+        }
+    }
+}
+
+TEST_F(ChartPages, ASectorActsAtOnce) {
+    showBody(report("pie", inlineRows({"javascript:hear('right')", "Left"}),
+                    "<biconfig><color sectorcolors='#ff0000;#0000ff'/></biconfig>"));
+    EXPECT_EQ(colorAt(200, 100) + colorAt(120, 100), "#FF0000#0000FF");
+    EXPECT_TRUE(shows("50%") && shows("52"));
+    touch("down", 200, 100);
+    EXPECT_EQ(colorAt(160, 100), "#FFCB2E");
+    touch("up", 200, 100);
+    tapAt(5, 5);
+    EXPECT_EQ(heard(), "right");
+    EXPECT_NE(colorAt(160, 100), "#FFCB2E");
+    tapAt(120, 100);
+    EXPECT_TRUE(shows("Left"));
+}
+
+TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
+    write("server/files/a.csv", "n,Sold\r\nr1,1,javascript:hear(1)\r\nr2,1,reset()\r\n");
+    standin::StandInServer server(file("server"));
+    LaunchArguments options;
+    options.server = server.address();
+    const std::string source = "<source type='csv' src='http://any.example/a.csv'/>";
+    showBody(report("pie", source) + report("curve", source) + "<div id='box'>" + report("column", source) +
+                 "</div>",
+             options);
+    script("function reset() { hear(2) }; $('box').innerHTML = ''");
+    command(R"({"do":"settle","ms":30000})");
+    wait();
+    EXPECT_EQ(colorAt(200, 100), "#EFDDD9");
+    EXPECT_TRUE(shows("6")) << painted();  // of the curves' scale
+    tapAt(200, 100);
+    tapAt(120, 100);
+    EXPECT_EQ(heard(), "");
+    for (const char* folder : {"/data/download", "/data/downloadcache/normal"})
+        EXPECT_EQ(
+            NSFileManager::contentsOfFolder(root() + folder).value_or(std::vector<std::string>()).size(), 0u)
+            << folder;
+}
+
+TEST_F(ChartPages, ASheetIsEditedInPlace) {
+    showBody("<sheet id='s' width='200' height='120'> a |$p$xp||d|\n\ne</sheet>");
+    const SheetView& sheet = view<SheetView>("s");
+    EXPECT_EQ(frames("s"), "0 0 200 120");
+    EXPECT_EQ(painted(), "a |$p d e");
+    EXPECT_EQ(sheet.grid().size(), (Extent{24 + 34 + 24 + 24, 25 + 20 + 25}));
+
+    const auto type = [&](const std::string& text) { command(R"({"do":"type","text":")" + text + "\"}"); };
+    tapAt(5, 5);
+    type("bcde");
+    tapAt(150, 110);  // outside the grid
+    type("f");
+    tapAt(90, 60);  // a place that its row doesn't reach
+    EXPECT_EQ(painted(), "abcdef |$p d e");
+    EXPECT_EQ(sheet.selected(), (SheetCell{2, 3}));
+    EXPECT_EQ(colorAt(64 + 34 + 24, 60), "#000000");
+    tapAt(130, 60);
+    tapAt(5, 5);
+    EXPECT_EQ(painted(), "abcdef |$p d e");
+}
+
+TEST_F(ChartPages, ScriptsDrawOnACanvas) {
+    showBody("<canvas id='c' width='100' height='50'/><canvas id='plain'/>");
+    EXPECT_EQ(frames("c plain"), "0 0 100 50; 0 50 320 100");
+    script("var c = $('c'), r = c.getClientRect(); c.width = 7; c.title = 't'");
+    expectValues({{"[c.width, c.title, r.height, $('plain').getClientRect().width]", "100,t,50,0"},
+                  {"r.x = 2.7; r.y = '25'; [r.x, r.y]", "0,25"}});
+    const struct {
+        const char* code;
+        int x, y;
+        const char* color;
+    } cases[] = {{"c.fillRect('#ff0000', r)", 50, 30, "#FF0000"},
+                 {"c.fillRect('#0000ff', {x: 0}); c.fillRect('#0000ff', c); c.drawImage('res:no.png', r)", 50,
+                  30, "#FF0000"},
+                 {"c.drawLine('#0000ff', 0, 9.6, 99, 9.6, 10)", 50, 10, "#0000FF"},
+                 {"c.drawLine('#0000ff', 0, 11, 99, 11)", 50, 11, "#FFFFFF"},
+                 {"c.clearScreen()", 50, 30, "#FF0000"},
+                 {"c.drawString('a', 'black', 'abc', 0, 9, 9, '')", 50, 30, "#FFFFFF"},
+                 {"c.fillRect('#ff0000', r); c.style.height = '100'", 50, 60, "#FF0000"}};
+    for (const auto& c : cases) {
+        script(c.code);
+        EXPECT_EQ(colorAt(c.x, c.y), c.color) << c.code;
+    }
+    EXPECT_EQ(script("try { c.drawLine('red', 0, 0, 0, 'x', 1); 'drawn' } catch (e) { 'thrown' }"), "thrown");
+}
+
+}  // namespace
