@@ -133,8 +133,8 @@ void HttpReqInfo::processBinaryResponse() {
         return;
     }
 
-    // A chart's data is no download of the user's: nothing of it stays.
-    if (!showProgress && !backgroundDownload && !quietProgress && !imageRequest) {
+    // What a page asks for unseen, as a chart does for its data, is no download of the user's: nothing stays.
+    if (!isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress && !imageRequest) {
         sendFileToView(received);
         NSFileManager::removeItem(received);
         return;
