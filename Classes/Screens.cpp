@@ -4,7 +4,9 @@
 
 void installScreens() {
     Screens::install({
+        desktopScreens(),
         manageScreens(),
+        padScreens(),
         phoneScreens(),
         photoScreens(),
         scannerScreens(),

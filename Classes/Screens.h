@@ -3,10 +3,16 @@
 
 #include "view/screens/Screens.h"
 
+Screens::Table desktopScreens();
 Screens::Table manageScreens();
+Screens::Table padScreens();
 Screens::Table phoneScreens();
 Screens::Table photoScreens();
 Screens::Table scannerScreens();
+
+/// What a tablet starts with: a home screen that leads to a side menu, or a desktop with a control panel.
+enum class TabletShell { Menu, Desktop };
+void chooseTabletShell(TabletShell shell);
 
 /// Called once, before the engine starts.
 void installScreens();

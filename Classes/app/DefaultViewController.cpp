@@ -1,5 +1,7 @@
 #include "Classes/app/DefaultViewController.h"
 
+#include "Classes/common/Look.h"
+#include "Classes/pad/PadBaseVC.h"
 #include "os/utils/Files.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/NSBundle.h"
@@ -32,6 +34,7 @@ void DefaultViewController::viewDidLoad() {
     view()->setBackgroundColor(UIColor::whiteColor());
     const auto picture = std::make_shared<UIImageView>(view()->bounds());
     picture->setImage(startImage());
+    if (Look::isTablet()) picture->setContentMode(UIViewContentMode::ScaleAspectFill);
     picture->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     view()->addSubview(picture);
     if (startsNamedApp()) return;
@@ -44,6 +47,10 @@ void DefaultViewController::viewDidLoad() {
     wheel->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleTopMargin);
     wheel->startAnimating();
     view()->addSubview(wheel);
+}
+
+void DefaultViewController::viewDidAppear(bool) {
+    if (Look::isTablet()) PadBaseVC::turnToLandscape();
 }
 
 unsigned DefaultViewController::supportedInterfaceOrientations() {

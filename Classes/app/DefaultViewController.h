@@ -6,5 +6,6 @@
 class DefaultViewController : public UIViewController {
   public:
     void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
     unsigned supportedInterfaceOrientations() override;
 };

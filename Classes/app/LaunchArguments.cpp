@@ -1,5 +1,6 @@
 #include "Classes/app/LaunchArguments.h"
 
+#include "Classes/Screens.h"
 #include "conn/DeviceActions.h"
 #include "os/utils/Wipe.h"
 #include "platform/device/DeviceRecord.h"
@@ -43,6 +44,7 @@ const char* LaunchArguments::help() {
            "  --bundle DIR            files that replace or add to the shipped ones\n"
            "  --album DIR             the user's photos, in place of the folder for pictures\n"
            "  --device phone|tablet\n"
+           "  --shell menu|desktop    a tablet with a side menu, as usual, or with a desktop of tiles\n"
            "  --lang zh|en\n"
            "  --font test             every character 10 wide, lines 20 high\n"
            "  --server http://HOST:PORT\n"
@@ -76,6 +78,10 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         } else if (name == "--device") {
             result.tablet = value == "tablet";
             isRight = result.tablet || value == "phone";
+        } else if (name == "--shell") {
+            result.tablet = true;
+            result.desktop = value == "desktop";
+            isRight = result.desktop || value == "menu";
         } else if (name == "--lang") {
             result.language = value;
             isRight = value == "zh" || value == "en";
@@ -109,6 +115,7 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
 void LaunchArguments::apply() const {
     DeviceRecord& device = DeviceRecord::current();
     if (tablet) device = DeviceRecord::tabletDevice();
+    chooseTabletShell(desktop ? TabletShell::Desktop : TabletShell::Menu);
     if (!language.empty()) device.languages = {language == "zh" ? "zh-Hans" : "en"};
     if (!documents.empty()) NSFileManager::setDocumentsFolder(documents);
     if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);

@@ -8,6 +8,7 @@
 #include "platform/device/PropertyList.h"
 
 class UIImage;
+class UIViewController;
 
 // ---- Apps. One app is a dictionary as SrvManager::describe makes it.
 
@@ -143,4 +144,15 @@ class PushListScreen {
 
   protected:
     ~PushListScreen() = default;
+};
+
+/// A screen that has a list of messages in one of its panels.
+class PushListHolder {
+  public:
+    /// The list, or none.
+    virtual std::shared_ptr<UIViewController> getPushView() const = 0;
+    virtual void showPushView() = 0;
+
+  protected:
+    ~PushListHolder() = default;
 };

@@ -1,7 +1,6 @@
 // The bridge's share in push messages: the stored ones as entries, and the list that shows them.
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
-#include "Classes/pad/PadManagerVC.h"
 #include "event/Alerts.h"
 #include "event/PushEvent.h"
 #include "logic/LogicManagerModule.h"
@@ -21,7 +20,7 @@ std::string field(const JRef<String*>& text) {
 
 /// The list that this screen is, or holds in a panel.
 PushListScreen* listIn(UIViewController* screen) {
-    if (const auto* container = dynamic_cast<PadManagerVC*>(screen)) screen = container->getPushView().get();
+    if (const auto* container = dynamic_cast<PushListHolder*>(screen)) screen = container->getPushView().get();
     return dynamic_cast<PushListScreen*>(screen);
 }
 
@@ -68,7 +67,7 @@ void Bridge::tryShowPushlistAndRefreshData() {
 void Bridge::pushInfoResponse() {
     const auto top = getCurrentActiveViewController();
     if (listIn(top.get())) {
-        if (auto* container = dynamic_cast<PadManagerVC*>(top.get())) container->showPushView();
+        if (auto* container = dynamic_cast<PushListHolder*>(top.get())) container->showPushView();
         return tryShowPushlistAndRefreshData();
     }
     UINavigationController* navigation = top ? top->navigationController() : nullptr;

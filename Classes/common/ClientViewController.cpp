@@ -140,11 +140,10 @@ void ClientViewController::rotate(UIInterfaceOrientation orientation, double dur
     if (done && navigationController()) tellEngineOfSize();
 }
 
-/// Alerts and the next page are laid out for it.
 void ClientViewController::tellEngineOfSize() {
     WinManagerModule* windows = WinManagerModule::instance();
     if (!windows) return;
-    const CGSize size = BaseViewController::screenSize(bridge_->getDeviceOrientation());
+    const CGSize size = BaseViewController::screenSize(Display::main().interfaceOrientation());
     const bool isLandscape = size.width > size.height;
     Global::getGlobal()->setCurrentScreenSize(size);
     windows->setIsUIInterfaceOrientationLands(isLandscape);

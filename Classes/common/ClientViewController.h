@@ -43,6 +43,8 @@ class ClientViewController : public UIViewController {
         std::function<void(const std::shared_ptr<UIViewController>&)> push = {};
     };
     void setHost(Host host) { host_ = std::move(host); }
+    /// Alerts and the next page are laid out for the screen as it stands now.
+    static void tellEngineOfSize();
 
     bool shouldAutorotate() override { return false; }
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskPortrait; }
@@ -51,6 +53,15 @@ class ClientViewController : public UIViewController {
     }
 
   protected:
+    /// For a screen of which there is one, as long as somebody shows it.
+    template <class Screen>
+    static std::shared_ptr<Screen> sharedInstance() {
+        static std::weak_ptr<Screen> instance;
+        auto screen = instance.lock();
+        if (!screen) instance = screen = std::make_shared<Screen>();
+        return screen;
+    }
+
     void loadView() override;
     void appear(bool animated, bool done) override;
     void rotate(UIInterfaceOrientation orientation, double duration, bool done) override;
@@ -75,8 +86,6 @@ class ClientViewController : public UIViewController {
     void observe(const std::string& name, std::function<void(const NSNotification&)> handler);
 
   private:
-    void tellEngineOfSize();
-
     JRef<Bridge*> bridge_;
     std::shared_ptr<Column> column_;
     std::shared_ptr<UINavigationBar> navigationBar_;

@@ -1,6 +1,7 @@
 #include "Classes/pad/PadManagerVC.h"
 
 #include "Classes/common/ClientViewController.h"
+#include "Classes/common/Look.h"
 #include "os/global/Global.h"
 #include "platform/controls/UITextField.h"
 #include "platform/device/UIDevice.h"
@@ -45,6 +46,7 @@ std::shared_ptr<PadManagerVC> PadManagerVC::getInstance() {
 }
 
 void PadManagerVC::viewDidLoad() {
+    view()->setBackgroundColor(Look::color(Palette::Background));
     middleScreens_ = {Screens::make(ScreenId::AppManager)};
     if (isDemoCenter_) {
         middleScreens_.push_back(Screens::make(ScreenId::DemoAppManager));
@@ -59,6 +61,11 @@ void PadManagerVC::viewDidLoad() {
     middlePanel_ = addPanel({-middleWidth, top(), middleWidth, height});
     menu_ = place(isDemoCenter_ ? ScreenId::PadDemoMenu : ScreenId::PadMenu, 0);
     detailPanel_ = addPanel({screenWidth, top(), detailWidth, 748});
+}
+
+void PadManagerVC::viewWillAppear(bool animated) {
+    PadBaseVC::viewWillAppear(animated);
+    if (entry_) entry_->viewWillAppear(animated);
 }
 
 PadManagerVC::Screen PadManagerVC::place(ScreenId id, CGFloat x) {
@@ -89,12 +96,13 @@ void PadManagerVC::selectIndex(int index) {
     selected_ = index;
     if (index == 7 || (isDemoCenter_ && index == 2)) return backHome();
     const auto at = static_cast<size_t>(index - 1);
-    if (index > 0 && at < middleScreens_.size() && middleScreens_[at]) showMiddleView(middleScreens_[at]);
+    if (index < 1 || at >= middleScreens_.size() || !middleScreens_[at]) return;
+    tell(menu_, [index](PadManagedScreen& menu) { menu.markIndex(index); });
+    showMiddleView(middleScreens_[at]);
 }
 
 void PadManagerVC::showMiddleView(const Screen& screen) {
-    view();
-    tell(screen, [](PadManagedScreen& managed) { managed.shownInPanel(); });
+    view()->endEditing(true);
     if (Screens::isScreen(screen.get(), ScreenId::Downloads))
         WinManagerModule::instance()->setDownloadScreen(screen);
     if (auto* hosted = dynamic_cast<ClientViewController*>(screen.get())) {

@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "Classes/bridge/BridgeDelegates.h"
 #include "Classes/pad/PadBaseVC.h"
 #include "view/screens/Screens.h"
 
@@ -15,14 +16,14 @@ class PadManagedScreen {
     virtual void isHideZheZhaoView(bool /*hidden*/) {}
     /// To the menu column: no entry is chosen any more.
     virtual void backToAppManager() {}
-    /// To a screen of the middle panel.
-    virtual void shownInPanel() {}
+    /// To the menu column: the screen of this entry shows, whoever asked for it.
+    virtual void markIndex(int /*index*/) {}
 
   protected:
     ~PadManagedScreen() = default;
 };
 
-class PadManagerVC : public PadBaseVC {
+class PadManagerVC : public PadBaseVC, public PushListHolder {
   public:
     /// Lives until backHome.
     static std::shared_ptr<PadManagerVC> getInstance();
@@ -35,13 +36,13 @@ class PadManagerVC : public PadBaseVC {
     void hideDetailView();
     /// A tap on the entry screen's mask: takes the keyboard away, or else the middle panel.
     void zheZhaoClicked();
-    void showPushView() { selectIndex(3); }
-    /// The list of push messages, or none.
-    std::shared_ptr<UIViewController> getPushView() const;
+    void showPushView() override { selectIndex(3); }
+    std::shared_ptr<UIViewController> getPushView() const override;
     void showToastWithTitle(const std::string& text);
     void backHome();
 
     void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
 
   private:
     using Screen = std::shared_ptr<UIViewController>;

@@ -3,6 +3,7 @@
 
 #include "Classes/common/RowListView.h"
 
+class AppCard;
 class AppDataInfo;
 
 class AppInfoCell : public ListCell {
@@ -30,7 +31,5 @@ class AppCardCell : public UITableViewCell {
     void layoutSubviews() override;
 
   private:
-    std::shared_ptr<UIView> card_, stage_, line_, arrow_;
-    std::shared_ptr<UIImageView> picture_, logo_;
-    std::shared_ptr<UILabel> name_, version_, hint_;
+    std::shared_ptr<AppCard> card_;
 };

@@ -2,11 +2,10 @@
 
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
+#include "Classes/common/StartCover.h"
 #include "Classes/common/TapControl.h"
 #include "Classes/phone/HomeForAppStoreViewController.h"
 #include "Classes/phone/StartBackdrop.h"
-#include "conn/Http.h"
-#include "conn/request/HttpReqInfo.h"
 #include "logic/LogicManagerModule.h"
 #include "os/global/Global.h"
 #include "platform/controls/UIImageView.h"
@@ -81,24 +80,8 @@ void HomeViewVC::viewDidLoad() {
 
 void HomeViewVC::coverWhileAppOpens() {
     const bool isLong = UIScreen::mainScreen().bounds().size.height >= 568;
-    cover_ = std::make_shared<UIImageView>(
-        UIImage::imageNamed(isLong ? "defaultimgfor568.jpg" : "defaultimgfor480.jpg"));
-    cover_->setFrame(view()->bounds());
-    cover_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    cover_->setContentMode(UIViewContentMode::ScaleAspectFill);
-    cover_->setUserInteractionEnabled(true);
-    ways_->superview()->addSubview(cover_);
-    uncoverWhenNothingComes();
-}
-
-/// A first page on a server may never come, and then the user needs the settings.
-void HomeViewVC::uncoverWhenNothingComes() {
-    RunLoop::main().callAfter(1, this, [this] {
-        const auto asksForPage = [](const HttpReqInfo& request) { return request.requestType == RequestUrl; };
-        if (cover_->superview() && Http::getInstance()->findRequest(asksForPage))
-            return uncoverWhenNothingComes();
-        cover_->removeFromSuperview();
-    });
+    cover_ = StartCover::put(*ways_->superview(),
+                             UIImage::imageNamed(isLong ? "defaultimgfor568.jpg" : "defaultimgfor480.jpg"));
 }
 
 void HomeViewVC::addWay(const char* titleKey, Icon icon, void (HomeViewVC::*action)()) {

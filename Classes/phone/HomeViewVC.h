@@ -21,7 +21,6 @@ class HomeViewVC : public ClientViewController {
     void addWay(const char* titleKey, Icon icon, void (HomeViewVC::*action)());
     void doAnimation();
     void coverWhileAppOpens();
-    void uncoverWhenNothingComes();
 
     std::shared_ptr<UIView> movingbgView_;  // the band behind the buttons
     std::shared_ptr<Column> ways_;

@@ -3,7 +3,6 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/phone/AppInfoCell.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 constexpr double DoubleTapTime = 0.5;  // seconds
@@ -41,6 +40,5 @@ void InstalledAppsScreen::didSelectRowAtIndexPath(UITableView& table, const NSIn
     table.deselectRowAtIndexPath(path, true);
     const double now = RunLoop::main().now();
     if (now - std::exchange(openedAt_, now) < DoubleTapTime) return;
-    if (!WinManagerModule::instance()->openApp(appDatas_[static_cast<size_t>(path.row)]->appId, true))
-        Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
+    AppList::open(*appDatas_[static_cast<size_t>(path.row)]);
 }

@@ -35,6 +35,7 @@ void RunningClient::start(LaunchArguments options) {
     launch(options);
     WinManagerModule& windows = *WinManagerModule::instance();
     if (!windows.getWindows().isEmpty()) return;
+    if (options.tablet) command(R"({"do":"rotate","to":"portrait"})");  // its own screens lie on their side
     windows.openApp(newString(HomeAppId), true);
     wait();
     events();

@@ -15,16 +15,19 @@
 void AboubUsViewController::viewDidLoad() {
     setTitle(NSLocalizedString("common.aboutus"));
     const auto form = makeBody<Form>();
-    const auto heading = form->column().make<Column>(4, UIEdgeInsets{12, 0, 6, 0});
+    addHeading(*form, NSLocalizedString("common.version") + ": " + bridge().getCurrentVersion());
+    addActions(*form);
+    addDeviceFacts(*form);
+    form->column().add(Look::centredLabel(Look::Text::Caption, NSLocalizedString("common.copyrightinfo")));
+}
+
+void AboubUsViewController::addHeading(Form& form, const std::string& line) {
+    const auto heading = form.column().make<Column>(4, UIEdgeInsets{12, 0, 6, 0});
     const char* logo = Utils::isSystemUseEnglish() ? "syspage_logo_eng.png" : "syspage_logo.png";
     heading->addCentred(std::make_shared<UIImageView>(UIImage::imageNamed(logo)));
     heading->addSpace(2);
     heading->add(Look::centredLabel(Look::Text::Display, NSLocalizedString("core.windowtitle")));
-    heading->add(Look::centredLabel(
-        Look::Text::Detail, NSLocalizedString("common.version") + ": " + bridge().getCurrentVersion()));
-    addActions(*form);
-    addDeviceFacts(*form);
-    form->column().add(Look::centredLabel(Look::Text::Caption, NSLocalizedString("common.copyrightinfo")));
+    heading->add(Look::centredLabel(Look::Text::Detail, line));
 }
 
 void AboubUsViewController::addActions(Form& form) {

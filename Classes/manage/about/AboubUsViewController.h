@@ -9,6 +9,8 @@ class Form;
 class AboubUsViewController : public ClientViewController {
   public:
     void viewDidLoad() override;
+    /// The client's sign and name over a line of text.
+    static void addHeading(Form& form, const std::string& line);
 
   private:
     void addActions(Form& form);

@@ -4,7 +4,7 @@
 
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Badge.h"
-#include "Classes/common/Column.h"
+#include "Classes/common/Form.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/apps/AppList.h"
 #include "platform/controls/UIImageView.h"
@@ -59,4 +59,12 @@ void AppDetails::addButtons(Column& column, const AppDataInfo& app, const Weakab
     };
     add(ActionButton::Kind::Primary, AppList::mainAction(app));
     if (app.status != AppNotInstalled) add(ActionButton::Kind::Danger, AppList::removal(app));
+}
+
+void AppDetails::addDescription(Form& form, const AppDataInfo& app) {
+    const std::string description = app.description->trim()->str();
+    const auto about = form.addCard(NSLocalizedString("common.appinformation"), Card::Kind::Text);
+    about->add(description.empty()
+                   ? Look::label(Look::Text::Detail, NSLocalizedString("common.nodescription"), 0)
+                   : Look::label(Look::Text::Body, description, 0));
 }

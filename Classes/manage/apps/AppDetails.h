@@ -8,6 +8,7 @@
 
 class Badge;
 class Column;
+class Form;
 class UILabel;
 
 /// The logo, and beside it the name over the state.
@@ -28,6 +29,7 @@ namespace AppDetails {
 
 /// Caption and value of the versions and the size, as far as they are known.
 std::vector<std::pair<std::string, std::string>> facts(const AppDataInfo& app);
+void addDescription(Form& form, const AppDataInfo& app);
 /// A row of the buttons that fit the app's state. A tap hands over the button's command.
 void addButtons(Column& column, const AppDataInfo& app, const Weakable* target,
                 const std::function<void(const std::string&)>& tapped);

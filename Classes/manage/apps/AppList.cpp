@@ -1,10 +1,12 @@
 #include "Classes/manage/apps/AppList.h"
 
 #include "Classes/common/Look.h"
+#include "event/Alerts.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/UIImage.h"
+#include "view/window/WinManagerModule.h"
 
 AppRecords AppList::installed() {
     AppRecords apps;
@@ -12,6 +14,11 @@ AppRecords AppList::installed() {
     for (int i = 0; i < all->length(); ++i)
         if (!all->at<AppDataInfo*>(i)->appId->equals(HomeAppId)) apps.emplace_back(all->at<AppDataInfo*>(i));
     return apps;
+}
+
+void AppList::open(const AppDataInfo& app) {
+    if (!WinManagerModule::instance()->openApp(app.appId, true))
+        Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
 }
 
 std::shared_ptr<UIImage> AppList::picture(const JRef<String*>& path) {

@@ -16,6 +16,8 @@ namespace AppList {
 
 /// Those of the network setting in force. The client's own home app is none of them.
 AppRecords installed();
+/// Tells the user when that fails.
+void open(const AppDataInfo& app);
 /// The picture in that file, or none.
 std::shared_ptr<UIImage> picture(const JRef<String*>& path);
 /// The app's logo, or the client's stand-in.

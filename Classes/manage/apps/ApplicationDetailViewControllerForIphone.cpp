@@ -24,9 +24,5 @@ void ApplicationDetailViewControllerForIphone::loadApp() {
         facts->make<Row>(caption)->setValue(value);
     Column::show(*facts, facts->subviewCount() > 0);
 
-    const std::string description = appInfo_->description->trim()->str();
-    const auto about = form->addCard(NSLocalizedString("common.appinformation"), Card::Kind::Text);
-    about->add(description.empty()
-                   ? Look::label(Look::Text::Detail, NSLocalizedString("common.nodescription"), 0)
-                   : Look::label(Look::Text::Body, description, 0));
+    AppDetails::addDescription(*form, *appInfo_);
 }

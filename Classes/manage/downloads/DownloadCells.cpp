@@ -36,13 +36,13 @@ void DownloadedCell::show(const DownloadEntry& entry, const DownloadLook& look) 
 }
 
 void DownloadedCell::layoutSubviews() {
-    placeTexts(*name_, *size_, TextLeft, bounds().size.width - TextLeft - Side);
+    placeTexts(*name_, *size_, TextLeft, contentView()->frame().right() - TextLeft - Side);
 }
 
 // ---- Still coming
 
-DownloadingCellForIphone::DownloadingCellForIphone()
-    : DownloadedCell(Identifier),
+DownloadingCellForIphone::DownloadingCellForIphone(const char* identifier)
+    : DownloadedCell(identifier),
       bar_(std::make_shared<UIProgressView>()),
       percent_(Look::label(Look::Text::Caption)),
       cancel_(
@@ -76,7 +76,7 @@ void DownloadingCellForIphone::processCellData(const DownloadEntry& progress) {
 
 void DownloadingCellForIphone::layoutSubviews() {
     const CGSize button = cancel_->frame().size;
-    cancel_->setFrame({{bounds().size.width - Side - button.width, (Height - button.height) / 2}, button});
+    cancel_->setFrame({{contentView()->frame().right() - Side - button.width, (Height - button.height) / 2}, button});
     const CGFloat width = cancel_->frame().origin.x - Side - TextLeft;
     name_->setFrame({TextLeft, 11, width, 22});
     bar_->setFrame({TextLeft, 38, width, 6});

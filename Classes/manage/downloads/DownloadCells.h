@@ -25,10 +25,10 @@ class DownloadingCellForIphone : public DownloadedCell {
   public:
     static constexpr const char* Identifier = "downloading";
 
-    DownloadingCellForIphone();
+    explicit DownloadingCellForIphone(const char* identifier = Identifier);
     void show(const DownloadEntry& entry, const DownloadLook& look) override;
     /// How far it has come.
-    void processCellData(const DownloadEntry& progress);
+    virtual void processCellData(const DownloadEntry& progress);
     ActionButton& cancelButton() const { return *cancel_; }
     void layoutSubviews() override;
 

@@ -30,11 +30,8 @@ class DownloadViewController : public ClientViewController,
     void refreshData() override;
     void hideDownloadView() override;
 
-  private:
-    void dressTitleBar();
-    void request(bool downloading);
+  protected:
     void showEntries(bool downloading, DownloadEntries entries);
-    std::shared_ptr<UITableViewCell> actionsFor(const DownloadEntry& file);
 
     int numberOfRowsInSection(UITableView&, int) override;
     CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;
@@ -45,7 +42,13 @@ class DownloadViewController : public ClientViewController,
     DownloadLook look_;
     bool isDownloading_ = true;  // which of the two lists is shown
     DownloadEntries entries_;    // of that list
+    std::shared_ptr<RowListView> list_;
+
+  private:
+    void dressTitleBar();
+    void request(bool downloading);
+    std::shared_ptr<UITableViewCell> actionsFor(const DownloadEntry& file);
+
     OpenRow openRow_;
     std::shared_ptr<UISegmentedControl> tabs_;
-    std::shared_ptr<RowListView> list_;
 };

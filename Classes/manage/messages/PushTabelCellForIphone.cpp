@@ -5,15 +5,13 @@
 
 namespace {
 constexpr CGFloat IconSize = 44;
-constexpr CGFloat TextLeft = 72;
 }  // namespace
 
-PushTabelCellForIphone::PushTabelCellForIphone()
-    : ListCell(Identifier),
+PushTabelCellForIphone::PushTabelCellForIphone(const char* identifier)
+    : ListCell(identifier),
       icon_(std::make_shared<IconView>(Icon::Mail, UIColor())),
       title_(Look::label(Look::Text::Strong, {}, 2)),
       time_(Look::label(Look::Text::Caption)) {
-    icon_->setFrame({Palette::Margin, (Height - IconSize) / 2, IconSize, IconSize});
     addSubview(icon_);
     addSubview(title_);
     addSubview(time_);
@@ -32,5 +30,6 @@ void PushTabelCellForIphone::show(const PushEntry& message) {
 }
 
 void PushTabelCellForIphone::layoutSubviews() {
+    icon_->setFrame({Palette::Margin, (bounds().size.height - IconSize) / 2, IconSize, IconSize});
     placeTexts(*title_, *time_, TextLeft, contentView()->frame().right() - TextLeft);
 }

@@ -8,12 +8,13 @@ class PushTabelCellForIphone : public ListCell {
   public:
     static constexpr const char* Identifier = "message";
     static constexpr CGFloat Height = 80;
+    static constexpr CGFloat TextLeft = 72;
 
-    PushTabelCellForIphone();
+    explicit PushTabelCellForIphone(const char* identifier = Identifier);
     void show(const PushEntry& message);
     void layoutSubviews() override;
 
-  private:
+  protected:
     std::shared_ptr<IconView> icon_;
     std::shared_ptr<UILabel> title_, time_;
 };

@@ -8,10 +8,7 @@
 #include "platform/dialogs/Toast.h"
 
 std::shared_ptr<PushViewControllerForIphone> PushViewControllerForIphone::getInstance() {
-    static std::weak_ptr<PushViewControllerForIphone> instance;
-    auto list = instance.lock();
-    if (!list) instance = list = std::make_shared<PushViewControllerForIphone>();
-    return list;
+    return sharedInstance<PushViewControllerForIphone>();
 }
 
 void PushViewControllerForIphone::viewDidLoad() {

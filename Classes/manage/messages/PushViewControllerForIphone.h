@@ -21,7 +21,7 @@ class PushViewControllerForIphone : public ClientViewController,
     bool shouldAutorotate() override { return true; }
     unsigned supportedInterfaceOrientations() override;
 
-  private:
+  protected:
     int numberOfRowsInSection(UITableView&, int) override { return static_cast<int>(messages_.size()); }
     std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
                                                            const NSIndexPath& path) override;

@@ -81,7 +81,8 @@ SwitchPageAnimationOptions stored(AnimationChooser::Moment moment) {
 AnimationChooser::AnimationChooser(Moment moment) : moment_(moment) {
     const bool opens = moment == Moment::Opening;
     const std::string title = NSLocalizedString(opens ? "manage.animation.open" : "manage.animation.close");
-    UISwitch& toggle = make<SwitchRow>(title, stored(moment) != AnimationNone)->control();
+    switchRow_ = make<SwitchRow>(title, false);
+    UISwitch& toggle = switchRow_->control();
     toggle.addTarget(
         this, [this, &toggle](UIControl&) { choose(toggle.isOn() ? ways_.front().first : AnimationNone); },
         UIControlEventValueChanged);
@@ -92,7 +93,12 @@ AnimationChooser::AnimationChooser(Moment moment) : moment_(moment) {
         strip_->addSubview(tile);
         ways_.emplace_back(way.animation, tile);
     }
-    showChoice(stored(moment));
+    refresh();
+}
+
+void AnimationChooser::refresh() {
+    switchRow_->control().setOn(stored(moment_) != AnimationNone, false);
+    showChoice(stored(moment_));
 }
 
 void AnimationChooser::showChoice(SwitchPageAnimationOptions animation) {

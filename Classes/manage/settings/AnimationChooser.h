@@ -5,18 +5,22 @@
 #include "Classes/common/Column.h"
 #include "os/utils/Animations.h"
 
+class SwitchRow;
 class TapControl;
 
 class AnimationChooser : public Column {
   public:
     enum class Moment { Opening, Closing };
     explicit AnimationChooser(Moment moment);
+    /// Shows what the settings say now.
+    void refresh();
 
   private:
     void choose(SwitchPageAnimationOptions animation);
     void showChoice(SwitchPageAnimationOptions animation);
 
     Moment moment_;
+    std::shared_ptr<SwitchRow> switchRow_;
     std::shared_ptr<UIView> strip_;
     std::vector<std::pair<SwitchPageAnimationOptions, std::shared_ptr<TapControl>>> ways_;
 };

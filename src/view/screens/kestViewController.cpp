@@ -28,8 +28,12 @@ bool isTablet() {
     return UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
 }
 
+ScreenId startScreenId() {
+    return isTablet() ? ScreenId::PadStart : ScreenId::Start;
+}
+
 bool hasNativeHome() {
-    return !isTablet() && Screens::has(ScreenId::Home);
+    return Screens::has(startScreenId());
 }
 
 void noteTouch(CGPoint down, CGPoint up) {
@@ -64,7 +68,7 @@ void kestViewController::firstStart() {
     Global::getGlobal()->setCurrentScreenSize(isTablet() ? CGSize{size.height, size.width} : size);
     addPanGesture();
 
-    const auto startScreen = hasNativeHome() ? Screens::make(ScreenId::Start) : nullptr;
+    const auto startScreen = Screens::make(startScreenId());
     if (startScreen && navigationController()) {
         navigationController()->pushViewController(startScreen, true);
     } else {

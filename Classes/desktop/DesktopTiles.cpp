@@ -1,0 +1,80 @@
+#include "Classes/desktop/DesktopTiles.h"
+
+#include "Classes/common/Icon.h"
+#include "Classes/common/Look.h"
+#include "Classes/common/TapControl.h"
+#include "Classes/desktop/DesktopTile.h"
+#include "platform/views/CALayer.h"
+
+namespace {
+
+constexpr CGSize Tile = DesktopTile::Size;
+constexpr int InRow = 3;
+
+class AddTile : public TapControl {
+  public:
+    AddTile() {
+        layer()->setCornerRadius(Palette::CardRadius);
+        layer()->setBorderWidth(1);
+        layer()->setBorderColor(UIColor::colorWithWhite(1, 0.35));
+        const auto sign = std::make_shared<IconView>(Icon::Add, Look::color(Palette::OnAccent), 44);
+        sign->setFrame({0, 56, Tile.width, 44});
+        const auto word = Look::centredLabel(Look::Text::Strong, NSLocalizedString("pad.addapps"), 1);
+        word->setTextColor(Look::color(Palette::OnAccent));
+        word->setFrame({0, 110, Tile.width, 24});
+        addSubview(sign);
+        addSubview(word);
+    }
+
+  private:
+    void stateChanged() override { setBackgroundColor(UIColor::colorWithWhite(1, isHighlighted() ? 0.28 : 0.12)); }
+};
+
+}  // namespace
+
+DesktopTiles::DesktopTiles(DesktopTilesDelegate& delegate) : owner_(delegate) {
+    const auto add = std::make_shared<AddTile>();
+    add->onTap(this, [this] { owner_.addApps(); });
+    addSubview(addTile_ = add);
+}
+
+void DesktopTiles::show(const AppRecords& apps) {
+    for (const auto& tile : std::exchange(tiles_, {})) tile->removeFromSuperview();
+    for (const auto& app : apps) addSubview(tiles_.emplace_back(std::make_shared<DesktopTile>(*app, owner_)));
+    setNeedsLayout();
+}
+
+void DesktopTiles::markOffline(const AppRecords& apps) {
+    for (const auto& tile : tiles_)
+        tile->setOfflineImageShow(std::ranges::any_of(apps, [&](const auto& app) { return app->appId->str() == tile->appId(); }));
+}
+
+void DesktopTiles::setEditing(bool editing) {
+    for (const auto& tile : tiles_) tile->setEditing(editing);
+}
+
+void DesktopTiles::setLandscape(bool isLandscape) {
+    if (std::exchange(isLandscape_, isLandscape) == isLandscape) return;
+    setContentOffset({});
+    setNeedsLayout();
+}
+
+CGRect DesktopTiles::placeOf(int index) const {
+    if (isLandscape_) return {{20 + index * (Tile.width + 20), 8}, Tile};
+    const int column = index % InRow, row = index / InRow;
+    return {{24 + column * (Tile.width + 24), 14 + row * (Tile.height + 14)}, Tile};
+}
+
+void DesktopTiles::layoutSubviews() {
+    int count = 0;
+    for (const auto& tile : tiles_) tile->setFrame(placeOf(count++));
+    addTile_->setFrame(placeOf(count));
+
+    CGSize content{bounds().size.width, RowHeight};
+    // The end of the row comes out from under the control panel's menu.
+    if (isLandscape_ && count >= InRow) content.width = (count + 3) * Tile.width + 20 * count + 60;
+    const int rows = (count + 1) / InRow + 1;
+    if (!isLandscape_ && count >= 2 * InRow) content.height = rows * (Tile.height + 14) + 14;
+    setContentSize(content);
+    UIScrollView::layoutSubviews();
+}

@@ -1,0 +1,49 @@
+#include "Classes/desktop/apps/ApplicationListSwitchViewController.h"
+
+#include "Classes/desktop/apps/ApplicationDetailViewController.h"
+#include "Classes/desktop/apps/ApplicationListViewController.h"
+
+namespace {
+constexpr double FlipTime = 1.25;
+}
+
+ApplicationListSwitchViewController::ApplicationListSwitchViewController()
+    : list_(std::make_shared<ApplicationListViewController>()) {
+    list_->onChosen = [this](const JRef<AppDataInfo*>& app) {
+        UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromRight, [&] { showDetail(app); });
+    };
+    list_->onInstalled = [this](const JRef<AppDataInfo*>& app) {
+        if (showsDetailOf(*app)) showDetail(app);
+    };
+    list_->onRemoved = [this](const JRef<AppDataInfo*>& app) {
+        if (showsDetailOf(*app)) switchToList(false);
+    };
+}
+
+void ApplicationListSwitchViewController::viewDidLoad() {
+    hiddenNavigationBar();
+    holder_ = makeBody<UIView>();
+    holder_->setFrame(view()->bounds());
+}
+
+void ApplicationListSwitchViewController::viewWillAppear(bool) {
+    detail_.reset();
+    embed(*list_, *holder_);
+    list_->requestApplist();
+}
+
+bool ApplicationListSwitchViewController::showsDetailOf(const AppDataInfo& app) const {
+    return detail_ && detail_->app().appId->equals(app.appId);
+}
+
+void ApplicationListSwitchViewController::showDetail(const JRef<AppDataInfo*>& app) {
+    const auto detail = std::make_shared<ApplicationDetailViewController>(app, list_.get());
+    detail->setHost({.close = [this, isOnline = app->status == AppNotInstalled] { switchToList(isOnline); }});
+    embed(*detail, *holder_);
+    detail_ = detail;
+}
+
+void ApplicationListSwitchViewController::switchToList(bool isOnline) {
+    list_->showPage(isOnline);
+    if (detail_) UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromLeft, [this] { viewWillAppear(true); });
+}

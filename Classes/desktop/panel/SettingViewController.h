@@ -1,0 +1,28 @@
+// The settings on the tablet's desktop: server, cache and the animations of pages. The bridge checks and saves
+// the values, and the screen stays while one is wrong; animations count at once.
+#pragma once
+
+#include "Classes/bridge/BridgeDelegates.h"
+#include "Classes/common/FormScreen.h"
+
+class AnimationChooser;
+class SwitchRow;
+
+class SettingViewController : public FormScreen, public SettingManagementBridgeDelegate {
+  public:
+    /// Absolute: it floats over the desktop, and isn't a tab of the control panel.
+    explicit SettingViewController(bool isAbsolute = true) : isAbsolute_(isAbsolute) {}
+
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void rightBarButtonItemDown() override { saveSetting(); }
+
+  private:
+    void processSettingInfoDictionary(const ServerSettings& settings) override;
+    void saveSetting();
+
+    bool isAbsolute_;
+    std::shared_ptr<UITextField> hostNameField_, portField_, encryptedPortField_, cacheField_;
+    std::shared_ptr<SwitchRow> useEncryptedPort_;
+    std::shared_ptr<AnimationChooser> opening_, closing_;
+};

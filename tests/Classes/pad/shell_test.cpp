@@ -1,0 +1,66 @@
+// The tablet with its side menu, from the home screen on.
+#include "Classes/PhoneClient.h"
+#include "Classes/bridge/Bridge.h"
+#include "platform/views/Display.h"
+
+class MenuShell : public PhoneClient {
+  public:
+    void launchTablet() {
+        LaunchArguments options;
+        options.tablet = true;
+        launchConnected(options);
+    }
+    static bool isLandscape() { return Display::main().size().width == 1024; }
+};
+
+TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
+    launchTablet();
+    removeShippedApps();
+    for (const char* name : {"Alpha", "Beta", "Delta", "Gamma"}) addApp(name);
+    feed("date", R"("2014-12-29T12:00:00")");  // in the first week of 2015
+    EXPECT_TRUE(isLandscape());
+    go({"Enter"});
+    command(R"({"do":"rotate","to":"portrait"})");
+    EXPECT_TRUE(isLandscape());
+    EXPECT_TRUE(shows("12-29-2014"));
+
+    go({"Gamma"});  // alone in the second row
+    EXPECT_FALSE(isLandscape());
+    go({"Inside Gamma"});
+    EXPECT_TRUE(isLandscape());
+    EXPECT_TRUE(shows("Alpha | Beta | Delta"));
+    go({"Back"});
+    EXPECT_TRUE(shows("Demo centre"));
+}
+
+TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
+    launchTablet();
+    removeShippedApps();
+    go({"Enter", "Get apps", "Not installed", "Weather", "Details", "Install", "OK"});
+    settle();
+    EXPECT_FALSE(shows("App details"));
+    touch(900, 700);
+    wait();
+    EXPECT_FALSE(shows("App manager"));
+    EXPECT_TRUE(shows("V1.0"));
+
+    for (const auto& [entry, content] : {std::pair("Downloads", "No downloads"), {"Settings", "HTTPS port"},
+                                         {"Register", "Enterprise code"}, {"About", "This device"}}) {
+        go({entry});
+        EXPECT_TRUE(shows(content));
+    }
+    addMessage("1", "Hello there");
+    Bridge().pushInfoResponse();
+    wait();
+    EXPECT_TRUE(shows("Hello there"));
+}
+
+TEST_F(MenuShell, TheDemoCentreHasItsOwnServerAndAShortMenu) {
+    launchTablet();
+    go({"Demo centre"});
+    EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingDemoCentre);
+    EXPECT_FALSE(shows("Settings"));
+    go({"Back", "Enter"});
+    EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingOwnServer);
+    EXPECT_TRUE(shows("Settings"));
+}
