@@ -20,7 +20,7 @@
 namespace {
 
 constexpr CGFloat Side = 22, BarTop = 20;
-constexpr CGSize SheetSize{450, 660};
+constexpr CGSize SheetSize{450, 724};
 constexpr double SlideInTime = 0.25, SlideOutTime = 0.4, SheetTime = 0.2;  // seconds
 constexpr double ShakeStrength = 0.4;                                      // in g
 

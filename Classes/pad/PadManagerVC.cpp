@@ -17,10 +17,7 @@ constexpr CGFloat middleWidth = 320;
 constexpr CGFloat detailWidth = 560;
 constexpr CGFloat screenWidth = 1024;
 
-std::shared_ptr<PadManagerVC>& instance() {
-    static std::shared_ptr<PadManagerVC> screen;
-    return screen;
-}
+std::weak_ptr<PadManagerVC> instance;
 
 CGFloat top() {
     return UIDevice::currentDevice().systemVersionNumber() >= 7 ? 20 : 0;
@@ -41,8 +38,9 @@ void putInto(const std::shared_ptr<UIView>& panel, const std::shared_ptr<UIViewC
 }  // namespace
 
 std::shared_ptr<PadManagerVC> PadManagerVC::getInstance() {
-    if (!instance()) instance() = std::make_shared<PadManagerVC>();
-    return instance();
+    auto container = instance.lock();
+    if (!container) instance = container = std::make_shared<PadManagerVC>();
+    return container;
 }
 
 void PadManagerVC::viewDidLoad() {
@@ -167,6 +165,8 @@ void PadManagerVC::showToastWithTitle(const std::string& text) {
 
 void PadManagerVC::backHome() {
     selected_ = -1;
-    const auto self = std::exchange(instance(), nullptr);
+    const auto self = shared_from_this();
+    instance.reset();
+    view()->setUserInteractionEnabled(false);  // while it slides away
     if (navigationController()) navigationController()->popViewControllerAnimated(true);
 }

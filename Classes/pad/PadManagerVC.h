@@ -25,7 +25,7 @@ class PadManagedScreen {
 
 class PadManagerVC : public PadBaseVC, public PushListHolder {
   public:
-    /// Lives until backHome.
+    /// Lives while somebody shows it, and no longer than until backHome.
     static std::shared_ptr<PadManagerVC> getInstance();
 
     void setIsDemoCenter(bool demo) { isDemoCenter_ = demo; }

@@ -22,11 +22,7 @@ void PadMoreVC::viewDidLoad() {
     logo->setFrame({0, Palette::Margin, Size.width - 1, LogoSize});
     view()->addSubview(logo);
 
-    menu_ = std::make_shared<MenuColumn>(EntryStep, [this](int index) {
-        // A container that is sliding away isn't the one that there is any more.
-        const auto container = PadManagerVC::getInstance();
-        if (container->isViewLoaded() && view()->isDescendantOfView(container->view().get())) container->selectIndex(index + 1);
-    });
+    menu_ = std::make_shared<MenuColumn>(EntryStep, [](int index) { PadManagerVC::getInstance()->selectIndex(index + 1); });
     menu_->setFrame({0, MenuTop, Size.width - 1, Size.height - MenuTop});
     menu_->add(isDemoCenter_ ? "pad.menu.demoapps" : "pad.menu.apps", Icon::Apps);
     if (!isDemoCenter_) {

@@ -1,0 +1,168 @@
+// The tablet's desktop with its tiles, its calendar and its control panel.
+#include "Classes/PhoneClient.h"
+#include "Classes/bridge/Bridge.h"
+#include "Classes/desktop/LunarText.h"
+
+TEST(Lunar, DatesComeFromTheTableAndAfterItsEndFromTheComputedCalendar) {
+    const struct {
+        int year, month, day;
+        const char* text;
+    } days[] = {{1921, 2, 7, "庚申年腊月三十"},  {1921, 2, 8, "辛酉年正月初一"},   {2012, 2, 29, "壬辰年二月初八"},
+                {2012, 3, 1, "壬辰年二月初九"},  {2014, 8, 29, "甲午年八月初五"},  {2014, 11, 20, "甲午年闰九月廿八"},
+                {2021, 1, 1, "庚子年十一月十八"}, {2021, 2, 11, "庚子年腊月三十"},  {2021, 2, 12, "辛丑年正月初一"},
+                {2023, 4, 10, "癸卯年闰二月二十"}, {2024, 2, 19, "甲辰年正月初十"}};
+    for (const auto& one : days) EXPECT_EQ(lunarText(one.year, one.month, one.day), std::string("农历") + one.text);
+}
+
+class Desktop : public PhoneClient {
+  public:
+    /// With only these apps, by name and version.
+    void launchWith(std::initializer_list<std::pair<const char*, const char*>> apps, const char* language = "") {
+        LaunchArguments options;
+        options.tablet = options.desktop = true;
+        options.language = language;
+        launchConnected(options);
+        removeShippedApps();
+        for (const auto& [name, version] : apps) addApp(name, version);
+        launchConnected(options);
+    }
+    void pressFirstTile() {
+        command(R"({"do":"press","x":100,"y":520,"ms":900})");
+        settle();
+    }
+    void leavePanel() {
+        touch(100, 120);
+        settle();
+    }
+};
+
+TEST_F(Desktop, TheCalendarTurnsOverAtMidnight) {
+    launchWith({}, "zh");
+    feed("date", R"("2014-08-28T23:59:58")");
+    wait();
+    EXPECT_TRUE(shows("星期四"));
+    wait(2000);
+    for (const char* text : {"星期五", "2014年8月", "农历甲午年八月初五"}) EXPECT_TRUE(shows(text));
+}
+
+TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {
+    launchWith({{"Alpha", "1.0"}, {"Beta", "1.0"}});
+    pressFirstTile();
+    touch(222, 490);  // its mark
+    settle();
+    EXPECT_EQ(read("apps/alpha/config.xml"), "");
+    EXPECT_FALSE(shows("Alpha"));
+    EXPECT_TRUE(shows("Done"));
+
+    command(R"({"do":"shake"})");
+    wait();
+    EXPECT_FALSE(shows("Done"));
+    touch(222, 490);
+    settle();
+    EXPECT_TRUE(shows("Inside Beta"));
+}
+
+TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) {
+    launchWith({{"Notes", "0.9"}, {"Own", "3.0"}});
+    go({"Add apps", "Weather"});
+    go({"Install"});
+    settle();
+    EXPECT_TRUE(shows("Installed version")) << "the details are filled anew";
+    go({"Back"});
+    for (const char* section : {"Updates", "Offline"}) EXPECT_TRUE(shows(section));
+    go({"Update"});  // the menu's entry lies further back
+    settle();
+    EXPECT_FALSE(shows("Updates"));
+
+    go({"Own", "Remove"});
+    settle();
+    EXPECT_TRUE(shows("App manager"));
+    EXPECT_FALSE(shows("Own"));
+    leavePanel();
+    EXPECT_TRUE(shows("Notes | Weather"));
+}
+
+TEST_F(Desktop, WithoutTheServerTheInstalledAppsAreListedAsOffline) {
+    launchWith({{"Notes", "1.0"}});
+    standin::Rule broken;
+    broken.cut = 40;
+    server.addRule(broken);
+    go({"Apps"});
+    alert();
+    EXPECT_TRUE(shows("Version: 1.0 · Offline"));
+    go({"Not installed"});
+    server.reset();
+    go({"Try again"});
+    EXPECT_TRUE(shows("Canteen"));
+}
+
+TEST_F(Desktop, EveryTabShowsItsScreenEitherWayUpAndASwipeClosesThePanel) {
+    launchWith({});
+    addMessage("1", "Hello there");
+    for (const char* way : {"landscape", "portrait"}) {
+        for (const auto& [tab, content] : {std::pair("Downloads", "No downloads"), {"Register", "Enterprise code"},
+                                           {"Messages", "Hello there"}, {"Update", "5.4.0.0"},
+                                           {"Help", "server"}, {"About", "IMSI"}}) {
+            go({tab});
+            EXPECT_TRUE(shows(content)) << way;
+        }
+        command(R"({"do":"rotate","to":"portrait"})");
+        wait();
+    }
+    command(R"({"do":"drag","from":[360,800],"to":[420,800],"ms":200})");
+    wait();
+    EXPECT_FALSE(shows("IMSI"));
+    Bridge().pushInfoResponse();
+    wait();
+    EXPECT_TRUE(shows("Hello there"));
+}
+
+TEST_F(Desktop, SettingsStayWhileAValueIsWrongAndEmptyFieldsGetTheUsualOnes) {
+    launchWith({});
+    command(R"({"do":"rotate","to":"portrait"})");
+    go({"Settings"});
+    fill("Port", "99999");
+    go({"Save"});
+    EXPECT_TRUE(shows("HTTPS port"));
+    fill("Port", "81");
+    for (const char* caption : {"HTTPS port", "Days to keep cached data"}) fill(caption, " ");
+    go({"Save"});
+    EXPECT_FALSE(shows("HTTPS port"));
+    EXPECT_EQ(stored("Http port") + " " + stored("Http sslport") + " " + stored("savecacheDays"), "81 8443 3");
+}
+
+TEST_F(Desktop, AnOpenAppIsBroughtBackAndClosedInTheSwitcher) {
+    launchWith({{"Alpha", "1.0"}});
+    go({"Alpha"});
+    send("script:gohome");
+    go({"Open apps", "Alpha"});
+    EXPECT_TRUE(shows("Inside Alpha"));
+    send("script:gohome");
+    go({"Open apps"});
+    touch(477, 236);  // the mark of its card
+    settle();
+    EXPECT_TRUE(shows("No app is open"));
+    EXPECT_TRUE(WinManagerModule::instance()->getWindows().isEmpty());
+}
+
+TEST_F(Desktop, ADownloadIsPausedTakenUpAgainAndDeletedInThePanel) {
+    launchWith({{"Alpha", "1.0"}});
+    standin::Rule slow;
+    slow.when = {{"cmd", "DOWNLOAD"}};
+    slow.pace = 20;
+    server.addRule(slow);
+    go({"Alpha"});
+    script("open('download@http://demo/recipes.txt')");
+    ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
+    wait();
+    go({"Cancel", "Back", "Inside Alpha", "Control panel", "Downloads"});
+    EXPECT_TRUE(shows("Paused"));
+    tap("Resume");
+    ASSERT_TRUE(comes([this] { return server.requests("DOWNLOAD").size() == 2; }));
+    go({"Pause"});
+    server.reset();
+    go({"Resume"});
+    EXPECT_TRUE(shows("recipes.txt | 1.0KB"));
+    go({"Edit", "Delete"});
+    EXPECT_EQ(read("data/download/recipes.txt"), "");
+}
