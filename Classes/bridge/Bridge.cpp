@@ -177,12 +177,10 @@ bool Bridge::processApplicationUninstall(const std::string& appId) {
 void Bridge::processEnterApplicationRequest(const std::string& appId) {
     const JRef<String*> id = newString(appId);
     const JRef<Window*> window = isEmpty(id) ? nullptr : windows().findWindow(id);
+    // An app that is open goes on where it was: opening it would put its first page on top once more.
+    if (window && window->getActivePage() && windows().switchToApp(id)) return;
     EventManager::getInstance()->postEvent(ModuleWindows, new OpenAppEvent(id));
     Global::getGlobal()->setCurrentAppId(id);
-    const JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
-    if (!page) return;
-    window->resizePageByIndex(window->getActivePageIndex());
-    page->onResume(!page->isPopup);
 }
 
 std::vector<OpenedApp> Bridge::getOpenedApps() const {

@@ -36,6 +36,7 @@ void DownloadedCell::show(const DownloadEntry& entry, const DownloadLook& look) 
 }
 
 void DownloadedCell::layoutSubviews() {
+    ListCell::layoutSubviews();
     placeTexts(*name_, *size_, TextLeft, contentView()->frame().right() - TextLeft - Side);
 }
 
@@ -75,6 +76,7 @@ void DownloadingCellForIphone::processCellData(const DownloadEntry& progress) {
 }
 
 void DownloadingCellForIphone::layoutSubviews() {
+    ListCell::layoutSubviews();
     const CGSize button = cancel_->frame().size;
     cancel_->setFrame({{contentView()->frame().right() - Side - button.width, (Height - button.height) / 2}, button});
     const CGFloat width = cancel_->frame().origin.x - Side - TextLeft;

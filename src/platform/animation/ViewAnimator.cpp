@@ -213,6 +213,8 @@ ViewAnimations& ViewAnimator::animationsOf(UIView& view) {
 void ViewAnimator::dropIfEmpty(UIView& view) {
     if (!isAnimating(view) || !view.extras_->animations->empty()) return;
     view.setNeedsDisplay();
+    // Its last frame lay a little short of where it ends.
+    if (view.superview_) view.superview_->setNeedsDisplayInRect(view.extras_->animations->lastArea);
     std::erase(views_, &view);
     view.extras_->animations.reset();
     --animatedViews_;

@@ -1,6 +1,7 @@
 // The tablet's desktop with its tiles, its calendar and its control panel.
 #include "Classes/PhoneClient.h"
 #include "Classes/bridge/Bridge.h"
+#include "Classes/desktop/DesktopViewController.h"
 #include "Classes/desktop/LunarText.h"
 
 TEST(Lunar, DatesComeFromTheTableAndAfterItsEndFromTheComputedCalendar) {
@@ -24,7 +25,7 @@ class Desktop : public PhoneClient {
         launchConnected(options);
         removeShippedApps();
         for (const auto& [name, version] : apps) addApp(name, version);
-        launchConnected(options);
+        DesktopViewController::getInstance()->loadAppContainer();
     }
     void pressFirstTile() {
         command(R"({"do":"press","x":100,"y":520,"ms":900})");
@@ -70,7 +71,7 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     EXPECT_TRUE(shows("Installed version")) << "the details are filled anew";
     go({"Back"});
     for (const char* section : {"Updates", "Offline"}) EXPECT_TRUE(shows(section));
-    go({"Update"});  // the menu's entry lies further back
+    go({"Update"});  // of the row, which lies in front of the menu's
     settle();
     EXPECT_FALSE(shows("Updates"));
 
@@ -137,6 +138,7 @@ TEST_F(Desktop, AnOpenAppIsBroughtBackAndClosedInTheSwitcher) {
     send("script:gohome");
     go({"Open apps", "Alpha"});
     EXPECT_TRUE(shows("Inside Alpha"));
+    EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
     send("script:gohome");
     go({"Open apps"});
     touch(477, 236);  // the mark of its card

@@ -5,9 +5,10 @@
 
 class MenuShell : public PhoneClient {
   public:
-    void launchTablet() {
+    void launchTablet(bool desktop = false) {
         LaunchArguments options;
         options.tablet = true;
+        options.desktop = desktop;
         launchConnected(options);
     }
     static bool isLandscape() { return Display::main().size().width == 1024; }
@@ -63,4 +64,16 @@ TEST_F(MenuShell, TheDemoCentreHasItsOwnServerAndAShortMenu) {
     go({"Back", "Enter"});
     EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingOwnServer);
     EXPECT_TRUE(shows("Settings"));
+}
+
+TEST_F(MenuShell, AStartAppOpensDirectlyAndLeavesTheShellUncovered) {
+    launchTablet();
+    addApp("Solo");
+    configure("home", "solo");
+    for (const bool desktop : {false, true}) {
+        launchTablet(desktop);
+        EXPECT_EQ(paintedTexts(), "Inside Solo");
+        go({"Inside Solo"});
+        EXPECT_TRUE(shows(desktop ? "Control panel" : "Enter"));
+    }
 }
