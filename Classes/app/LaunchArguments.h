@@ -16,7 +16,7 @@ struct LaunchArguments {
     std::string language;    // "zh" or "en"
     std::string album;       // the folder of the user's photos
     bool tablet = false;
-    bool desktop = false;  // the tablet's other shell
+    bool desktop = false;        // the tablet's other shell
     bool testFont = false;       // every character 10 wide, lines 20 high
     std::optional<bool> access;  // of apps to camera and position; none: the user is asked
     double zoom = 0;             // of the window; 0 lets the screen decide

@@ -20,7 +20,8 @@ std::string field(const JRef<String*>& text) {
 
 /// The list that this screen is, or holds in a panel.
 PushListScreen* listIn(UIViewController* screen) {
-    if (const auto* container = dynamic_cast<PushListHolder*>(screen)) screen = container->getPushView().get();
+    if (const auto* container = dynamic_cast<PushListHolder*>(screen))
+        screen = container->getPushView().get();
     return dynamic_cast<PushListScreen*>(screen);
 }
 

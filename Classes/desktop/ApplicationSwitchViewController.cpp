@@ -30,7 +30,8 @@ class OpenedAppCell : public UITableViewCell {
         card->addSubview(picture);
         const JRef<AppDataInfo*> record = Utils::getAppDataInfoByAppid(newString(app.appId));
         const auto name = Look::centredLabel(Look::Text::Strong, record ? record->name->str() : app.appId, 1);
-        name->setFrame(CGRect(0, picture->frame().bottom(), CardSize.width, NameHeight).inset(Palette::Gap, 0));
+        name->setFrame(
+            CGRect(0, picture->frame().bottom(), CardSize.width, NameHeight).inset(Palette::Gap, 0));
         card->addSubview(name);
         addSubview(card);
         addSubview(mark);
@@ -61,7 +62,8 @@ void ApplicationSwitchViewController::loadApps() {
 void ApplicationSwitchViewController::reFreshAppContainer() {
     list_->table().reloadData();
     if (!apps_.empty()) return list_->state().hide();
-    list_->state().showEmpty(Icon::Apps, NSLocalizedString("pad.openapps.none"), NSLocalizedString("pad.openapps.hint"));
+    list_->state().showEmpty(Icon::Apps, NSLocalizedString("pad.openapps.none"),
+                             NSLocalizedString("pad.openapps.hint"));
 }
 
 void ApplicationSwitchViewController::openApp(const std::string& appId) {
@@ -75,7 +77,8 @@ void ApplicationSwitchViewController::closeApp(const std::string& appId) {
     reFreshAppContainer();
 }
 
-std::shared_ptr<UITableViewCell> ApplicationSwitchViewController::cellForRowAtIndexPath(UITableView&, const NSIndexPath& path) {
+std::shared_ptr<UITableViewCell> ApplicationSwitchViewController::cellForRowAtIndexPath(
+    UITableView&, const NSIndexPath& path) {
     const OpenedApp& app = apps_[static_cast<size_t>(path.row)];
     const auto cell = std::make_shared<OpenedAppCell>(app);
     cell->card->onTap(this, [this, id = app.appId] { openApp(id); });

@@ -19,13 +19,16 @@ constexpr const char* WobbleKey = "beginAnimation";
 
 DesktopTile::DesktopTile(const AppDataInfo& app, DesktopTilesDelegate& delegate)
     : UIView({{}, Size}), appId_(app.appId->str()) {
-    const auto card = std::make_shared<AppCard>(AppCard::Shape{.stageHeight = 112, .logoSize = 44, .hintHeight = 0});
+    const auto card =
+        std::make_shared<AppCard>(AppCard::Shape{.stageHeight = 112, .logoSize = 44, .hintHeight = 0});
     card->setFrame(bounds());
     card->show(app);
     card->onTap(this, [&delegate, id = appId_] { delegate.openApp(id); });
-    const auto press = std::make_shared<UILongPressGestureRecognizer>(this, [this, &delegate](UIGestureRecognizer& gesture) {
-        if (gesture.state() == UIGestureRecognizerState::Began && deleteMark_->isHidden()) delegate.processLongPress();
-    });
+    const auto press =
+        std::make_shared<UILongPressGestureRecognizer>(this, [this, &delegate](UIGestureRecognizer& gesture) {
+            if (gesture.state() == UIGestureRecognizerState::Began && deleteMark_->isHidden())
+                delegate.processLongPress();
+        });
     press->setMinimumPressDuration(LongPressTime);
     card->addGestureRecognizer(press);
     addSubview(card);

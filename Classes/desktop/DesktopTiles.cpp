@@ -27,7 +27,9 @@ class AddTile : public TapControl {
     }
 
   private:
-    void stateChanged() override { setBackgroundColor(UIColor::colorWithWhite(1, isHighlighted() ? 0.28 : 0.12)); }
+    void stateChanged() override {
+        setBackgroundColor(UIColor::colorWithWhite(1, isHighlighted() ? 0.28 : 0.12));
+    }
 };
 
 }  // namespace
@@ -46,7 +48,8 @@ void DesktopTiles::show(const AppRecords& apps) {
 
 void DesktopTiles::markOffline(const AppRecords& apps) {
     for (const auto& tile : tiles_)
-        tile->setOfflineImageShow(std::ranges::any_of(apps, [&](const auto& app) { return app->appId->str() == tile->appId(); }));
+        tile->setOfflineImageShow(
+            std::ranges::any_of(apps, [&](const auto& app) { return app->appId->str() == tile->appId(); }));
 }
 
 void DesktopTiles::setEditing(bool editing) {

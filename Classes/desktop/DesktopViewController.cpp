@@ -62,12 +62,14 @@ void DesktopViewController::addHeading() {
         desktopView_->addSubview(label);
     }
     const auto addButton = [this](const char* key, Icon icon, std::function<void()> action) {
-        const auto button = std::make_shared<ActionButton>(ActionButton::Kind::OnAccent, NSLocalizedString(key), icon);
+        const auto button =
+            std::make_shared<ActionButton>(ActionButton::Kind::OnAccent, NSLocalizedString(key), icon);
         button->onTap(this, std::move(action));
         desktopView_->addSubview(button);
         return button;
     };
-    switcherButton_ = addButton("pad.openapps", Icon::Apps, [this] { showSheet(std::make_shared<ApplicationSwitchViewController>()); });
+    switcherButton_ = addButton("pad.openapps", Icon::Apps,
+                                [this] { showSheet(std::make_shared<ApplicationSwitchViewController>()); });
     settingButton_ = addButton("common.paramsetting", Icon::Settings, [this] { showSettingPanelView(); });
     optionBtn_ = addButton("pad.panel", Icon::Menu, [this] { controlPanelController_->reopen(); });
     doneButton_ = addButton("common.btndone", Icon::Check, [this] { setEditing(false); });
@@ -80,10 +82,10 @@ void DesktopViewController::addPanels() {
     gray->onTap(this, [this] { hideFrontView(); });
     desktopView_->addSubview(grayView_ = gray);
 
-    controlPanelController_ = std::make_shared<ControlPanelViewController>(ControlPanelViewController::Desktop{
-        .showPanel = [this] { showControlPanelView(); },
-        .hidePanel = [this] { hideFrontView(); },
-        .appsChanged = [this] { loadAppContainer(); }});
+    controlPanelController_ = std::make_shared<ControlPanelViewController>(
+        ControlPanelViewController::Desktop{.showPanel = [this] { showControlPanelView(); },
+                                            .hidePanel = [this] { hideFrontView(); },
+                                            .appsChanged = [this] { loadAppContainer(); }});
     desktopView_->addSubview(controlPanelController_->view());
 
     sheet_ = std::make_shared<UIView>(CGRect({}, SheetSize));
@@ -108,7 +110,8 @@ void DesktopViewController::viewDidDisappear(bool) {
 void DesktopViewController::resetSize() {
     const auto [width, height] = desktopView_->bounds().size;
     const bool isLandscape = width > height;
-    const CGFloat edge = width - (isLandscape ? ControlPanelViewController::WideMenu : 0) - Side + Palette::Gap;
+    const CGFloat edge =
+        width - (isLandscape ? ControlPanelViewController::WideMenu : 0) - Side + Palette::Gap;
     optionBtn_->setHidden(isLandscape);
     CGFloat right = edge;
     for (const auto& button : {optionBtn_, settingButton_, switcherButton_}) {
@@ -135,7 +138,8 @@ void DesktopViewController::placePanels() {
                          : width > height                          ? ControlPanelViewController::WideMenu
                                                                    : 0;
     controlPanelController_->view()->setFrame({width - seen, 0, panel, height});
-    const CGFloat top = frontviewType_ == FrontView::Sheet ? std::floor((height - SheetSize.height) / 2) : height;
+    const CGFloat top =
+        frontviewType_ == FrontView::Sheet ? std::floor((height - SheetSize.height) / 2) : height;
     sheet_->setFrame({{std::floor((width - SheetSize.width) / 2), top}, SheetSize});
     grayView_->setAlpha(frontviewType_ == FrontView::None ? 0 : 0.7);
     grayView_->setUserInteractionEnabled(frontviewType_ != FrontView::None);
@@ -149,7 +153,8 @@ void DesktopViewController::setFrontViewType(FrontView front, double seconds) {
     frontviewType_ = front;
     controlPanelController_->setIsContraction(front != FrontView::ControlPanel);
     if (front != FrontView::None)
-        desktopView_->insertSubviewBelow(grayView_, front == FrontView::Sheet ? sheet_.get() : controlPanelController_->view().get());
+        desktopView_->insertSubviewBelow(
+            grayView_, front == FrontView::Sheet ? sheet_.get() : controlPanelController_->view().get());
     UIView::animateWithDuration(seconds, [this] { placePanels(); });
 }
 
@@ -176,7 +181,8 @@ void DesktopViewController::hideFrontView() {
 }
 
 std::shared_ptr<UIViewController> DesktopViewController::getPushView() const {
-    return controlPanelController_ ? controlPanelController_->getViewControllerByIndex(Tab::Messages) : nullptr;
+    return controlPanelController_ ? controlPanelController_->getViewControllerByIndex(Tab::Messages)
+                                   : nullptr;
 }
 
 void DesktopViewController::showPushView() {
@@ -217,7 +223,8 @@ void DesktopViewController::setEditing(bool editing) {
     if (!std::exchange(isDeleteShake_, editing) && !editing) return;
     appContainer_->setEditing(editing);
     doneButton_->setHidden(!editing);
-    UIAccelerometer::sharedAccelerometer().setDelegate(editing ? WeakRef<UIAccelerometerDelegate>(this) : nullptr);
+    UIAccelerometer::sharedAccelerometer().setDelegate(editing ? WeakRef<UIAccelerometerDelegate>(this)
+                                                               : nullptr);
     hasAcceleration_ = false;
 }
 

@@ -1,6 +1,6 @@
-// The tablet's desktop: the calendar and the tiles of the installed apps, with the control panel that slides in
-// from the right and a sheet that rises for the settings or the open apps. On its side the device has room for
-// the panel's menu all the time.
+// The tablet's desktop: the calendar and the tiles of the installed apps, with the control panel that slides
+// in from the right and a sheet that rises for the settings or the open apps. On its side the device has room
+// for the panel's menu all the time.
 #pragma once
 
 #include "Classes/bridge/BridgeDelegates.h"
@@ -63,7 +63,7 @@ class DesktopViewController : public BaseViewControllerForPad,
     std::shared_ptr<ControlPanelViewController> controlPanelController_;
     std::shared_ptr<UIViewController> sheetScreen_;
     FrontView frontviewType_ = FrontView::None;
-    bool isDeleteShake_ = false;  // the tiles are being edited
+    bool isDeleteShake_ = false;    // the tiles are being edited
     bool hasAcceleration_ = false;  // a first reading has come since then
     CGPoint filteredAcceleration_;
 };

@@ -26,7 +26,8 @@ class MenuColumn::Entry : public TapControl {
         const CGFloat top = std::floor((height - 44) / 2);
         label_->setFont(UIFont::systemFontOfSize(isWide ? Palette::BodySize : Palette::CaptionSize + 1));
         label_->setTextAlignment(isWide ? UITextAlignmentLeft : UITextAlignmentCenter);
-        icon_->setFrame(isWide ? CGRect(Palette::Margin, 0, IconView::Size, height) : CGRect(0, top, width, IconView::Size));
+        icon_->setFrame(isWide ? CGRect(Palette::Margin, 0, IconView::Size, height)
+                               : CGRect(0, top, width, IconView::Size));
         label_->setFrame(isWide ? CGRect(54, 0, width - 54, height) : CGRect(0, top + 27, width, 18));
     }
 

@@ -10,7 +10,8 @@ constexpr CGSize CardSize{288, 264};
 PadApplicationCell::PadApplicationCell() : UITableViewCell(UITableViewCellStyle::Default, Identifier) {
     setSelectionStyle(UITableViewCellSelectionStyle::None);
     for (CGFloat x = Palette::Margin; cards_.size() < AppsInRow; x += CardSize.width + Palette::Margin) {
-        cards_.push_back(std::make_shared<AppCard>(AppCard::Shape{.stageHeight = 144, .logoSize = 60, .hintHeight = 41}));
+        cards_.push_back(
+            std::make_shared<AppCard>(AppCard::Shape{.stageHeight = 144, .logoSize = 60, .hintHeight = 41}));
         cards_.back()->setFrame({{x, 0}, CardSize});
         addSubview(cards_.back());
     }

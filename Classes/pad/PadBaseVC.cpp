@@ -8,7 +8,8 @@ namespace {
 
 /// The side on which the device or else the interface lies already.
 UIInterfaceOrientation nearestLandscape() {
-    for (const int now : {int{UIDevice::currentDevice().orientation()}, int{Display::main().interfaceOrientation()}})
+    for (const int now :
+         {int{UIDevice::currentDevice().orientation()}, int{Display::main().interfaceOrientation()}})
         if (UIInterfaceOrientationMaskLandscape & 1u << now) return static_cast<UIInterfaceOrientation>(now);
     return UIInterfaceOrientationLandscapeRight;
 }

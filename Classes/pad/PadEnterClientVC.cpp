@@ -33,7 +33,8 @@ void PadEnterClientVC::viewDidLoad() {
     view()->addSubview(zheZhaoView_ = mask);
 
     for (const char* notice : {AppNotice::Installed, AppNotice::Uninstalled})
-        NSNotificationCenter::defaultCenter().addObserver(this, notice, [this](const NSNotification&) { loadLocalService(); });
+        NSNotificationCenter::defaultCenter().addObserver(
+            this, notice, [this](const NSNotification&) { loadLocalService(); });
 }
 
 void PadEnterClientVC::addHeading() {
@@ -41,7 +42,8 @@ void PadEnterClientVC::addHeading() {
     const auto heading = std::make_shared<UIView>(CGRect(0, 0, Size.width, HeadingHeight));
     heading->setBackgroundColor(Look::color(Palette::Accent));
     view()->addSubview(heading);
-    const auto title = Look::label(Look::Text::Display, NSLocalizedString(isDemoCenter ? "common.democenter" : "pad.myapps"));
+    const auto title = Look::label(Look::Text::Display,
+                                   NSLocalizedString(isDemoCenter ? "common.democenter" : "pad.myapps"));
     dateLabel_ = Look::label(Look::Text::Body);
     dateLabel_->setTextAlignment(UITextAlignmentRight);
     for (const auto& label : {title, dateLabel_}) {
@@ -70,16 +72,21 @@ void PadEnterClientVC::loadLocalService() {
     localServiceInfo_ = AppList::installed();
     list_->table().reloadData();
     if (!localServiceInfo_.empty()) return list_->state().hide();
-    list_->state().showEmpty(Icon::Apps, NSLocalizedString("common.noinstalledapp"), NSLocalizedString("common.noappandinstall"));
-    list_->state().addAction(NSLocalizedString("manage.getapps"), this, [] { PadManagerVC::getInstance()->selectIndex(1); });
+    list_->state().showEmpty(Icon::Apps, NSLocalizedString("common.noinstalledapp"),
+                             NSLocalizedString("common.noappandinstall"));
+    list_->state().addAction(NSLocalizedString("manage.getapps"), this,
+                             [] { PadManagerVC::getInstance()->selectIndex(1); });
 }
 
 int PadEnterClientVC::numberOfRowsInSection(UITableView&, int) {
-    return static_cast<int>((localServiceInfo_.size() + PadApplicationCell::AppsInRow - 1) / PadApplicationCell::AppsInRow);
+    return static_cast<int>((localServiceInfo_.size() + PadApplicationCell::AppsInRow - 1) /
+                            PadApplicationCell::AppsInRow);
 }
 
-std::shared_ptr<UITableViewCell> PadEnterClientVC::cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
+std::shared_ptr<UITableViewCell> PadEnterClientVC::cellForRowAtIndexPath(UITableView& table,
+                                                                         const NSIndexPath& path) {
     const auto cell = ListCell::of<PadApplicationCell>(table);
-    cell->show(std::span(localServiceInfo_).subspan(static_cast<size_t>(path.row) * PadApplicationCell::AppsInRow));
+    cell->show(
+        std::span(localServiceInfo_).subspan(static_cast<size_t>(path.row) * PadApplicationCell::AppsInRow));
     return cell;
 }

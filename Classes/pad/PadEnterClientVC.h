@@ -21,7 +21,8 @@ class PadEnterClientVC : public PadBaseVC,
   private:
     void addHeading();
     int numberOfRowsInSection(UITableView&, int) override;
-    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override;
 
     AppRecords localServiceInfo_;
     std::shared_ptr<RowListView> list_;

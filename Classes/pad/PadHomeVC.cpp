@@ -69,14 +69,16 @@ void PadHomeVC::viewDidDisappear(bool) {
 
 void PadHomeVC::enter(bool isDemoCenter) {
     if (navigationController()->topViewController().get() != this) return;  // it is sliding away already
-    LogicManagerModule::switchDemocenterAndBaseclient(isDemoCenter ? NetWorkSettingDemoCentre : NetWorkSettingOwnServer);
+    LogicManagerModule::switchDemocenterAndBaseclient(isDemoCenter ? NetWorkSettingDemoCentre
+                                                                   : NetWorkSettingOwnServer);
     const auto container = PadManagerVC::getInstance();
     container->setIsDemoCenter(isDemoCenter);
     navigationController()->pushViewController(container, true);
 }
 
 unsigned PadHomeVC::supportedInterfaceOrientations() {
-    return Global::getGlobal()->isDemo() ? UIInterfaceOrientationMaskPortrait : UIInterfaceOrientationMaskLandscape;
+    return Global::getGlobal()->isDemo() ? UIInterfaceOrientationMaskPortrait
+                                         : UIInterfaceOrientationMaskLandscape;
 }
 
 UIInterfaceOrientation PadHomeVC::preferredInterfaceOrientationForPresentation() {

@@ -17,12 +17,14 @@ void PadMoreVC::viewDidLoad() {
     const auto edge = std::make_shared<UIView>(CGRect(Size.width - 1, 0, 1, Size.height));
     edge->setBackgroundColor(Look::color(Palette::Separator));
     view()->addSubview(edge);
-    const auto logo = std::make_shared<UIImageView>(UIImage::imageNamed(Utils::isSystemUseEnglish() ? "syspage_logo_eng.png" : "syspage_logo.png"));
+    const auto logo = std::make_shared<UIImageView>(
+        UIImage::imageNamed(Utils::isSystemUseEnglish() ? "syspage_logo_eng.png" : "syspage_logo.png"));
     logo->setContentMode(UIViewContentMode::ScaleAspectFit);
     logo->setFrame({0, Palette::Margin, Size.width - 1, LogoSize});
     view()->addSubview(logo);
 
-    menu_ = std::make_shared<MenuColumn>(EntryStep, [](int index) { PadManagerVC::getInstance()->selectIndex(index + 1); });
+    menu_ = std::make_shared<MenuColumn>(
+        EntryStep, [](int index) { PadManagerVC::getInstance()->selectIndex(index + 1); });
     menu_->setFrame({0, MenuTop, Size.width - 1, Size.height - MenuTop});
     menu_->add(isDemoCenter_ ? "pad.menu.demoapps" : "pad.menu.apps", Icon::Apps);
     if (!isDemoCenter_) {

@@ -14,7 +14,7 @@ struct Tile {
     unsigned color;
     CGFloat opacity;
 };
-constexpr Tile Drift[] = {{1, 0, White, 0.1},  {2, 0, White, 0.16}, {0, 1, White, 0.08}, {1, 1, Amber, 0.95},
+constexpr Tile Drift[] = {{1, 0, White, 0.1},  {2, 0, White, 0.16}, {0, 1, White, 0.08},  {1, 1, Amber, 0.95},
                           {2, 1, White, 0.9},  {3, 1, White, 0.1},  {-1, 2, White, 0.06}, {0, 2, Mint, 0.95},
                           {1, 2, White, 0.22}, {2, 2, Coral, 0.95}, {-1, 3, White, 0.12}, {0, 3, White, 0.16},
                           {1, 3, White, 0.08}, {2, 3, White, 0.14}};
@@ -29,9 +29,11 @@ void Wallpaper::drawRect(const CGRect&, CGContext& context) {
     context.translate(size.width - 480, size.height - 480);
     context.rotate(Tilt);
     for (const Tile& tile : Drift) {
-        context.setFillColor(tiles_ == Tiles::Faint ? UIColor::colorWithWhite(1, 0.05)
-                                                    : Look::color(tile.color).colorWithAlphaComponent(tile.opacity));
-        context.fillPath(CGPath::withRoundedRect({tile.column * TileStep, tile.row * TileStep, TileSize, TileSize}, TileRadius));
+        context.setFillColor(tiles_ == Tiles::Faint
+                                 ? UIColor::colorWithWhite(1, 0.05)
+                                 : Look::color(tile.color).colorWithAlphaComponent(tile.opacity));
+        context.fillPath(CGPath::withRoundedRect(
+            {tile.column * TileStep, tile.row * TileStep, TileSize, TileSize}, TileRadius));
     }
     context.restoreGState();
 }

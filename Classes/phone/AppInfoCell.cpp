@@ -41,7 +41,8 @@ void AppInfoCell::layoutSubviews() {
 
 AppCardCell::AppCardCell()
     : UITableViewCell(UITableViewCellStyle::Default, Identifier),
-      card_(std::make_shared<AppCard>(AppCard::Shape{.stageHeight = 168, .logoSize = LogoSize, .hintHeight = 44})) {
+      card_(std::make_shared<AppCard>(
+          AppCard::Shape{.stageHeight = 168, .logoSize = LogoSize, .hintHeight = 44})) {
     setSelectionStyle(UITableViewCellSelectionStyle::None);
     card_->setUserInteractionEnabled(false);
     addSubview(card_);

@@ -16,7 +16,8 @@ ApplicationListItemTableViewCell::ApplicationListItemTableViewCell()
       name_(Look::label(Look::Text::Strong, {}, 2)),
       version_(Look::label(Look::Text::Caption, {}, 2)),
       installButton_(std::make_shared<ActionButton>(ActionButton::Kind::Primary, "")),
-      deleteButton_(std::make_shared<ActionButton>(ActionButton::Kind::Danger, NSLocalizedString("common.unload"))) {
+      deleteButton_(
+          std::make_shared<ActionButton>(ActionButton::Kind::Danger, NSLocalizedString("common.unload"))) {
     addSubview(logo_);
     addSubview(name_);
     addSubview(version_);
@@ -27,11 +28,13 @@ ApplicationListItemTableViewCell::ApplicationListItemTableViewCell()
     setLine(Look::color(Palette::Separator), TextLeft);
 }
 
-void ApplicationListItemTableViewCell::processCellData(const JRef<AppDataInfo*>& app, bool isEdit, const WeakRef<AppActionDelegate>& delegate) {
+void ApplicationListItemTableViewCell::processCellData(const JRef<AppDataInfo*>& app, bool isEdit,
+                                                       const WeakRef<AppActionDelegate>& delegate) {
     logo_->setImage(AppList::logo(*app));
     name_->setText(app->name->str());
     const bool isOffered = app->status == AppNotInstalled || app->status == AppNeedsUpdate;
-    std::string facts = NSLocalizedString("common.version") + ": " + (isOffered ? app->serverVersion : app->version)->str();
+    std::string facts =
+        NSLocalizedString("common.version") + ": " + (isOffered ? app->serverVersion : app->version)->str();
     if (app->status == AppOnlyLocal) facts += " · " + NSLocalizedString("common.offline");
     version_->setText(isEmpty(app->date) ? facts : facts + "\n" + app->date->str());
 
@@ -45,13 +48,16 @@ void ApplicationListItemTableViewCell::processCellData(const JRef<AppDataInfo*>&
     deleteButton_->onTap(this, [app, delegate] {
         if (delegate) delegate->processUninstallApp(app);
     });
-    for (const auto& button : {installButton_, deleteButton_}) button->setHidden(isEdit && !button->isEnabled());
+    for (const auto& button : {installButton_, deleteButton_})
+        button->setHidden(isEdit && !button->isEnabled());
     setNeedsLayout();
 }
 
 void ApplicationListItemTableViewCell::layoutSubviews() {
-    const CGFloat left = bounds().size.width - Side - ButtonSize.width, middle = (Height - ButtonSize.height) / 2;
-    const CGFloat apart = installButton_->isHidden() || deleteButton_->isHidden() ? 0 : ButtonSize.height / 2 + 3;
+    const CGFloat left = bounds().size.width - Side - ButtonSize.width,
+                  middle = (Height - ButtonSize.height) / 2;
+    const CGFloat apart =
+        installButton_->isHidden() || deleteButton_->isHidden() ? 0 : ButtonSize.height / 2 + 3;
     logo_->setFrame({Palette::Margin, (Height - LogoSize) / 2, LogoSize, LogoSize});
     installButton_->setFrame({{left, middle - apart}, ButtonSize});
     deleteButton_->setFrame({{left, middle + apart}, ButtonSize});

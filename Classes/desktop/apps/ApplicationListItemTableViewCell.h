@@ -13,7 +13,8 @@ class ApplicationListItemTableViewCell : public ListCell {
     static constexpr CGFloat Height = 100;
 
     ApplicationListItemTableViewCell();
-    void processCellData(const JRef<AppDataInfo*>& app, bool isEdit, const WeakRef<AppActionDelegate>& delegate);
+    void processCellData(const JRef<AppDataInfo*>& app, bool isEdit,
+                         const WeakRef<AppActionDelegate>& delegate);
     void layoutSubviews() override;
 
   private:

@@ -10,7 +10,8 @@ constexpr double FlipTime = 1.25;
 ApplicationListSwitchViewController::ApplicationListSwitchViewController()
     : list_(std::make_shared<ApplicationListViewController>()) {
     list_->onChosen = [this](const JRef<AppDataInfo*>& app) {
-        UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromRight, [&] { showDetail(app); });
+        UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromRight,
+                                   [&] { showDetail(app); });
     };
     list_->onInstalled = [this](const JRef<AppDataInfo*>& app) {
         if (showsDetailOf(*app)) showDetail(app);
@@ -45,5 +46,7 @@ void ApplicationListSwitchViewController::showDetail(const JRef<AppDataInfo*>& a
 
 void ApplicationListSwitchViewController::switchToList(bool isOnline) {
     list_->showPage(isOnline);
-    if (detail_) UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromLeft, [this] { viewWillAppear(true); });
+    if (detail_)
+        UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromLeft,
+                                   [this] { viewWillAppear(true); });
 }

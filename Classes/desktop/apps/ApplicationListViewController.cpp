@@ -9,10 +9,11 @@
 namespace {
 
 constexpr CGFloat HeaderHeight = 36;
-constexpr std::pair<AppListStatus, const char*> InstalledSections[] = {{AppNeedsUpdate, "common.canupdate"},
-                                                                       {AppCurrent, "common.setuped"},
-                                                                       {AppOnlyLocal, "common.offline"},
-                                                                       {AppNewerThanServer, "common.canSync"}};
+constexpr std::pair<AppListStatus, const char*> InstalledSections[] = {
+    {AppNeedsUpdate, "common.canupdate"},
+    {AppCurrent, "common.setuped"},
+    {AppOnlyLocal, "common.offline"},
+    {AppNewerThanServer, "common.canSync"}};
 
 }  // namespace
 
@@ -79,7 +80,8 @@ void ApplicationListViewController::processTableValue() {
     if (isOnline_)
         sections_.push_back({"", appsThatAre(AppNotInstalled)});
     else
-        for (const auto& [status, titleKey] : InstalledSections) sections_.push_back({NSLocalizedString(titleKey), appsThatAre(status)});
+        for (const auto& [status, titleKey] : InstalledSections)
+            sections_.push_back({NSLocalizedString(titleKey), appsThatAre(status)});
     std::erase_if(sections_, [](const Section& section) { return section.apps.empty(); });
     list_->table().reloadData();
     showState();
@@ -89,7 +91,8 @@ void ApplicationListViewController::showState() {
     StateView& state = list_->state();
     if (!sections_.empty()) return state.hide();
     if (isAsking_) return state.showLoading();
-    if (isOnline_ && !failure_.empty()) return state.showFailure(failure_, this, [this] { requestApplist(); });
+    if (isOnline_ && !failure_.empty())
+        return state.showFailure(failure_, this, [this] { requestApplist(); });
     if (isOnline_) return state.showEmpty(Icon::Check, NSLocalizedString("common.nouninstalledapp"));
     state.showEmpty(Icon::Apps, NSLocalizedString("common.noinstalledapp"));
     state.addAction(NSLocalizedString("manage.getapps"), this, [this] { showPage(true); });
@@ -148,7 +151,8 @@ std::shared_ptr<UIView> ApplicationListViewController::viewForHeaderInSection(UI
     return header;
 }
 
-std::shared_ptr<UITableViewCell> ApplicationListViewController::cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
+std::shared_ptr<UITableViewCell> ApplicationListViewController::cellForRowAtIndexPath(
+    UITableView& table, const NSIndexPath& path) {
     const auto cell = ListCell::of<ApplicationListItemTableViewCell>(table);
     cell->processCellData(appAt(path), isEdit_, this);
     return cell;

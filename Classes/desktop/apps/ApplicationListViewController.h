@@ -50,7 +50,8 @@ class ApplicationListViewController : public BaseViewControllerForPad,
     int numberOfRowsInSection(UITableView&, int section) override;
     CGFloat heightForHeaderInSection(UITableView&, int) override;
     std::shared_ptr<UIView> viewForHeaderInSection(UITableView&, int section) override;
-    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override;
     void didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
 
     AppRecords apps_;                // of both tabs

@@ -22,8 +22,9 @@ constexpr CGFloat LeastSwipe = 30;
 constexpr double SlideTime = 0.25;
 
 constexpr std::pair<const char*, Icon> Tabs[ControlPanelViewController::TabCount] = {
-    {"pad.tab.apps", Icon::Apps},      {"pad.menu.downloads", Icon::Download}, {"pad.menu.register", Icon::User},
-    {"pad.menu.messages", Icon::Bell}, {"pad.tab.update", Icon::Sync},         {"pad.tab.help", Icon::Help},
+    {"pad.tab.apps", Icon::Apps},      {"pad.menu.downloads", Icon::Download},
+    {"pad.menu.register", Icon::User}, {"pad.menu.messages", Icon::Bell},
+    {"pad.tab.update", Icon::Sync},    {"pad.tab.help", Icon::Help},
     {"pad.menu.about", Icon::Info},    {"pad.menu.settings", Icon::Settings}};
 
 }  // namespace
@@ -35,13 +36,16 @@ void ControlPanelViewController::viewDidLoad() {
     menuArea_->setBackgroundColor(Look::color(Palette::Surface));
     heading_ = Look::label(Look::Text::Title, NSLocalizedString("pad.panel"));
     heading_->setFrame({28, 20, WideMenu - 28, Palette::TouchHeight});
-    menu_ = std::make_shared<MenuColumn>(TabStep, [this](int tab) { processClickControlItem(static_cast<Tab>(tab)); });
+    menu_ = std::make_shared<MenuColumn>(TabStep,
+                                         [this](int tab) { processClickControlItem(static_cast<Tab>(tab)); });
     for (const auto& [titleKey, icon] : Tabs) menu_->add(titleKey, icon);
     menuArea_->addSubview(heading_);
     menuArea_->addSubview(menu_);
-    menuArea_->addGestureRecognizer(std::make_shared<UIPanGestureRecognizer>(this, [this](UIGestureRecognizer& pan) {
-        if (pan.state() == UIGestureRecognizerState::Ended) swiped(static_cast<UIPanGestureRecognizer&>(pan).translationInView(nullptr).x);
-    }));
+    menuArea_->addGestureRecognizer(
+        std::make_shared<UIPanGestureRecognizer>(this, [this](UIGestureRecognizer& pan) {
+            if (pan.state() == UIGestureRecognizerState::Ended)
+                swiped(static_cast<UIPanGestureRecognizer&>(pan).translationInView(nullptr).x);
+        }));
     pageContainerView_ = std::make_shared<UIView>();
     pageContainerView_->setBackgroundColor(Look::color(Palette::Background));
     pageContainerView_->setClipsToBounds(true);

@@ -1,5 +1,5 @@
-// The desktop's management console: a menu, and beside it the screen of the chosen tab. Each screen is made when
-// it is first needed, and kept. A swipe over the menu pulls the panel out or pushes it back.
+// The desktop's management console: a menu, and beside it the screen of the chosen tab. Each screen is made
+// when it is first needed, and kept. A swipe over the menu pulls the panel out or pushes it back.
 #pragma once
 
 #include <array>

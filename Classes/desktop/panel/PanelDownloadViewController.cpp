@@ -11,12 +11,16 @@ namespace {
 class DownloadingTableViewCell : public DownloadingCellForIphone {
   public:
     static constexpr const char* Identifier = "DownloadingTableViewCell";
-    DownloadingTableViewCell() : DownloadingCellForIphone(Identifier) { cancelButton().setFrame({0, 0, 76, 32}); }
+    DownloadingTableViewCell() : DownloadingCellForIphone(Identifier) {
+        cancelButton().setFrame({0, 0, 76, 32});
+    }
 
     void processCellData(const DownloadEntry& progress) override {
         DownloadingCellForIphone::processCellData(progress);
-        size_->setText(NSLocalizedString(progress.isPaused ? "common.pause" : "common.downloading") + " · " + size_->text());
-        cancelButton().setTitle(NSLocalizedString(progress.isPaused ? "pad.download.resume" : "pad.download.pause"));
+        size_->setText(NSLocalizedString(progress.isPaused ? "common.pause" : "common.downloading") + " · " +
+                       size_->text());
+        cancelButton().setTitle(
+            NSLocalizedString(progress.isPaused ? "pad.download.resume" : "pad.download.pause"));
     }
 };
 
@@ -45,7 +49,8 @@ void PanelDownloadViewController::downloadOrStop(const std::string& uuid) {
     list_->table().reloadData();
 }
 
-std::shared_ptr<UITableViewCell> PanelDownloadViewController::cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
+std::shared_ptr<UITableViewCell> PanelDownloadViewController::cellForRowAtIndexPath(UITableView& table,
+                                                                                    const NSIndexPath& path) {
     if (!isDownloading_) return DownloadViewController::cellForRowAtIndexPath(table, path);
     const DownloadEntry& entry = entries_[static_cast<size_t>(path.row)];
     const auto cell = ListCell::of<DownloadingTableViewCell>(table);
@@ -58,7 +63,8 @@ void PanelDownloadViewController::didSelectRowAtIndexPath(UITableView& table, co
     table.deselectRowAtIndexPath(path, true);
     if (isDownloading_) return;
     const CGRect from = table.convertRectToView(table.rectForRowAtIndexPath(path), view().get());
-    bridge().processDownloadOpenFile(entries_[static_cast<size_t>(path.row)].taskId, from, shared_from_this());
+    bridge().processDownloadOpenFile(entries_[static_cast<size_t>(path.row)].taskId, from,
+                                     shared_from_this());
 }
 
 void PanelDownloadViewController::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) {

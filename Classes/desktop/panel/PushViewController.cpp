@@ -15,7 +15,8 @@ class PushTableViewCell : public PushTabelCellForIphone {
     }
     static CGFloat heightFor(const std::string& title, CGFloat width) {
         constexpr CGFloat ArrowWidth = 32, TallestTitle = 1000;
-        const CGFloat text = Look::heightOf(*Look::label(Look::Text::Strong, title, 0), width - TextLeft - ArrowWidth);
+        const CGFloat text =
+            Look::heightOf(*Look::label(Look::Text::Strong, title, 0), width - TextLeft - ArrowWidth);
         return std::clamp(text, 40.0, TallestTitle) + 60;
     }
 };
@@ -31,10 +32,12 @@ void PushViewController::viewWillAppear(bool) {
 }
 
 CGFloat PushViewController::heightForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
-    return PushTableViewCell::heightFor(messages_[static_cast<size_t>(path.row)].title, table.bounds().size.width);
+    return PushTableViewCell::heightFor(messages_[static_cast<size_t>(path.row)].title,
+                                        table.bounds().size.width);
 }
 
-std::shared_ptr<UITableViewCell> PushViewController::cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
+std::shared_ptr<UITableViewCell> PushViewController::cellForRowAtIndexPath(UITableView& table,
+                                                                           const NSIndexPath& path) {
     const auto cell = ListCell::of<PushTableViewCell>(table);
     cell->show(messages_[static_cast<size_t>(path.row)]);
     return cell;

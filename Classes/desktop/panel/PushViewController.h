@@ -1,4 +1,5 @@
-// The push messages on a tablet, with their whole titles: a tab of the control panel, or a screen over an app.
+// The push messages on a tablet, with their whole titles: a tab of the control panel, or a screen over an
+// app.
 #pragma once
 
 #include "Classes/manage/messages/PushViewControllerForIphone.h"
@@ -13,5 +14,6 @@ class PushViewController : public PushViewControllerForIphone {
 
   private:
     CGFloat heightForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
-    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override;
 };

@@ -1,5 +1,5 @@
-// The settings on the tablet's desktop: server, cache and the animations of pages. The bridge checks and saves
-// the values, and the screen stays while one is wrong; animations count at once.
+// The settings on the tablet's desktop: server, cache and the animations of pages. The bridge checks and
+// saves the values, and the screen stays while one is wrong; animations count at once.
 #pragma once
 
 #include "Classes/bridge/BridgeDelegates.h"

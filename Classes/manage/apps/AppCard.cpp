@@ -54,7 +54,8 @@ void AppCard::show(const AppDataInfo& app) {
     stage_->setBackgroundColor(own ? groundFor(*own) : Look::color(Palette::AccentTint));
     logo_->setImage(AppList::logo(app));
     name_->setText(app.name->str());
-    version_->setText("V" + app.version->str() + (isSmall() && !isEmpty(app.date) ? " · " + app.date->str() : ""));
+    version_->setText("V" + app.version->str() +
+                      (isSmall() && !isEmpty(app.date) ? " · " + app.date->str() : ""));
     setNeedsLayout();
 }
 
@@ -73,7 +74,8 @@ void AppCard::layoutSubviews() {
     if (picture_->image()) picture_->setFrame(fitted(picture_->image()->size(), stage_->frame()));
 
     const CGFloat margin = isSmall() ? 12 : Palette::Margin, left = 2 * margin + shape_.logoSize - 2;
-    const CGFloat foot = size.height - shape_.hintHeight, middle = std::floor((shape_.stageHeight + foot) / 2);
+    const CGFloat foot = size.height - shape_.hintHeight,
+                  middle = std::floor((shape_.stageHeight + foot) / 2);
     const CGFloat width = size.width - left - margin, name = Look::heightOf(*name_, width);
     logo_->setFrame({margin, middle - shape_.logoSize / 2, shape_.logoSize, shape_.logoSize});
     name_->setFrame({left, std::floor(middle - (name + 20) / 2), width, name});

@@ -78,7 +78,8 @@ void DownloadingCellForIphone::processCellData(const DownloadEntry& progress) {
 void DownloadingCellForIphone::layoutSubviews() {
     ListCell::layoutSubviews();
     const CGSize button = cancel_->frame().size;
-    cancel_->setFrame({{contentView()->frame().right() - Side - button.width, (Height - button.height) / 2}, button});
+    cancel_->setFrame(
+        {{contentView()->frame().right() - Side - button.width, (Height - button.height) / 2}, button});
     const CGFloat width = cancel_->frame().origin.x - Side - TextLeft;
     name_->setFrame({TextLeft, 11, width, 22});
     bar_->setFrame({TextLeft, 38, width, 6});

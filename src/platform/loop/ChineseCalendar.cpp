@@ -13,6 +13,7 @@ LunarDate ChineseCalendar::lunarDate(int year, int month, int day) {
     const NSDate noon = NSCalendar(Zone).dateFromComponents({year, month, day, 12});
     calendar->setTime(noon.timeIntervalSince1970() * 1000, status);
     const auto get = [&](UCalendarDateFields field) { return calendar->get(field, status); };
-    const LunarDate date{get(UCAL_YEAR) - 1, get(UCAL_MONTH) + 1, get(UCAL_DATE), get(UCAL_IS_LEAP_MONTH) != 0};
+    const LunarDate date{get(UCAL_YEAR) - 1, get(UCAL_MONTH) + 1, get(UCAL_DATE),
+                         get(UCAL_IS_LEAP_MONTH) != 0};
     return U_FAILURE(status) ? LunarDate() : date;
 }

@@ -8,17 +8,21 @@ TEST(Lunar, DatesComeFromTheTableAndAfterItsEndFromTheComputedCalendar) {
     const struct {
         int year, month, day;
         const char* text;
-    } days[] = {{1921, 2, 7, "庚申年腊月三十"},  {1921, 2, 8, "辛酉年正月初一"},   {2012, 2, 29, "壬辰年二月初八"},
-                {2012, 3, 1, "壬辰年二月初九"},  {2014, 8, 29, "甲午年八月初五"},  {2014, 11, 20, "甲午年闰九月廿八"},
-                {2021, 1, 1, "庚子年十一月十八"}, {2021, 2, 11, "庚子年腊月三十"},  {2021, 2, 12, "辛丑年正月初一"},
-                {2023, 4, 10, "癸卯年闰二月二十"}, {2024, 2, 19, "甲辰年正月初十"}};
-    for (const auto& one : days) EXPECT_EQ(lunarText(one.year, one.month, one.day), std::string("农历") + one.text);
+    } days[] = {{1921, 2, 7, "庚申年腊月三十"},   {1921, 2, 8, "辛酉年正月初一"},
+                {2012, 2, 29, "壬辰年二月初八"},  {2012, 3, 1, "壬辰年二月初九"},
+                {2014, 8, 29, "甲午年八月初五"},  {2014, 11, 20, "甲午年闰九月廿八"},
+                {2021, 1, 1, "庚子年十一月十八"}, {2021, 2, 11, "庚子年腊月三十"},
+                {2021, 2, 12, "辛丑年正月初一"},  {2023, 4, 10, "癸卯年闰二月二十"},
+                {2024, 2, 19, "甲辰年正月初十"}};
+    for (const auto& one : days)
+        EXPECT_EQ(lunarText(one.year, one.month, one.day), std::string("农历") + one.text);
 }
 
 class Desktop : public PhoneClient {
   public:
     /// With only these apps, by name and version.
-    void launchWith(std::initializer_list<std::pair<const char*, const char*>> apps, const char* language = "") {
+    void launchWith(std::initializer_list<std::pair<const char*, const char*>> apps,
+                    const char* language = "") {
         LaunchArguments options;
         options.tablet = options.desktop = true;
         options.language = language;
@@ -71,7 +75,7 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     EXPECT_TRUE(shows("Installed version")) << "the details are filled anew";
     go({"Back"});
     for (const char* section : {"Updates", "Offline"}) EXPECT_TRUE(shows(section));
-    go({"Update"});  // of the row, which lies in front of the menu's
+    go({"Update", "Update"});  // the rows' buttons, which lie in front of the menu's entry
     settle();
     EXPECT_FALSE(shows("Updates"));
 
@@ -101,9 +105,12 @@ TEST_F(Desktop, EveryTabShowsItsScreenEitherWayUpAndASwipeClosesThePanel) {
     launchWith({});
     addMessage("1", "Hello there");
     for (const char* way : {"landscape", "portrait"}) {
-        for (const auto& [tab, content] : {std::pair("Downloads", "No downloads"), {"Register", "Enterprise code"},
-                                           {"Messages", "Hello there"}, {"Update", "5.4.0.0"},
-                                           {"Help", "server"}, {"About", "IMSI"}}) {
+        for (const auto& [tab, content] : {std::pair("Downloads", "No downloads"),
+                                           {"Register", "Enterprise code"},
+                                           {"Messages", "Hello there"},
+                                           {"Update", "5.4.0.0"},
+                                           {"Help", "server"},
+                                           {"About", "IMSI"}}) {
             go({tab});
             EXPECT_TRUE(shows(content)) << way;
         }
@@ -129,7 +136,8 @@ TEST_F(Desktop, SettingsStayWhileAValueIsWrongAndEmptyFieldsGetTheUsualOnes) {
     for (const char* caption : {"HTTPS port", "Days to keep cached data"}) fill(caption, " ");
     go({"Save"});
     EXPECT_FALSE(shows("HTTPS port"));
-    EXPECT_EQ(stored("Http port") + " " + stored("Http sslport") + " " + stored("savecacheDays"), "81 8443 3");
+    EXPECT_EQ(stored("Http port") + " " + stored("Http sslport") + " " + stored("savecacheDays"),
+              "81 8443 3");
 }
 
 TEST_F(Desktop, AnOpenAppIsBroughtBackAndClosedInTheSwitcher) {

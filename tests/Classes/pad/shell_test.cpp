@@ -45,8 +45,10 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     EXPECT_FALSE(shows("App manager"));
     EXPECT_TRUE(shows("V1.0"));
 
-    for (const auto& [entry, content] : {std::pair("Downloads", "No downloads"), {"Settings", "HTTPS port"},
-                                         {"Register", "Enterprise code"}, {"About", "This device"}}) {
+    for (const auto& [entry, content] : {std::pair("Downloads", "No downloads"),
+                                         {"Settings", "HTTPS port"},
+                                         {"Register", "Enterprise code"},
+                                         {"About", "This device"}}) {
         go({entry});
         EXPECT_TRUE(shows(content));
     }
