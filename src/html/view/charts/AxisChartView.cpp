@@ -45,7 +45,7 @@ std::optional<ChartValue> AxisChartView::valueAt(PointExt point) {
     if (!isPreview_) return {};
     const AxisLayout& places = layout();
     std::optional<ChartValue> found;  // of marks that overlap the last one lies on top
-    for (auto [row, end] = places.rowsNear({point.x, point.y, 0, 0}); row < end; ++row) {
+    for (auto [row, end] = places.rowsNear({point.x, point.y, 0, 0}, 1); row < end; ++row) {
         for (size_t cell = 0; cell < places.values[row].size(); ++cell)
             if (places.values[row][cell].contains(point.x, point.y)) found = {row, cell};
     }

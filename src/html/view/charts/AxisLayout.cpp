@@ -1,9 +1,13 @@
 #include "html/view/charts/AxisLayout.h"
 
-std::pair<size_t, size_t> AxisLayout::rowsNear(const RectExt& area) const {
-    const int widestLabel = Utils::getPixelByDp(160), step = std::max(slotStep, 1);
+std::pair<size_t, size_t> AxisLayout::rowsNear(const RectExt& area, int reach) const {
+    const int step = std::max(slotStep, 1);
     const auto rowAt = [&](int x) { return size_t(std::max(0, x - firstName.x) / step) + 1; };
-    return {rowAt(area.x - widestLabel), std::min(rowAt(rightOf(area) + widestLabel) + 1, values.size())};
+    return {rowAt(area.x - reach), std::min(rowAt(rightOf(area) + reach) + 1, values.size())};
+}
+
+int AxisLayout::labelReach(const Chart& chart) {
+    return chart.font.widthOf(chart.style.labelOf(-1e9)) / 2;
 }
 
 void AxisLayout::placeTable(const std::vector<int>& heights, int left, int headingWidth, int cellX) {

@@ -29,8 +29,10 @@ struct AxisLayout {
     }
     RectExt nameOf(size_t row) const { return inSlot(firstName, row); }
     int tableBottom() const { return bottomOf(tableLines.empty() ? firstName : tableLines.back()); }
-    /// The data rows whose slots, or labels that stick out of them, may meet an area; the end is not one.
-    std::pair<size_t, size_t> rowsNear(const RectExt& area) const;
+    /// The data rows whose slots, or what sticks out of them that far, may meet an area; the end is not one.
+    std::pair<size_t, size_t> rowsNear(const RectExt& area, int reach) const;
+    /// How far the label of a value may stick out of its slot.
+    static int labelReach(const Chart& chart);
 
     /// Stacks the lines of the table below the names.
     void placeTable(const std::vector<int>& heights, int left, int headingWidth, int cellX);

@@ -22,7 +22,8 @@ void ColumnchartView::paintChart(Graphics& graphics) {
     layout().paintTitles(graphics, chart_);
     paintScale(graphics);
     if (chart_.style.showTable) paintTableFrame(graphics);
-    for (auto [row, end] = layout().rowsNear(shown); row < end; ++row) paintRow(graphics, row, shown);
+    for (auto [row, end] = layout().rowsNear(shown, AxisLayout::labelReach(chart_)); row < end; ++row)
+        paintRow(graphics, row, shown);
     paintLegend(graphics);
     paintFocus(graphics, FocusColor, 1);
 }

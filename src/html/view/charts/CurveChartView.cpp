@@ -24,7 +24,9 @@ const CurveLayout& CurveChartView::layout() {
 
 void CurveChartView::paintChart(Graphics& graphics) {
     const CurveLayout& places = layout();
-    const auto [first, end] = places.rowsNear(graphics.getClipBounds());
+    // A line reaches into the next slot.
+    const int reach = std::max(places.slotStep / 2 + places.markSize / 2, AxisLayout::labelReach(chart_));
+    const auto [first, end] = places.rowsNear(graphics.getClipBounds(), reach);
     places.paintTitles(graphics, chart_);
     for (size_t row = first; row < end && rightOf(places.nameOf(row)) <= rightOf(places.plot); ++row) {
         chart_.font.draw(graphics, chart_.rows()[row].name.value_or(""), places.nameOf(row),

@@ -11,6 +11,7 @@ namespace {
 
 constexpr double Degree = std::numbers::pi / 180;
 constexpr double FullTurn = 360;
+constexpr double LeastLabelledShare = 0.0005;  // less is thinner than a pixel, and would read "0%"
 
 int margin() {
     return Utils::getScreenWidthNum(5);
@@ -63,6 +64,7 @@ std::vector<PieSector> sectorsOf(const Chart& chart) {
         const double percent = isLast ? std::trunc((100 - percents) * 10 + 1e-6) / 10 : sector.share * 100;
         percents += percent;
         sector.endAngle = angle = isLast ? FullTurn : std::min(angle + sector.share * FullTurn, FullTurn);
+        if (sector.share < LeastLabelledShare) continue;
         if (style.labelShowsName && row.name) sector.labelLines.push_back(*row.name);
         if (style.labelShowsValue) sector.labelLines.push_back(row.cells.front().text);
         if (style.labelShowsPercent) sector.labelLines.push_back(style.labelOf(percent) + "%");
@@ -72,6 +74,7 @@ std::vector<PieSector> sectorsOf(const Chart& chart) {
 
 /// One corner of the label touches the rim in the sector's middle; the label lies toward the inside.
 void placeLabel(PieSector& sector, const PieLayout& layout, const ChartFont& font) {
+    if (sector.labelLines.empty()) return;
     int width = 0;
     for (const std::string& line : sector.labelLines) width = std::max(width, font.widthOf(line));
     const int height = PieSector::LabelLineHeight * int(sector.labelLines.size());
