@@ -5,6 +5,7 @@
 void installScreens() {
     Screens::install({
         desktopScreens(),
+        handWritingScreens(),
         manageScreens(),
         padScreens(),
         phoneScreens(),

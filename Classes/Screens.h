@@ -4,6 +4,7 @@
 #include "view/screens/Screens.h"
 
 Screens::Table desktopScreens();
+Screens::Table handWritingScreens();
 Screens::Table manageScreens();
 Screens::Table padScreens();
 Screens::Table phoneScreens();

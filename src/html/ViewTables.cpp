@@ -16,6 +16,7 @@ ViewTable listViews();
 ViewTable mapViews();
 ViewTable menuViews();
 ViewTable noticeViews();
+ViewTable penViews();
 ViewTable pickerViews();
 ViewTable richTextViews();
 ViewTable rowViews();
@@ -41,6 +42,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(mapViews());
     tables.push_back(menuViews());
     tables.push_back(noticeViews());
+    tables.push_back(penViews());
     tables.push_back(pickerViews());
     tables.push_back(richTextViews());
     tables.push_back(rowViews());

@@ -19,6 +19,7 @@ ScriptTable mapScripts();
 ScriptTable menuScripts();
 ScriptTable netScripts();
 ScriptTable noticeScripts();
+ScriptTable penScripts();
 ScriptTable pickerScripts();
 ScriptTable richTextScripts();
 ScriptTable rowScripts();
@@ -48,6 +49,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(menuScripts());
     tables.push_back(netScripts());
     tables.push_back(noticeScripts());
+    tables.push_back(penScripts());
     tables.push_back(pickerScripts());
     tables.push_back(richTextScripts());
     tables.push_back(rowScripts());

@@ -13,6 +13,7 @@
 #include "platform/net/ImageLoader.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/cache/HandWritingDataManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 
 namespace {
@@ -154,6 +155,7 @@ void CacheManager::cleanStaleData() {
     cleanRecords(&days);
     cleanPageData();
     PhotoUpLoadDataManager::getInstance().clearCacheForDays();
+    HandWritingDataManager::getInstance().clearCacheForDays();
     ImageManager::getInstance()->createTable();
     ImageManager::getInstance()->checkFiles();
 

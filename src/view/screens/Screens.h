@@ -26,6 +26,7 @@ enum class ScreenId {
     PhotoCamera,
     PhotoPicker,
     PhotoViewer,
+    HandWriting,
     Recorder,
     RecordList,
     NativeStore,

@@ -21,6 +21,14 @@ bool tellNoCamera() {
     return false;
 }
 
+bool writeAt(const std::string& path, const std::function<bool(const char* file)>& encode) {
+    const std::string file = Utils::allowedPath(path, true);
+    const bool isWritten =
+        !file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) && encode(file.c_str());
+    if (!isWritten) CapturedFiles::tellNotSaved();
+    return isWritten;
+}
+
 }  // namespace
 
 std::shared_ptr<UIImage> CapturedFiles::scaledToWidth(const std::shared_ptr<UIImage>& picture, int width) {
@@ -38,13 +46,13 @@ std::string CapturedFiles::freePath(const std::string& path) {
 }
 
 bool CapturedFiles::write(const std::shared_ptr<UIImage>& picture, const std::string& path, float quality) {
-    const std::string file = Utils::allowedPath(path, true);
-    const bool isWritten =
-        !file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
-        (file.ends_with(".png") ? Graphics::UIImageToFileByPNG(picture, file.c_str())
-                                : Graphics::UIImageToFileByJPEG(picture, file.c_str(), quality));
-    if (!isWritten) tellNotSaved();
-    return isWritten;
+    if (path.ends_with(".png")) return writePng(picture, path);
+    return writeAt(path,
+                   [&](const char* file) { return Graphics::UIImageToFileByJPEG(picture, file, quality); });
+}
+
+bool CapturedFiles::writePng(const std::shared_ptr<UIImage>& picture, const std::string& path) {
+    return writeAt(path, [&](const char* file) { return Graphics::UIImageToFileByPNG(picture, file); });
 }
 
 void CapturedFiles::tellNotSaved() {

@@ -17,6 +17,8 @@ std::string freePath(const std::string& path);
 /// As PNG when the name ends so, else as JPEG of a quality from 0 to 1; the folder is made. A failure is told
 /// to the user.
 bool write(const std::shared_ptr<UIImage>& picture, const std::string& path, float quality);
+/// The same, but as PNG whatever the name.
+bool writePng(const std::shared_ptr<UIImage>& picture, const std::string& path);
 void tellNotSaved();
 /// Into the user's album, when the app may use it.
 void copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId);

@@ -1,0 +1,67 @@
+#include "html/js/controls/pens/JSPenValues.h"
+
+#include "html/js/controls/form/FormRows.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/view/pens/HandSignView.h"
+#include "html/view/pens/HandWritingView.h"
+
+using namespace ElementRows;
+using namespace FormRows;
+
+namespace {
+
+/// An object that is no function changes nothing; all other values take the function away.
+void setSignFinish(HandSignView& field, ScriptArgument value) {
+    field.onSignFinish.written = value.value();
+    if (value.function() || !value.isObject()) field.onSignFinish.function = value.function();
+}
+
+void openPad(HandSignView& field) {
+    field.showIdiographView();
+    field.setFocus(true);
+}
+
+}  // namespace
+
+const ScriptClass JSHandsignValue::handsignClass_{
+    .name = "handsign",
+    .base = &JSElementValue::elementClass_,
+    .properties = {disabled(0),
+                   id(1),
+                   ElementRows::name(2),
+                   {"penSize", 3, Enumerable,
+                    [](HandSignView& field) { return std::to_string(field.getPenSize()); },
+                    [](HandSignView& field, ScriptArgument size) { field.setPenSize(size.integer(0)); }},
+                   {"penColor", 4, Enumerable, [](HandSignView& field) { return field.getPenColorText(); },
+                    [](HandSignView& field, ScriptArgument text) { field.setPenColor(text.text()); }},
+                   ofScript("bgColor", 5),
+                   {"onsignfinish", 6, Enumerable,
+                    [](HandSignView& field) { return field.onSignFinish.written; }, setSignFinish},
+                   {"timerinterval", 7, Enumerable, [](HandSignView& field) { return field.timerInterval; },
+                    [](HandSignView& field, ScriptArgument seconds) {
+                        field.timerInterval = seconds.integer(0);
+                    }},
+                   objName(8, "handsign"),
+                   className(9)},
+    .methods = {blur(0),
+                {"focus", 0, openPad},
+                {"clear", 0, [](HandSignView& field) { field.clearPaintPlane(); }},
+                {"getSignPath", 0, [](HandSignView& field) { return field.getHandSignImagePath(); }}},
+};
+
+const ScriptClass JSHandWritingValue::handWritingClass_{
+    .name = "handwriting",
+    .base = &JSElementValue::elementClass_,
+    .properties = {id(0),
+                   ElementRows::name(1),
+                   {"objName", 2, ReadOnly, "handwriting"},
+                   {"foldername", 3, Enumerable,
+                    [](HandWritingView& field) { return field.getShortFolderName(); }},
+                   {"filepath", 4, Enumerable, [](HandWritingView& field) { return field.filePath(); }},
+                   {"prompt", 5, Enumerable, [](HandWritingView& field) { return field.getPrompt(); },
+                    [](HandWritingView& field, ScriptArgument text) { field.setPrompt(text.text()); }}},
+    .methods = {{"load", 1,
+                 [](HandWritingView& field, ScriptCall& call) {
+                     return field.preLoad(cText(call[0].text()));
+                 }}},
+};

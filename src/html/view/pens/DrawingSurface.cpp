@@ -1,0 +1,33 @@
+#include "html/view/pens/DrawingSurface.h"
+
+#include <cmath>
+
+#include "platform/graphics/CGContext.h"
+#include "platform/views/Display.h"
+
+DrawingSurface::DrawingSurface(const CGRect& frame) : UIControl(frame) {}
+
+DrawingSurface::~DrawingSurface() = default;
+
+CGContext& DrawingSurface::ink() {
+    if (ink_ && ink_->size() == bounds().size) return *ink_;
+    auto fitting = std::make_unique<CGBitmapContext>(bounds().size, Display::main().pixelScale());
+    if (ink_) ink_->drawInContext(*fitting, bounds());
+    ink_ = std::move(fitting);
+    return *ink_;
+}
+
+void DrawingSurface::wipeInk() {
+    ink_ = nullptr;
+    setNeedsDisplay();
+}
+
+void DrawingSurface::inked(CGPoint from, CGPoint to, CGFloat width) {
+    const CGRect way(std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x),
+                     std::abs(to.y - from.y));
+    setNeedsDisplayInRect(way.inset(-width - 1, -width - 1));
+}
+
+void DrawingSurface::drawRect(const CGRect&, CGContext& context) {
+    if (ink_) ink_->drawInContext(context, bounds());
+}

@@ -1,0 +1,187 @@
+#include "html/view/pens/HandSignView.h"
+
+#include "html/HtmlPage.h"
+#include "html/PageFiles.h"
+#include "html/view/capture/CapturedFiles.h"
+#include "html/view/form/FormValues.h"
+#include "html/view/pens/BrushView.h"
+#include "html/view/pens/IdiographView.h"
+#include "markup/AttributeSet.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/views/CALayer.h"
+#include "view/screens/BaseViewController.h"
+
+namespace {
+
+constexpr int UsualPenSize = 2;
+constexpr unsigned Black = 0xFF000000;
+
+int usablePenSize(int size) {
+    return size < 1 ? UsualPenSize : size;
+}
+
+bool namesPicture(const std::string& name) {
+    return std::ranges::any_of(std::array{".png", ".bmp", ".jpeg", ".jpg"},
+                               [&](const char* ending) { return name.find(ending) != std::string::npos; });
+}
+
+}  // namespace
+
+HandSignView::HandSignView(Element* of)
+    : CaptureBox(of),
+      showMode_(!getAttribute(AttrShow)->equals("false")),
+      earlier_(getAttribute(AttrFilename)) {
+    if (const unsigned color = attributes->getAttribute_Color(AttrPencolor, 0)) penColor_ = color;
+    if (attributes->containsAttribute(AttrPensize))
+        penSize_ = usablePenSize(attributes->getAttribute_Int(AttrPensize, 0));
+}
+
+HandSignView::~HandSignView() {
+    removeIdiographView();
+}
+
+void HandSignView::removeView() {
+    removeIdiographView();
+    CaptureBox::removeView();
+}
+
+// ---- The pen
+
+int HandSignView::getPenSize() const {
+    return penSize_.value_or(usablePenSize(style.getPenSize(UsualPenSize, true)));
+}
+
+void HandSignView::setPenSize(int size) {
+    penSize_ = size;
+    if (const auto pad = pad_.lock()) pad->brushView().setPenSize(size);
+}
+
+void HandSignView::setPenColor(const JRef<String*>& text) {
+    penColor_ = Utils::parseColorStr(text, Black);
+    penColorText_ = penColor_ == Black ? newString("#000000") : text;
+}
+
+// ---- Signing
+
+void HandSignView::showIdiographView() {
+    HtmlPage* page = livingPage();
+    if (!page || !page->getHostWindow()) return;
+    RunLoop::main().cancel(finishTimer_);
+    removeIdiographView();
+
+    const auto& screen = page->getHostWindow()->view();
+    const std::string earlier = isEmpty(earlier_) ? "" : Utils::fileOfPage(*page, earlier_);
+    const auto pad = std::make_shared<IdiographView>(screen->bounds(), getPenSize(),
+                                                     UIImage::imageWithContentsOfFile(earlier));
+    pad->brushView().setBrushColor(penColor_.value_or(style.getColor("pen-color", Black)));
+    // A field may be transparent; the dimmed page is nothing to sign on.
+    pad->surface().setBackgroundColor(backgroundColor >> 24 ? toUIColor(backgroundColor)
+                                                            : UIColor::whiteColor());
+    CALayer& edge = *pad->surface().layer();
+    edge.setBorderColor(toUIColor(borderColor));
+    edge.setBorderWidth(borderSize);
+    edge.setCornerRadius(std::min(borderRadius, std::min(rect.width, rect.height) / 2));
+    // A finger may still be on a button when a script removes the field.
+    const WeakRef<HandSignView> field = this;
+    pad->cleared = [field] {
+        if (field) field->clearInput();
+    };
+    pad->confirmed = [field](const std::shared_ptr<UIImage>& drawn) {
+        if (field) field->confirm(drawn);
+    };
+    screen->endEditing(true);
+    screen->addSubview(pad);
+    pad_ = pad;
+}
+
+void HandSignView::removeIdiographView() {
+    if (const auto pad = std::exchange(pad_, {}).lock()) pad->removeFromSuperview();
+}
+
+void HandSignView::confirm(const std::shared_ptr<UIImage>& drawn) {
+    const JRef<View*> kept = this;
+    const int width = Utils::getPixelByData(getAttribute(AttrPwidth), false, -1, true);
+    // What couldn't be written stays on the pad, for another try.
+    if (drawn && !saveSignToFile(CapturedFiles::scaledToWidth(drawn, width))) return;
+    if (!drawn) clearInput();
+    removeIdiographView();
+    finishTimer_ = RunLoop::main().callAfter(std::max(0, timerInterval), this, [this] {
+        const JRef<View*> called = this;
+        onSignFinish.call();
+    });
+    if (!onSignFinish.function) savedCallback(newString(filePath()));
+}
+
+void HandSignView::paintValue(Graphics& graphics, const RectExt& area) {
+    paintFitted(graphics, signature_, area);
+}
+
+// ---- The value
+
+std::string HandSignView::pathToSaveAt() {
+    const JRef<String*> link = getAttribute(AttrPath);
+    std::string folder = isEmpty(link) || !getPage() ? "" : Utils::fileOfPage(*getPage(), link, true);
+    if (folder.empty()) folder = Utils::rootPath() + "/data/tmp";
+    if (!folder.ends_with('/')) folder += '/';
+
+    const std::string named = getAttribute(AttrFilename)->str();
+    if (!named.empty()) return Utils::normalizedPath(folder + named + (namesPicture(named) ? "" : ".png"));
+    const std::string stem = folder + "tmp" + Utils::getFileNameByCurrentTime(false)->str();
+    std::string path = stem + ".png";
+    for (int count = 0; NSFileManager::fileExistsAtPath(path); ++count)
+        path = stem + std::to_string(count) + ".png";
+    return path;
+}
+
+bool HandSignView::saveSignToFile(const std::shared_ptr<UIImage>& signature) {
+    CGBitmapContext file(signature->size());
+    file.setFillColor(toUIColor(style.getBackgroundColor(0)));
+    file.fillRect({{}, file.size()});
+    signature->drawAtPoint(file, {});
+    const std::string path = pathToSaveAt();
+    if (!CapturedFiles::writePng(file.makeImage(), path)) return false;
+    take(signature, path);
+    return true;
+}
+
+void HandSignView::take(const std::shared_ptr<UIImage>& signature, const std::string& path) {
+    signature_ = ImageExt::LoadImageFromUIImage(signature);
+    earlier_ = newString(path);
+    setFilePath(path);
+}
+
+void HandSignView::clearInput() {
+    signature_ = nullptr;
+    earlier_ = nullptr;
+    CaptureBox::clearInput();
+}
+
+void HandSignView::clearPaintPlane() {
+    const JRef<String*> earlier = earlier_;
+    clearInput();
+    if (!showMode_) earlier_ = earlier;
+    if (const auto pad = pad_.lock(); pad && showMode_) pad->erase();
+}
+
+void HandSignView::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) {
+    clearPaintPlane();
+    CaptureBox::setCssStyleFromJS(property, text, code);
+}
+
+void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    if (!showMode_ && !disabled && signature_) saveSignToFile(std::shared_ptr(signature_->getImage()));
+    CaptureBox::getParagraphPostParams(params);
+}
+
+void HandSignView::setCacheValue(const JRef<String*>& cached) {
+    const std::string path = cText(cached);
+    if (!FormValues::mayBeNamedByPage(path, getAppId())) return;  // pages can write what is saved
+    if (const auto signature = UIImage::imageWithContentsOfFile(path)) take(signature, path);
+}

@@ -1,0 +1,61 @@
+// <handsign>: a box that shows a signature. A tap opens a square to sign on; the form sends the result as a
+// PNG file.
+#pragma once
+
+#include <optional>
+
+#include "html/view/capture/CaptureBox.h"
+#include "html/view/capture/ScriptCallback.h"
+#include "platform/loop/RunLoop.h"
+
+class IdiographView;
+
+class HandSignView : public CaptureBox {
+  public:
+    explicit HandSignView(Element* element);
+    ~HandSignView() override;
+
+    void showIdiographView();
+    void clearPaintPlane();
+    /// Empty while it isn't signed.
+    const std::string& getHandSignImagePath() const { return filePath(); }
+
+    int getPenSize() const;
+    void setPenSize(int size);
+    /// As a script has set it.
+    const JRef<String*>& getPenColorText() const { return penColorText_; }
+    /// Counts from the next signing on.
+    void setPenColor(const JRef<String*>& text);
+
+    /// Called so many seconds after a signing, in place of "savedcallback".
+    ScriptCallback onSignFinish;
+    int timerInterval = 3;
+
+    void clearInput() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    JRef<String*> getCacheValue() override { return lastingCopy("/data/handsign"); }
+    void setCacheValue(const JRef<String*>& cached) override;
+    /// A signature doesn't outlive a change of its field's look.
+    void setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) override;
+    void removeView() override;
+
+  private:
+    bool hasContent() const override { return bool(signature_); }
+    void paintValue(Graphics& graphics, const RectExt& area) override;
+    void fetch() override { showIdiographView(); }
+
+    void removeIdiographView();
+    void confirm(const std::shared_ptr<UIImage>& drawn);
+    bool saveSignToFile(const std::shared_ptr<UIImage>& signature);
+    std::string pathToSaveAt();
+    void take(const std::shared_ptr<UIImage>& signature, const std::string& path);
+
+    const bool showMode_;
+    std::optional<int> penSize_;  // of an attribute or a script; else the style's counts
+    std::optional<unsigned> penColor_;
+    JRef<String*> penColorText_ = newString("#000000");
+    JRef<ImageExt*> signature_;
+    JRef<String*> earlier_;  // link to the picture over which the next signing begins
+    std::weak_ptr<IdiographView> pad_;
+    RunLoop::CallId finishTimer_ = 0;
+};

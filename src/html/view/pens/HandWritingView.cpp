@@ -1,0 +1,135 @@
+#include "html/view/pens/HandWritingView.h"
+
+#include "html/view/capture/CapturedFiles.h"
+#include "html/view/pens/HandWritingScreen.h"
+#include "markup/HtmlIds.h"
+#include "os/global/Global.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/StoredPaths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/screens/UIViewController.h"
+#include "view/cache/HandWritingDataManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
+
+namespace {
+
+constexpr size_t ImsiDigits = 8;
+
+std::string nameOfCharacter(size_t index) {
+    return std::to_string(index) + ".png";
+}
+
+/// Of a path that a page may have written: empty unless it names a handwriting.
+std::string checked(const JRef<String*>& path) {
+    return cText(Utils::storedPath(path, {"data/handwriting"}));
+}
+
+}  // namespace
+
+HandWritingView::HandWritingView(Element* of) : CaptureBox(of) {
+    preLoad(getAttribute(AttrLoad)->str());
+}
+
+HandWritingView::~HandWritingView() = default;
+
+// ---- The folder
+
+std::string HandWritingView::pathOf(const std::string& fileName) const {
+    return HandWritingDataManager::pathOfFolder(folderName_) + "/" + fileName;
+}
+
+bool HandWritingView::preLoad(const std::string& folder) {
+    const std::string path = HandWritingDataManager::pathOfFolder(folder);
+    if (path.empty() || !NSFileManager::isFolder(path)) return false;
+    folderName_ = folder;
+    const auto record = HandWritingDataManager::getInstance().recordOf(folder);
+    pen.isTuYaMode = record.isDoodle;
+    take(checked(newString(record.fullImagePath)));
+    return true;
+}
+
+void HandWritingView::createImageFolder() {
+    if (!folderName_.empty()) return;
+    const std::string stem = cText(getAppId()) + Utils::getFileNameByCurrentTime(false)->str();
+    folderName_ = stem;
+    for (int count = 2; NSFileManager::isFolder(HandWritingDataManager::pathOfFolder(folderName_)); ++count)
+        folderName_ = stem + "_" + std::to_string(count);
+    NSFileManager::createFolder(HandWritingDataManager::pathOfFolder(folderName_));
+}
+
+void HandWritingView::removeFilesBut(const std::vector<std::string>& kept) const {
+    const std::string folder = HandWritingDataManager::pathOfFolder(folderName_);
+    if (folder.empty()) return;
+    for (const std::string& file : NSFileManager::contentsOfFolder(folder).value_or(kept))
+        if (std::ranges::find(kept, file) == kept.end()) Utils::deleteFile(pathOf(file).c_str());
+}
+
+HandWritingView::Images HandWritingView::smallImages() const {
+    Images images;
+    while (const auto image = UIImage::imageWithContentsOfFile(pathOf(nameOfCharacter(images.size()))))
+        images.push_back(image);
+    return images;
+}
+
+std::string HandWritingView::nameOfFullImage() const {
+    const std::string named = getAttribute(AttrFilename)->str();
+    if (Utils::isSingleName(named)) return named;
+    const std::string imsi = cText(Global::getGlobal()->getIMSI());
+    return Utils::getFileNameByCurrentTime(true)->str() + "_" +
+           imsi.substr(imsi.size() - std::min(imsi.size(), ImsiDigits)) + ".png";
+}
+
+bool HandWritingView::save(const std::shared_ptr<UIImage>& fullImage, const Images& characters) {
+    if (!Utils::isSingleName(folderName_)) return false;
+    std::vector<std::string> files;
+    for (const auto& character : characters) {
+        files.push_back(nameOfCharacter(files.size()));
+        if (!CapturedFiles::writePng(character, pathOf(files.back()))) return false;
+    }
+    files.push_back(nameOfFullImage());
+    const std::string path = pathOf(files.back());
+    if (!CapturedFiles::writePng(fullImage, path)) return false;
+    HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode});
+    removeFilesBut(files);
+    take(path);
+    return true;
+}
+
+// ---- The value
+
+void HandWritingView::take(const std::string& path) {
+    // Not by its path: with a fixed name the picture that is shared there would be the old one.
+    fullImage_ =
+        path.empty() ? nullptr : ImageExt::LoadImageFromUIImage(UIImage::imageWithContentsOfFile(path));
+    fullImage_ ? setFilePath(path) : CaptureBox::clearInput();
+}
+
+void HandWritingView::clearInput() {
+    take("");
+    removeFilesBut({});
+}
+
+void HandWritingView::setCacheValue(const JRef<String*>& cached) {
+    const std::string path = checked(cached);
+    if (path.empty()) return;
+    // With its folder the text can be written on.
+    preLoad(cText(Utils::getFileShortName(Utils::getFileDirectory(newString(path)))));
+    if (NSFileManager::fileExistsAtPath(path)) take(path);
+}
+
+void HandWritingView::paintValue(Graphics& graphics, const RectExt& area) {
+    paintFitted(graphics, fullImage_, area);
+}
+
+void HandWritingView::fetch() {
+    const std::shared_ptr<UIViewController> controller = Screens::make(ScreenId::HandWriting);
+    auto* const screen = dynamic_cast<HandWritingScreen*>(controller.get());
+    if (!screen) return;
+    createImageFolder();
+    screen->setSourceCtrl(*this);
+    Utils::presentOnTop(controller);
+}

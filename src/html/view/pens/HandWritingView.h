@@ -1,0 +1,60 @@
+// <handwriting>: a box that shows a handwritten text or a free drawing, made on a screen of its own. The
+// field keeps the whole picture and each character in a folder below data/handwriting, which a page can open
+// again by its name; the form sends the whole picture.
+#pragma once
+
+#include <vector>
+
+#include "html/view/capture/CaptureBox.h"
+#include "html/view/pens/penColorView.h"
+#include "os/utils/Sizes.h"
+
+class HandWritingView : public CaptureBox {
+  public:
+    using Images = std::vector<std::shared_ptr<UIImage>>;
+
+    explicit HandWritingView(Element* element);
+    ~HandWritingView() override;
+
+    /// Takes an existing folder as its own, with what was saved there.
+    bool preLoad(const std::string& folder);
+    /// Empty until the field has a folder.
+    const std::string& getShortFolderName() const { return folderName_; }
+
+    /// What the screen starts with, and leaves for the next time.
+    struct Pen {
+        bool isTuYaMode = false;  // drawing freely, not writing characters
+        int colorIndex = penColorView::Black;
+        int penSize = Utils::getPixelByDp(10);
+        int tuYaPenSize = Utils::getPixelByDp(5);
+
+        int& size() { return isTuYaMode ? tuYaPenSize : penSize; }
+        UIColor color() const { return UIColor::colorWithARGB(penColorView::Colors[colorIndex]); }
+    } pen;
+
+    /// The saved characters, up to the first that is missing.
+    Images smallImages() const;
+    /// In place of all that was saved before. A failure is told to the user.
+    bool save(const std::shared_ptr<UIImage>& fullImage, const Images& characters);
+
+    /// The files go too.
+    void clearInput() override;
+    /// A form's reset leaves the files: the page may load them again.
+    void setDefaultValue() override { take(""); }
+    JRef<String*> getCacheValue() override { return lastingCopy("/data/handsign"); }
+    void setCacheValue(const JRef<String*>& cached) override;
+
+  private:
+    bool hasContent() const override { return bool(fullImage_); }
+    void paintValue(Graphics& graphics, const RectExt& area) override;
+    void fetch() override;
+
+    std::string pathOf(const std::string& fileName) const;
+    std::string nameOfFullImage() const;
+    void createImageFolder();
+    void removeFilesBut(const std::vector<std::string>& kept) const;
+    void take(const std::string& path);
+
+    std::string folderName_;
+    JRef<ImageExt*> fullImage_;
+};

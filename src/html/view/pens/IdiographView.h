@@ -1,0 +1,35 @@
+// The square on which the user signs, over the dimmed page: the signature so far, the brush above it, and
+// buttons to clear and to confirm. A tap beside the square closes it, and nothing is kept.
+#pragma once
+
+#include "platform/views/UIView.h"
+
+class BrushView;
+class UIImageView;
+
+class IdiographView : public UIView {
+  public:
+    /// It is to fill the screen's view. The picture may be none.
+    IdiographView(const CGRect& frame, int penSize, const std::shared_ptr<UIImage>& earlier);
+
+    std::function<void()> cleared = [] {};
+    /// With the signature, or none when there is nothing on the square.
+    std::function<void(const std::shared_ptr<UIImage>&)> confirmed = [](auto&) {};
+
+    BrushView& brushView() const { return *brushView_; }
+    /// The square, for its colours and corners.
+    UIView& surface() const { return *surface_; }
+    void erase();
+
+    void layoutSubviews() override;
+    void touchesBegan(const UITouchSet&, UIEvent&) override {}
+    void touchesMoved(const UITouchSet&, UIEvent&) override {}
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
+
+  private:
+    std::shared_ptr<UIImage> composed() const;
+
+    std::shared_ptr<UIView> surface_, clearButton_, confirmButton_;
+    std::shared_ptr<UIImageView> sourceImage_;
+    std::shared_ptr<BrushView> brushView_;
+};

@@ -1,0 +1,74 @@
+#include "html/view/pens/PaletteView.h"
+
+#include "os/utils/PopupGeometry.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
+
+namespace {
+constexpr double PauseSeconds = 1;
+}
+
+void PaletteView::setImageFullPath(const std::string& path) {
+    background_ = path.empty() ? nullptr : UIImage::imageWithContentsOfFile(path);
+    setNeedsDisplay();
+}
+
+void PaletteView::clearPalette() {
+    RunLoop::main().cancel(pause_);
+    isNeedSave_ = false;
+    background_ = nullptr;
+    wipeInk();
+}
+
+void PaletteView::stopThred() {
+    RunLoop::main().cancel(pause_);
+    if (isNeedSave_) readyAutoSave();
+}
+
+void PaletteView::readyAutoSave() {
+    isNeedSave_ = false;
+    if (!isNeedClearPalette_) return;
+    finishWriting(getCurrentPaletteImage());
+    wipeInk();
+}
+
+void PaletteView::drawRect(const CGRect& dirty, CGContext& context) {
+    if (background_) {
+        const RectExt area(0, 0, int(bounds().size.width), int(bounds().size.height));
+        const CGSize size = background_->size();
+        context.drawImage(*background_,
+                          Utils::getCenterImageRect(area, int(size.width), int(size.height)).GetCGRect());
+    }
+    DrawingSurface::drawRect(dirty, context);
+}
+
+void PaletteView::touchesBegan(const UITouchSet&, UIEvent&) {
+    RunLoop::main().cancel(pause_);
+    closeAllPopView();
+}
+
+void PaletteView::touchesMoved(const UITouchSet& touches, UIEvent&) {
+    const CGPoint from = touches.front()->previousLocationInView(this);
+    const CGPoint to = touches.front()->locationInView(this);
+    if (from == to) return;
+    CGPath segment;
+    segment.moveTo(from);
+    segment.lineTo(to);
+    CGContext& context = ink();
+    context.setStrokeColor(color_);
+    context.setLineWidth(width_);
+    context.setLineCap(CGLineCapRound);
+    context.strokePath(segment);
+    inked(from, to, width_);
+    isNeedSave_ = true;
+}
+
+/// A tap draws nothing, and so writes a blank.
+void PaletteView::touchesEnded(const UITouchSet&, UIEvent&) {
+    RunLoop::main().cancel(pause_);
+    pause_ = RunLoop::main().callAfter(PauseSeconds, this, [this] { readyAutoSave(); });
+}
+
+void PaletteView::touchesCancelled(const UITouchSet& touches, UIEvent& event) {
+    if (isNeedSave_) touchesEnded(touches, event);
+}

@@ -1,0 +1,214 @@
+// Signatures and handwriting: strokes in, files and form values out.
+#include "html/view/capture/CapturePage.h"
+#include "html/view/pens/ColorPicker.h"
+#include "platform/device/NSFileManager.h"
+#include "view/cache/HandWritingDataManager.h"
+
+namespace {
+
+class Pens : public CapturePage {
+  protected:
+    void stroke(int x, int y, int toX, int toY) {
+        touch("down", x, y);
+        touch("move", (x + toX) / 2, (y + toY) / 2);
+        touch("move", toX, toY);
+        touch("up", toX, toY);
+    }
+    static uint32_t pixelOf(const std::string& path, int x, int y) {
+        const auto picture = UIImage::imageWithContentsOfFile(path);
+        return picture ? picture->pixelAt(x, y) : 1;
+    }
+};
+
+class Signature : public Pens {
+  protected:
+    void showField(const std::string& attributes) {
+        showForm("<div id='box'><handsign id='s' name='s' prompt='Sign' savedcallback='hear' " + attributes +
+                 "/></div>");
+    }
+    /// The brush begins at 16, 86 and measures 288 by 260.
+    void sign(int y) {
+        tapAt(100, 50);
+        stroke(30, y, 290, y);
+    }
+    void confirm() { tapAt(280, 360); }
+};
+
+class Handwriting : public Pens {
+  protected:
+    void showField(const std::string& attributes = "") {
+        showForm("<div id='box'><handwriting id='w' name='w' savedcallback='hear' " + attributes +
+                 "/></div>");
+    }
+    void openScreen() {
+        tapAt(100, 50);
+        wait();
+    }
+    void write(int characters) {
+        while (characters-- > 0) {
+            stroke(40, 230, 280, 230);
+            wait(1100);
+        }
+    }
+    void leave(const char* button) {
+        tap(button);
+        wait();
+    }
+    std::string folder() { return file("data/handwriting/" + script("$('w').foldername")); }
+    std::string files() {
+        std::string all;
+        const auto names = NSFileManager::contentsOfFolder(folder());
+        for (const std::string& name : names.value()) all += name + " ";
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_F(Signature, isSavedShownAndSent) {
+    showField("pencolor='#ff0000' pensize='8' style='background-color:#00ff00'");
+    tapAt(100, 50);
+    confirm();
+    EXPECT_EQ(sent() + heard(), "") << "nothing was drawn";
+
+    sign(216);
+    EXPECT_EQ(hueAt(160, 216), "red");
+    confirm();
+    const std::string path = heard();
+    EXPECT_EQ(pictureIn(path), "green 288x260");
+    EXPECT_EQ(pixelOf(path, 144, 130), Red);
+    EXPECT_EQ(sent(), "s=@" + replaced(path, root(), ""));
+    EXPECT_EQ(hueAt(160, 52), "red");
+
+    sign(120);
+    tapAt(160, 440);
+    EXPECT_EQ(heard() + script("$('s').getSignPath()"), path) << "a tap beside the square keeps nothing";
+    tapAt(290, 78);
+    EXPECT_EQ(painted() + sent(), "Sign");
+}
+
+TEST_F(Signature, growsOverANarrowedOneAndItsCopyIsRenewed) {
+    showField("pwidth='144' pensize='12' filename='a.jpg'");
+    sign(120);
+    confirm();
+    script("window.savePageData('k')");
+    sign(320);
+    confirm();
+    const std::string path = file("data/tmp/a.jpg");
+    EXPECT_TRUE(NSFileManager::readFile(path).view().starts_with("\x89PNG"));
+    EXPECT_EQ(pictureIn(path), "other 144x130");
+    EXPECT_EQ(pixelOf(path, 72, 17) >> 28, 15u);
+    EXPECT_EQ(pixelOf(path, 72, 117) >> 28, 15u);
+
+    const JRef<String*> copy = view("s").getCacheValue();
+    EXPECT_EQ(pixelOf(copy->str(), 72, 117) >> 28, 15u);
+    script("$('s').style.color = 'red'");
+    EXPECT_EQ(sent(), "");
+    view("s").setCacheValue(copy);
+    EXPECT_EQ(sent(), "s=@/data/handsign/a.jpg");
+}
+
+TEST_F(Signature, thatCannotBeWrittenIsToldAndNotTaken) {
+    showField("filename='../../../outside'");
+    sign(216);
+    confirm();
+    EXPECT_EQ(sent() + heard(), "");
+    EXPECT_NE(colorAt(160, 216), "#FFFFFF") << "it is still on the square";
+}
+
+TEST_F(Signature, answersScriptsAndLeavesWithItsField) {
+    showField("pensize='0' style='pen-size:9'");
+    expectValues({{"var s = $('s'); s.penSize + s.penColor + s.objName", "2#000000handsign"},
+                  {"s.penColor = 'nonsense'; s.penColor", "#000000"},
+                  {"s.penSize = 10; s.penColor = '#0000ff'; typeof s.penSize", "string"}});
+    script("s.onsignfinish = function () { hear('done') }; s.onsignfinish = {}; s.timerinterval = 2");
+    sign(216);
+    rotate("landscape");
+    EXPECT_EQ(hueAt(240, 136), "blue");
+    rotate("portrait");
+    confirm();
+    EXPECT_EQ(heard(), "");
+    wait(4000);
+    EXPECT_EQ(heard(), "done");
+
+    script("s.focus()");
+    touch("down", 280, 360);
+    script("$('box').innerHTML = ''; s = null");
+    command(R"({"do":"gc"})");
+    touch("up", 280, 360);
+    EXPECT_EQ(colorAt(160, 440), colorAt(160, 216));
+}
+
+TEST_F(Handwriting, keepsItsCharactersAndChangesOnlyWithOk) {
+    showField("filename='all.png'");
+    openScreen();
+    write(7);
+    stroke(40, 230, 280, 230);
+    leave("OK");
+    EXPECT_EQ(heard(), folder() + "/all.png");
+    EXPECT_EQ(files(), "0.png 1.png 2.png 3.png 4.png 5.png 6.png 7.png all.png ");
+    EXPECT_NE(pixelOf(folder() + "/all.png", 36, 72), pixelOf(folder() + "/all.png", 76, 72)) << "second row";
+
+    for (const auto& [button, left] : {std::pair{"Back", 9}, {"OK", 3}}) {
+        openScreen();
+        for (int i = 0; i < 6; ++i) tapAt(266, 438);
+        leave(button);
+        EXPECT_EQ(std::ranges::count(files(), ' '), left);
+    }
+    tapAt(290, 78);
+    EXPECT_EQ(files() + sent(), "");
+}
+
+TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
+    showField();
+    openScreen();
+    write(2);
+    leave("OK");
+    openScreen();
+    leave("Draw");
+    leave("Switch and clear");
+    tapAt(160, 438);
+    tapAt(100, 316);  // red
+    write(1);
+    leave("OK");
+    const std::string path = script("$('w').filepath"), name = script("$('w').foldername");
+    EXPECT_EQ(folder() + "/" + files(), path + " ");
+    EXPECT_EQ(pixelOf(path, 160, 186), 0xFFFE0000);
+
+    script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
+    tapAt(290, 78);  // it has no folder to empty
+    for (const char* other : {"", "..", "../..", "missing"})
+        EXPECT_EQ(script(std::string("$('w').load('") + other + "')"), "false") << other;
+    EXPECT_EQ(script("$('w').load('" + name + "') + $('w').filepath"), "true" + path);
+    openScreen();
+    EXPECT_EQ(hueAt(160, 230), "red");
+}
+
+TEST_F(Handwriting, oldFoldersAreCleanedAway) {
+    showField();
+    auto& manager = HandWritingDataManager::getInstance();
+    const auto make = [&](const std::string& name) {
+        NSFileManager::createFolder(file("data/handwriting/" + name));
+        manager.store(name, {"x"});
+    };
+    for (const char* name : {"it's old", "open", "..", ""}) make(name);
+    feed("date", R"("2015-03-01T14:05:00")");
+    make("new");
+    manager.clearCacheForDays("open");
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/handwriting")),
+              (std::vector<std::string>{"new", "open"}));
+    EXPECT_EQ(manager.recordOf("it's old").fullImagePath, "");
+}
+
+TEST_F(Pens, theColourStripPicksUntilTheFingerLifts) {
+    showForm("");
+    const auto picker = std::make_shared<ColorPicker>(CGRect(200, 0, 40, 350));
+    uint32_t picked = 0;
+    picker->onColorChange([&](const UIColor& color) { picked = color.argb(); });
+    activePage()->getSysView()->addSubview(picker);
+    touch("down", 220, 150);
+    EXPECT_EQ(picked, 0xFF0000FE);
+    touch("up", 220, 420);
+    EXPECT_EQ(picked, 0xFFFEFEFE);
+    EXPECT_FALSE(picker->superview());
+}
