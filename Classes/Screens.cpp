@@ -11,6 +11,7 @@ void installScreens() {
         phoneScreens(),
         photoScreens(),
         scannerScreens(),
+        contactScreens(),
     });
     static const JRef<Bridge*> engineBridge = new Bridge();
     EngineBridge::setCurrent(*engineBridge);

@@ -10,6 +10,7 @@ Screens::Table padScreens();
 Screens::Table phoneScreens();
 Screens::Table photoScreens();
 Screens::Table scannerScreens();
+Screens::Table contactScreens();
 
 /// What a tablet starts with: a home screen that leads to a side menu, or a desktop with a control panel.
 enum class TabletShell { Menu, Desktop };

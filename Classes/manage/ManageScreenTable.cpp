@@ -2,6 +2,7 @@
 
 #include "Classes/Screens.h"
 #include "Classes/manage/about/AboubUsViewController.h"
+#include "Classes/manage/about/QRCodeViewController.h"
 #include "Classes/manage/apps/ApplicationViewControllerForIphone.h"
 #include "Classes/manage/downloads/DownloadViewController.h"
 #include "Classes/manage/jobs/BackgroundTaskManagerViewController.h"
@@ -18,6 +19,7 @@ Screens::Table manageScreens() {
         Screens::row<DownloadViewController>(ScreenId::Downloads),
         Screens::row<ParameterSettingViewController>(ScreenId::Settings),
         Screens::row<PushViewControllerForIphone>(ScreenId::PushList),
+        Screens::row<QRCodeViewController>(ScreenId::ClientCode),
         Screens::row<RegisterViewControllerForIphone>(ScreenId::Registration),
     };
     return rows;

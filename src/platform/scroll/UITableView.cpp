@@ -28,15 +28,27 @@ class UITableView::IndexStrip : public UIView {
         const CGFloat height = bounds().size.height / std::max(1.0, static_cast<CGFloat>(letters.size()));
         const UIFont font = UIFont::boldSystemFontOfSize(std::clamp(height - 2, 6.0, 11.0));
         context.setFillColor(color);
-        for (size_t i = 0; i < letters.size(); ++i)
-            context.drawText(letters[i], {0, static_cast<CGFloat>(i) * height, indexWidth, font.lineHeight()},
-                             font, UILineBreakModeClip, UITextAlignmentCenter, 1);
+        for (size_t i = 0; i < letters.size(); ++i) {
+            const CGRect place{0, static_cast<CGFloat>(i) * height, indexWidth, font.lineHeight()};
+            if (letters[i] == UITableViewIndexSearch)
+                drawGlass(context, {indexWidth / 2, place.origin.y + place.size.height / 2});
+            else
+                context.drawText(letters[i], place, font, UILineBreakModeClip, UITextAlignmentCenter, 1);
+        }
     }
     void touchesBegan(const UITouchSet& touches, UIEvent&) override { choose(touches); }
     void touchesMoved(const UITouchSet& touches, UIEvent&) override { choose(touches); }
     void touchesEnded(const UITouchSet&, UIEvent&) override {}
 
   private:
+    void drawGlass(CGContext& context, CGPoint middle) const {
+        CGPath glass = CGPath::withEllipse({middle.x - 4, middle.y - 4, 6, 6});
+        glass.moveTo({middle.x + 1, middle.y + 1});
+        glass.lineTo({middle.x + 4, middle.y + 4});
+        context.setStrokeColor(color);
+        context.setLineWidth(1.4);
+        context.strokePath(glass);
+    }
     void choose(const UITouchSet& touches) {
         if (letters.empty()) return;
         const CGFloat at = touches.front()->locationInView(this).y / bounds().size.height;

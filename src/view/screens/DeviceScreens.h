@@ -9,5 +9,9 @@ namespace Utils {
 void startPickerImageFromCamera(View* view, int type, int quality, bool isScript);
 /// Opens the screen that shares the client's files over Wi-Fi.
 void startWifiServer();
+/// Opens the list of contacts, unless it is open.
+void showPeoplePicker();
+/// Shows the client's download address as a code, or tells the user that there is none.
+void shareClientToFriends();
 
 }  // namespace Utils

@@ -29,6 +29,8 @@ enum class ScreenId {
     HandWriting,
     Recorder,
     RecordList,
+    PeoplePicker,
+    ClientCode,
     NativeStore,
     WifiTransfer,
     PadStart,

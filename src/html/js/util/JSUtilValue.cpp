@@ -8,6 +8,7 @@ static UtilTable allFunctions() {
     add(archiveFunctions());
     add(codecFunctions());
     add(constantFunctions());
+    add(contactFunctions());
     add(deviceFunctions());
     add(downloadFunctions());
     add(fileFunctions());

@@ -11,6 +11,7 @@ using UtilTable = std::vector<ScriptMethod>;
 UtilTable archiveFunctions();
 UtilTable codecFunctions();
 UtilTable constantFunctions();
+UtilTable contactFunctions();
 UtilTable deviceFunctions();
 UtilTable downloadFunctions();
 UtilTable fileFunctions();

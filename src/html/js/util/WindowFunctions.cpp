@@ -16,6 +16,7 @@
 #include "os/global/ResMng.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
+#include "view/screens/DeviceScreens.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
@@ -130,6 +131,7 @@ UtilTable windowFunctions() {
         {"execScript", 1, execScript},
         {"getWindowById", 1, windowById},
         {"getHtmlGroupById", 1, groupById},
+        {"shareClientToFriends", 0, [](ScriptCall&) { Utils::shareClientToFriends(); }},
         {"goHtmlPageById", 1, goHtmlPageById},
         {"getAppId", 0, [](HtmlPage& page) { return page.appId; }},
         {"getWindowWidth", 0, [](ScriptCall&) { return int(activePageSize().width); }},

@@ -1,0 +1,47 @@
+#include "Classes/contacts/PersonEditor.h"
+
+#include <algorithm>
+
+#include "Classes/common/Form.h"
+#include "Classes/common/Look.h"
+#include "Classes/contacts/ContactData.h"
+#include "Classes/contacts/ContactSections.h"
+#include "platform/base/Unicode.h"
+#include "platform/dialogs/Toast.h"
+
+void PersonEditor::viewDidLoad() {
+    using namespace ContactLabel;
+    const auto form = makeForm(NSLocalizedString(person_.id ? "contacts.change" : "contacts.new"));
+    setLeftBarItem(NSLocalizedString("common.cancel"));
+    const auto names = form->addCard();
+    edit(*names, NSLocalizedString("contacts.lastname"), person_.lastName);
+    edit(*names, NSLocalizedString("contacts.firstname"), person_.firstName);
+    edit(*names, NSLocalizedString("contacts.company"), person_.company);
+    editEntries(*form->addCard(NSLocalizedString("contacts.phones")), person_.phones, {Mobile, Work, Home});
+    editEntries(*form->addCard(NSLocalizedString("contacts.emails")), person_.emails, {Work, Home});
+    const auto more = form->addCard(NSLocalizedString("contacts.label.other"));
+    edit(*more, NSLocalizedString("contacts.address"), person_.address);
+    edit(*more, NSLocalizedString("contacts.birthday"), person_.birthday, "1985-03-07");
+}
+
+void PersonEditor::edit(Column& card, const std::string& caption, std::string& text, const std::string& placeholder) {
+    fields_.emplace_back(addField(card, caption, text, placeholder), &text);
+}
+
+void PersonEditor::editEntries(Column& card, std::vector<LabelledValue>& entries,
+                               const std::vector<const char*>& labels) {
+    for (const char* label : labels)
+        if (!std::ranges::count(entries, std::string(label), &LabelledValue::label)) entries.push_back({label, ""});
+    for (LabelledValue& entry : entries) edit(card, ContactData::getPhoneLabel(entry.label), entry.value);
+}
+
+void PersonEditor::rightBarButtonItemDown() {
+    const auto refuse = [this](const char* key) { Toast::showInView(NSLocalizedString(key), view()); };
+    for (const auto& [field, text] : fields_) *text = trimmed(field->text());
+    Person person = person_;
+    std::erase_if(person.phones, [](const LabelledValue& phone) { return phone.value.empty(); });
+    if (listedName(person).empty()) return refuse("contacts.noname");
+    if (!person.birthday.empty() && !person.setBirthday(person_.birthday)) return refuse("contacts.nodate");
+    if (!AddressBook().save(person)) return refuse("contacts.failed");
+    close();
+}

@@ -1,0 +1,23 @@
+// The form for a new contact, or for changing one. An entry whose field is emptied goes.
+#pragma once
+
+#include "Classes/common/FormScreen.h"
+#include "view/device/contacts/AddressBook.h"
+
+class PersonEditor : public FormScreen {
+  public:
+    explicit PersonEditor(Person person) : person_(std::move(person)) {}
+
+    void viewDidLoad() override;
+    void rightBarButtonItemDown() override;
+    bool shouldAutorotate() override { return true; }
+    unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskAll; }
+
+  private:
+    void edit(Column& card, const std::string& caption, std::string& text, const std::string& placeholder = {});
+    /// A field for each entry, and an empty one for each of these labels that has none.
+    void editEntries(Column& card, std::vector<LabelledValue>& entries, const std::vector<const char*>& labels);
+
+    Person person_;
+    std::vector<std::pair<std::shared_ptr<UITextField>, std::string*>> fields_;  // into person_
+};

@@ -1,0 +1,50 @@
+#include "html/js/sharing/JSMailValue.h"
+
+#include <filesystem>
+
+#include "html/js/TextRows.h"
+#include "html/js/util/UtilTables.h"
+#include "view/device/sharing/MailManager.h"
+
+namespace {
+
+void attach(MailManager& mail, ScriptCall& call, ScriptArgument link, const std::string& type,
+            const std::string& name) {
+    const std::string given = cText(link.text());
+    mail.attachmentArray.push_back({call.page() ? readablePath(*call.page(), link) : "", type, name, given});
+}
+
+void addAttachment(MailManager& mail, ScriptCall& call) {
+    attach(mail, call, call[0], cText(call[1].text()), cText(call[2].text()));
+}
+
+void setAttachments(MailManager& mail, ScriptCall& call) {
+    call[0].forElements([&](ScriptArgument link) {
+        if (link.isNull()) return;
+        const std::string given = cText(link.text());
+        const std::filesystem::path name = given.substr(given.find_last_of("/:") + 1);
+        const std::string ending = name.extension();
+        attach(mail, call, link, ending.empty() ? "" : ending.substr(1), name.stem());
+    });
+}
+
+ScriptValue getAttachments(MailManager& mail) {
+    ScriptValue::List links;
+    for (const MailManager::Attachment& file : mail.attachmentArray) links.push_back(file.originalPath);
+    return links;
+}
+
+}  // namespace
+
+const ScriptClass JSMailValue::mailClass_{
+    .name = "MailObject",
+    .construct = [](ScriptCall&) { return new MailManager; },
+    .properties = {TextRows::member<&MailManager::to>("to", 0), TextRows::member<&MailManager::cc>("cc", 1),
+                   TextRows::member<&MailManager::bcc>("bcc", 2),
+                   TextRows::member<&MailManager::subject>("subject", 3),
+                   TextRows::member<&MailManager::body>("body", 4)},
+    .methods = {{"show", 0, [](MailManager& mail) { mail.displayComposerSheet(); }},
+                {"addAttachment", 3, addAttachment},
+                {"setAttachments", 1, setAttachments},
+                {"getAttachments", 0, getAttachments}},
+};

@@ -1,0 +1,120 @@
+#include "html/js/sharing/JSWeiboValue.h"
+
+#include "html/HtmlPage.h"
+#include "os/global/Global.h"
+#include "os/net/OaSetInfo.h"
+#include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
+#include "platform/graphics/UIImage.h"
+
+using enum ScriptProperty::Access;
+
+namespace {
+
+void registerWith(SharingSdk& service, const _WeiboInfo& keys) {
+    service.registerApp({cText(keys.appkey), cText(keys.secretkey), cText(keys.redirecturl)});
+}
+
+/// An empty text changes nothing.
+template <std::string JSWeiboValue::*Field>
+ScriptProperty text(const char* name, int number) {
+    return {name, number, Enumerable, [](JSWeiboValue& weibo) { return weibo.*Field; },
+            [](JSWeiboValue& weibo, ScriptArgument value) {
+                if (const JRef<String*> given = value.text(); !isEmpty(given)) weibo.*Field = given->str();
+            }};
+}
+
+template <ScriptFunction JSWeiboValue::*Field>
+ScriptProperty callback(const char* name, int number) {
+    return {name, number, Enumerable, {}, [](JSWeiboValue& weibo, ScriptArgument value) {
+                if (const ScriptFunction function = value.function()) weibo.*Field = function;
+            }};
+}
+
+}  // namespace
+
+JSWeiboValue::JSWeiboValue(HtmlPage* page) : Sharer(page, weiboClass_) {
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    registerWith(SharingSdk::microblog(), settings->sinaWeibo_);
+    registerWith(SharingSdk::tencentMicroblog(), settings->tencentWeibo_);
+}
+
+bool JSWeiboValue::isTencent() const {
+    return equalsIgnoringCase(type, "tencent");
+}
+
+bool JSWeiboValue::isbind() const {
+    return isTencent() ? !SharingSdk::tencentMicroblog().isAuthorizeExpired() : !sinaWeiboToken_.empty();
+}
+
+void JSWeiboValue::bind() {
+    if (isbind()) return;
+    const auto bound = [keepsToken = !isTencent()](Sharer& receiver, const SharingSdk::Response& response) {
+        auto& weibo = static_cast<JSWeiboValue&>(receiver);
+        if (keepsToken && response.status == 0) weibo.sinaWeiboToken_ = response.token;
+        weibo.report(response.status == 0, weibo.bindcallback);
+    };
+    if (isTencent())
+        ask(SharingSdk::tencentMicroblog(), {"authorize"}, Receiver::Itself, bound);
+    else
+        ask(SharingSdk::microblog(), {"authorize", {{"scope", "all"}}}, Receiver::NewestOfPage, bound);
+}
+
+void JSWeiboValue::clearbind() {
+    if (isTencent()) {
+        SharingSdk::tencentMicroblog().send({"logout"}, [](const SharingSdk::Response&) {});
+    } else if (isbind()) {
+        ask(SharingSdk::microblog(), {"logout", {{"token", sinaWeiboToken_}}}, Receiver::Itself,
+            [this, token = sinaWeiboToken_](Sharer&, const SharingSdk::Response& response) {
+                if (response.status == 0 && sinaWeiboToken_ == token) sinaWeiboToken_.clear();
+                sent(*this, response);
+            });
+    }
+}
+
+void JSWeiboValue::send() {
+    if (!isbind()) return report(false, sendcallback);
+    SharingSdk::Request post;
+    if (longitude != "0.0") post.fields["longitude"] = longitude;
+    if (latitude != "0.0") post.fields["latitude"] = latitude;
+    if (const auto picture = file.empty() ? nullptr : UIImage::imageWithContentsOfFile(Utils::allowedPath(file)))
+        post.image = picture->jpegData(1);
+    if (!isTencent()) {
+        post.operation = "message";
+        post.fields["status"] = content;
+        return ask(SharingSdk::microblog(), post, Receiver::NewestOfPage, sent);
+    }
+    if (!file.empty() && !post.image) return report(false, sendcallback);
+    post.operation = post.image ? "t/add_pic" : "t/add";
+    post.fields.insert({{"format", "json"}, {"content", content}});
+    ask(SharingSdk::tencentMicroblog(), post, Receiver::Itself, sent);
+}
+
+void JSWeiboValue::sent(Sharer& receiver, const SharingSdk::Response& response) {
+    auto& weibo = static_cast<JSWeiboValue&>(receiver);
+    weibo.report(response.status == 0, weibo.sendcallback);
+}
+
+const ScriptClass JSWeiboValue::weiboClass_{
+    .name = "WeiboInfo",
+    .construct = [](ScriptCall& call) { return new JSWeiboValue(call.page()); },
+    .hasOneObject = true,
+    .properties = {{"objName", 0, ReadOnly, "weiboinfo"},
+                   text<&JSWeiboValue::type>("type", 2),
+                   text<&JSWeiboValue::latitude>("latitude", 3),
+                   text<&JSWeiboValue::longitude>("longitude", 4),
+                   text<&JSWeiboValue::content>("content", 5),
+                   {"file", 6, Enumerable, [](JSWeiboValue& weibo) { return weibo.file; },
+                    [](JSWeiboValue& weibo, ScriptArgument value) {
+                        const JRef<String*> link = value.text();
+                        if (!isEmpty(link) && weibo.page_)
+                            weibo.file = cText(Utils::getAppStoreFilePath(weibo.page_->appId, link));
+                    }},
+                   callback<&JSWeiboValue::bindcallback>("bindcallback", 7),
+                   callback<&JSWeiboValue::sendcallback>("sendcallback", 8),
+                   {"result", 9, ReadOnly, [](JSWeiboValue& weibo) { return weibo.result; }}},
+    .methods = {{"isbind", 0, [](JSWeiboValue& weibo) { return weibo.isbind(); }},
+                {"bind", 0, [](JSWeiboValue& weibo) { weibo.bind(); }},
+                {"clearbind", 0, [](JSWeiboValue& weibo) { weibo.clearbind(); }},
+                {"send", 0, [](JSWeiboValue& weibo) { weibo.send(); }}},
+};

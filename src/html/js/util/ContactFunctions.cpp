@@ -1,0 +1,117 @@
+// The functions of "util" for the address book. Where a Vcard is expected, anything else fails the call.
+#include "html/HtmlPage.h"
+#include "html/js/contacts/JSVcardValue.h"
+#include "html/js/util/UtilTables.h"
+#include "view/device/contacts/VcardManager.h"
+#include "view/screens/DeviceScreens.h"
+
+namespace {
+
+/// The user may be asked, and the page closed meanwhile: the functions below get the manager, not the page.
+template <auto Function>
+ScriptValue withBook(HtmlPage& page, ScriptCall& call) {
+    VcardManager book(page.appId);
+    return Function(book, call);
+}
+
+std::string text(ScriptArgument argument) {
+    return cText(argument.text());
+}
+
+ScriptValue objectOf(const JRef<VcardInfo*>& record) {
+    return record ? JSVcardValue::vcardClass_.of(record.get()) : nullptr;
+}
+
+ScriptValue arrayOf(const VcardManager::Vcards& records) {
+    return JSVcardValue::arrayOf(JSVcardValue::vcardClass_, records);
+}
+
+JRef<VcardInfo*> firstNamed(VcardManager& book, ScriptArgument name) {
+    const VcardManager::Vcards found = book.getVcardsByName(text(name));
+    return found.empty() ? nullptr : found.front();
+}
+
+std::string addNewVcard(VcardManager& book, ScriptCall& call) {
+    const auto* record = call[0].native<VcardInfo>();
+    return record ? book.addVcard(*record, cText(call.text(1, 2))) : "";
+}
+
+bool addVcard(VcardManager& book, ScriptCall& call) {
+    return !addNewVcard(book, call).empty();
+}
+
+bool setVcard(VcardManager& book, ScriptCall& call) {
+    const auto* record = call[1].native<VcardInfo>();
+    if (!record) return false;
+    const JRef<VcardInfo*> known = firstNamed(book, call[0]);
+    return !(known ? book.setVcard(known->id, *record) : book.addVcard(*record, "")).empty();
+}
+
+std::string setNewVcard(VcardManager& book, ScriptCall& call) {
+    const auto* record = call[1].native<VcardInfo>();
+    return record ? book.setVcard(text(call[0]), *record) : "";
+}
+
+bool removeVcard(VcardManager& book, ScriptCall& call) {
+    const JRef<VcardInfo*> known = firstNamed(book, call[0]);
+    return !known || book.removeVcard(known->id);
+}
+
+ScriptValue getVcard(VcardManager& book, ScriptCall& call) {
+    return objectOf(firstNamed(book, call[0]));
+}
+
+ScriptValue getNewVcard(VcardManager& book, ScriptCall& call) {
+    return objectOf(book.getVcard(text(call[0])));
+}
+
+ScriptValue getGroups(VcardManager& book, ScriptCall&) {
+    return JSVcardValue::arrayOf(JSVcardValue::groupInfoClass_, book.getGroups());
+}
+
+bool setGroupName(VcardManager& book, ScriptCall& call) {
+    return book.updateGroupName(text(call[0]), text(call[1]));
+}
+
+/// For an operation on one text.
+template <auto Operation>
+auto plain(VcardManager& book, ScriptCall& call) {
+    return (book.*Operation)(text(call[0]));
+}
+
+template <auto Operation>
+ScriptValue listing(VcardManager& book, ScriptCall& call) {
+    return arrayOf(plain<Operation>(book, call));
+}
+
+/// Scripts name the group first.
+template <auto Operation>
+bool membership(VcardManager& book, ScriptCall& call) {
+    return (book.*Operation)(text(call[1]), text(call[0]));
+}
+
+}  // namespace
+
+UtilTable contactFunctions() {
+    return {
+        {"addVcard", 2, withBook<addVcard>},
+        {"addNewVcard", 2, withBook<addNewVcard>},
+        {"setVcard", 2, withBook<setVcard>},
+        {"setNewVcard", 2, withBook<setNewVcard>},
+        {"removeVcard", 1, withBook<removeVcard>},
+        {"removeNewVcard", 1, withBook<plain<&VcardManager::removeVcard>>},
+        {"getVcard", 1, withBook<getVcard>},
+        {"getNewVcard", 1, withBook<getNewVcard>},
+        {"getVcards", 1, withBook<listing<&VcardManager::getVcardsByGroupId>>},
+        {"getVcardsByName", 1, withBook<listing<&VcardManager::getVcardsByName>>},
+        {"getVcardsByPhone", 1, withBook<listing<&VcardManager::getVcardsByPhone>>},
+        {"addGroup", 1, withBook<plain<&VcardManager::addGroup>>},
+        {"getGroups", 0, withBook<getGroups>},
+        {"removeGroupById", 1, withBook<plain<&VcardManager::removeGroupById>>},
+        {"removeGroupByName", 1, withBook<plain<&VcardManager::removeGroupByName>>},
+        {"setGroupName", 2, withBook<setGroupName>},
+        {"addVcardToGroup", 2, withBook<membership<&VcardManager::addVcardToGroup>>},
+        {"removeVcardFromGroup", 2, withBook<membership<&VcardManager::removeVcardFromGroup>>},
+        {"openSystemContact", 0, [](ScriptCall&) { Utils::showPeoplePicker(); }},
+    };
+}

@@ -1,0 +1,174 @@
+#include "view/device/contacts/AddressBook.h"
+
+#include <algorithm>
+#include <climits>
+
+#include "os/base/Texts.h"
+#include "os/utils/Paths.h"
+#include "platform/loop/NSDate.h"
+
+namespace {
+
+enum EntryKind { Phone, Email };
+
+constexpr const char* Schema[] = {
+    "create table if not exists people (id integer primary key autoincrement, first text, last text, "
+    "company text, address text, birthday text)",
+    "create table if not exists entries (person integer, kind integer, label text, value text)",
+    "create index if not exists entries_of_person on entries (person)",
+    "create table if not exists groups (id integer primary key autoincrement, name text)",
+    "create table if not exists members (groupid integer, person integer, primary key (groupid, person))",
+    "create trigger if not exists group_goes after delete on groups begin "
+    "delete from members where groupid = old.id; end",
+    "create trigger if not exists person_goes after delete on people begin "
+    "delete from entries where person = old.id; delete from members where person = old.id; end"};
+
+struct Columns {
+    JRef<ArrayList*> row;
+    std::string text(int column) const { return textOf(row->at<Object*>(column).get()); }
+    int number(int column) const { return std::atoi(text(column).c_str()); }
+};
+
+template <class Use>
+void forRows(const JRef<ArrayList*>& rows, Use use) {
+    for (int i = 0; i < rows->length() - 1; ++i) use(Columns{rows->at<ArrayList*>(i)});
+}
+
+template <class Record>
+Record* withId(std::vector<Record>& sorted, int id) {
+    const auto found = std::ranges::lower_bound(sorted, id, {}, &Record::id);
+    return found != sorted.end() && found->id == id ? &*found : nullptr;
+}
+
+/// By the first byte of its UTF-8: the scripts of East Asia begin at U+3000.
+bool isEastAsian(const std::string& name) {
+    return static_cast<unsigned char>(name.front()) >= 0xE3;
+}
+
+}  // namespace
+
+std::string Person::name() const {
+    if (firstName.empty() && lastName.empty()) return company;
+    if (firstName.empty() || lastName.empty() || isEastAsian(lastName)) return lastName + firstName;
+    return firstName + " " + lastName;
+}
+
+bool Person::setBirthday(const std::string& text) {
+    NSDateFormatter formatter("yyyy-MM-dd");
+    formatter.setTimeZone("GMT");
+    const auto date = formatter.dateFromString(text);
+    if (!date) return false;
+    formatter.setDateFormat("y-M-d");
+    birthday = formatter.stringFromDate(*date);
+    return true;
+}
+
+AddressBook::AddressBook() {
+    if (!store_->open(newString("system_addressbook.db"), true)) return;
+    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'"))) return;
+    store_->beginTransaction();
+    for (const char* statement : Schema) store_->executeUpdate(statement);
+    store_->commitTransaction();
+}
+
+// ---- People
+
+std::vector<Person> AddressBook::people() {
+    return peopleBetween(0, INT_MAX);
+}
+
+std::optional<Person> AddressBook::person(int id) {
+    const std::vector<Person> found = peopleBetween(id, id);
+    return found.empty() ? std::nullopt : std::optional(found.front());
+}
+
+std::vector<Person> AddressBook::peopleBetween(int firstId, int lastId) {
+    std::vector<Person> all;
+    forRows(store_->executeQuery("select id, first, last, company, address, birthday from people "
+                                 "where id between ? and ? order by id",
+                                 {firstId, lastId}),
+            [&](const Columns& row) {
+                all.push_back(
+                    {row.number(0), row.text(1), row.text(2), row.text(3), row.text(4), row.text(5), {}, {}});
+            });
+    forRows(store_->executeQuery("select person, kind, label, value from entries "
+                                 "where person between ? and ? order by person, rowid",
+                                 {firstId, lastId}),
+            [&](const Columns& row) {
+                if (Person* owner = withId(all, row.number(0)))
+                    (row.number(1) == Phone ? owner->phones : owner->emails).push_back({row.text(2), row.text(3)});
+            });
+    return all;
+}
+
+bool AddressBook::save(Person& person) {
+    if (!store_->beginTransaction()) return false;
+    int id = 0;
+    if (!write(person, id) || !store_->commitTransaction()) {
+        store_->executeUpdate("rollback");
+        return false;
+    }
+    person.id = id;
+    return true;
+}
+
+bool AddressBook::write(const Person& person, int& id) {
+    if (!store_->executeUpdate("insert or replace into people values (?, ?, ?, ?, ?, ?)",
+                               {person.id ? SqlValue(person.id) : SqlValue(nullptr), person.firstName,
+                                person.lastName, person.company, person.address, person.birthday}))
+        return false;
+    id = newestId();
+    const auto writeEntries = [&](int kind, const std::vector<LabelledValue>& entries) {
+        return std::ranges::all_of(entries, [&](const LabelledValue& entry) {
+            return entry.value.empty() || store_->executeUpdate("insert into entries values (?, ?, ?, ?)",
+                                                                {id, kind, entry.label, entry.value});
+        });
+    };
+    return store_->executeUpdate("delete from entries where person = ?", {id}) &&
+           writeEntries(Phone, person.phones) && writeEntries(Email, person.emails);
+}
+
+bool AddressBook::removePerson(int id) {
+    return store_->executeUpdate("delete from people where id = ?", {id});
+}
+
+int AddressBook::newestId() {
+    int id = 0;
+    forRows(store_->executeQuery("select last_insert_rowid()"), [&](const Columns& row) { id = row.number(0); });
+    return id;
+}
+
+// ---- Groups
+
+std::vector<ContactGroup> AddressBook::groups() {
+    std::vector<ContactGroup> all;
+    forRows(store_->executeQuery("select id, name from groups order by id"),
+            [&](const Columns& row) { all.push_back({row.number(0), row.text(1), {}}); });
+    forRows(store_->executeQuery("select groupid, person from members order by groupid, person"),
+            [&](const Columns& row) {
+                if (ContactGroup* group = withId(all, row.number(0))) group->members.push_back(row.number(1));
+            });
+    return all;
+}
+
+int AddressBook::addGroup(const std::string& name) {
+    return store_->executeUpdate("insert into groups (name) values (?)", {name}) ? newestId() : 0;
+}
+
+bool AddressBook::renameGroup(int id, const std::string& name) {
+    return store_->executeUpdate("update groups set name = ? where id = ?", {name, id});
+}
+
+bool AddressBook::removeGroup(int id) {
+    return store_->executeUpdate("delete from groups where id = ?", {id});
+}
+
+bool AddressBook::addMember(int group, int person) {
+    return store_->executeUpdate("insert or ignore into members select groups.id, people.id "
+                                 "from groups, people where groups.id = ? and people.id = ?",
+                                 {group, person});
+}
+
+bool AddressBook::removeMember(int group, int person) {
+    return store_->executeUpdate("delete from members where groupid = ? and person = ?", {group, person});
+}

@@ -1,0 +1,72 @@
+// The device's address book: people with labelled numbers and mail addresses, and groups of them. One object
+// is one open connection; each change is stored whole or not at all, and answers which.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "os/db/DataBase.h"
+
+/// The labels that the address book knows; any other text is one of the user's own.
+namespace ContactLabel {
+inline constexpr char Main[] = "_$!<Main>!$_";
+inline constexpr char Home[] = "_$!<Home>!$_";
+inline constexpr char Mobile[] = "_$!<Mobile>!$_";
+inline constexpr char Work[] = "_$!<Work>!$_";
+inline constexpr char WorkFax[] = "_$!<WorkFAX>!$_";
+inline constexpr char HomeFax[] = "_$!<HomeFAX>!$_";
+inline constexpr char Pager[] = "_$!<Pager>!$_";
+inline constexpr char Other[] = "_$!<Other>!$_";
+}  // namespace ContactLabel
+
+struct LabelledValue {
+    std::string label, value;
+};
+
+struct Person {
+    int id = 0;  // 0 until it is saved; never given twice
+    std::string firstName, lastName, company;
+    std::string address;   // at work
+    std::string birthday;  // "1985-3-7"
+    std::vector<LabelledValue> phones, emails;
+
+    /// As people say it: a Chinese name with the family first, others with it last; else the company.
+    std::string name() const;
+    /// From "yyyy-MM-dd". False, and nothing changed, for a text that is no date.
+    bool setBirthday(const std::string& text);
+};
+
+struct ContactGroup {
+    int id = 0;
+    std::string name;
+    std::vector<int> members;  // rising
+};
+
+class AddressBook {
+  public:
+    AddressBook();
+
+    /// In the order in which they were added, as are the groups.
+    std::vector<Person> people();
+    std::optional<Person> person(int id);
+    /// A new person gets its id. Entries without a value are left out.
+    bool save(Person& person);
+    bool removePerson(int id);
+
+    std::vector<ContactGroup> groups();
+    /// Its id; 0 when it couldn't be stored.
+    int addGroup(const std::string& name);
+    bool renameGroup(int id, const std::string& name);
+    bool removeGroup(int id);
+    /// Does nothing, and is true, unless both exist.
+    bool addMember(int group, int person);
+    bool removeMember(int group, int person);
+
+  private:
+    std::vector<Person> peopleBetween(int firstId, int lastId);
+    bool write(const Person& person, int& id);
+    int newestId();
+
+    JRef<DataBase*> store_ = new DataBase();
+};

@@ -1,0 +1,171 @@
+#include "view/device/contacts/VcardManager.h"
+
+#include <algorithm>
+
+#include "conn/DeviceActions.h"
+#include "os/base/Texts.h"
+#include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
+
+namespace {
+
+int recordId(const std::string& text) {
+    return Utils::parseToInt(newString(text), -1);
+}
+
+bool isMember(const ContactGroup& group, const Person& person) {
+    return std::ranges::binary_search(group.members, person.id);
+}
+
+JRef<GroupInfo*> infoOf(const ContactGroup& group) {
+    const JRef<GroupInfo*> info = new GroupInfo;
+    info->id = std::to_string(group.id);
+    info->name = group.name;
+    return info;
+}
+
+template <class Entry>
+std::vector<JRef<Entry*>> entriesOf(const std::vector<LabelledValue>& values,
+                                    void (Entry::*setType)(const std::string&)) {
+    std::vector<JRef<Entry*>> entries;
+    for (const LabelledValue& stored : values) {
+        Entry* entry = entries.emplace_back(new Entry).get();
+        entry->value = stored.value;
+        (entry->*setType)(stored.label);
+    }
+    return entries;
+}
+
+JRef<VcardInfo*> recordOf(const Person& person, const std::vector<ContactGroup>& groups) {
+    const JRef<VcardInfo*> record = new VcardInfo;
+    record->id = std::to_string(person.id);
+    record->firstName = person.firstName;
+    record->lastName = person.lastName;
+    record->company = person.company;
+    record->address = person.address;
+    record->birthday = person.birthday;
+    record->phones = entriesOf(person.phones, &PhoneInfo::setPhoneInfoType);
+    record->emails = entriesOf(person.emails, &EmailInfo::setEmailInfoType);
+    const auto last = std::find_if(groups.rbegin(), groups.rend(),
+                                   [&](const ContactGroup& group) { return isMember(group, person); });
+    if (last != groups.rend()) record->group = infoOf(*last);
+    return record;
+}
+
+void take(std::string& stored, const std::string& given) {
+    if (!given.empty()) stored = given;
+}
+
+template <class Entry>
+void take(std::vector<LabelledValue>& stored, const std::vector<JRef<Entry*>>& given) {
+    if (!given.empty()) stored.clear();
+    for (const JRef<Entry*>& entry : given) stored.push_back({entry->label(), entry->value});
+}
+
+}  // namespace
+
+bool VcardManager::canAccessVcard() {
+    if (!book_ && Utils::isDeviceAccessDo(AccessContacts, appId_)) book_.emplace();
+    return book_.has_value();
+}
+
+// ---- Contacts
+
+std::string VcardManager::store(Person person, const VcardInfo& record, const std::string& groupId) {
+    take(person.firstName, record.firstName);
+    take(person.lastName, record.lastName);
+    take(person.address, record.address);
+    take(person.company, record.company);
+    take(person.phones, record.phones);
+    take(person.emails, record.emails);
+    if (!record.birthday.empty()) person.setBirthday(record.birthday);
+    if (!book_->save(person)) return {};
+    const std::string id = std::to_string(person.id);
+    addVcardToGroup(id, groupId);
+    return id;
+}
+
+std::string VcardManager::addVcard(const VcardInfo& record, const std::string& groupId) {
+    return canAccessVcard() ? store({}, record, groupId) : "";
+}
+
+std::string VcardManager::setVcard(const std::string& id, const VcardInfo& record) {
+    if (!canAccessVcard()) return {};
+    return store(book_->person(recordId(id)).value_or(Person()), record, record.group ? record.group->id : "");
+}
+
+bool VcardManager::removeVcard(const std::string& id) {
+    return canAccessVcard() && book_->removePerson(recordId(id));
+}
+
+JRef<VcardInfo*> VcardManager::getVcard(const std::string& id) {
+    const auto person = canAccessVcard() ? book_->person(recordId(id)) : std::nullopt;
+    return person ? recordOf(*person, book_->groups()) : nullptr;
+}
+
+template <class Count>
+VcardManager::Vcards VcardManager::select(Count count) {
+    if (!canAccessVcard()) return {};
+    const std::vector<ContactGroup> groups = book_->groups();
+    Vcards records;
+    for (const Person& person : book_->people())
+        if (const size_t times = count(person)) records.insert(records.end(), times, recordOf(person, groups));
+    return records;
+}
+
+VcardManager::Vcards VcardManager::getVcardsByGroupId(const std::string& groupId) {
+    if (!canAccessVcard()) return {};
+    const std::vector<ContactGroup> groups = book_->groups();
+    const auto group = std::ranges::find(groups, recordId(groupId), &ContactGroup::id);
+    return select([&](const Person& person) { return group == groups.end() || isMember(*group, person); });
+}
+
+VcardManager::Vcards VcardManager::getVcardsByName(const std::string& name) {
+    return select([&](const Person& person) {
+        return equalsIgnoringCase(person.lastName + person.firstName, name);
+    });
+}
+
+VcardManager::Vcards VcardManager::getVcardsByPhone(const std::string& number) {
+    const std::string wanted = replaced(number, "-", "");
+    return select([&](const Person& person) {
+        return std::ranges::count_if(
+            person.phones, [&](const LabelledValue& phone) { return replaced(phone.value, "-", "") == wanted; });
+    });
+}
+
+// ---- Groups
+
+std::string VcardManager::addGroup(const std::string& name) {
+    const int id = canAccessVcard() ? book_->addGroup(name) : 0;
+    return id ? std::to_string(id) : "";
+}
+
+std::vector<JRef<GroupInfo*>> VcardManager::getGroups() {
+    std::vector<JRef<GroupInfo*>> infos;
+    if (canAccessVcard())
+        for (const ContactGroup& group : book_->groups()) infos.push_back(infoOf(group));
+    return infos;
+}
+
+bool VcardManager::removeGroupById(const std::string& groupId) {
+    return canAccessVcard() && book_->removeGroup(recordId(groupId));
+}
+
+bool VcardManager::removeGroupByName(const std::string& name) {
+    for (const JRef<GroupInfo*>& group : getGroups())
+        if (group->name == name) return removeGroupById(group->id);
+    return false;
+}
+
+bool VcardManager::updateGroupName(const std::string& groupId, const std::string& name) {
+    return canAccessVcard() && book_->renameGroup(recordId(groupId), name);
+}
+
+bool VcardManager::addVcardToGroup(const std::string& id, const std::string& groupId) {
+    return recordId(groupId) >= 1 && canAccessVcard() && book_->addMember(recordId(groupId), recordId(id));
+}
+
+bool VcardManager::removeVcardFromGroup(const std::string& id, const std::string& groupId) {
+    return canAccessVcard() && book_->removeMember(recordId(groupId), recordId(id));
+}

@@ -1,0 +1,58 @@
+#include "view/device/sharing/MailManager.h"
+
+#include <filesystem>
+#include <sstream>
+
+#include "event/Alerts.h"
+#include "os/base/Texts.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/dialogs/UIAlertView.h"
+#include "platform/services/Composers.h"
+#include "view/screens/kestViewController.h"
+
+namespace {
+
+/// Mail programs take a file's type from its ending, which scripts often name as the type instead.
+std::string attachedName(const MailManager::Attachment& file) {
+    const std::filesystem::path source(file.path);
+    if (file.fileName.empty()) return source.filename();
+    const std::string ending = source.extension();
+    const bool lacksEnding = file.fileName.find('.') == std::string::npos || file.fileName == source.stem();
+    return lacksEnding ? file.fileName + ending : file.fileName;
+}
+
+}  // namespace
+
+std::vector<std::string> MailManager::splitRecipients(const std::string& addresses) {
+    std::vector<std::string> all;
+    std::istringstream parts(addresses);
+    for (std::string one; std::getline(parts, one, ';');)
+        if (!one.empty()) all.push_back(one);
+    return all;
+}
+
+void MailManager::displayComposerSheet() const {
+    if (!MFMailComposeViewController::canSendMail())
+        return std::make_shared<UIAlertView>("", NSLocalizedString("common.email.noset"), [](int) {}, "OK")->show();
+    const auto composer = std::make_shared<MFMailComposeViewController>();
+    composer->setSubject(subject);
+    composer->setToRecipients(splitRecipients(to));
+    composer->setCcRecipients(splitRecipients(cc));
+    composer->setBccRecipients(splitRecipients(bcc));
+    composer->setMessageBody(body);
+    bool isWhole = true;
+    for (const Attachment& file : attachmentArray) {
+        const NSData bytes = NSFileManager::readFile(Utils::allowedPath(file.path));
+        isWhole &= bytes && composer->addAttachmentData(bytes, file.mimeType, attachedName(file));
+    }
+    if (!isWhole) Utils::showToast(newString(NSLocalizedString("common.email.leftout")), 3);
+    composer->setFinished([shown = std::weak_ptr(composer)](ComposeResult result) {
+        if (result == ComposeResult::Failed) Utils::showAlertTexts(AlertPlain, "common.tip", "common.email.fail");
+        if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(false);
+    });
+    // The writing happens in another window, so nothing slides in here.
+    if (const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf())
+        top->presentViewController(composer, false);
+}
