@@ -9,6 +9,7 @@ void installScreens() {
         manageScreens(),
         padScreens(),
         phoneScreens(),
+        voiceScreens(),
         photoScreens(),
         scannerScreens(),
         contactScreens(),

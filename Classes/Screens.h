@@ -8,6 +8,7 @@ Screens::Table handWritingScreens();
 Screens::Table manageScreens();
 Screens::Table padScreens();
 Screens::Table phoneScreens();
+Screens::Table voiceScreens();
 Screens::Table photoScreens();
 Screens::Table scannerScreens();
 Screens::Table contactScreens();

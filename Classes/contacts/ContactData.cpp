@@ -20,7 +20,8 @@ const LabelledValue* phoneOf(const Person& person, const std::string& number, co
 
 std::vector<ContactData::Phone> ContactData::getPhoneNumberAndPhoneLabelArray(const Person& person) {
     std::vector<Phone> phones;
-    for (const LabelledValue& phone : person.phones) phones.push_back({person.name(), phone.value, phone.label});
+    for (const LabelledValue& phone : person.phones)
+        phones.push_back({person.name(), phone.value, phone.label});
     return phones;
 }
 
@@ -67,15 +68,18 @@ const Person* ContactData::byPhoneNumberAndLabelToGetContact(const std::string& 
 
 const Person* ContactData::byPhoneNumberAndNameToGetContact(const std::string& name,
                                                             const std::string& number) const {
-    return first([&](const Person& person) { return person.name() == name && phoneOf(person, number, nullptr); });
+    return first(
+        [&](const Person& person) { return person.name() == name && phoneOf(person, number, nullptr); });
 }
 
-const Person* ContactData::byPhoneNumberlToGetContact(const std::string& number, const std::string& label) const {
+const Person* ContactData::byPhoneNumberlToGetContact(const std::string& number,
+                                                      const std::string& label) const {
     if (label != UnknownLabel) return nullptr;
     return first([&](const Person& person) { return phoneOf(person, number, nullptr); });
 }
 
-std::optional<ContactData::Phone> ContactData::hasContactsExistInAddressBookByPhone(const std::string& number) const {
+std::optional<ContactData::Phone> ContactData::hasContactsExistInAddressBookByPhone(
+    const std::string& number) const {
     const Person* owner = first([&](const Person& person) {
         return !person.phones.empty() && getPhoneNumber(person.phones.front().value) == number;
     });
@@ -89,7 +93,8 @@ std::string ContactData::getContactsNameByPhoneNumberAndLabel(const std::string&
     return owner ? owner->name() : "";
 }
 
-std::optional<std::string> ContactData::equalContactByAddressBookContacts(const Phone& noted, bool wantsNumber,
+std::optional<std::string> ContactData::equalContactByAddressBookContacts(const Phone& noted,
+                                                                          bool wantsNumber,
                                                                           bool byNameFirst) const {
     const Person* person = byNameFirst ? byNameToGetContact(noted.name) : nullptr;
     if (!person) person = byPhoneNumberAndLabelToGetContact(noted.number, noted.label);

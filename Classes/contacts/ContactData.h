@@ -27,13 +27,15 @@ class ContactData {
     static void addPhone(Person& person, const std::string& number);
 
     const Person* byNameToGetContact(const std::string& name) const;
-    const Person* byPhoneNumberAndLabelToGetContact(const std::string& number, const std::string& label) const;
+    const Person* byPhoneNumberAndLabelToGetContact(const std::string& number,
+                                                    const std::string& label) const;
     const Person* byPhoneNumberAndNameToGetContact(const std::string& name, const std::string& number) const;
     /// None unless the label is the unknown one.
     const Person* byPhoneNumberlToGetContact(const std::string& number, const std::string& label) const;
     /// Only the first number of each person counts.
     std::optional<Phone> hasContactsExistInAddressBookByPhone(const std::string& number) const;
-    std::string getContactsNameByPhoneNumberAndLabel(const std::string& number, const std::string& label) const;
+    std::string getContactsNameByPhoneNumberAndLabel(const std::string& number,
+                                                     const std::string& label) const;
     /// What the address book says today of a number noted earlier: its digits, or its label's name. None when
     /// the person is gone, empty when the number is.
     std::optional<std::string> equalContactByAddressBookContacts(const Phone& noted, bool wantsNumber,

@@ -9,7 +9,9 @@ namespace {
 
 class AddressBookUI : public UINavigationController {
   public:
-    AddressBookUI() : UINavigationController(std::make_shared<ContactsCtrl>()) { setNavigationBarHidden(true); }
+    AddressBookUI() : UINavigationController(std::make_shared<ContactsCtrl>()) {
+        setNavigationBarHidden(true);
+    }
     /// All its screens stand as the list does.
     unsigned supportedInterfaceOrientations() override {
         return viewControllers().front()->supportedInterfaceOrientations();

@@ -13,8 +13,9 @@ constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ#";
 
 /// Some characters are spoken otherwise as a family name.
 std::optional<char> surnameInitial(const std::string& name) {
-    static constexpr std::pair<const char*, char> surnames[] = {
-        {"曾", 'z'}, {"解", 'x'}, {"仇", 'q'}, {"朴", 'p'}, {"查", 'z'}, {"能", 'n'}, {"乐", 'y'}, {"单", 's'}};
+    static constexpr std::pair<const char*, char> surnames[] = {{"曾", 'z'}, {"解", 'x'}, {"仇", 'q'},
+                                                                {"朴", 'p'}, {"查", 'z'}, {"能", 'n'},
+                                                                {"乐", 'y'}, {"单", 's'}};
     for (const auto& [surname, initial] : surnames)
         if (name.starts_with(surname)) return initial;
     return std::nullopt;
@@ -44,7 +45,8 @@ bool matches(const Person& person, const std::string& searchText) {
 
 std::string listedName(const Person& person) {
     const std::string name = person.name();
-    return name.empty() && !person.phones.empty() ? ContactData::getPhoneNumber(person.phones.front().value) : name;
+    return name.empty() && !person.phones.empty() ? ContactData::getPhoneNumber(person.phones.front().value)
+                                                  : name;
 }
 
 std::vector<ContactSection> sectionsByLetter(const std::vector<Person>& people) {

@@ -7,6 +7,7 @@
 #include "platform/device/NSString.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/dialogs/UIAlertView.h"
+#include "platform/scroll/TableIndex.h"
 
 namespace {
 
@@ -76,11 +77,13 @@ void ContactsCtrl::showRows() {
     list_->table().reloadData();
     Column::show(*footer_, !isSearching() && !sections_.empty());
     const bool foundNobody = isSearching() && sections_.front().people.empty();
-    const auto nobody = foundNobody ? Look::centredLabel(Look::Text::Detail, NSLocalizedString("contacts.nomatch")) : nullptr;
+    const auto nobody =
+        foundNobody ? Look::centredLabel(Look::Text::Detail, NSLocalizedString("contacts.nomatch")) : nullptr;
     if (nobody) nobody->setFrame({0, 0, 0, 2 * RowHeight});
     list_->table().setTableFooterView(nobody);
     if (!sections_.empty()) return list_->state().hide();
-    list_->state().showEmpty(Icon::People, NSLocalizedString("contacts.none"), NSLocalizedString("contacts.none.hint"));
+    list_->state().showEmpty(Icon::People, NSLocalizedString("contacts.none"),
+                             NSLocalizedString("contacts.none.hint"));
 }
 
 void ContactsCtrl::setEditing(bool editing) {
@@ -99,7 +102,8 @@ int ContactsCtrl::numberOfRowsInSection(UITableView&, int section) {
     return int(sections_[size_t(section)].people.size());
 }
 
-std::shared_ptr<UITableViewCell> ContactsCtrl::cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
+std::shared_ptr<UITableViewCell> ContactsCtrl::cellForRowAtIndexPath(UITableView& table,
+                                                                     const NSIndexPath& path) {
     const auto cell = ListCell::of<ContactCell>(table);
     cell->show(personAt(path));
     return cell;
@@ -143,9 +147,9 @@ void ContactsCtrl::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPat
         self->setEditing(false);
         self->reload();
     };
-    std::make_shared<UIAlertView>("", NSString::format(NSLocalizedString("contacts.delete"), {listedName(person)}),
-                                  answered, NSLocalizedString("contacts.no"),
-                                  std::vector{NSLocalizedString("contacts.yes")})
+    std::make_shared<UIAlertView>(
+        "", NSString::format(NSLocalizedString("contacts.delete"), {listedName(person)}), answered,
+        NSLocalizedString("contacts.no"), std::vector{NSLocalizedString("contacts.yes")})
         ->show();
 }
 

@@ -25,7 +25,8 @@ class ContactsCtrl : public DeviceViewController,
 
     int numberOfSectionsInTableView(UITableView&) override { return int(sections_.size()); }
     int numberOfRowsInSection(UITableView&, int section) override;
-    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
+    std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
+                                                           const NSIndexPath& path) override;
     std::shared_ptr<UIView> viewForHeaderInSection(UITableView&, int section) override;
     CGFloat heightForHeaderInSection(UITableView&, int section) override;
     std::vector<std::string> sectionIndexTitlesForTableView(UITableView&) override;

@@ -24,14 +24,16 @@ void PersonEditor::viewDidLoad() {
     edit(*more, NSLocalizedString("contacts.birthday"), person_.birthday, "1985-03-07");
 }
 
-void PersonEditor::edit(Column& card, const std::string& caption, std::string& text, const std::string& placeholder) {
+void PersonEditor::edit(Column& card, const std::string& caption, std::string& text,
+                        const std::string& placeholder) {
     fields_.emplace_back(addField(card, caption, text, placeholder), &text);
 }
 
 void PersonEditor::editEntries(Column& card, std::vector<LabelledValue>& entries,
                                const std::vector<const char*>& labels) {
     for (const char* label : labels)
-        if (!std::ranges::count(entries, std::string(label), &LabelledValue::label)) entries.push_back({label, ""});
+        if (!std::ranges::count(entries, std::string(label), &LabelledValue::label))
+            entries.push_back({label, ""});
     for (LabelledValue& entry : entries) edit(card, ContactData::getPhoneLabel(entry.label), entry.value);
 }
 

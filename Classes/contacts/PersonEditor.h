@@ -14,9 +14,11 @@ class PersonEditor : public FormScreen {
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskAll; }
 
   private:
-    void edit(Column& card, const std::string& caption, std::string& text, const std::string& placeholder = {});
+    void edit(Column& card, const std::string& caption, std::string& text,
+              const std::string& placeholder = {});
     /// A field for each entry, and an empty one for each of these labels that has none.
-    void editEntries(Column& card, std::vector<LabelledValue>& entries, const std::vector<const char*>& labels);
+    void editEntries(Column& card, std::vector<LabelledValue>& entries,
+                     const std::vector<const char*>& labels);
 
     Person person_;
     std::vector<std::pair<std::shared_ptr<UITextField>, std::string*>> fields_;  // into person_

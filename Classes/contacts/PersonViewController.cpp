@@ -56,7 +56,8 @@ void PersonViewController::viewWillAppear(bool) {
     }
     if (person.address.empty() && person.birthday.empty()) return;
     const auto card = form_->addCard();
-    if (!person.address.empty()) addRow(*card, Icon::Home, person.address, NSLocalizedString("contacts.address"));
+    if (!person.address.empty())
+        addRow(*card, Icon::Home, person.address, NSLocalizedString("contacts.address"));
     if (!person.birthday.empty())
         addRow(*card, Icon::Calendar, person.birthday, NSLocalizedString("contacts.birthday"));
 }

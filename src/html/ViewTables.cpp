@@ -18,6 +18,7 @@ ViewTable menuViews();
 ViewTable noticeViews();
 ViewTable penViews();
 ViewTable pickerViews();
+ViewTable recordViews();
 ViewTable richTextViews();
 ViewTable rowViews();
 ViewTable sliderViews();
@@ -44,6 +45,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(noticeViews());
     tables.push_back(penViews());
     tables.push_back(pickerViews());
+    tables.push_back(recordViews());
     tables.push_back(richTextViews());
     tables.push_back(rowViews());
     tables.push_back(sliderViews());

@@ -21,6 +21,7 @@
 #include "platform/web/UIWebView.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/device/location/PassiveLocateManager.h"
+#include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/documentController.h"
@@ -101,6 +102,7 @@ void KestClientMain::OnAppFreeData() {
     // Windows and their pages go first: what they hold still calls the singletons.
     eventManager_.reset();
     PassiveLocateManager::releaseInstance();
+    AudioManager::releaseInstance();
     AjaxManager::releaseInstance();
     DirectHttp::releaseDirectHttpInstance();
     documentController::releaseInstance();

@@ -124,8 +124,12 @@ void LogicManagerModule::doRecord(ExecuteScriptEvent& event) {
     JRef<String*> duration = String::nullString();
     if (open > 0 && command->indexOf(')', open) > open)
         duration = command->substring(open + 1, command->length() - 1);
-    openPageText(newString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><html><body><record duration=\"" +
-                           Utils::escapexml(duration)->str() + "\"></record></body></html>"));
+    openPageText(
+        newString("<?xml version=\"1.0\" encoding=\"UTF-8\"?><html>"
+                  "<head><title show=\"false\"/></head><header>"
+                  "<titlebar title=\"@{%voice.title%}@\" iconhref=\"script:close\" hidericon=\"true\"/>"
+                  "</header><body style=\"padding:16dp\"><record duration=\"" +
+                  Utils::escapexml(duration)->str() + "\"></record></body></html>"));
 }
 
 // ---- Home, switching, built-in pages

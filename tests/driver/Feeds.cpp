@@ -12,6 +12,7 @@
 #include "platform/media/Camera.h"
 #include "platform/media/PhotoAlbum.h"
 #include "platform/notices/Notifications.h"
+#include "platform/sound/Microphone.h"
 
 using namespace Commands;
 
@@ -38,6 +39,10 @@ void feedDate(const JsonNode& value) {
 
 void resetDate() {
     RunLoop::main().setDate(static_cast<double>(std::time(nullptr)));
+}
+
+void feedMicrophone(const JsonNode& hertz) {
+    Microphone::feedTone(hertz.kind == JsonNode::Null ? std::nullopt : std::optional<double>(number(hertz)));
 }
 
 void feedNetwork(const JsonNode& value) {
@@ -90,6 +95,7 @@ const Feed feeds[] = {
     {"date", feedDate, resetDate},
     {"keyboard", [](const JsonNode& height) { UITextInputMode::setKeyboardHeight(number(height)); },
      [] { UITextInputMode::setKeyboardHeight(0); }},
+    {"microphone", feedMicrophone, [] { Microphone::feedTone(std::nullopt); }},
     {"network", feedNetwork, [] { DeviceRecord::current().network = DeviceNetwork::Machine; }},
     {"notification", feedNotification},
     {"permissions", feedPermissions},

@@ -35,6 +35,7 @@ void QRCodeViewController::viewDidLoad() {
 }
 
 void QRCodeViewController::sendMessage() {
-    Utils::sendMessage(newString(""), newString(NSString::format(NSLocalizedString("share.invitation"), {address()})),
-                       false, ",");
+    Utils::sendMessage(newString(""),
+                       newString(NSString::format(NSLocalizedString("share.invitation"), {address()})), false,
+                       ",");
 }

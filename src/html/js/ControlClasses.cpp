@@ -23,7 +23,6 @@ const ControlRow DefaultRows[] = {
     {TagLink, nullptr},
     {TagInput, anyElement, "autocompletetext"},
     {TagInput, anyElement, "file"},
-    {TagInput, anyElement, "record"},
     {TagInput, nullptr},
     {TagObject, nullptr},
 };

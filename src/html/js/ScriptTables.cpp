@@ -26,6 +26,7 @@ ScriptTable richTextScripts();
 ScriptTable rowScripts();
 ScriptTable sharingScripts();
 ScriptTable sliderScripts();
+ScriptTable soundScripts();
 ScriptTable tableScripts();
 ScriptTable textScripts();
 ScriptTable treeScripts();
@@ -58,6 +59,7 @@ static std::vector<ScriptTable> collectTables() {
     tables.push_back(rowScripts());
     tables.push_back(sharingScripts());
     tables.push_back(sliderScripts());
+    tables.push_back(soundScripts());
     tables.push_back(tableScripts());
     tables.push_back(textScripts());
     tables.push_back(treeScripts());

@@ -8,6 +8,7 @@
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIFont.h"
+#include "platform/scroll/TableIndex.h"
 
 namespace {
 constexpr double updateTime = 0.3;

@@ -24,9 +24,6 @@ enum class UITableViewRowAnimation { Fade = 0, Right = 1, Left = 2, Top = 3, Bot
 enum class UITableViewScrollPosition { None, Top, Middle, Bottom };
 enum class UITableViewCellSeparatorStyle { None, SingleLine };
 
-/// Among the titles of the index: a magnifying glass.
-inline constexpr char UITableViewIndexSearch[] = "{search}";
-
 /// Methods whose first part only names the table are called by their second part.
 class UITableViewDataSource {
   public:

@@ -30,7 +30,8 @@ void showPeoplePicker() {
 void shareClientToFriends() {
     const JRef<String*> address = Global::getGlobal()->getClientDownLoadUrl();
     if (isEmpty(address))
-        return showAlertTexts(AlertPlain, "common.tip", address ? "common.noexistqrcode" : "common.nosupportqrcode");
+        return showAlertTexts(AlertPlain, "common.tip",
+                              address ? "common.noexistqrcode" : "common.nosupportqrcode");
     const auto screen = Screens::make(ScreenId::ClientCode);
     const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
     if (!screen || !top) return;

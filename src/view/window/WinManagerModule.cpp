@@ -1,5 +1,6 @@
 // The windows of the open apps, and the events that open, close and turn their pages.
 #include "view/window/WinManagerModule.h"
+#include "view/device/sound/AudioManager.h"
 #include "view/window/AppActions.h"
 
 #include "conn/events/ExecuteScriptEvent.h"
@@ -330,6 +331,7 @@ void WinManagerModule::closeSysPage(int place) {
 
 int WinManagerModule::closeApplication(const JRef<String*>& appId) {
     Screens::closePatternLock();
+    AudioManager::releaseInstance();
     JRef<Window*> closed = findWindow(isEmpty(appId) ? newString("-") : appId);
     if (closed) removeWindow(closed);
     closed = nullptr;  // hands the screen back to the app below

@@ -17,6 +17,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "platform/services/AuthHelper.h"
+#include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/Screens.h"
 #include "view/window/HomeDesktop.h"
@@ -89,6 +90,7 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
     Screens::closePatternLock();
+    AudioManager::releaseInstance();
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId)) {
         while (!window->pages->isEmpty()) window->removePage(0);
         window->reset();

@@ -1,6 +1,7 @@
 #include "html/js/contacts/JSVcardValue.h"
 
 #include "html/js/TextRows.h"
+#include "html/js/engine/ScriptArrays.h"
 #include "os/utils/Text.h"
 #include "view/device/contacts/VcardInfo.h"
 
@@ -23,22 +24,19 @@ ScriptProperty email(const char* name, int number) {
 }
 
 std::vector<ScriptProperty> entryProperties(const char* objName) {
-    return {{"type", 0, Enumerable, [](ContactEntry& entry) { return std::to_string(entry.type); },
-             [](ContactEntry& entry, ScriptArgument value) { entry.type = Utils::parseToInt(value.text(), -1); }},
-            member<&ContactEntry::value>("value", 1),
-            {"objName", 2, ReadOnly, objName}};
+    return {
+        {"type", 0, Enumerable, [](ContactEntry& entry) { return std::to_string(entry.type); },
+         [](ContactEntry& entry, ScriptArgument value) { entry.type = Utils::parseToInt(value.text(), -1); }},
+        member<&ContactEntry::value>("value", 1),
+        {"objName", 2, ReadOnly, objName}};
 }
 
-void mergePhones(VcardInfo& card, ScriptArgument array) {
-    array.forElements([&card](ScriptArgument element) {
-        if (auto* entry = element.native<PhoneInfo>()) card.setPhoneByType(entry);
-    });
+void mergePhones(VcardInfo& card, ScriptCall& call) {
+    for (const auto& entry : nativesInArray<PhoneInfo>(call, 0)) card.setPhoneByType(entry);
 }
 
-void mergeEmails(VcardInfo& card, ScriptArgument array) {
-    array.forElements([&card](ScriptArgument element) {
-        if (auto* entry = element.native<EmailInfo>()) card.setEmailByType(entry);
-    });
+void mergeEmails(VcardInfo& card, ScriptCall& call) {
+    for (const auto& entry : nativesInArray<EmailInfo>(call, 0)) card.setEmailByType(entry);
 }
 
 }  // namespace
@@ -57,10 +55,14 @@ const ScriptClass JSVcardValue::vcardClass_{
                    member<&VcardInfo::address>("address", 7),
                    member<&VcardInfo::birthday>("birthday", 8),
                    member<&VcardInfo::company>("company", 9),
-                   {"phones", 10, Enumerable, [](VcardInfo& card) { return arrayOf(phoneInfoClass_, card.phones); }, mergePhones},
-                   {"emails", 11, Enumerable, [](VcardInfo& card) { return arrayOf(emailInfoClass_, card.emails); }, mergeEmails},
+                   {"phones", 10, Enumerable,
+                    [](VcardInfo& card) { return arrayOf(phoneInfoClass_, card.phones); }, mergePhones},
+                   {"emails", 11, Enumerable,
+                    [](VcardInfo& card) { return arrayOf(emailInfoClass_, card.emails); }, mergeEmails},
                    {"groupInfo", 12, Enumerable,
-                    [](VcardInfo& card) { return card.group ? groupInfoClass_.of(card.group.get()) : nullptr; }},
+                    [](VcardInfo& card) {
+                        return card.group ? groupInfoClass_.of(card.group.get()) : nullptr;
+                    }},
                    member<&VcardInfo::id>("id", 13),
                    {"objName", 14, ReadOnly, "vcard"}},
 };

@@ -246,6 +246,7 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
         const JRef<Object*> native = record.table->construct(call);
         if (frame.failed) return false;
         setNative(self, native.get());
+        if (record.table->hasOneObject && native) ScriptEngine::get().setOnlyObject(native.get(), self);
     }
     arguments.rval().setObject(*self);
     return true;

@@ -1,7 +1,5 @@
 #include "html/js/engine/ScriptClass.h"
 
-#include <js/Array.h>
-
 #include <js/Conversions.h>
 #include <js/Exception.h>
 #include <js/Object.h>
@@ -62,17 +60,6 @@ bool ScriptArgument::toInt32(int& number) const {
 }
 JRef<ArrayList*> ScriptArgument::texts() const {
     return Utils::jsvalToStringArrayList(context_, handle(value_));
-}
-void ScriptArgument::forElements(const std::function<void(ScriptArgument)>& use) const {
-    bool isArray = false;
-    if (!JS::IsArrayObject(context_, handle(value_), &isArray) || !isArray) return JS_ClearPendingException(context_);
-    JS::RootedObject array(context_, &handle(value_).toObject());
-    JS::RootedValue element(context_);
-    uint32_t length = 0;
-    JS::GetArrayLength(context_, array, &length);
-    for (uint32_t i = 0; i < length && JS_GetElement(context_, array, i, &element); ++i)
-        use({context_, element.address()});
-    JS_ClearPendingException(context_);
 }
 JRef<String*> ScriptArgument::json() const {
     return Utils::jsonToString(context_, handle(value_));

@@ -39,8 +39,6 @@ class ScriptArgument {
     bool toInt32(int& number) const;
     /// The elements of an array as texts (ByteStream); an empty list for anything else.
     JRef<ArrayList*> texts() const;
-    /// Each element of an array, in order; none for anything else.
-    void forElements(const std::function<void(ScriptArgument)>& use) const;
     /// The value as JSON text; empty when it has none.
     JRef<String*> json() const;
     /// The function, to be kept; empty for anything else.

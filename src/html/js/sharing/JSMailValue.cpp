@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "html/js/TextRows.h"
+#include "html/js/engine/ScriptArrays.h"
 #include "html/js/util/UtilTables.h"
 #include "view/device/sharing/MailManager.h"
 
@@ -19,12 +20,13 @@ void addAttachment(MailManager& mail, ScriptCall& call) {
 }
 
 void setAttachments(MailManager& mail, ScriptCall& call) {
-    call[0].forElements([&](ScriptArgument link) {
-        if (link.isNull()) return;
+    visitElements(call, 0, [&](ScriptArgument link) {
+        if (link.isNull()) return true;
         const std::string given = cText(link.text());
         const std::filesystem::path name = given.substr(given.find_last_of("/:") + 1);
         const std::string ending = name.extension();
         attach(mail, call, link, ending.empty() ? "" : ending.substr(1), name.stem());
+        return true;
     });
 }
 

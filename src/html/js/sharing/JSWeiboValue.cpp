@@ -77,7 +77,8 @@ void JSWeiboValue::send() {
     SharingSdk::Request post;
     if (longitude != "0.0") post.fields["longitude"] = longitude;
     if (latitude != "0.0") post.fields["latitude"] = latitude;
-    if (const auto picture = file.empty() ? nullptr : UIImage::imageWithContentsOfFile(Utils::allowedPath(file)))
+    if (const auto picture =
+            file.empty() ? nullptr : UIImage::imageWithContentsOfFile(Utils::allowedPath(file)))
         post.image = picture->jpegData(1);
     if (!isTencent()) {
         post.operation = "message";

@@ -47,7 +47,8 @@ JSWeixinValue::JSWeixinValue(HtmlPage* page) : Sharer(page, weixinClass_) {
 
 NSData JSWeixinValue::bytesOf(const std::string& link) const {
     if (link.empty() || !page_) return {};
-    return NSFileManager::readFile(Utils::allowedPath(cText(Utils::getAbsolutionPath(newString(link), page_.get()))));
+    return NSFileManager::readFile(
+        Utils::allowedPath(cText(Utils::getAbsolutionPath(newString(link), page_.get()))));
 }
 
 void JSWeixinValue::share(Kind kind, SharingSdk::Request request) {
@@ -81,7 +82,7 @@ void JSWeixinValue::sendMultipleImage(const JsonNode& parts) {
     };
     if (!isAddress(link)) return send(bytesOf(link));
     HttpReqEvent request;
-    request.params->put("url", link);
+    request.params->put("url", link.c_str());
     DirectHttp::directHttpInstance()->processImageHTTPRequestInfo(
         request, [send](const DirectHttp::Answer& answer) { send(answer.body); });
 }
@@ -105,8 +106,10 @@ const ScriptClass JSWeixinValue::weixinClass_{
                    callback<ImageWithThumbnail>("multipleImageCallback", 4),
                    callback<WebPage>("webPageCallback", 5),
                    {"result", 6, ReadOnly, [](JSWeixinValue& weixin) { return weixin.result; }}},
-    .methods = {{"sendText", 1, [](JSWeixinValue& weixin, ScriptArgument text) { weixin.sendText(cText(text.text())); }},
-                {"sendImage", 1, [](JSWeixinValue& weixin, ScriptArgument link) { weixin.sendImage(cText(link.text())); }},
+    .methods = {{"sendText", 1,
+                 [](JSWeixinValue& weixin, ScriptArgument text) { weixin.sendText(cText(text.text())); }},
+                {"sendImage", 1,
+                 [](JSWeixinValue& weixin, ScriptArgument link) { weixin.sendImage(cText(link.text())); }},
                 {"sendMultipleImage", 1, withParts<&JSWeixinValue::sendMultipleImage>},
                 {"sendWebPage", 1, withParts<&JSWeixinValue::sendWebPage>},
                 {"isWeixinInstalled", 0, [](JSWeixinValue&) { return SharingSdk::chat().isInstalled(); }},

@@ -18,12 +18,14 @@ Sharer& Sharer::newestOfPage() {
     return *this;
 }
 
-void Sharer::ask(SharingSdk& service, const SharingSdk::Request& request, Receiver receiver, Answered answered) {
+void Sharer::ask(SharingSdk& service, const SharingSdk::Request& request, Receiver receiver,
+                 Answered answered) {
     const JRef<Sharer*> self = this;
-    const bool isSent = service.send(request, [self, receiver, answered](const SharingSdk::Response& response) {
-        const JRef<Sharer*> target = receiver == Receiver::Itself ? self.get() : &self->newestOfPage();
-        answered(*target, response);
-    });
+    const bool isSent =
+        service.send(request, [self, receiver, answered](const SharingSdk::Response& response) {
+            const JRef<Sharer*> target = receiver == Receiver::Itself ? self.get() : &self->newestOfPage();
+            answered(*target, response);
+        });
     if (!isSent) RunLoop::main().post([self, answered] { answered(*self, {-1, ""}); });
 }
 

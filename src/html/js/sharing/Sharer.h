@@ -15,7 +15,8 @@ class Sharer : public Object {
     using Answered = std::function<void(Sharer& receiver, const SharingSdk::Response& response)>;
     enum class Receiver {
         Itself,
-        NewestOfPage  // an answer from another app names no request: the page's last object of the class gets it
+        NewestOfPage  // an answer from another app names no request: the page's last object of the class gets
+                      // it
     };
     /// A service that can't be used answers this object with a failure, on the next turn.
     void ask(SharingSdk& service, const SharingSdk::Request& request, Receiver receiver, Answered answered);

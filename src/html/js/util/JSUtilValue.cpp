@@ -19,6 +19,7 @@ static UtilTable allFunctions() {
     add(phoneFunctions());
     add(pushFunctions());
     add(settingFunctions());
+    add(soundFunctions());
     add(windowFunctions());
     return all;
 }

@@ -22,6 +22,7 @@ UtilTable patternLockFunctions();
 UtilTable phoneFunctions();
 UtilTable pushFunctions();
 UtilTable settingFunctions();
+UtilTable soundFunctions();
 UtilTable windowFunctions();
 
 /// The whole path of the file that a link of the page names. Empty when the page may not read (write) it.

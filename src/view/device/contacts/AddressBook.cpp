@@ -25,7 +25,7 @@ constexpr const char* Schema[] = {
 
 struct Columns {
     JRef<ArrayList*> row;
-    std::string text(int column) const { return textOf(row->at<Object*>(column).get()); }
+    std::string text(int column) const { return textOf(row->at<Object*>(column)); }
     int number(int column) const { return std::atoi(text(column).c_str()); }
 };
 
@@ -65,7 +65,8 @@ bool Person::setBirthday(const std::string& text) {
 
 AddressBook::AddressBook() {
     if (!store_->open(newString("system_addressbook.db"), true)) return;
-    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'"))) return;
+    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'")))
+        return;
     store_->beginTransaction();
     for (const char* statement : Schema) store_->executeUpdate(statement);
     store_->commitTransaction();
@@ -96,7 +97,8 @@ std::vector<Person> AddressBook::peopleBetween(int firstId, int lastId) {
                                  {firstId, lastId}),
             [&](const Columns& row) {
                 if (Person* owner = withId(all, row.number(0)))
-                    (row.number(1) == Phone ? owner->phones : owner->emails).push_back({row.text(2), row.text(3)});
+                    (row.number(1) == Phone ? owner->phones : owner->emails)
+                        .push_back({row.text(2), row.text(3)});
             });
     return all;
 }
@@ -134,7 +136,8 @@ bool AddressBook::removePerson(int id) {
 
 int AddressBook::newestId() {
     int id = 0;
-    forRows(store_->executeQuery("select last_insert_rowid()"), [&](const Columns& row) { id = row.number(0); });
+    forRows(store_->executeQuery("select last_insert_rowid()"),
+            [&](const Columns& row) { id = row.number(0); });
     return id;
 }
 
@@ -142,8 +145,9 @@ int AddressBook::newestId() {
 
 std::vector<ContactGroup> AddressBook::groups() {
     std::vector<ContactGroup> all;
-    forRows(store_->executeQuery("select id, name from groups order by id"),
-            [&](const Columns& row) { all.push_back({row.number(0), row.text(1), {}}); });
+    forRows(store_->executeQuery("select id, name from groups order by id"), [&](const Columns& row) {
+        all.push_back({row.number(0), row.text(1), {}});
+    });
     forRows(store_->executeQuery("select groupid, person from members order by groupid, person"),
             [&](const Columns& row) {
                 if (ContactGroup* group = withId(all, row.number(0))) group->members.push_back(row.number(1));
@@ -164,9 +168,10 @@ bool AddressBook::removeGroup(int id) {
 }
 
 bool AddressBook::addMember(int group, int person) {
-    return store_->executeUpdate("insert or ignore into members select groups.id, people.id "
-                                 "from groups, people where groups.id = ? and people.id = ?",
-                                 {group, person});
+    return store_->executeUpdate(
+        "insert or ignore into members select groups.id, people.id "
+        "from groups, people where groups.id = ? and people.id = ?",
+        {group, person});
 }
 
 bool AddressBook::removeMember(int group, int person) {

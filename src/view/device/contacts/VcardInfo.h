@@ -8,7 +8,16 @@
 #include "os/base/JRef.h"
 #include "os/base/Object.h"
 
-enum PhoneInfoType { PhoneMain, PhoneHome, PhoneMobile, PhoneWork, PhoneWorkFax, PhoneHomeFax, PhonePager, PhoneOther };
+enum PhoneInfoType {
+    PhoneMain,
+    PhoneHome,
+    PhoneMobile,
+    PhoneWork,
+    PhoneWorkFax,
+    PhoneHomeFax,
+    PhonePager,
+    PhoneOther
+};
 enum EmailInfoType { EmailMain, EmailHome, EmailWork, EmailOther };
 
 /// A number or a mail address with its type, which is whatever a script has written.

@@ -91,7 +91,8 @@ std::string VcardManager::addVcard(const VcardInfo& record, const std::string& g
 
 std::string VcardManager::setVcard(const std::string& id, const VcardInfo& record) {
     if (!canAccessVcard()) return {};
-    return store(book_->person(recordId(id)).value_or(Person()), record, record.group ? record.group->id : "");
+    return store(book_->person(recordId(id)).value_or(Person()), record,
+                 record.group ? record.group->id : "");
 }
 
 bool VcardManager::removeVcard(const std::string& id) {
@@ -109,7 +110,8 @@ VcardManager::Vcards VcardManager::select(Count count) {
     const std::vector<ContactGroup> groups = book_->groups();
     Vcards records;
     for (const Person& person : book_->people())
-        if (const size_t times = count(person)) records.insert(records.end(), times, recordOf(person, groups));
+        if (const size_t times = count(person))
+            records.insert(records.end(), times, recordOf(person, groups));
     return records;
 }
 
@@ -121,16 +123,16 @@ VcardManager::Vcards VcardManager::getVcardsByGroupId(const std::string& groupId
 }
 
 VcardManager::Vcards VcardManager::getVcardsByName(const std::string& name) {
-    return select([&](const Person& person) {
-        return equalsIgnoringCase(person.lastName + person.firstName, name);
-    });
+    return select(
+        [&](const Person& person) { return equalsIgnoringCase(person.lastName + person.firstName, name); });
 }
 
 VcardManager::Vcards VcardManager::getVcardsByPhone(const std::string& number) {
     const std::string wanted = replaced(number, "-", "");
     return select([&](const Person& person) {
-        return std::ranges::count_if(
-            person.phones, [&](const LabelledValue& phone) { return replaced(phone.value, "-", "") == wanted; });
+        return std::ranges::count_if(person.phones, [&](const LabelledValue& phone) {
+            return replaced(phone.value, "-", "") == wanted;
+        });
     });
 }
 

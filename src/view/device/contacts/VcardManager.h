@@ -1,5 +1,6 @@
-// The address book as one app sees it. The user is asked at the app's first use; an app that was refused finds
-// nothing, and each of its changes fails. Ids are decimal texts, and one that names nothing is no failure.
+// The address book as one app sees it. The user is asked at the app's first use; an app that was refused
+// finds nothing, and each of its changes fails. Ids are decimal texts, and one that names nothing is no
+// failure.
 #pragma once
 
 #include <optional>

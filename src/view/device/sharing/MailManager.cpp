@@ -8,9 +8,10 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/services/Composers.h"
-#include "view/screens/kestViewController.h"
+#include "platform/views/UIWindow.h"
 
 namespace {
 
@@ -35,7 +36,9 @@ std::vector<std::string> MailManager::splitRecipients(const std::string& address
 
 void MailManager::displayComposerSheet() const {
     if (!MFMailComposeViewController::canSendMail())
-        return std::make_shared<UIAlertView>("", NSLocalizedString("common.email.noset"), [](int) {}, "OK")->show();
+        return std::make_shared<UIAlertView>(
+                   "", NSLocalizedString("common.email.noset"), [](int) {}, "OK")
+            ->show();
     const auto composer = std::make_shared<MFMailComposeViewController>();
     composer->setSubject(subject);
     composer->setToRecipients(splitRecipients(to));
@@ -49,10 +52,12 @@ void MailManager::displayComposerSheet() const {
     }
     if (!isWhole) Utils::showToast(newString(NSLocalizedString("common.email.leftout")), 3);
     composer->setFinished([shown = std::weak_ptr(composer)](ComposeResult result) {
-        if (result == ComposeResult::Failed) Utils::showAlertTexts(AlertPlain, "common.tip", "common.email.fail");
+        if (result == ComposeResult::Failed)
+            Utils::showAlertTexts(AlertPlain, "common.tip", "common.email.fail");
         if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(false);
     });
     // The writing happens in another window, so nothing slides in here.
-    if (const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf())
-        top->presentViewController(composer, false);
+    if (const auto window = UIApplication::sharedApplication().keyWindow())
+        window->rootViewController()->topmostPresentedViewController()->presentViewController(composer,
+                                                                                              false);
 }

@@ -1,0 +1,126 @@
+#include "html/view/record/RecordView.h"
+
+#include <algorithm>
+
+#include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "markup/HtmlIds.h"
+#include "os/base/Texts.h"
+#include "os/graphics/Graphics.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "platform/device/NSFileManager.h"
+#include "view/device/sound/AudioManager.h"
+#include "view/screens/kestViewController.h"
+
+namespace {
+
+constexpr int LeastHeightDp = 44;
+constexpr int IconDp = 24;
+constexpr int GapDp = 8;
+
+void present(const std::shared_ptr<UIViewController>& screen) {
+    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    if (screen && top && !screen->presentingViewController()) top->presentViewController(screen, true);
+}
+
+}  // namespace
+
+RecordView::RecordView(Element* of)
+    : CaptureField(of, "mic_icon.png"), folderPath_(cText(getAttribute(AttrPath))) {
+    // The page of the command "record(5)" has a tag of its own for the field.
+    const JRef<String*> longest = getAttribute(getTagType() == TagRecord ? AttrDuration : AttrMaxtime);
+    maxTime = isEmpty(longest)
+                  ? AudioManager::DefaultRecordLimit
+                  : std::clamp<double>(longest->parseToFloat(0), 1, AudioManager::LongestRecordLimit);
+    if (folderPath_.empty()) folderPath_ = AudioManager::DefaultRecordFolder;
+}
+
+RecordView::~RecordView() = default;
+
+// ---- Value
+
+JRef<String*> RecordView::getValue() {
+    return newString(chosen_ ? chosen_->relationPath : "");
+}
+
+void RecordView::clearInput() {
+    chosen_.reset();
+    CaptureField::clearInput();
+    redrawSelf(false);
+}
+
+int RecordView::handleOtherEvent(EventObj& event) {
+    if (event.typeId == EventPickerRecord) {
+        clearInput();
+        chosen_ = static_cast<PickerRecordEvent&>(event).recordInfo;
+        if (chosen_) setFilePath(chosen_->filePath);
+    } else if (event.typeId == EventDeleteRecord) {
+        if (chosen_ == static_cast<DeleteRecordEvent&>(event).recordInfo) clearInput();
+    } else {
+        return CaptureField::handleOtherEvent(event);
+    }
+    return true;
+}
+
+// ---- The folder
+
+void RecordView::setRecordFolderPath(const std::string& link) {
+    if (link == folderPath_) return;
+    folderPath_ = link;
+    recordFolder_.clear();
+    tryCreateRecordFolderIfNeed();
+}
+
+void RecordView::tryCreateRecordFolderIfNeed() {
+    if (!recordFolder_.empty() && createFolder(recordFolder_))
+        return;  // clearing the cache may have taken it
+    const std::string own =
+        cText(getAppId()) + NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + "/";
+    if (createFolder(folderPath_ + "/" + own)) return;
+    folderPath_ = "sys:/data/tmp/";
+    createFolder(folderPath_ + own);
+}
+
+bool RecordView::createFolder(const std::string& link) {
+    recordFolder_ = link;
+    const std::string path =
+        Utils::allowedPath(cText(Utils::getAbsolutionPathByappid(newString(link), getAppId())), true);
+    return !path.empty() && NSFileManager::createFolder(path);
+}
+
+// ---- The screens
+
+void RecordView::fetch() {
+    const bool isAllowed = AudioManager::hasRecordPermission(getAppId());
+    if (!isAllowed) return Utils::showAlertTexts(AlertPlain, "common.tip", "common.recordpermission");
+    if (HtmlPage* page = livingPage()) present(page->readyStartRecordView(this));
+}
+
+void RecordView::onContentTap() {
+    if (!chosen_) return fetch();
+    present(livingPage()->readyRecordListView(this));
+}
+
+// ---- Look
+
+SizeExt RecordView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    return takeSize(styleWidth, styleHeight, availableWidth,
+                    std::max(Utils::getPixelByDp(LeastHeightDp), paddedLineHeight()));
+}
+
+void RecordView::loadImages() {
+    CaptureField::loadImages();
+    fileIcon_ = styleImage("fileicon", "recordFileLogo.png");
+}
+
+void RecordView::paintValue(Graphics& graphics, const RectExt& area) {
+    const JRef<String*> length = newString(chosen_->lengthText());
+    const int side = Utils::getPixelByDp(IconDp), before = side + Utils::getPixelByDp(GapDp);
+    const int left = std::max(0, (area.width - before - widthOfText(length)) / 2);
+    if (fileIcon_) graphics.drawImage(fileIcon_, {area.x + left, (rect.height - side) / 2, side, side});
+    graphics.drawSingleLineString(font, length,
+                                  {area.x + left + before, area.y, area.width - left - before, area.height},
+                                  shownInk(fontColor), AlignLeft, style.getVerticalAlign(AlignMiddle));
+}

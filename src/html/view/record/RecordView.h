@@ -1,0 +1,45 @@
+// <input type="record">: the user records voice memos and chooses one of them, which the form sends. The
+// button opens the recording screen; a tap on the chosen memo plays it in the list of all.
+#pragma once
+
+#include "html/view/capture/CaptureField.h"
+#include "html/view/record/Recording.h"
+
+class RecordView : public CaptureField {
+  public:
+    explicit RecordView(Element* element);
+    ~RecordView() override;
+
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    int handleOtherEvent(EventObj& event) override;
+    JRef<String*> getValue() override;
+    bool isValidateViewSuccess() override { return true; }
+    void clearInput() override;
+
+    /// The chosen recording, or none.
+    const std::shared_ptr<Recording>& getSelectInfo() const { return chosen_; }
+    const std::shared_ptr<Recordings>& recordings() const { return recordings_; }
+
+    /// Under it the field makes a folder of its own, once.
+    const std::string& getRecordFolderPath() const { return folderPath_; }
+    void setRecordFolderPath(const std::string& link);
+    void tryCreateRecordFolderIfNeed() override;
+    /// That folder, as a link with a slash at its end.
+    const std::string& recordFolder() const { return recordFolder_; }
+
+    double maxTime;  // seconds
+
+  private:
+    void loadImages() override;
+    bool hasContent() const override { return chosen_ != nullptr; }
+    void paintValue(Graphics& graphics, const RectExt& area) override;
+    void fetch() override;
+    void onContentTap() override;
+    bool createFolder(const std::string& link);
+
+    std::shared_ptr<Recordings> recordings_ = std::make_shared<Recordings>();
+    std::shared_ptr<Recording> chosen_;
+    std::string folderPath_;
+    std::string recordFolder_;
+    JRef<ImageExt*> fileIcon_;
+};

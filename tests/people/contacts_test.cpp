@@ -1,0 +1,142 @@
+// The address book, through scripts and through its screens.
+#include "Classes/contacts/ContactData.h"
+#include "Classes/contacts/ContactSections.h"
+#include "people/PeopleClient.h"
+
+namespace {
+
+class Contacts : public PeopleClient {
+  protected:
+    void SetUp() override {
+        PeopleClient::SetUp();
+        launch();
+        feed("permissions", "true");
+        script(
+            "function card(fields) { return Object.assign(new Vcard(), fields) }"
+            "function entry(Class, type, value) { return Object.assign(new Class(), {type, value}) }"
+            "function ids(all) { return all.map(one => one.id) }"
+            "function entries(all) { return all.map(one => one.type + ':' + one.value) }");
+    }
+    bool shows(const std::string& text) { return texts().find(text) != std::string::npos; }
+};
+
+Person person(const std::string& lastName, std::vector<LabelledValue> phones = {}) {
+    Person one;
+    one.lastName = lastName;
+    one.phones = std::move(phones);
+    return one;
+}
+
+}  // namespace
+
+TEST_F(Contacts, EntriesMergeByTypeAndComeBackWithTheirStoredLabels) {
+    expect({
+        {"(c = card({name: 'Ann', surname: \"O'Neil\", mobile: 138, birthday: '1985-03-07'})).phone", ""},
+        {"c.phones = [entry(PhoneInfo, 2, 'a'), 5, {}, new EmailInfo, entry(PhoneInfo, '9.7', '1-2')], "
+         "entries(c.phones)",
+         "2:a,9:1-2"},
+        {"c.phones[0].value = '139', c.mobile", "139"},
+        {"entry(PhoneInfo, 'abc', '').type", "-1"},
+        {"c.emails = [entry(EmailInfo, 0, 'x@y'), entry(EmailInfo, 5, 'z@y'), entry(EmailInfo, 2, '')], "
+         "util.addNewVcard(c)",
+         "1"},
+        {"r = util.getVcard(\"o'neilANN\"), [entries(r.phones), entries(r.emails), r.birthday, r.groupInfo]",
+         "2:139,7:1-2,1:x@y,3:z@y,1985-3-7,"},
+        {"[util.getVcard(\"AnnO'Neil\"), ids(util.getVcardsByPhone('12')), util.getVcardsByPhone('1 "
+         "2').length]",
+         ",1,0"},
+        {"util.setNewVcard(1, card({company: 'Tea', phone: 5, birthday: 'soon'}))", "1"},
+        {"r = util.getNewVcard(1), [r.name, r.company, entries(r.phones), r.email, r.birthday]",
+         "Ann,Tea,0:5,x@y,1985-3-7"},
+        {"[util.removeNewVcard(1), util.removeNewVcard(1), util.removeVcard('nobody'), util.setNewVcard(1, "
+         "c)]",
+         "true,true,true,2"},
+        {"[util.addVcard({}), util.setVcard('x', new GroupInfo), util.addNewVcard(null)]", "false,false,"},
+    });
+}
+
+TEST_F(Contacts, GroupsHoldContactsAndGoWithoutThem) {
+    expect({
+        {"[util.addGroup('a'), util.addGroup('b'), util.addGroup('a')]", "1,2,3"},
+        {"[util.addNewVcard(card({name: 'x'}), 2), util.addNewVcard(card({name: 'y'}), 2, 0)]", "1,2"},
+        {"[1, 2, 9, undefined].map(group => ids(util.getVcards(group))).join('|')", "|1|1,2|1,2"},
+        {"[util.addVcardToGroup(3, 1), util.addVcardToGroup(0, 1), util.addVcardToGroup(9, 1)]",
+         "true,false,true"},
+        {"util.setGroupName(3, 'c'), util.getNewVcard(1).groupInfo.name", "c"},
+        {"util.removeVcardFromGroup(3, 1), util.getNewVcard(1).groupInfo.name", "b"},
+        {"[util.removeGroupByName('B'), util.removeGroupByName('b'), ids(util.getGroups())]",
+         "false,true,1,3"},
+        {"util.getNewVcard(1).groupInfo", "null"},
+    });
+}
+
+TEST_F(Contacts, RefusalAndAFailedSaveAreFailures) {
+    script("util.addVcard(card({name: 'x'}))");
+    const Case failing{
+        "[util.addVcard(card({phone: 1})), util.setNewVcard(1, card({name: 'y', phone: 1})), "
+        "util.addGroup('g')]",
+        "false,,"};
+    feed("permissions", "false");
+    expect({failing, {"[util.getVcards().length, util.getNewVcard(1), util.removeNewVcard(1)]", "0,,false"}});
+
+    feed("permissions", "true");
+    const JRef<DataBase*> store = new DataBase();
+    ASSERT_TRUE(store->open(newString("system_addressbook.db"), false));
+    for (const std::string table : {"entries", "groups"})
+        store->executeUpdate(newString("create trigger full_" + table + " before insert on " + table +
+                                       " begin select raise(abort, 'full'); end"));
+    expect({failing, {"util.getVcards().map(one => one.name)", "x"}});
+}
+
+TEST_F(Contacts, TheListOpensTheTappedOneOfTwoNamesakesAndSavesItsChanges) {
+    script(
+        "[111, 222].forEach(phone => util.addVcard(card({name: 'Ann', phone, company: 'Firm' + phone})));"
+        "util.openSystemContact(); util.openSystemContact()");
+    wait();
+    tap("222");
+    wait();
+    EXPECT_TRUE(shows("Firm222"));
+    tap("Edit");
+    wait();
+    tap("Family name");
+    command(R"({"do":"type","text":"Lee"})");
+    command(R"({"do":"key","name":"Return"})");
+    wait();
+    EXPECT_TRUE(shows("Ann Lee"));
+    for (const char* way : {"Back", "Done"}) {
+        tap(way);
+        wait();
+    }
+    EXPECT_TRUE(shows("first page"));
+    expect({{"ids(util.getVcardsByName('LeeAnn'))", "2"}});
+}
+
+TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
+    const std::vector<Person> people{
+        person("曾小明"), person("单田"), person("李华", {{"", "9"}, {"", "(55) 6"}}),
+        person("ada"),    person("3M"),   person("", {{"", "(01) 2-3"}}),
+        person("")};
+    const auto names = [](const ContactSection& section) {
+        std::string all = section.letter;
+        for (const Person* one : section.people) all += " " + listedName(*one);
+        return all;
+    };
+    std::string all;
+    for (const ContactSection& section : sectionsByLetter(people)) all += names(section) + "|";
+    EXPECT_EQ(all, "A ada|L 李华|S 单田|Z 曾小明|# 3M 0123|");
+    for (const auto& [search, found] : std::map<std::string, std::string>{
+             {"LH", " 李华"}, {"zxm", " 曾小明"}, {"单", " 单田"}, {"556", " 李华"}, {"adam", ""}})
+        EXPECT_EQ(names(peopleMatching(people, search)), found) << search;
+}
+
+TEST(ContactList, TellsWhatHasBecomeOfANotedNumber) {
+    const ContactData data({person("one", {{"desk", "1-1"}}), person("two", {{"desk", "2"}, {"car", "3"}})});
+    const auto today = [&](const ContactData::Phone& noted, bool byNameFirst) {
+        return data.equalContactByAddressBookContacts(noted, true, byNameFirst).value_or("gone");
+    };
+    EXPECT_EQ(today({"one", "7", "desk"}, true), "11");
+    EXPECT_EQ(today({"one", "7", "desk"}, false), "gone");
+    EXPECT_EQ(today({"", "3", "car"}, false), "3");
+    EXPECT_EQ(today({"two", "3", "boat"}, false), "");
+    EXPECT_EQ(today({"", "11", ContactData::UnknownLabel}, false), "11");
+}

@@ -1,0 +1,129 @@
+// Mails and posts that scripts prepare, as the mail program and the services get them.
+#include "os/net/OaSetInfo.h"
+#include "people/PeopleClient.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/services/OtherPrograms.h"
+#include "platform/services/SharingSdk.h"
+
+namespace {
+
+/// Notes the requests, and answers when the test says.
+struct RecordingService : SharingSdk::Backend {
+    void send(const SharingSdk::Registration&, const SharingSdk::Request& request,
+              SharingSdk::Answered answered) override {
+        last = request.operation;
+        for (const auto& [key, value] : request.fields) last += " " + key + "=" + value;
+        last += std::string(request.image ? " +image" : "") + (request.thumbnail ? " +thumbnail" : "");
+        waiting = std::move(answered);
+    }
+    bool isAuthorizeExpired() override { return false; }
+    /// The request that is answered; empty without one.
+    std::string answer(int status) {
+        if (waiting) std::exchange(waiting, nullptr)({status, "token"});
+        return std::exchange(last, "");
+    }
+    std::string last;
+    SharingSdk::Answered waiting;
+};
+
+class Sharing : public PeopleClient {
+  protected:
+    void SetUp() override {
+        PeopleClient::SetUp();
+        launch();
+        NSFileManager::writeFile(root() + "/data/a.png",
+                                 UIImage::imageWithColor(UIColor::blackColor(), {4, 4})->pngData().view());
+        script("function tell(what) { return one => hear(what, one.result) }");
+    }
+    ~Sharing() override { use(nullptr); }
+    static void use(const std::shared_ptr<RecordingService>& backend) {
+        for (SharingSdk* sdk :
+             {&SharingSdk::chat(), &SharingSdk::microblog(), &SharingSdk::tencentMicroblog()})
+            sdk->setBackend(backend);
+    }
+    void installServices() {
+        const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+        settings->weixin_ = settings->sinaWeibo_.appkey = settings->tencentWeibo_.appkey = newString("key");
+        use(service);
+    }
+    struct Post {
+        std::string code;
+        int status;
+        std::string request, heard;
+    };
+    void expectPosts(const std::vector<Post>& posts) {
+        for (const Post& post : posts) {
+            script(post.code);
+            EXPECT_EQ(service->answer(post.status), post.request) << post.code;
+            EXPECT_EQ(heard(), post.heard) << post.code;
+        }
+    }
+    std::shared_ptr<RecordingService> service = std::make_shared<RecordingService>();
+};
+
+}  // namespace
+
+TEST_F(Sharing, AMailCarriesOnlyFilesThatThePageMayRead) {
+    const auto programs = std::make_shared<RecordingPrograms>();
+    OtherPrograms::shared().setBackend(programs);
+    expect(
+        {{"m = new MailObject(), m.to = 'a@x;;b@x;', m.subject = 'Hi', m.setAttachments(5),"
+          "m.setAttachments(['sys:data/a.png', null, '/etc/passwd']), m.show(), m.getAttachments()",
+          "sys:data/a.png,/etc/passwd"}});
+    wait();
+    ASSERT_EQ(programs->started.size(), 1u);
+    const std::vector<std::string>& words = programs->started[0];
+    ASSERT_EQ(words.size(), 5u);
+    EXPECT_TRUE(words[3].ends_with("/a.png")) << words[3];
+    EXPECT_EQ(words[4], "mailto:a@x,b@x?subject=Hi");
+    EXPECT_NE(texts().find("first page"), std::string::npos);
+    NSFileManager::removeItem(words[3].substr(0, words[3].rfind('/')));
+}
+
+TEST_F(Sharing, WithoutTheServicesEverythingFails) {
+    script(
+        "w = new WeiboInfo(); w.bindcallback = one => hear(one === w, one.result); w.sendcallback = "
+        "tell('send');"
+        "w.send(); w.bind(); c = new WeixinInfo(); c.textcallback = tell('text'); c.sendText('hi')");
+    EXPECT_EQ(heard(), "send -1 | true -1 | text -1");
+    expect({{"[w.isbind(), c.isWeixinInstalled()]", "false,false"}});
+}
+
+TEST_F(Sharing, MicroblogsBindPostAndUnbind) {
+    installServices();
+    script(
+        "w = new WeiboInfo(); w.bindcallback = tell('bind'); w.sendcallback = tell('send');"
+        "w.content = 'tea'; w.content = ''; w.latitude = 31");
+    expectPosts({
+        {"w.bind()", 3, "authorize scope=all", "bind -1"},
+        {"w.bind()", 0, "authorize scope=all", "bind 0"},
+        {"w.bind()", 0, "", ""},
+        {"w.file = 'res:none.png'; w.send()", 0, "message latitude=31 status=tea", "send 0"},
+        {"w.clearbind()", 0, "logout token=token", "send 0"},
+        {"w.send()", 0, "", "send -1"},
+        {"w.type = 'TENCENT'; w.send()", 0, "", "send -1"},
+        {"w.file = '" + root() + "/data/a.png'; w.send()", 0,
+         "t/add_pic content=tea format=json latitude=31 +image", "send 0"},
+    });
+}
+
+TEST_F(Sharing, AChatsAnswerGoesToTheKindOfTheLastShare) {
+    installServices();
+    script(
+        "c = new WeixinInfo(); c.textcallback = tell('text'); c.imagecallback = tell('image');"
+        "c.multipleImageCallback = tell('both'); c.webPageCallback = tell('page')");
+    expectPosts({
+        {"c.sendWebPage(5); c.sendImage('res:none.png'); c.sendMultipleImage({})", 0, "", ""},
+        {"c.sendImage('sys:data/a.png')", -2, "image scene=0 +image +thumbnail", "image -1"},
+        {"c.sendMultipleImage({realImgPath: 'sys:data/a.png'})", 0, "image scene=0 +image", "both 0"},
+        {"c.type = 2; c.sendWebPage({url: 'u', title: 't'})", 0, "webpage scene=1 title=t url=u", "page 0"},
+        {"c.sendText('hi'); d = new WeixinInfo(); d.textcallback = tell('newest')", 0, "text scene=1 text=hi",
+         "newest 0"},
+    });
+    script("d.sendText('late')");
+    WinManagerModule::instance()->reloadApp(newString(App));
+    settle();
+    EXPECT_EQ(service->answer(0), "text scene=0 text=late");
+}

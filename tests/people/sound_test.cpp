@@ -1,0 +1,129 @@
+// Recording and playing, by script and in the record field, with a fed tone through the real encoder.
+#include "html/HtmlPage.h"
+#include "html/view/form/FormValues.h"
+#include "html/view/record/RecordView.h"
+#include "people/PeopleClient.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+class Sound : public PeopleClient {
+  protected:
+    void SetUp() override {
+        PeopleClient::SetUp();
+        install(
+            "memo@corp",
+            {{"index", "<body><input type='record' id='f' name='f' maxtime='3.5' prompt='say'/></body>"}});
+        launch();
+        feed("permissions", "true");
+        feed("microphone", "440");
+        feed("date", R"("2014-03-05T12:00:00")");
+        script("r = util.getRecord(); p = util.getAudioPlayer()");
+    }
+    void openRecorder() {
+        open("memo@corp", "index");
+        script("f = document.getElementById('f')");
+        field().onTap(View::WholeView);
+        wait();
+    }
+    static RecordView& field() {
+        const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
+        return dynamic_cast<RecordView&>(*page->getElementById(newString("f")));
+    }
+    static std::string outputOf(const std::string& line) {
+        char text[200] = {};
+        FILE* output = popen(line.c_str(), "r");
+        const size_t length = fread(text, 1, sizeof text, output);
+        pclose(output);
+        return {text, length};
+    }
+};
+
+}  // namespace
+
+TEST_F(Sound, AScriptRecordsUpToItsLimitAndPlaysIt) {
+    expect({{"[3601, 0, 'abc', 3600, 2].map(limit => (r.maxtime = limit, r.maxtime))", "60,60,60,3600,2"},
+            {"r.path = 'res:page/index.xhtml/below', r.path", "sys:data/tmp"},
+            {"[r.startPlay(), r.startRecord(), r.value, r.recordtime]", "false,true,,0"}});
+    wait(5000);
+    expect({{"[r.isRecord(), util.getRecord().recordtime, r.value]",
+             "false,2,R/data/tmp/record20140305120000.mp4"}});
+    const std::string file = script("r.value");
+    EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=codec_name,duration -of csv=p=0 " + file),
+              "aac,2.000000\n");
+    EXPECT_NE(
+        outputOf("ffmpeg -i " + file + " -af volumedetect -f null - 2>&1 | grep mean_volume").find(": -11."),
+        std::string::npos);
+
+    expect({{"[p.start(r.value), p.seekTo(0), p.start('res:page/index.xhtml', false), p.getVolume()]",
+             ",false,false,0"},
+            {"[p.start(r.value, 0), p.isLooping(), p.volumeUp(), p.setVolume(7), p.volumeDown()]",
+             "true,true,10,true,6"}});
+    wait(4500);
+    expect({{"[p.pause(), p.pause(), p.getStatus(), r.stopPlay(), p.seekTo(9000), p.seekTo(1500), "
+             "p.getStatus()]",
+             "true,false,2,true,false,true,1"},
+            {"[p.getCurrentPosition(), p.stop(), p.stop(), p.getDuration(), r.startPlay()]",
+             "1500,true,false,0,true"}});
+    wait(2500);
+    expect({{"p.getStatus()", "0"}});
+}
+
+TEST_F(Sound, NothingIsRecordedWithoutLeaveOrMicrophoneOrAfterTheAppHasClosed) {
+    feed("permissions", "false");
+    expect({{"r.startRecord()", "false"}});
+    feed("permissions", "true");
+    feed("microphone", "null");
+    expect({{"[r.startRecord(), r.value]", "false,"}});
+    feed("microphone", "440");
+    expect({{"r.maxtime = 99, r.startRecord()", "true"}});
+    WinManagerModule::instance()->reloadApp(newString(App));
+    settle();
+    expect({{"r = util.getRecord(), [r.recordtime, r.isRecord(), r.maxtime, r.value]", "0,false,60,"}});
+}
+
+TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
+    openRecorder();
+    tap("Record");  // each tap takes a second
+    tap("Pause");
+    wait(9000);
+    tap("Go on");
+    wait(9000);  // ends at the limit
+    ASSERT_EQ(field().recordings()->size(), 1u);
+    tap("Choose");
+    tap("OK");
+    expect({{"[f.recordtime, f.value.startsWith('sys:data/tmp/memo@corp2014'), f.value.endsWith(f.filename)]",
+             "3,true,true"}});
+    const JRef<LinkerHashMap*> values = new LinkerHashMap();
+    field().getParagraphPostParams(values);
+    const std::string file = FormValues::fileAt(*values, 0).value_or("");
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(file));
+
+    command(R"({"do":"tap","x":100,"y":45})");
+    wait();
+    expect({{"util.getAudioPlayer().isPlay()", "true"}});
+    tap("Delete");
+    expect({{"[f.value, f.filename, util.getAudioPlayer().isPlay()]", ",,false"}});
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file));
+}
+
+TEST_F(Sound, TheRecorderOutlivesTheFieldsPage) {
+    open("memo@corp", "index");
+    openRecorder();
+    script("f.maxtime = 99");
+    tap("Record");
+    script("window.close()");
+    wait();
+    for (const char* step : {"Stop", "Choose", "OK"}) tap(step);
+    EXPECT_EQ(paintedTexts().find("Voice memo"), std::string::npos);
+    expect({{"util.getRecord().isRecord()", "false"}});
+}
+
+TEST_F(Sound, LengthsAreWorded) {
+    for (const auto& [seconds, text] : std::map<int, std::string>{
+             {60, "60 s"}, {61, "1 min 01 s"}, {3600, "60 min 00 s"}, {3700, "1 h 01 min 40 s"}}) {
+        Recording recording;
+        recording.totalTime = seconds;
+        EXPECT_EQ(recording.lengthText(), text);
+    }
+}
