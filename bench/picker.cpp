@@ -3,38 +3,13 @@
 //   first_screen_ms      until all thumbnails in sight are there
 //   longest_frame_ms     the longest that a frame took while scrolling to the end
 //   memory_growth_mb     how far the client's memory has grown through all of it
-#include <sys/resource.h>
-
 #include <cstdio>
-#include <random>
 
-#include "PageBench.h"
-#include "platform/device/NSFileManager.h"
-#include "platform/graphics/UIImage.h"
+#include "PhotoBench.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/PhotoAlbum.h"
 #include "platform/media/PhotoGrid.h"
 #include "platform/media/UIImagePickerController.h"
-
-namespace {
-
-double peakMegabytes() {
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss / 1024.0;
-}
-
-/// One photo with some grain, under many names.
-void fill(const std::string& folder, int count) {
-    std::vector<uint32_t> pixels(500 * 375);
-    std::ranges::generate(pixels, [random = std::mt19937()]() mutable { return 0xFF000000 | random(); });
-    const auto photo = UIImage::imageWithPixels(pixels.data(), 500, 375)->imageByScalingToSize({4000, 3000});
-    NSFileManager::writeFile(folder + "/0.jpg", photo->jpegData(0.8).view());
-    for (int i = 1; i < count; ++i)
-        NSFileManager::linkItem(folder + "/0.jpg", folder + "/" + std::to_string(i) + ".jpg");
-}
-
-}  // namespace
 
 int main(int argc, char** argv) {
     const int count = argc > 1 ? std::atoi(argv[1]) : 2000;
@@ -43,7 +18,7 @@ int main(int argc, char** argv) {
     NSFileManager::setDocumentsFolder(folder);
     PhotoAlbum::setFolder(folder);
     const auto window = openWindow();
-    fill(folder, count);
+    fillWithPhotos(folder, count);
 
     const double memoryBefore = peakMegabytes();
     const auto picker = std::make_shared<UIImagePickerController>();

@@ -167,6 +167,7 @@ void HtmlPage::ensureShowWindow() {
 }
 
 void HtmlPage::ensureShowPreview() {
+    if (window && window->getSysView() && window->getSysView().get() != rootNavigation()) return;
     const JRef<View*> preview = getSingleView(TagFilepreview);
     if (auto* role = dynamic_cast<PreviewRole*>(preview.get()))
         bringToFront(role->previewController(), false);

@@ -19,6 +19,7 @@ ViewTable noticeViews();
 ViewTable penViews();
 ViewTable pickerViews();
 ViewTable recordViews();
+ViewTable previewViews();
 ViewTable richTextViews();
 ViewTable rowViews();
 ViewTable sliderViews();
@@ -46,6 +47,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(penViews());
     tables.push_back(pickerViews());
     tables.push_back(recordViews());
+    tables.push_back(previewViews());
     tables.push_back(richTextViews());
     tables.push_back(rowViews());
     tables.push_back(sliderViews());

@@ -1,6 +1,7 @@
 // The folders that bring script classes, in the order of the alphabet.
 #include "html/js/ScriptTable.h"
 
+ScriptTable albumScripts();
 ScriptTable barScripts();
 ScriptTable browserScripts();
 ScriptTable captureScripts();
@@ -34,6 +35,7 @@ ScriptTable utilScripts();
 
 static std::vector<ScriptTable> collectTables() {
     std::vector<ScriptTable> tables;
+    tables.push_back(albumScripts());
     tables.push_back(barScripts());
     tables.push_back(browserScripts());
     tables.push_back(captureScripts());

@@ -1,5 +1,6 @@
 #include "platform/media/PictureFile.h"
 
+#include <QBuffer>
 #include <QImageReader>
 
 #include "platform/graphics/QtGraphics.h"
@@ -60,6 +61,22 @@ std::shared_ptr<UIImage> PictureFile::read(const std::string& path, CGSize box, 
     return fromQt(reader.read(), pixels / points);
 }
 
+std::shared_ptr<NSOperation> PictureFile::readLater(
+    const std::string& path, CGSize box, Fit fit, CGFloat pixelsOfPoint,
+    std::function<void(const std::shared_ptr<UIImage>&)> answer) {
+    const auto reading = std::make_shared<Reading>();
+    reading->read = [=] { return read(path, box, fit, pixelsOfPoint); };
+    reading->answer = std::move(answer);
+    readers().addOperation(reading);
+    return reading;
+}
+
+bool PictureFile::isPicture(const NSData& data) {
+    QByteArray bytes = QByteArray::fromRawData(data.view().data(), qsizetype(data.length()));
+    QBuffer buffer(&bytes);
+    return !QImageReader(&buffer).size().isEmpty();
+}
+
 PictureFileView::~PictureFileView() {
     stopReading();
 }
@@ -80,17 +97,12 @@ void PictureFileView::stopReading() {
 void PictureFileView::startReading() {
     stopReading();
     readFor_ = bounds().size;
-    const auto reading = std::make_shared<Reading>();
-    reading->read = [path = path_, box = readFor_, fit = fit_, scale = Display::main().pixelScale()] {
-        return PictureFile::read(path, box, fit, scale);
-    };
-    reading->answer = [this](const std::shared_ptr<UIImage>& image) {
+    const auto show = [this](const std::shared_ptr<UIImage>& image) {
         image_ = image;
         reading_ = nullptr;
         setNeedsDisplay();
     };
-    reading_ = reading;
-    readers().addOperation(reading);
+    reading_ = PictureFile::readLater(path_, readFor_, fit_, Display::main().pixelScale(), show);
 }
 
 void PictureFileView::drawRect(const CGRect&, CGContext& context) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/base/NSData.h"
 #include "platform/views/UIView.h"
 
 class NSOperation;
@@ -19,6 +20,11 @@ enum class Fit {
 /// no picture. Any thread.
 std::shared_ptr<UIImage> read(const std::string& path, CGSize box, Fit fit = Fit::Inside,
                               CGFloat pixelsOfPoint = 1);
+/// The same beside the window. The answer comes on the main thread, unless the operation is cancelled.
+std::shared_ptr<NSOperation> readLater(const std::string& path, CGSize box, Fit fit, CGFloat pixelsOfPoint,
+                                       std::function<void(const std::shared_ptr<UIImage>&)> answer);
+/// By its first bytes alone.
+bool isPicture(const NSData& data);
 
 }  // namespace PictureFile
 

@@ -29,6 +29,14 @@ bool isRecognized(const UIGestureRecognizer& recognizer) {
     return isBusy(recognizer) || recognizer.state() == State::Ended;
 }
 
+/// The nearest control, from the view upwards, that keeps moving fingers from all that lies around it.
+const UIView* holderOfDrag(const UIView* view) {
+    for (; view; view = view->superview())
+        if (const auto* control = dynamic_cast<const UIControl*>(view); control && control->holdsDrag())
+            break;
+    return view;
+}
+
 }  // namespace
 
 bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
@@ -234,9 +242,10 @@ void TouchDispatcher::letWatch(Finger& finger) {
     const CGPoint way{touch.location_.x - finger.start.x, touch.location_.y - finger.start.y};
     const bool drags = touch.phase_ == UITouchPhase::Moved && std::hypot(way.x, way.y) > dragDistance;
     const auto* const control = dynamic_cast<UIControl*>(touch.view_.get());
+    const UIView* const holder = holderOfDrag(touch.view_.get());
     for (const Watcher& watcher : finger.watchers) {
-        if (control && control->holdsDrag() && (!watcher.recognizer || watcher.recognizer->view_ != control))
-            continue;
+        const UIView* const watching = watcher.scroller ? watcher.scroller.get() : watcher.recognizer->view_;
+        if (holder && !(watching && watching->isDescendantOfView(holder))) continue;
         if (const auto& scroller = watcher.scroller) {
             if (!drags || !scroller->canDrag(way) || heirOf(finger, *scroller, way)) continue;
             finger.dragged = scroller;

@@ -1,5 +1,6 @@
 #include "view/cache/HandWritingDataManager.h"
 
+#include "conn/background/BackgroundTask.h"
 #include "os/base/Texts.h"
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
@@ -68,12 +69,16 @@ void HandWritingDataManager::clearCacheForDays(const std::string& openFolder) {
     DataBase database;
     if (!openTable(database)) return;
     const int days = Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(DefaultDays);
-    const std::string stale = " from HandWritingInfoTab where updateSecond < ? and foldername <> ?";
-    const SqlValues values{now() - days * SecondsOfDay, openFolder};
-    const JRef<ArrayList*> rows = database.executeQuery(newString("select foldername" + stale), values);
-    if (rows->length() < 2 || !database.executeUpdate(newString("delete" + stale), values)) return;
+    const JRef<ArrayList*> rows = database.executeQuery(
+        "select uid, foldername, filename from HandWritingInfoTab where updateSecond < ? and foldername <> ?",
+        {now() - days * SecondsOfDay, openFolder});
+    if (rows->length() < 2) return;
+    const std::vector<std::string> unsent = BackgroundTask::pathsOfOpenJobs();
     for (int row = 0; row < rows->length() - 1; ++row) {
-        const std::string name = getValueByIndex(*rows, row, 0), folder = pathOfFolder(name);
+        if (std::ranges::count(unsent, getValueByIndex(*rows, row, 2)) > 0) continue;
+        database.executeUpdate("delete from HandWritingInfoTab where uid = ?",
+                               {getValueByIndex(*rows, row, 0)});
+        const std::string name = getValueByIndex(*rows, row, 1), folder = pathOfFolder(name);
         if (!folder.empty() && recordOf(name).fullImagePath.empty()) Utils::deleteFolder(folder.c_str());
     }
 }

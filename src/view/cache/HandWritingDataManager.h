@@ -18,6 +18,7 @@ class HandWritingDataManager {
     Record recordOf(const std::string& folderName);
     /// In place of the folder's earlier record.
     bool store(const std::string& folderName, const Record& record);
-    /// Removes what is older than caches may get, except for a folder that is being written in.
+    /// Removes what is older than caches may get, except for a folder that is being written in and what a job
+    /// has yet to send.
     void clearCacheForDays(const std::string& openFolder = "");
 };

@@ -15,9 +15,10 @@ namespace {
 
 constexpr size_t MostWarnings = 10;  // for one page
 /// These read what they hold themselves, by names of their own or whatever it is called.
-constexpr int ReadersOfChildren[] = {
-    TagAnimationmenu, TagBaidumap, TagContextmenu, TagGaodemap,        TagHtmlgroup, TagIndexbar, TagJiugong,
-    TagMenu,          TagMenubar,  TagMenuitem,    TagNativecomponent, TagReport,    TagTabbar,   TagTree};
+constexpr int ReadersOfChildren[] = {TagAlbum,    TagAnimationmenu, TagBaidumap, TagContextmenu,
+                                     TagGaodemap, TagHtmlgroup,     TagIndexbar, TagJiugong,
+                                     TagMenu,     TagMenubar,       TagMenuitem, TagNativecomponent,
+                                     TagReport,   TagTabbar,        TagTree};
 
 void findUnknownTags(const Element& element, const std::string& markup, const JRef<String*>& address,
                      std::set<std::string>& told) {

@@ -18,7 +18,7 @@ constexpr double captionTime = 5, turnTime = 0.3;
 }  // namespace
 
 BrowseView::BrowseView(const CGRect& frame)
-    : UIView(frame),
+    : UIControl(frame),
       scroller_(std::make_shared<UIScrollView>(CGRect({}, frame.size))),
       picture_(std::make_shared<UIImageView>()),
       layer_(std::make_shared<SignView>(*this)) {
@@ -107,6 +107,13 @@ void BrowseView::fit() {
     const auto image = picture_->image();
     const CGSize size = image ? image->size() : CGSize(), room = bounds().size;
     const CGFloat scale = image ? std::min({1.0, room.width / size.width, room.height / size.height}) : 1;
+    if (const CGFloat before = picture_->bounds().size.width; before > 0) {
+        const CGFloat growth = size.width * scale / before;  // the strokes stay at their place on the picture
+        for (SignLine& line : lines_) {
+            line.width *= growth;
+            for (CGPoint& point : line.points) point = {point.x * growth, point.y * growth};
+        }
+    }
     picture_->setFrame({0, 0, size.width * scale, size.height * scale});
     layer_->setFrame(picture_->bounds());
     scroller_->setMinimumZoomScale(std::min(1.0, beginScale_));

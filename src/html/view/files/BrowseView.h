@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "html/view/capture/SignView.h"
+#include "platform/controls/UIControl.h"
 #include "platform/scroll/UIScrollView.h"
 
 class NSTimer;
@@ -38,7 +39,7 @@ class BrowseViewOwner {
     ~BrowseViewOwner() = default;
 };
 
-class BrowseView : public UIView, public UIScrollViewDelegate {
+class BrowseView : public UIControl, public UIScrollViewDelegate {
   public:
     BrowseView(const CGRect& frame, const std::shared_ptr<UIImage>& image);
     BrowseView(const CGRect& frame, const std::string& text);
@@ -102,6 +103,8 @@ class BrowseView : public UIView, public UIScrollViewDelegate {
     static void drawLinesWithPoints(CGContext& context, const std::vector<CGPoint>& points, CGFloat scale,
                                     CGFloat penSize);
 
+    /// Strokes and swipes of a preview are none for the page around it.
+    bool holdsDrag() const override { return signs_ || turnsPages_; }
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;

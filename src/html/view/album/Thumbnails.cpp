@@ -1,0 +1,60 @@
+#include "html/view/album/Thumbnails.h"
+
+#include "html/view/preview/ServerPictures.h"
+#include "os/image/ImageExt.h"
+#include "platform/loop/NSOperationQueue.h"
+#include "platform/media/PictureFile.h"
+#include "platform/views/Display.h"
+
+Thumbnails::~Thumbnails() {
+    for (const auto& [address, entry] : entries_)
+        if (entry.reading) entry.reading->cancel();
+}
+
+const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) {
+    Entry& entry = entries_[address];
+    if (entry.box == box || entry.isRequested || entry.hasFailed) return entry;
+    entry.box = box;
+    if (entry.reading) entry.reading->cancel();
+
+    if (address.starts_with("bundle:")) {
+        if (const JRef<ImageExt*> own = ImageExt::LoadImageFromFile(address.c_str()))
+            entry.image = own->getImage();
+        entry.hasFailed = !entry.image;
+    } else if (const std::string file = ServerPictures::fileOf(address); !file.empty()) {
+        const auto read = [this, &entry](const std::shared_ptr<UIImage>& image) {
+            entry.image = image;
+            entry.hasFailed = !image;
+            view_.redrawSelf(false);
+        };
+        entry.reading =
+            PictureFile::readLater(file, box, PictureFile::Fit::Cover, Display::main().pixelScale(), read);
+    } else if (ServerPictures::isRemote(address)) {
+        entry.isRequested = true;
+        ServerPictures::request(view_, address, ServerPictures::Purpose::Plain);
+    } else {
+        entry.hasFailed = true;
+    }
+    return entry;
+}
+
+std::shared_ptr<UIImage> Thumbnails::known(const std::string& address) const {
+    const auto found = entries_.find(address);
+    return found == entries_.end() ? nullptr : found->second.image;
+}
+
+void Thumbnails::arrived(const std::string& address, bool isPicture) {
+    const auto found = entries_.find(address);
+    if (found == entries_.end() || !found->second.isRequested) return;
+    Entry& entry = found->second;
+    entry.isRequested = false;
+    // Also when the cache couldn't take it: it would be asked for again and again.
+    entry.hasFailed = !isPicture || ServerPictures::fileOf(address).empty();
+    entry.box = {};
+    view_.redrawSelf(false);
+}
+
+void Thumbnails::forgetRequests() {
+    for (auto& [address, entry] : entries_)
+        if (std::exchange(entry.isRequested, false)) entry.box = {};
+}

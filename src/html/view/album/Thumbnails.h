@@ -1,0 +1,36 @@
+// The small pictures of an album, by their addresses. Each is fetched when it is first drawn and read beside
+// the window at the size in which it is shown, so an album of large photos opens at once and stays small.
+#pragma once
+
+#include <map>
+
+#include "html/view/core/View.h"
+
+class NSOperation;
+
+class Thumbnails {
+  public:
+    /// The view gets the server's answers, and is drawn anew when a picture is there.
+    explicit Thumbnails(View& view) : view_(view) {}
+    ~Thumbnails();
+
+    struct Entry {
+        std::shared_ptr<UIImage> image;  // none yet, or none at all
+        bool hasFailed = false;
+        bool isRequested = false;
+        CGSize box;  // that it is read for
+        std::shared_ptr<NSOperation> reading;
+    };
+    /// Begins to get it, unless that has been done for this size.
+    const Entry& at(const std::string& address, CGSize box);
+    /// None when it hasn't been read.
+    std::shared_ptr<UIImage> known(const std::string& address) const;
+    /// The server has answered for the address.
+    void arrived(const std::string& address, bool isPicture);
+    /// Requests were interrupted: what is missing may be asked for again.
+    void forgetRequests();
+
+  private:
+    View& view_;
+    std::map<std::string, Entry> entries_;
+};

@@ -1,0 +1,214 @@
+// What lies over the content of a preview: the button that closes, the caption, the bar that turns pages, and
+// in its place the tools of the pen.
+#include "conn/events/ConnentURLEvent.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/view/capture/CapturedFiles.h"
+#include "html/view/pens/PictureButton.h"
+#include "html/view/pens/penColorView.h"
+#include "html/view/pens/penSizeView.h"
+#include "html/view/preview/FilePreview.h"
+#include "html/view/preview/PreviewBar.h"
+#include "html/view/preview/signatureViewController.h"
+#include "markup/AttributeSet.h"
+#include "os/graphics/Font.h"
+#include "os/graphics/Palette.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
+#include "platform/controls/UILabel.h"
+#include "platform/device/NSFileManager.h"
+#include "view/screens/ScreenUtils.h"
+
+namespace {
+
+constexpr int CloseDp = 36, CloseGapDp = 6;
+constexpr int SizeTool = 1;
+constexpr CGFloat PageBarOpacity = 0.75;
+
+void remove(auto& view) {
+    if (const auto shown = std::exchange(view, nullptr)) shown->removeFromSuperview();
+}
+
+}  // namespace
+
+// ---- Bars
+
+void FilePreview::drawOperatBtn() {
+    remove(bar_);
+    remove(closeButton_);
+    if (!barShown || !sysView) return;
+    // The page of a sheet has a title bar to leave by.
+    if (!toolBarShown_ && content() != Content::None) drawCloseButton();
+    if (totalPages_ <= 1 && !isPenEditing_) return;
+
+    const CGFloat height = Utils::getPixelByDp(PreviewBar::HeightDp);
+    bar_ = std::make_shared<PreviewBar>(CGRect(0, rect.height - height, rect.width, height),
+                                        toolBarShown_ ? toolCells() : pageCells(), getCSSFont()->getSysFont(),
+                                        this);
+    bar_->setBackgroundColor(UIColor::colorWithWhite(1, toolBarShown_ ? 1 : PageBarOpacity));
+    sysView->addSubview(bar_);
+    // A text or a web page keeps its bar, which must not hide its last lines.
+    if (browseView_ && content() != Content::Picture)
+        browseView_->setFrame({0, 0, CGFloat(rect.width), bar_->frame().origin.y});
+}
+
+void FilePreview::drawCloseButton() {
+    const CGFloat side = Utils::getPixelByDp(CloseDp), gap = Utils::getPixelByDp(CloseGapDp);
+    const auto button = makePictureButton("attachbrowser_close.png", "", this, [this] {
+        closeButton_->setUserInteractionEnabled(false);
+        closePage();
+    });
+    button->setBackgroundImage(UIImage::imageNamed("attachbrowser_close_bg.png"));
+    button->setFrame({rect.width - side - gap, gap, side, side});
+    sysView->addSubview(closeButton_ = button);
+}
+
+void FilePreview::drawCaption() {
+    remove(captionLabel_);
+    if (!captionShown || !sysView || isEmpty(caption_)) return;
+    const JRef<Font*> captionFont = getCSSFont();
+    const CGRect line(0, rect.height * 9 / 10, rect.width, captionFont->getHeight());
+    captionLabel_ = std::make_shared<UILabel>(line.inset(Palette::Gap, 0));
+    captionLabel_->setText(caption_->str());
+    captionLabel_->setFont(captionFont->getSysFont());
+    captionLabel_->setTextColor(toUIColor(style.getFontcolor(0xFF000000)));
+    captionLabel_->setTextAlignment(UITextAlignmentCenter);
+    sysView->addSubview(captionLabel_);
+}
+
+std::vector<PageCell> FilePreview::pageCells() {
+    const bool isFirst = !canGetPrevPage(), isLast = !canGetNextPage();
+    std::vector<PageCell> cells = {
+        {.action = [this] { doGetFirstPage(); }, .image = "attachbrowser_start.png", .isDimmed = isFirst},
+        {.action = [this] { doGetPrevPage(); }, .image = "attachbrowser_prev.png", .isDimmed = isFirst},
+        {.action = [this] { showPopMenu(); },
+         .text = std::to_string(currentPage_) + "/" + std::to_string(totalPages_)},
+        {.action = [this] { doGetNextPage(); }, .image = "attachbrowser_next.png", .isDimmed = isLast},
+        {.action = [this] { doGetLastPage(); }, .image = "attachbrowser_end.png", .isDimmed = isLast}};
+    const JRef<String*> other = getAttribute(AttrSwitchtype);
+    const auto change = [this] { doChangePreviewType(); };
+    if (isType(PreviewType::Image) && (!isEmpty(other) || isPenEditing_))
+        cells.push_back({change, "attachbrowser_file.png"});
+    if (isType(PreviewType::Text) && !other->equals(PreviewType::Text))
+        cells.push_back({change, "attachbrowser_pic.png"});
+    return cells;
+}
+
+void FilePreview::doChangePreviewType() {
+    if (isPenEditing_) {
+        toolBarShown_ = !attributes->getAttribute_Bool(AttrPdfeditreadonly, false);
+        return drawOperatBtn();
+    }
+    if (isEmpty(getAttribute(AttrSwitchtype))) return;
+    sendHttpRequest(true, currentPage_,
+                    newString(isType(PreviewType::Text) ? PreviewType::Image : PreviewType::Text));
+}
+
+// ---- The pen
+
+std::vector<PageCell> FilePreview::toolCells() {
+    const std::pair<std::string, void (FilePreview::*)()> tools[] = {
+        {"pdf_edit", &FilePreview::doedit},        {"linesize", &FilePreview::dopensize},
+        {"colorpicker", &FilePreview::dopencolor}, {"pdf_clear", &FilePreview::dodelete},
+        {"pdf_submit", &FilePreview::dook},        {"pdf_cancle", &FilePreview::docancel}};
+    const std::string ending = Utils::isSystemUseEnglish() ? "_eng.png" : ".png";
+    std::vector<PageCell> cells;
+    for (const auto& [picture, tool] : tools)
+        cells.push_back({std::bind_front(tool, this), picture + "_gray" + ending, picture + ending});
+    if (browseView_ && browseView_->getSignMode()) cells[0].image = cells[0].pressedImage;
+    return cells;
+}
+
+/// A colour that the picker doesn't have gives red.
+void FilePreview::applyPenStyle() {
+    const auto& colors = penColorView::Colors;
+    const auto found = std::ranges::find(colors, style.getColor("pen-color", 0));
+    const int index = found == colors.end() ? penColorView::Red : int(found - colors.begin());
+    browseView_->setColor(toUIColor(colors[index]), index);
+}
+
+void FilePreview::setDrawing(bool isOn) {
+    if (browseView_) browseView_->setSignMode(isOn);
+    if (host_) host_->setCanRotate(!isOn);
+}
+
+void FilePreview::doedit() {
+    setDrawing(browseView_ && !browseView_->getSignMode());
+    drawOperatBtn();
+}
+
+void FilePreview::dopensize() {
+    const bool wasOpen = dynamic_cast<penSizeView*>(picker_.get());
+    canclepop();
+    if (wasOpen || !browseView_) return;
+    const CGRect frame(0, 0, rect.width, Utils::getPixelByDp(penSizeView::HeightDp));
+    picker_ =
+        std::make_shared<penSizeView>(frame, bar_->middleOfCell(SizeTool), int(browseView_->getPenSize()),
+                                      true, [paper = browseView_](int size) { paper->setTuYaPenSize(size); });
+    placePicker();
+}
+
+void FilePreview::dopencolor() {
+    const bool wasOpen = dynamic_cast<penColorView*>(picker_.get());
+    const JRef<String*> isFixed = style.get("pen-color-fix");
+    if (!browseView_ || (isFixed && isFixed->equalsIgnoreCase("true"))) return;
+    canclepop();
+    if (wasOpen) return;
+    const CGRect frame(0, 0, Utils::getPixelByDp(PenPopup::WidthDp),
+                       Utils::getPixelByDp(penColorView::HeightDp));
+    picker_ = std::make_shared<penColorView>(
+        frame, browseView_->getPencolorindex(),
+        [paper = browseView_](const UIColor& color, int index) { paper->setColor(color, index); });
+    placePicker();
+}
+
+void FilePreview::placePicker() {
+    if (!picker_ || !bar_) return;
+    const CGSize size = picker_->frame().size;
+    if (dynamic_cast<penSizeView*>(picker_.get()) && size.width != rect.width) {
+        canclepop();
+        return dopensize();
+    }
+    picker_->setFrame({{(rect.width - size.width) / 2, bar_->frame().origin.y - size.height}, size});
+    sysView->addSubview(picker_);
+}
+
+void FilePreview::canclepop() {
+    remove(picker_);
+}
+
+void FilePreview::dodelete() {
+    if (browseView_ && browseView_->getSignMode()) browseView_->clear(UIColor::clearColor());
+}
+
+void FilePreview::dook() {
+    canclepop();
+    if (!browseView_ || !getPage()) return setDrawing(false);
+    // The request reads this file: what another document has left there must never go out.
+    const std::string folder = Utils::rootPath() + "/data/previewcache", file = folder + "/signature.png";
+    NSFileManager::removeItem(file);
+    if (!NSFileManager::createFolder(folder) || !browseView_->saveToFile(file))
+        return CapturedFiles::tellNotSaved();
+
+    auto* event = new ConnentURLEvent(getAppId(), RequestSignatureSubmit);
+    event->params->put("url", getAttribute(AttrUrl)->c_str());
+    event->params->put("pagenum", std::to_string(currentPage_).c_str());
+    event->pageUrl = getPage()->uniqueId;
+    event->method = 1;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+    leaveTools();
+}
+
+void FilePreview::docancel() {
+    canclepop();
+    dodelete();
+    leaveTools();
+}
+
+void FilePreview::leaveTools() {
+    setDrawing(false);
+    if (browseView_) browseView_->resetSignView();
+    toolBarShown_ = false;
+    drawOperatBtn();
+}

@@ -1,0 +1,64 @@
+#include "html/view/preview/ServerPictures.h"
+
+#include "conn/Http.h"
+#include "conn/events/ConnentURLEvent.h"
+#include "event/EventManager.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
+#include "os/image/ImageManager.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/media/PictureFile.h"
+
+std::string ServerPictures::addressOf(View& view, const JRef<String*>& link) {
+    HtmlPage* page = view.getPage();
+    return page && !isEmpty(link) ? cText(page->getUrlPath(link)) : "";
+}
+
+bool ServerPictures::isRemote(const std::string& address) {
+    return address.starts_with("http") || address.starts_with("cache@");
+}
+
+std::string ServerPictures::fileOf(const std::string& address) {
+    std::string file = address;
+    if (isRemote(address)) {
+        const JRef<ImageData*> cached = ImageManager::getInstance()->getImageDataInfo(newString(address));
+        file = cached ? cText(cached->cacheFile) : "";
+    }
+    if (!file.empty()) file = Utils::allowedPath(file);
+    return NSFileManager::fileExistsAtPath(file) ? file : "";
+}
+
+void ServerPictures::request(View& view, const std::string& address, Purpose purpose) {
+    HtmlPage* page = view.getPage();
+    if (!page) return;
+    auto* event = new ConnentURLEvent(page->appId, RequestUrl);
+    event->params->put("url", address.c_str());
+    event->params->put("appid", cText(page->appId));
+    event->params->put("photoid", address.c_str());
+    if (purpose == Purpose::AlbumPhoto) event->params->put("isalbum", "1");
+    if (purpose == Purpose::ReadAhead) event->params->put("isReadahead", 1);
+    event->page = page;
+    event->pageUrl = page->uniqueId;
+    event->callerView = &view;
+    event->imageRequest = event->background = true;
+    event->pageFlag = purpose == Purpose::PreviewPage;
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+bool ServerPictures::keep(const NSData& answer, const JRef<String*>& address) {
+    if (!PictureFile::isPicture(answer)) return false;
+    ImageManager::getInstance()->insertDataBase(answer, address);
+    return true;
+}
+
+void ServerPictures::cancel(View& view) {
+    Http::getInstance()->findRequest([&view](const HttpReqInfo& pending) {
+        if (pending.callerView.get() != &view) return false;
+        auto* event = new HttpReqEvent(pending.appId, RequestInterrupt);
+        event->refId = pending.requestId;
+        event->background = true;
+        EventManager::getInstance()->postEvent(ModuleConnect, event);
+        return false;  // there may be more
+    });
+}

@@ -1,0 +1,18 @@
+#include "html/view/preview/signatureViewController.h"
+
+#include "view/window/WinManagerModule.h"
+
+signatureViewController::signatureViewController(BaseViewController& screen)
+    : screen_(&screen), appOrientation_(screen.setland()) {
+    setCanRotate(true);
+}
+
+signatureViewController::~signatureViewController() {
+    if (screen_) screen_->setSetland(appOrientation_);
+}
+
+void signatureViewController::setCanRotate(bool can) {
+    if (!screen_) return;
+    const CGSize size = screen_->view()->bounds().size;
+    screen_->setSetland(can ? AppBothOrientations : size.width > size.height ? AppLandscape : AppPortrait);
+}

@@ -1,0 +1,204 @@
+// Albums, and documents and pictures in their previews, against the stand-in server.
+#include <set>
+
+#include "html/view/capture/CapturePage.h"
+#include "html/view/preview/ServerPictures.h"
+#include "markup/HtmlIds.h"
+#include "os/global/ResMng.h"
+#include "platform/device/NSFileManager.h"
+#include "server/StandInServer.h"
+
+namespace {
+
+class Served : public CapturePage {
+  protected:
+    void showBody(const std::string& markup) {
+        NSFileManager::createFolder(file("served/files"));
+        for (const auto& [name, color] : {std::pair{"red", Red}, {"green", Green}, {"blue", Blue}})
+            serve(name + std::string(".png"), plain(color)->pngData().view());
+        LaunchArguments options;
+        options.server = server.address();
+        showPage("<body style='padding:0'>" + markup + "</body>", options);
+        settle();
+    }
+    static void serve(const std::string& name, std::string_view content) {
+        NSFileManager::writeFile(file("served/files/" + name), content);
+    }
+    void tapAndSettle(int x, int y) {
+        tapAt(x, y);
+        settle();
+    }
+    void turn(bool forward) {
+        swipe(forward ? 280 : 40, forward ? 40 : 280, 230);
+        settle();
+    }
+    /// The last parts of the addresses that were asked for since the last call, sorted.
+    std::string fetched(const char* cmd = "URLREQ") {
+        std::multiset<std::string> names;
+        for (const standin::Request& request : server.requests(cmd))
+            names.insert(request.field("url").substr(request.field("url").rfind('/') + 1));
+        server.reset();
+        std::string all;
+        for (const std::string& name : names) all += name + " ";
+        return all;
+    }
+
+    standin::StandInServer server{file("served")};
+};
+using Album = Served;
+
+class Document : public Served {
+  protected:
+    void follow(const std::string& link) {
+        showBody("<div href='" + link + "'>open</div>");
+        std::string lines;
+        for (int line = 0; line < 5000; ++line) lines += "line" + std::to_string(line) + "\n";
+        serve("long.txt", lines);
+        tap("open");
+        settle();
+    }
+    /// One of six in the bar.
+    void tapTool(int index) { tapAndSettle(26 + 53 * index, 430); }
+};
+
+std::string photo(const std::string& icon, const std::string& src, const std::string& more = "") {
+    return "<photo icon='http://h/" + icon + ".png' src='http://h/" + src + ".png' " + more + "/>";
+}
+
+}  // namespace
+
+TEST_F(Album, laysOutItsGridAndObeysScripts) {
+    std::string seven;
+    for (int i = 0; i < 7; ++i) seven += "<photo id='P" + std::to_string(i) + "' caption='c'/>\n";
+    showBody("<album id='a' colsize='5' ishidecaption='true'>" + seven + "</album>" +
+             "<album id='b' colsize='4' ishidecaption='true'>" + seven + "</album>");
+    EXPECT_EQ(frames("a b"), "0 0 320 237; 0 237 320 120");
+    expectValues({
+        {"var a = $('a'), p = a.getPhoto('p3'); p.id + a.getPhoto('none')", "P3null"},
+        {"[a.removePhotoById('p3'), a.removePhotoAt(), a.removePhotoAt(6), a.addPhoto(a), "
+         "a.addPhoto()].join()",
+         "true,false,false,false,false"},
+        {"a.addPhoto(p, 1); a.addPhoto(new Photo(), 99); a.removePhotoAt(0); a.removePhotoAt(1);"
+         "a.getPhotos().map(function (each) { return each.id }).join()",
+         "P3,P2,P4,P5,P6,"},
+    });
+    EXPECT_EQ(frames("a"), "0 0 320 158");
+}
+
+TEST_F(Album, fetchesWhatIsSeenAndLateAnswersFindTheirPhoto) {
+    showBody("<album id='a' ishidecaption='true'>" + photo("red", "red") + photo("gone", "gone") +
+             "</album><div style='height:2000px'/><album>" + photo("blue", "blue") + "</album>");
+    settle();
+    EXPECT_EQ(fetched(), "gone.png red.png ");
+    EXPECT_EQ(hueAt(53, 40) + hueAt(159, 40), "redother");
+
+    script("var p = new Photo(); p.icon = 'http://h/green.png'; $('a').addPhoto(p, 0)");
+    paintedTexts();
+    script("$('a').addPhoto($('a').getPhotos()[1], 0)");
+    settle();
+    settle();
+    EXPECT_EQ(hueAt(53, 40) + hueAt(159, 40) + hueAt(265, 40), "redgreenred");
+    EXPECT_EQ(fetched(), "green.png ");
+}
+
+TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
+    showBody("<album>" + photo("gone", "red", "caption='a\" b'") + photo("gone", "green") +
+             photo("gone", "blue") + "</album>");
+    fetched();
+    tapAndSettle(53, 40);
+    settle();
+    EXPECT_EQ(fetched(), "green.png red.png ");
+    tapAt(160, 230);
+    EXPECT_EQ(painted(), "a\" b");
+
+    // An answer for another photo is kept for that one, and not shown.
+    activePage()
+        ->getSingleView(TagFilepreview)
+        ->setNSImageBody(plain(Blue)->pngData(), false, newString("http://h/late.png"), false);
+    EXPECT_EQ(pictureIn(ServerPictures::fileOf("http://h/late.png")), "blue 640x480");
+    for (const auto& [forward, hue] :
+         {std::pair{false, "red"}, {true, "green"}, {true, "blue"}, {true, "blue"}, {false, "green"}}) {
+        turn(forward);
+        EXPECT_EQ(hueAt(160, 230), hue);
+    }
+    EXPECT_EQ(fetched(), "blue.png ");
+    rotate("landscape");
+    EXPECT_EQ(hueAt(240, 150), "green");
+    tapAndSettle(456, 24);
+    EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
+}
+
+TEST_F(Document, turnsItsPagesByBarAndChooser) {
+    follow("preview:http://h/long.txt");
+    const std::tuple<int, const char*, const char*> taps[] = {{20, "1/250", "line0"},
+                                                              {200, "2/250", "line20"},
+                                                              {250, "250/250", "line4980"},
+                                                              {200, "250/250", "line4980"},
+                                                              {70, "249/250", "line4960"}};
+    for (const auto& [x, label, line] : taps) {
+        tapAndSettle(x, 430);
+        EXPECT_TRUE(shows(label) && texts().find(line) != std::string::npos) << label << ": " << painted();
+    }
+    tap("249/250");
+    wait();
+    EXPECT_EQ(activePage()->getElementsByTagName(newString("menuitem"))->length(), 101);
+    const std::string chosen = shows("150") ? "150" : "248";
+    tap(ResMng::getResVal("common.di")->str() + chosen + ResMng::getResVal("common.ye")->str());
+    settle();
+    EXPECT_TRUE(shows(chosen + "/250")) << painted();
+}
+
+TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
+    follow("signature:(pen-color:#23DD22;pen-color-fix:TRUE)http://h/blue.png");
+    const auto sign = [this] {
+        tapTool(5);
+        tapTool(0);
+        tapTool(2);
+        tapAt(42, 296);  // where the picker would have a colour
+        drag(60, 230, 260, 230);
+    };
+    sign();
+    EXPECT_EQ(hueAt(160, 230), "green");
+    rotate("landscape");
+    EXPECT_EQ(activePage()->rect.width, 320) << "not while the pen draws";
+    rotate("portrait");
+    tapTool(4);
+    const std::string path = file("data/previewcache/signature.png");
+    EXPECT_EQ(UIImage::imageWithContentsOfFile(path)->pixelAt(320, 240), 0xFF23DD22);
+    ASSERT_EQ(server.requests("SIGNATURESUBMIT").size(), 1u);
+    EXPECT_NE(server.requests("SIGNATURESUBMIT")[0].body.find(NSFileManager::readFile(path).view()),
+              std::string::npos);
+    EXPECT_EQ(fetched("SIGNATURESUBMIT"), "blue.png ");
+    rotate("landscape");
+    EXPECT_EQ(hueAt(240, 150), "green") << "the strokes stay at their place";
+    rotate("portrait");
+
+    NSFileManager::removeItem(file("data/previewcache"));
+    NSFileManager::writeFile(file("data/previewcache"), "in the way");
+    sign();
+    tapTool(4);
+    EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
+}
+
+TEST_F(Document, aWorkbookTurnsFromSheetToSheet) {
+    showBody("<div href='preview:http://h/a.csv'>open</div>");
+    serve("a.csv", "# One\nfirst\n# Two\nsecond\n");
+    tap("open");
+    settle();
+    tap("1/2");
+    wait();
+    tap("Two");
+    settle();
+    EXPECT_TRUE(shows("second") && shows("2/2")) << painted();
+}
+
+TEST_F(Served, aPicturePreviewTakesLatePicturesAndOpensItsNeighbours) {
+    showBody("<preview id='p' src='http://h/red.png' nextpage='http://h/green.png'/>");
+    EXPECT_EQ(hueAt(160, 170), "red");
+    view("p").setNSImageBody(plain(Blue)->pngData(), false, nullptr, false);
+    EXPECT_EQ(hueAt(160, 170), "blue");
+    tapAndSettle(80, 360);
+    tapAndSettle(240, 360);
+    EXPECT_EQ(fetched(), "green.png red.png ");
+    EXPECT_EQ(hueAt(160, 230), "green");
+}
