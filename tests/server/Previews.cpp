@@ -46,15 +46,16 @@ Pages ofSheets(const std::string& text) {
         } else if (!pages.contents.empty()) {
             std::string& rows = pages.contents.back();
             const std::string tag = rows.empty() ? "th" : "td";
-            rows += "<tr>";
+            rows += rows.empty() ? "<tr style=\"background-color:#e8f0fc\">" : "<tr>";
             for (const std::string& cell : split(line, ','))
-                rows += "<" + tag + " style=\"padding:8dp\">" + escaped(cell) + "</" + tag + ">";
+                rows += "<" + tag + ">" + escaped(cell) + "</" + tag + ">";
             rows += "</tr>";
         }
     }
     for (std::string& rows : pages.contents)
         rows = "<workbook><sheets>" + names +
-               "</sheets><table ispreview=\"true\" style=\"width:100%;background-color:#ffffff\">" + rows +
+               "</sheets><table ispreview=\"true\" border=\"1\" cellpadding=\"8\" "
+               "style=\"width:100%;margin:0;border-color:#e3e8ee;background-color:#ffffff\">" + rows +
                "</table></workbook>";
     return pages;
 }

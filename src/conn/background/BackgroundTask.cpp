@@ -31,6 +31,7 @@ struct BackgroundTask::Upload {
     long size = 0;                     // of the whole body
     long received = 0;                 // what the server has
     bool wasInterrupted = false;
+    bool hasBegun = false;    // bytes of this try have gone out
     bool hasArrived = false;  // with a try whose answer the client has missed
 
     static std::string eightDigits(int number) {
@@ -72,6 +73,14 @@ std::vector<JRef<BackgroundTaskItem*>> openJobs() {
     }
     std::ranges::reverse(jobs);
     return jobs;
+}
+
+/// The new try of a failed job may arrive and lose its answer to a kill, just like a first one.
+void forgetFailure(int requestId) {
+    const JRef<BgServiceStatus*> row = store().getBackgroundTask(requestId);
+    if (!row || row->result != BgServiceStatus::Failed) return;
+    row->result = BgServiceStatus::Waiting;
+    store().updateBackgroundTask(*row);
 }
 
 void tellUser(const BgServiceStatus& status, int kind) {
@@ -273,8 +282,9 @@ void BackgroundTask::requestStarted(HttpRequest& request) {
 }
 
 void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
-    if (!watcher_) return;
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
+    if (!std::exchange(upload->hasBegun, true)) forgetFailure(upload->requestId);
+    if (!watcher_) return;
     watcher_->updateUploadProgress(upload->received + long(request.totalBytesSent()),
                                    upload->received + long(request.postLength()), upload->requestId);
 }

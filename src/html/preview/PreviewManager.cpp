@@ -12,6 +12,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
+#include "platform/dialogs/Toast.h"
 #include "view/screens/ScreenUtils.h"
 
 namespace {
@@ -147,9 +148,10 @@ void PreviewManager::processPreviewRequest(const JRef<PreviewDataInfo*>& request
         return PreviewCtrlInfo::getInstance()->drawPreviewWindow(cached);
     }
     send(*request);
-    if (request->showLoading)
-        Utils::postMessageToStatus(
-            NSString::format(NSLocalizedString("common.nowloadingpagenum"), {request->pageNum->str()}), true);
+    if (!request->showLoading) return;
+    announcedPage_ = request->pageNum;
+    Utils::postMessageToStatus(
+        NSString::format(NSLocalizedString("common.nowloadingpagenum"), {request->pageNum->str()}), true);
 }
 
 /// An archive that is opened anew may have changed: its list goes with all entries that were fetched.
@@ -165,6 +167,10 @@ void PreviewManager::forgetArchive(const PreviewDataInfo& list) {
 // ---- Answers
 
 void PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
+    if (announcedPage_ && announcedPage_->equals(answer->pageNum)) {
+        announcedPage_ = nullptr;
+        StatusBarNotice::hide();
+    }
     readHeader(*answer);
     makeKey(*answer);
     if (answer->extra) {

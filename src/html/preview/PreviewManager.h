@@ -34,4 +34,5 @@ class PreviewManager : public CacheManager {
     void forgetArchive(const PreviewDataInfo& list);
 
     WeakRef<View> focusView_;
+    JRef<String*> announcedPage_;  // the number that the status bar names until its page has come
 };

@@ -12,17 +12,18 @@ namespace {
 constexpr char PageId[] = "previewpagecolseidentifier";
 constexpr char BareBody[] = "margin:0;padding:0;";
 
-enum class Title { Shown, Hidden };
+enum class Title { Plain, WithWayBack, Hidden };
 
 JRef<String*> pageOf(const JRef<String*>& title, Title mode, const std::string& bodyStyle,
                      const std::string& body, const std::string& footer = {}) {
     MarkupWriter head;
     head.open("head")
         .open("title")
-        .attribute("show", mode == Title::Shown ? "true" : "false")
+        .attribute("show", mode == Title::Plain ? "true" : "false")
         .text(title)
         .close();
-    head.open("meta").attribute("content", "charset=utf-8");
+    head.open("meta").attribute("content", "charset=utf-8").close().close();
+    if (mode == Title::WithWayBack) OpenFileView::addHeader(head, title);
     return newString(std::string("<html id=\"") + PageId + "\">" + head.finish()->str() + "<body style=\"" +
                      bodyStyle + "\">" + body + "</body>" + footer + "</html>");
 }
@@ -71,14 +72,14 @@ SheetData parseExcelData(const JRef<String*>& text, const JRef<String*>& pageNum
 
 JRef<String*> PreviewPages::ofDocument(const PreviewDataInfo& page) {
     // Texts and pictures bring a bar of their own.
-    const Title mode = page.previewType->equals(PreviewType::Sheet) ? Title::Shown : Title::Hidden;
+    const Title mode = page.previewType->equals(PreviewType::Sheet) ? Title::Plain : Title::Hidden;
     return pageOf(ResMng::getResVal("common.preview"), mode, BareBody, previewElement(page));
 }
 
 JRef<String*> PreviewPages::ofSheetData(const PreviewDataInfo& page, HashMap& sheets) {
     const SheetData data = parseExcelData(Utils::readTxtFile(page.previewFile), page.pageNum, sheets);
     const bool hasPageBar = page.totalPage->parseToInt(0) > 1;
-    return pageOf(data.name, Title::Shown,
+    return pageOf(data.name, Title::WithWayBack,
                   std::string(BareBody) + "background-image:url(bundle:desktop_background.png)", data.table,
                   hasPageBar ? "<footer>" + previewElement(page) + "</footer>" : previewElement(page));
 }
@@ -86,7 +87,7 @@ JRef<String*> PreviewPages::ofSheetData(const PreviewDataInfo& page, HashMap& sh
 JRef<String*> PreviewPages::ofArchive(const PreviewDataInfo& page) {
     const JRef<String*> list = page.pageData.length() > 0 ? newString(std::string(page.pageData.view()))
                                                           : Utils::readTxtFile(page.previewFile);
-    return pageOf(ResMng::getResVal("common.preview"), Title::Shown,
+    return pageOf(ResMng::getResVal("common.preview"), Title::WithWayBack,
                   std::string(BareBody) + "background-color:#ffffff",
                   OpenFileView::getPreviewZipFileXhtml(list, page)->str());
 }

@@ -25,6 +25,24 @@ std::shared_ptr<UILabel> textLabel(const std::string& text, CGFloat size, int li
     return label;
 }
 
+class ToastBox : public UIView {
+  public:
+    using UIView::UIView;
+};
+
+/// The first place from this one downwards that no other box takes.
+CGRect freePlace(CGRect place, const UIView& view) {
+    constexpr CGFloat gap = 8;
+    for (const auto& other : view.subviews()) {
+        if (!dynamic_cast<ToastBox*>(other.get())) continue;
+        const CGFloat below = other->frame().origin.y + other->frame().size.height + gap;
+        if (place.origin.y >= below || place.origin.y + place.size.height <= other->frame().origin.y) continue;
+        place.origin.y = below;
+        return freePlace(place, view);
+    }
+    return place;
+}
+
 std::shared_ptr<UIWindow>& noticeWindow() {
     static auto* window = new std::shared_ptr<UIWindow>;
     return *window;
@@ -32,16 +50,18 @@ std::shared_ptr<UIWindow>& noticeWindow() {
 
 }  // namespace
 
-std::shared_ptr<UIView> Toast::showInView(const std::string& text, const std::shared_ptr<UIView>& view) {
+std::shared_ptr<UIView> Toast::showInView(const std::string& text, const std::shared_ptr<UIView>& view, Place place) {
     if (!view) return {};
-    constexpr CGFloat room = 12;
+    constexpr CGFloat room = 12, belowTheBars = 76;
     const CGRect all = view->bounds();
     const auto label = textLabel(text, 15, 0);
     const CGSize size = label->sizeThatFits({std::max(60.0, all.size.width - 80), 0});
     label->setFrame({room, room, size.width, size.height});
-    const auto box = std::make_shared<UIView>(CGRect(std::floor(all.center().x - size.width / 2 - room),
+    CGRect wanted(std::floor(all.center().x - size.width / 2 - room),
                                                      std::floor(all.center().y - size.height / 2 - room),
-                                                     size.width + 2 * room, size.height + 2 * room));
+                                                     size.width + 2 * room, size.height + 2 * room);
+    if (place == Place::Top) wanted.origin.y = belowTheBars;
+    const auto box = std::make_shared<ToastBox>(freePlace(wanted, *view));
     box->setBackgroundColor(UIColor(0, 0, 0, 0.75));
     box->layer()->setCornerRadius(6);
     box->setUserInteractionEnabled(false);

@@ -7,9 +7,11 @@
 class UIView;
 
 namespace Toast {
-/// A small translucent box in the middle of the view: fades in within 0.5 s and goes 1.0 s later. Answers the
-/// box. Without a view nothing is shown.
-std::shared_ptr<UIView> showInView(const std::string& text, const std::shared_ptr<UIView>& view);
+enum class Place { Middle, Top };
+/// A small translucent box in the view, below those that are at its place already: fades in within 0.5 s and
+/// goes 1.0 s later. Answers the box. Without a view nothing is shown.
+std::shared_ptr<UIView> showInView(const std::string& text, const std::shared_ptr<UIView>& view,
+                                   Place place = Place::Middle);
 }  // namespace Toast
 
 namespace StatusBarNotice {

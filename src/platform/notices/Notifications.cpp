@@ -34,7 +34,8 @@ void showOnDesktop(const UILocalNotification& notice) {
                   << "string:sound-name:message-new-instant";
     const QString program = QStandardPaths::findExecutable("notify-send");
     if (!program.isEmpty() && QProcess::startDetached(program, arguments << "--" << name << body)) return;
-    Toast::showInView(notice.alertBody, UIApplication::sharedApplication().keyWindow());
+    // At the top, as a desktop has it: the middle is where pages show their own tips.
+    Toast::showInView(notice.alertBody, UIApplication::sharedApplication().keyWindow(), Toast::Place::Top);
 }
 
 PropertyList toPropertyList(const QJsonValue& value) {

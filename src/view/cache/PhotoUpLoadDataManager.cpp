@@ -1,5 +1,6 @@
 #include "view/cache/PhotoUpLoadDataManager.h"
 
+#include "conn/background/BackgroundTask.h"
 #include "os/base/Texts.h"
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
@@ -100,12 +101,12 @@ void PhotoUpLoadDataManager::clearCacheForDays() {
     const int64_t oldest = now() - days * SecondsOfDay;
     const auto stale = query(
         database, "select foldername, filename from PhotoUploadInfoTab where updateSecond < ?", {oldest});
-    if (stale.empty() ||
-        !database.executeUpdate("delete from PhotoUploadInfoTab where updateSecond < ?", {oldest}))
-        return;
+    if (stale.empty()) return;
+    const std::vector<std::string> unsent = BackgroundTask::pathsOfOpenJobs();
     for (const auto& row : stale) {
-        removeFile(row[0], row[1]);
         const std::string folder = pathOfFolder(row[0]);
+        if (std::ranges::count(unsent, folder + "/" + row[1]) > 0) continue;
+        remove(row[0], row[1]);
         const bool isInUse = database.execScalar(
             newString("select count(*) from PhotoUploadInfoTab where foldername = ?"), {row[0]});
         if (!folder.empty() && !isInUse) Utils::deleteFolder(folder.c_str());

@@ -80,8 +80,8 @@ class DownLoadManager : public CacheManager {
     /// Removes a downloaded file. Numbers are texts as commands bring them; unknown ones change nothing.
     void processRemoveFileAndTask(const JRef<String*>& number);
     void processRemoveFileAndTask(const JRef<String*>& number, const JRef<String*>& tabName);
-    /// Offers a downloaded file to other programs.
-    void processOpenFile(const JRef<String*>& number);
+    /// The path of the downloaded file that is to be shown; none when there is none of that number.
+    JRef<String*> processOpenFile(const JRef<String*>& number) const;
     /// Makes a downloaded file the one that is to be copied; false when there is none of that number.
     bool processSaveFile(const JRef<String*>& number);
     /// Shows the list of downloads unless it is there, and lets the download go on.

@@ -77,9 +77,9 @@ void DownLoadManager::processRemoveFileAndTask(const JRef<String*>& number) {
     reloadPage();
 }
 
-void DownLoadManager::processOpenFile(const JRef<String*>& number) {
-    if (const DownLoadInfo* file = find(downloaded_, number))
-        ConnectDelegate::current()->openFileByOtherApp(file->path, nullptr);
+JRef<String*> DownLoadManager::processOpenFile(const JRef<String*>& number) const {
+    const DownLoadInfo* file = find(downloaded_, number);
+    return file ? file->path : nullptr;
 }
 
 bool DownLoadManager::processSaveFile(const JRef<String*>& number) {

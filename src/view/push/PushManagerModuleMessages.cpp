@@ -111,9 +111,9 @@ void PushManagerModule::takeList(const DomElement& list, bool isPolled) {
         PushStore::Batch batch;
         for (const PushProtocol::Entry& entry : entries) {
             const PnsPushMsgInfo& message = *entry.message;
-            // A replacement that comes a second time would replace itself, and be unread again.
-            if (entry.deletes() || (entry.replaces() && !batch.has(message.docid)))
-                batch.withdraw(message.appid, message.identifier);
+            // A replacement that comes a second time spares itself: it would be unread again.
+            if (entry.deletes() || entry.replaces())
+                batch.withdraw(message.appid, message.identifier, entry.replaces() ? message.docid : nullptr);
             if (entry.deletes() || !PushStore::isMessageId(message.docid)) continue;
             position = message.docid;
             if (entry.isComplete && batch.savePushMsg(message)) stored.push_back(entry.message);
@@ -122,6 +122,7 @@ void PushManagerModule::takeList(const DomElement& list, bool isPolled) {
             KEST_LOG(LogError, "%zu push messages can't be stored", entries.size());
             return;
         }
+        std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
     }
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (message->hasattach) processGetPushRequest(message->docid);

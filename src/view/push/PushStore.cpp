@@ -1,7 +1,6 @@
 #include "view/push/PushStore.h"
 
 #include <algorithm>
-#include <set>
 
 #include "os/base/Logger.h"
 #include "os/db/PushMessages.h"
@@ -105,13 +104,9 @@ bool PushStore::deleteApp(const JRef<String*>& appId) {
 
 PushStore::Batch::Batch() : isSound_(openWithTable(database_) && database_.beginTransaction()) {}
 
-bool PushStore::Batch::has(const JRef<String*>& docid) {
-    return database_.execScalar(newString("select count(*) from pushmessage where docid = ?"), {docid});
-}
-
 bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
     if (!isSound_) return false;
-    if (has(message.docid)) {
+    if (database_.execScalar(newString("select count(*) from pushmessage where docid = ?"), {message.docid})) {
         KEST_LOG(LogError, "[pushmessage] the docid:%s exist.\n", message.docid->c_str());
         return false;
     }
@@ -121,22 +116,25 @@ bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
         {message.docid, message.title, message.appid, message.hasattach, message.nextaction,
          message.updatetime, message.isgetattach, message.channelid, int(message.isread), message.identifier,
          message.operator_, message.parameter});
+    withdrawn_.erase(message.docid->str());
     return isSound_;
 }
 
-void PushStore::Batch::withdraw(const JRef<String*>& appId, const JRef<String*>& identifier) {
+void PushStore::Batch::withdraw(const JRef<String*>& appId, const JRef<String*>& identifier,
+                                const JRef<String*>& sparedDocid) {
     if (!isSound_) return;
-    const JRef<ArrayList*> rows = database_.executeQuery(
-        "select docid from pushmessage where appid = ? and identifier = ?", {appId, identifier});
+    const std::string those = " from pushmessage where appid = ? and identifier = ? and docid <> ?";
+    const SqlValues values{appId, identifier, cText(sparedDocid)};
+    const JRef<ArrayList*> rows = database_.executeQuery(newString("select docid" + those), values);
     for (int i = 0; i < rows->length() - 1; ++i)  // the last row names the columns
-        orphans_.push_back(folderOf(rows->at<ArrayList*>(i)->at<ByteStream*>(0)->toString()));
-    isSound_ = database_.executeUpdate("delete from pushmessage where appid = ? and identifier = ?",
-                                       {appId, identifier});
+        withdrawn_.insert(rows->at<ArrayList*>(i)->at<ByteStream*>(0)->c_str());
+    isSound_ = database_.executeUpdate(newString("delete" + those), values);
 }
 
 bool PushStore::Batch::commit() {
     if (!isSound_ || !database_.commitTransaction()) return false;
-    for (const std::string& folder : orphans_)
-        if (!folder.empty()) Utils::deleteFolder(folder.c_str());
+    for (const std::string& docid : withdrawn_)
+        if (const std::string folder = folderOf(newString(docid)); !folder.empty())
+            Utils::deleteFolder(folder.c_str());
     return true;
 }

@@ -2,6 +2,8 @@
 // folder for each message's attachment. Whoever only lists or deletes messages uses os/db/PushMessages.h.
 #pragma once
 
+#include <set>
+
 #include "os/db/DataBase.h"
 #include "os/db/PnsPushMsgInfo.h"
 
@@ -28,18 +30,19 @@ class PushStore {
     class Batch {
       public:
         Batch();
-        bool has(const JRef<String*>& docid);
         /// False also when a message with that id is stored already.
         bool savePushMsg(const PnsPushMsgInfo& message);
-        /// Deletes the messages that the app's sender has given this identifier.
-        void withdraw(const JRef<String*>& appId, const JRef<String*>& identifier);
+        /// Deletes the messages that the app's sender has given this identifier, but for the one named.
+        void withdraw(const JRef<String*>& appId, const JRef<String*>& identifier,
+                      const JRef<String*>& sparedDocid);
+        bool hasWithdrawn(const JRef<String*>& docid) const { return withdrawn_.contains(docid->str()); }
         /// False when any change has failed; nothing is kept then.
         bool commit();
 
       private:
         DataBase database_;
         bool isSound_;
-        std::vector<std::string> orphans_;  // folders of withdrawn messages
+        std::set<std::string> withdrawn_;  // ids; their folders go after the commit
     };
 
   private:

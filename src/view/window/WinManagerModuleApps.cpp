@@ -162,13 +162,18 @@ int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
     if (command->startsWith("dlmng.removetask")) downloads.processRemoveFileAndTask(number);
     if (command->startsWith("dlmng.removefileandtask"))
         downloads.processRemoveFileAndTask(number, Utils::getAttribute(line, "&tabName")->toString());
-    if (command->startsWith("dlmng.openfile")) downloads.processOpenFile(number);
-    if (command->startsWith("dlmng.save") && downloads.processSaveFile(number)) {
+    const auto openPage = [](const JRef<String*>& markup) {
         auto* event = new OpenPageEvent;
         event->isNewPage = true;
-        event->content = OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName,
-                                                              newString(OpenFileView::RootToken));
+        event->content = markup;
         EventManager::postEvent(ModuleWindows, event);
+    };
+    if (command->startsWith("dlmng.openfile")) {
+        if (const JRef<String*> path = downloads.processOpenFile(number))
+            openPage(OpenFileView::getFileBrowserXml(path));
     }
+    if (command->startsWith("dlmng.save") && downloads.processSaveFile(number))
+        openPage(OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName,
+                                                      newString(OpenFileView::RootToken)));
     return 1;
 }

@@ -4,6 +4,7 @@
 #include "logic/LogicClient.h"
 #include "platform/device/NSBundle.h"
 #include "view/cache/CacheManager.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
 
 namespace {
 
@@ -96,6 +97,36 @@ TEST_F(Jobs, oneWhoseAnswerWasMissedIsNotSentTwice) {
     settle();
     EXPECT_EQ(standing(0), "Report,0,0");
     EXPECT_EQ(uploads(), 1u);
+}
+
+TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
+    add("Report");
+    settle();
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .silent = true});
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    waitForUploads(2);
+    ASSERT_TRUE(RunLoop::main().runWhile(
+        [] { return BackgroundTaskDBManager::getInstance()->getBackgroundTask(0)->result != -1; }, 20));
+
+    BackgroundTask::releaseBackgroundTaskInstance();
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,0");
+    EXPECT_EQ(uploads(), 2u);
+}
+
+TEST_F(Jobs, keepThePhotosOfAnOldUploadControl) {
+    feed("network", R"("none")");
+    write("data/camera/wanted/a.jpg", "x");
+    write("data/camera/other/a.jpg", "x");
+    for (const char* folder : {"wanted", "other"})
+        PhotoUpLoadDataManager::getInstance().store(folder, {{"a.jpg", "", ""}});
+    script("util.addFormSubmitJob({url: 'http://h/', data: [{type: 1, value: 'sys:data/camera/wanted/a.jpg'}]})");
+    feed("date", R"("2037-01-01T12:00:00")");
+    CacheManager::getInstance()->cleanStaleData();
+    EXPECT_TRUE(isStored("data/camera/wanted/a.jpg"));
+    EXPECT_FALSE(isStored("data/camera/other"));
 }
 
 TEST_F(Jobs, numbersAreNeverGivenTwice) {

@@ -62,6 +62,15 @@ TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
     EXPECT_EQ(standin::readFolder(file("data/previewcache/text")).size(), 3u);
 }
 
+TEST_F(Previews, theStatusBarNamesAPageOnlyUntilItHasCome) {
+    const auto request = PreviewManager::requestFor(page(), newString("http://h/recipes.txt"), 0);
+    request->isReadahead = request->showLoading = true;
+    PreviewManager::getInstance()->processPreviewRequest(request);
+    EXPECT_NE(texts().find("Loading page 1"), std::string::npos) << texts();
+    command(R"({"do":"settle","ms":20000})");
+    EXPECT_EQ(texts(), "home");
+}
+
 TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
     for (int round = 0; round < 2; ++round) {
         open("docs@acme", "index");
@@ -70,6 +79,11 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
         settle();
         EXPECT_NE(texts().find("Keemun"), std::string::npos) << texts();
         EXPECT_EQ(fetched(), "http://h/autumn.zip#1 prices.csv#1 ");
+        for (const char* below : {"notes.txt", "home"}) {
+            tap("Back");
+            settle();
+            EXPECT_NE(paintedTexts().find(below), std::string::npos) << paintedTexts();
+        }
     }
 }
 

@@ -67,9 +67,10 @@ TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
 
 TEST_F(Dialogs, ShortMessagesGoByThemselves) {
     EXPECT_EQ(Toast::showInView("nobody sees it", nullptr), nullptr);
-    Toast::showInView("Saved", window);
+    const CGRect first = Toast::showInView("Saved", window)->frame();
+    EXPECT_GE(Toast::showInView("Sent", window)->frame().origin.y, first.origin.y + first.size.height);
     step(1.4);
-    EXPECT_EQ(window->subviewCount(), 1);
+    EXPECT_EQ(window->subviewCount(), 2);
     step(0.2);
     EXPECT_EQ(window->subviewCount(), 0);
     const size_t before = windowCount();

@@ -150,9 +150,11 @@ TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
 
     // A client that was killed before it kept its position gets them again.
     PushStore::markRead(newString("602"));
-    settings().pushDocId_ = newString("601");
-    fetch();
+    settings().pushDocId_ = newString("599");
+    wait(30000);
+    settle();
     EXPECT_EQ(stored(), "602:third* ");
+    EXPECT_EQ(alert(), "") << "what was withdrawn at once is no news";
 
     settings().ip_ = newString("localhost");
     server.reset();

@@ -23,11 +23,8 @@ JRef<String*> realFolder(const JRef<String*>& folder) {
 }
 
 void openTitledPage(MarkupWriter& page, const char* titleKey) {
-    // A title bar, because the plain title offers no way back.
     page.open("html").open("head").open("title").attribute("show", "false").close().close();
-    page.open("header").open("titlebar").attribute("title", ResMng::getResVal(titleKey));
-    page.attribute("caption", ResMng::getResVal("screens.back")).attribute("iconhref", "script:close");
-    page.flag("hidericon", true).close().close();
+    OpenFileView::addHeader(page, ResMng::getResVal(titleKey));
     page.open("body");
 }
 
@@ -117,6 +114,12 @@ JRef<String*> OpenFileView::getSkimFileSelectorXml(const JRef<String*>& folder) 
     openTitledPage(page, "item.choose");
     addFolderRows(page, realFolder(folder), "3");
     return page.finish();
+}
+
+void OpenFileView::addHeader(MarkupWriter& page, const JRef<String*>& title) {
+    page.open("header").open("titlebar").attribute("title", title);
+    page.attribute("caption", ResMng::getResVal("screens.back")).attribute("iconhref", "script:close");
+    page.flag("hidericon", true).close().close();
 }
 
 JRef<String*> OpenFileView::getFileBrowserXml(const JRef<String*>& path) {

@@ -5,6 +5,7 @@
 #include "os/base/String.h"
 
 class HtmlPage;
+class MarkupWriter;
 class Object;
 class PreviewDataInfo;
 class View;
@@ -22,6 +23,8 @@ class OpenFileView {
     static JRef<String*> getDownloadFilePathXml(const JRef<String*>& fileName, const JRef<String*>& folder);
     static JRef<String*> getSkimFileSelectorXml(const JRef<String*>& folder);
     static JRef<String*> getFileBrowserXml(const JRef<String*>& path);
+    /// A title bar with the way back, which a page's plain title doesn't offer.
+    static void addHeader(MarkupWriter& page, const JRef<String*>& title);
     /// The rows, without a page around them, for the server's list of what an archive holds.
     static JRef<String*> getPreviewZipFileXhtml(const JRef<String*>& list, const PreviewDataInfo& request);
 

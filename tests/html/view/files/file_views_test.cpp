@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "conn/PreviewDataInfo.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "html/view/core/View.h"
 #include "html/view/files/OpenFileView.h"
 #include "html/view/form/FormValues.h"
@@ -9,6 +10,7 @@
 #include "os/global/Global.h"
 #include "support/PageOnScreen.h"
 #include "view/download/DownLoadManager.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -158,6 +160,24 @@ TEST_F(FileViews, ADownloadIsCopiedIntoTheChosenFolder) {
     wait();
     EXPECT_TRUE(std::filesystem::exists(file("data/docs/plan.txt")));
     EXPECT_EQ(painted(), "home");
+}
+
+TEST_F(FileViews, TheDownloadPageOpensItsFiles) {
+    show("home");
+    write("data/download/plan.txt", "plan");
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    downloads.loadData();
+    WinManagerModule& windows = *WinManagerModule::instance();
+    windows.createDLPage();
+    windows.showSysPage(SysPageDownloads);
+    wait();
+    ASSERT_NE(placeOf("plan.txt"), "none") << painted();
+    const int number = downloads.downloaded().at<DownLoadInfo*>(0)->number;
+    ExecuteScriptEvent command(newString("script:dlmng.openfile?id=" + std::to_string(number)), nullptr);
+    windows.handleEvent(command);
+    wait();
+    EXPECT_NE(placeOf("Back"), "none") << painted();
+    EXPECT_EQ(only(TagFilebrowser).getAttribute(AttrSrc)->str(), file("data/download/plan.txt"));
 }
 
 TEST_F(FileViews, NamesInAnArchiveStayNames) {
