@@ -23,6 +23,7 @@ namespace {
 constexpr int KeyLength = 1024;
 constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
 constexpr double FarewellTime = 5;          // seconds
+constexpr int ErrandsAtOnce = 4;
 constexpr char UnfinishedEnding[] = ".part";
 
 HTTPLinker* instance = nullptr;
@@ -86,6 +87,7 @@ HTTPLinker* HTTPLinker::getInstance() {
 void HTTPLinker::releaseInstance() {
     if (!instance) return;
     instance->networkQueue_.reset();
+    instance->errands_.reset();
     instance->farewells_.reset();
     delete std::exchange(instance, nullptr);
 }
@@ -98,10 +100,13 @@ HTTPLinker::HTTPLinker() {
 void HTTPLinker::networkQueueInitialization() {
     networkQueue_.setMaxConcurrentOperationCount(1);
     networkQueue_.setDelegate(this);
+    errands_.setMaxConcurrentOperationCount(ErrandsAtOnce);
+    errands_.setDelegate(this);
 }
 
 void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
+    errands_.reset();
     networkQueueInitialization();
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
@@ -145,7 +150,8 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     // A connection that ended while it was kept would have the request sent again: an order placed twice.
     if (record->postAsForm) request->setShouldAttemptPersistentConnection(false);
     addBody(*request, *record);
-    (isFarewell ? farewells_ : networkQueue_).addRequest(request);
+    const bool isErrand = record->directRequest && record->background;
+    (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);
 }
 
 void HTTPLinker::addBody(HttpRequest& request, HttpReqInfo& record) {

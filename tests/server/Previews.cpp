@@ -55,8 +55,8 @@ Pages ofSheets(const std::string& text) {
     for (std::string& rows : pages.contents)
         rows = "<workbook><sheets>" + names +
                "</sheets><table ispreview=\"true\" border=\"1\" cellpadding=\"8\" "
-               "style=\"width:100%;margin:0;border-color:#e3e8ee;background-color:#ffffff\">" + rows +
-               "</table></workbook>";
+               "style=\"width:100%;margin:0;border-color:#e3e8ee;background-color:#ffffff\">" +
+               rows + "</table></workbook>";
     return pages;
 }
 

@@ -36,7 +36,8 @@ CGRect freePlace(CGRect place, const UIView& view) {
     for (const auto& other : view.subviews()) {
         if (!dynamic_cast<ToastBox*>(other.get())) continue;
         const CGFloat below = other->frame().origin.y + other->frame().size.height + gap;
-        if (place.origin.y >= below || place.origin.y + place.size.height <= other->frame().origin.y) continue;
+        if (place.origin.y >= below || place.origin.y + place.size.height <= other->frame().origin.y)
+            continue;
         place.origin.y = below;
         return freePlace(place, view);
     }
@@ -50,7 +51,8 @@ std::shared_ptr<UIWindow>& noticeWindow() {
 
 }  // namespace
 
-std::shared_ptr<UIView> Toast::showInView(const std::string& text, const std::shared_ptr<UIView>& view, Place place) {
+std::shared_ptr<UIView> Toast::showInView(const std::string& text, const std::shared_ptr<UIView>& view,
+                                          Place place) {
     if (!view) return {};
     constexpr CGFloat room = 12, belowTheBars = 76;
     const CGRect all = view->bounds();
@@ -58,8 +60,8 @@ std::shared_ptr<UIView> Toast::showInView(const std::string& text, const std::sh
     const CGSize size = label->sizeThatFits({std::max(60.0, all.size.width - 80), 0});
     label->setFrame({room, room, size.width, size.height});
     CGRect wanted(std::floor(all.center().x - size.width / 2 - room),
-                                                     std::floor(all.center().y - size.height / 2 - room),
-                                                     size.width + 2 * room, size.height + 2 * room);
+                  std::floor(all.center().y - size.height / 2 - room), size.width + 2 * room,
+                  size.height + 2 * room);
     if (place == Place::Top) wanted.origin.y = belowTheBars;
     const auto box = std::make_shared<ToastBox>(freePlace(wanted, *view));
     box->setBackgroundColor(UIColor(0, 0, 0, 0.75));

@@ -106,7 +106,8 @@ PushStore::Batch::Batch() : isSound_(openWithTable(database_) && database_.begin
 
 bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
     if (!isSound_) return false;
-    if (database_.execScalar(newString("select count(*) from pushmessage where docid = ?"), {message.docid})) {
+    if (database_.execScalar(newString("select count(*) from pushmessage where docid = ?"),
+                             {message.docid})) {
         KEST_LOG(LogError, "[pushmessage] the docid:%s exist.\n", message.docid->c_str());
         return false;
     }

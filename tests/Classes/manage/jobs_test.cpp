@@ -122,7 +122,9 @@ TEST_F(Jobs, keepThePhotosOfAnOldUploadControl) {
     write("data/camera/other/a.jpg", "x");
     for (const char* folder : {"wanted", "other"})
         PhotoUpLoadDataManager::getInstance().store(folder, {{"a.jpg", "", ""}});
-    script("util.addFormSubmitJob({url: 'http://h/', data: [{type: 1, value: 'sys:data/camera/wanted/a.jpg'}]})");
+    script(
+        "util.addFormSubmitJob({url: 'http://h/', data: [{type: 1, value: "
+        "'sys:data/camera/wanted/a.jpg'}]})");
     feed("date", R"("2037-01-01T12:00:00")");
     CacheManager::getInstance()->cleanStaleData();
     EXPECT_TRUE(isStored("data/camera/wanted/a.jpg"));

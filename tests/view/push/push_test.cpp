@@ -218,6 +218,18 @@ TEST_F(Push, oddAnswersAndLinksHarmNothing) {
     EXPECT_EQ(alert(), "Unknown device");
 }
 
+TEST_F(Push, attachmentsThatDoNotComeHoldUpNoPage) {
+    launch();
+    for (const std::string id : {"1", "2", "3", "4", "5"}) {
+        server.addRule({.when = {{"path", "/pns/services/getDoc/" + id}}, .silent = true});
+        offer({.id = id, .attachment = letter("x")});
+    }
+    EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo("/pns/services/getDoc/4").empty(); }, 20));
+    script("open('http://demo/message.xhtml')");
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return server.requests("URLREQ").empty(); }, 20));
+}
+
 TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     launch();
     server.addRule({.when = {{"path", "/pns/services/getDoc/4"}}, .status = 404});
