@@ -82,6 +82,14 @@ TEST_F(Sharing, AMailCarriesOnlyFilesThatThePageMayRead) {
     NSFileManager::removeItem(words[3].substr(0, words[3].rfind('/')));
 }
 
+TEST_F(Sharing, AMailIsHandedOverWhileAnAlertShows) {
+    script("alert('wait')");
+    wait();
+    script("new MailObject().show()");
+    wait();
+    EXPECT_NE(opened().find("mailto:"), std::string::npos);
+}
+
 TEST_F(Sharing, WithoutTheServicesEverythingFails) {
     script(
         "w = new WeiboInfo(); w.bindcallback = one => hear(one === w, one.result); w.sendcallback = "

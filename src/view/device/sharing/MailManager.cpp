@@ -57,7 +57,7 @@ void MailManager::displayComposerSheet() const {
         if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(false);
     });
     // The writing happens in another window, so nothing slides in here.
-    if (const auto window = UIApplication::sharedApplication().keyWindow())
-        window->rootViewController()->topmostPresentedViewController()->presentViewController(composer,
-                                                                                              false);
+    for (const auto& window : UIApplication::sharedApplication().windows())
+        if (const auto root = window->rootViewController())  // an alert's window has none
+            return root->topmostPresentedViewController()->presentViewController(composer, false);
 }
