@@ -38,7 +38,7 @@ class PreviewDataInfo : public Object {
     bool isSignature = false;
     bool isReadonly = false;
     bool isReadahead = false;  // fetched before it is shown
-    bool isFormPreview = false;
+    bool hidesProgress = false;  // as the form that asks for it says
     bool showLoading = false;  // tell the page number while the request runs
     JRef<String*> fileName = new String();
     JRef<String*> parentUrl = new String();     // of the archive whose entry this is

@@ -36,7 +36,7 @@ void send(PreviewDataInfo& request) {
     event->pageUrl = request.pageUrl;
     event->formEvent = request.formEvent;
     event->extra = request.extra;
-    event->background = request.isReadahead || request.isFormPreview;
+    event->background = request.isReadahead || request.hidesProgress;
     request.dataType = newString("1");
 
     LinkerHashMap& params = *event->params;

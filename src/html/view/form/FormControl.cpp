@@ -141,6 +141,12 @@ void FormControl::setReadonly(bool isReadonly) {
     readonly = isReadonly;
     setFlagAttribute(AttrReadonly, isReadonly);
     redrawSelf(false);
+    if (isReadonly) setFocus(false);
+}
+
+void FormControl::setDisabled(bool isDisabled) {
+    View::setDisabled(isDisabled);
+    if (isDisabled) setFocus(false);
 }
 
 void FormControl::setValue(const JRef<String*>& text) {

@@ -25,7 +25,9 @@ class FormControl : public View {
 
     bool isUsable() const { return !disabled && !readonly; }
     bool getReadonly() const { return readonly; }
+    /// A control that can't be used any more loses the focus, which ends its edit.
     void setReadonly(bool isReadonly);
+    void setDisabled(bool isDisabled) override;
     /// Stores the value and writes it into the element.
     virtual void setValue(const JRef<String*>& text);
     /// Where the control's links open; "_blank" unless the element says otherwise.

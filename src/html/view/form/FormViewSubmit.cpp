@@ -199,7 +199,7 @@ JRef<PreviewDataInfo*> FormView::previewRequest(const JRef<String*>& link) {
     request->pageUrl = event->pageId;
     request->targetFlag = event->target;
     request->formEvent = event;
-    request->isFormPreview = true;
+    request->hidesProgress = hidesProgress_;
     return request;
 }
 
@@ -276,9 +276,11 @@ void FormView::downloadAndOpen() {
     if (!event) return;
     auto* request = new HttpReqEvent(event->appId_, RequestDownload);
     request->params = event->headers;
-    const int slash = event->url->lastIndexOf('/');
-    const JRef<String*> name = slash < 0 ? getAttribute(AttrFilename) : event->url->substring(slash + 1);
-    if (!isEmpty(name)) request->params->put("filename", cText(name));
+    // As the page wrote it: the full address always has a slash, and "filename" would never count.
+    const JRef<String*> action = getAttribute(AttrAction)->trim();
+    const JRef<String*> name =
+        Utils::getFileShortName(action->indexOf('/') < 0 ? getAttribute(AttrFilename) : action);
+    if (Utils::isSingleName(name)) request->params->put("filename", cText(name));
     request->openAfterDownload = true;
     request->background = hidesProgress_;
     aSend(ModuleConnect, request);

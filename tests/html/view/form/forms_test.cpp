@@ -200,6 +200,31 @@ TEST_F(Forms, nothingOfAnyKindGoesOutAfterAFailedCheck) {
     }
 }
 
+TEST_F(Forms, theValuesGoAlongWithEveryKindOfRequest) {
+    startWith("", "<input name='who' value='Ann'/>");
+    const struct {
+        std::string kind, action, filename, command, sent;
+    } cases[] = {
+        {"PREVIEW", "http://x/handbook.txt", "", "PREVIEW", "url:http://x/handbook.txt"},
+        {"signature(1)", "http://x/handbook.txt", "", "SIGNATURE", "url:http://x/handbook.txt"},
+        {"download", "http://x/get.do", "../../kept.txt", "DOWNLOAD", "filename:kept.txt"},
+        {"openfile", "http://x/a/recipes.txt", "other.txt", "DOWNLOAD", "filename:recipes.txt"},
+        {"openfile", "get.do", "../report.txt", "DOWNLOAD", "filename:report.txt"},
+    };
+    for (const auto& each : cases) {
+        server.reset();
+        open("shop@acme", "index");
+        settle();
+        script("form = document.getElementById('form'); form.urltype = '" + each.kind + "'; form.action = '" +
+               each.action + "'; form.filename = '" + each.filename + "'; form.submit()");
+        settle();
+        const auto requests = server.requests(each.command);
+        ASSERT_FALSE(requests.empty()) << each.kind;
+        for (const std::string& entry : {each.sent, std::string("#who:Ann")})
+            EXPECT_NE(requests.front().body.find(entry + '\0'), std::string::npos) << requests.front().body;
+    }
+}
+
 TEST_F(Forms, buttonsAndLabelsDoWhatTheySay) {
     startWith("action='res:page/next.xhtml'",
               "<input type='text' name='who' id='who' value='Ann'/>"

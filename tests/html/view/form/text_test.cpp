@@ -71,6 +71,19 @@ TEST_F(TextControls, anEditOutlivesWhatScriptsDoToThePage) {
     EXPECT_EQ(posted(), "");
 }
 
+TEST_F(TextControls, aControlThatIsLockedTakesNoMoreKeys) {
+    for (const std::string tag : {"input", "textarea", "eselect"}) {
+        for (const std::string lock : {"disabled", "readonly"}) {
+            show("<" + tag + " id='a'/>");
+            tapOn("a");
+            type("x");
+            script("$('a')." + lock + " = true");
+            type("y");
+            EXPECT_EQ(script("$('a').value"), "x") << tag << " " << lock;
+        }
+    }
+}
+
 TEST_F(TextControls, aLinkMayCloseThePageInTheMiddleOfAnEdit) {
     for (const char* control :
          {"<input id='a' ontextchanged='script:close'/>", "<input id='a' onchange='script:close'/>",

@@ -116,11 +116,6 @@ void TextControl::setFocus(bool hasFocus) {
     if (!hasFocus && isEditing()) finishEditor();
 }
 
-void TextControl::setDisabled(bool isDisabled) {
-    View::setDisabled(isDisabled);
-    if (isDisabled && isEditing()) finishEditor();
-}
-
 void TextControl::removeFromSuperView() {
     if (isEditing()) leaveEditing();
     View::removeFromSuperView();

@@ -15,7 +15,6 @@ class TextControl : public FormControl, public StartFocusRole {
     void removeFromSuperView() override;
     /// Losing the focus ends an edit; getting it opens none.
     void setFocus(bool hasFocus) override;
-    void setDisabled(bool isDisabled) override;
     void setValue(const JRef<String*>& text) override;
 
     void setDefaultValue() override { setValue(defaultValue); }
