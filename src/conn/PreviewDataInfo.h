@@ -37,9 +37,9 @@ class PreviewDataInfo : public Object {
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     bool isSignature = false;
     bool isReadonly = false;
-    bool isReadahead = false;  // fetched before it is shown
+    bool isReadahead = false;    // fetched before it is shown
     bool hidesProgress = false;  // as the form that asks for it says
-    bool showLoading = false;  // tell the page number while the request runs
+    bool showLoading = false;    // tell the page number while the request runs
     JRef<String*> fileName = new String();
     JRef<String*> parentUrl = new String();     // of the archive whose entry this is
     JRef<String*> previewParam = new String();  // the style in front of the link

@@ -5,10 +5,12 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/PopupGeometry.h"
 #include "os/utils/Sizes.h"
+#include "platform/graphics/CGContext.h"
 
 namespace {
 constexpr int IconDp = 24;
-}
+constexpr CGFloat QuietIconAlpha = 0.4;  // about as faint as the text beside it
+}  // namespace
 
 DropDownControl::DropDownControl(Element* of, const char* icon) : FormControl(of), bundleIcon_(icon) {}
 
@@ -55,8 +57,13 @@ void DropDownControl::paint(Graphics* graphics, const RectExt& area) {
         if (const JRef<ImageExt*>& cover = isPressed(WholeView) ? pressedOverlay_ : overlay_)
             graphics->drawImage(cover, button);
         const int side = Utils::getPixelByDp(IconDp);
-        if (const JRef<ImageExt*> icon = buttonIcon())
+        if (const JRef<ImageExt*> icon = buttonIcon()) {
+            CGContext& context = *graphics->getContext();
+            context.saveGState();
+            if (isQuiet()) context.setAlpha(QuietIconAlpha);
             graphics->drawImage(icon, Utils::getCenterImageRect(button, side, side));
+            context.restoreGState();
+        }
     }
     paintContent(*graphics, textArea());
     finishFace(*graphics, area, shownBorder());

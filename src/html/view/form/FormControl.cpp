@@ -11,12 +11,14 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Paths.h"
+#include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/scroll/UIScrollView.h"
 
 namespace {
 constexpr int TextSizeDp = 20;
 constexpr int ToastSeconds = 2;
+constexpr int RoomAroundDp = 8;  // between a control that is scrolled into sight and the bars
 }  // namespace
 
 FormControl::FormControl(Element* of) : View(of) {
@@ -176,10 +178,12 @@ void FormControl::takeFocus() {
 }
 
 void FormControl::scrollIntoSight() {
+    const int room = Utils::getPixelByDp(RoomAroundDp);
     for (UIView* above = sysView ? sysView->superview() : nullptr; above; above = above->superview()) {
         auto* scroller = dynamic_cast<UIScrollView*>(above);
         if (scroller && scroller->isScrollEnabled() && !scroller->isPagingEnabled())
-            scroller->scrollRectToVisible(sysView->convertRectToView(sysView->bounds(), scroller), false);
+            scroller->scrollRectToVisible(
+                sysView->convertRectToView(sysView->bounds().inset(0, -room), scroller), false);
     }
 }
 
