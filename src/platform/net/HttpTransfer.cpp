@@ -16,6 +16,9 @@ namespace {
 constexpr int64_t mostWaiting = 4 << 20;
 constexpr long mostRedirects = 10;
 constexpr long bufferSize = 256 << 10;  // bytes that are read or written at a time
+/// A paused transfer keeps what one read inflates to, a thousand times as much at worst, and fails beyond 64
+/// MiB.
+constexpr long compressedBufferSize = 60 * 1024;
 
 std::mutex authorityLock;
 std::string extraAuthority;
@@ -90,7 +93,7 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_BUFFERSIZE, bufferSize);
+    set(CURLOPT_BUFFERSIZE, request_->compressed_ ? compressedBufferSize : bufferSize);
     set(CURLOPT_ERRORBUFFER, errorText_);
     const char* direct = getenv("no_proxy");
     set(CURLOPT_NOPROXY, ((direct ? std::string(direct) + "," : "") + "localhost,127.0.0.1,::1").c_str());
