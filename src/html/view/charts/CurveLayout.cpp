@@ -96,7 +96,8 @@ CurveLayout layOut(const Chart& chart, const CurveMeasures& m, Extent size) {
     layout.scale =
         ChartScale::choose(chart.style.scaleRule, m.range.least, m.range.greatest, plot.height, MarkSpacing);
     const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
-    const int indent = chart.style.showTable ? m.heading : labelWidth;
+    const int titleGap = chart.style.showTitleY ? Border + m.lineGap : 0;
+    const int indent = chart.style.showTable ? m.heading : titleGap + labelWidth;
     plot.x += indent;
     plot.width -= indent;
     // The numbers keep clear of the axis.

@@ -64,7 +64,8 @@ std::vector<PieSector> sectorsOf(const Chart& chart) {
         const double percent = isLast ? std::trunc((100 - percents) * 10 + 1e-6) / 10 : sector.share * 100;
         percents += percent;
         sector.endAngle = angle = isLast ? FullTurn : std::min(angle + sector.share * FullTurn, FullTurn);
-        if (sector.share < LeastLabelledShare) continue;
+        // Beside negative values the shares add up to more than the circle, and some get none of it.
+        if (sector.share < LeastLabelledShare || sector.startAngle == FullTurn) continue;
         if (style.labelShowsName && row.name) sector.labelLines.push_back(*row.name);
         if (style.labelShowsValue) sector.labelLines.push_back(row.cells.front().text);
         if (style.labelShowsPercent) sector.labelLines.push_back(style.labelOf(percent) + "%");

@@ -211,7 +211,7 @@ TEST_F(ChartModel, CurvesShareTheRoomWithTitlesAndLegend) {
         const char* places;  // plot, the second mark of the second row, the last text of the legend
     } cases[] = {
         {{{"proparea", "bottom"}, {"showtitle", "true"}}, "25 25 270 130; 77 77 16 16; 193 175 20 20"},
-        {{{"proparea", "right"}, {"showtitley", "true"}}, "35 5 187 170; 87 67 16 16; 275 96 20 20"},
+        {{{"proparea", "right"}, {"showtitley", "true"}}, "42 5 180 170; 94 67 16 16; 275 96 20 20"},
         {{{"xstyle", "excel"}}, "98 5 197 130; 150 57 16 16; 58 175 40 20"}};
     for (const auto& c : cases) {
         const CurveLayout layout =

@@ -1,6 +1,9 @@
 // Charts, sheets and canvases in the running client.
+#include "event/CallbackEvent.h"
 #include "html/view/charts/AxisChartView.h"
 #include "html/view/charts/SheetView.h"
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
 #include "server/StandInServer.h"
 #include "support/PageClient.h"
 
@@ -163,11 +166,18 @@ TEST_F(ChartPages, ASheetIsEditedInPlace) {
     tapAt(130, 60);
     tapAt(5, 5);
     EXPECT_EQ(painted(), "abcdef |$p d e");
+
+    CallbackEvent answer;
+    answer.texts[0] = newString("told");
+    view("s").handleEvent(answer);
+    EXPECT_EQ(painted(), "told |$p d e");
 }
 
 TEST_F(ChartPages, ScriptsDrawOnACanvas) {
     showBody("<canvas id='c' width='100' height='50'/><canvas id='plain'/>");
     EXPECT_EQ(frames("c plain"), "0 0 100 50; 0 50 320 100");
+    write("apps/demo@kest/page/blue.png",
+          std::string(UIImage::imageWithColor(UIColor::blueColor(), {2, 2})->pngData().view()));
     script("var c = $('c'), r = c.getClientRect(); c.width = 7; c.title = 't'");
     expectValues({{"[c.width, c.title, r.height, $('plain').getClientRect().width]", "100,t,50,0"},
                   {"r.x = 2.7; r.y = '25'; [r.x, r.y]", "0,25"}});
@@ -182,6 +192,7 @@ TEST_F(ChartPages, ScriptsDrawOnACanvas) {
                  {"c.drawLine('#0000ff', 0, 11, 99, 11)", 50, 11, "#FFFFFF"},
                  {"c.clearScreen()", 50, 30, "#FF0000"},
                  {"c.drawString('a', 'black', 'abc', 0, 9, 9, '')", 50, 30, "#FFFFFF"},
+                 {"c.drawImage('blue.png', r)", 90, 40, "#0000FF"},
                  {"c.fillRect('#ff0000', r); c.style.height = '100'", 50, 60, "#FF0000"}};
     for (const auto& c : cases) {
         script(c.code);
