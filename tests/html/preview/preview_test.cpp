@@ -87,6 +87,18 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
     }
 }
 
+TEST_F(Previews, anItemAsksForAFileByItsPathAndForAFolderByItsAddress) {
+    install("docs@acme", {{"rows",
+                           "<body><item ispreview='true' caption='a.csv' path='http://h/sales.csv' url='x'/>"
+                           "<item ispreview='true' caption='folder' url='http://h/autumn.zip'/></body>"}});
+    for (const auto& [caption, shown] : {std::pair("a.csv", "Dragon Well"), {"folder", "prices.csv"}}) {
+        open("docs@acme", "rows");
+        tap(caption);
+        settle();
+        EXPECT_NE(texts().find(shown), std::string::npos) << texts();
+    }
+}
+
 TEST_F(Previews, pagesWithOneKeyStayApart) {
     const auto twelfth = receive("http://h/d?id=1", "12", "type=0", "of the first");
     const auto second = receive("http://h/d?id=11", "2", "type=0", "of the eleventh");

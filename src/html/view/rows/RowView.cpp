@@ -73,6 +73,11 @@ int RowView::handlePenDownEvent(PenDownEvent& event) {
     return isTaken;
 }
 
+int RowView::handleTouchCancelEvent(EventObj& event) {
+    if (isPressed(Box)) checked = !checked;
+    return View::handleTouchCancelEvent(event);
+}
+
 void RowView::onTap(int part) {
     if (part == Box) return;
     const JRef<String*> link = linkOf(part);

@@ -62,7 +62,10 @@ SliderView::SliderView(Element* of)
     defaultValue = value;
     attributes->setAttribute(AttrValue, value);
     const double ownStep = most > least ? (most - least) / 100 : (most > 1 ? 1 : 0.1);
-    if (isEmpty(step_) || most < numberOf(step_)) step_ = newString(withoutExponent(shortText(ownStep)));
+    // A range that begins below 0 has room for steps beyond its greatest value.
+    const double longestStep = std::max(most, most - least);
+    if (isEmpty(step_) || longestStep < numberOf(step_))
+        step_ = newString(withoutExponent(shortText(ownStep)));
 }
 
 SliderView::~SliderView() = default;

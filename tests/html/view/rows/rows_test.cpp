@@ -74,6 +74,18 @@ TEST_F(Rows, EachPartOfARowHasItsOwnAction) {
     }
 }
 
+TEST_F(Rows, AScrollThatBeginsOnABoxLeavesItAsItWas) {
+    show(
+        "<form><div style='height:200px'/><listitem type='oneline' name='a' value='1' checkbox='true' "
+        "style='height:50px;padding:0'/><div style='height:900px'/></form>");
+    touch("down", 15, 225);
+    wait(200);
+    EXPECT_EQ(posted(), "a=1 ");
+    for (const int y : {215, 180, 120}) touch("move", 15, y);
+    touch("up", 15, 120);
+    EXPECT_EQ(posted(), "");
+}
+
 TEST_F(Rows, AnItemWithoutALinkShowsTheMenuOfItsName) {
     show("<item name='m' caption='row'/><contextmenu id='m'><option caption='Copy'/></contextmenu>");
     tapAt(100, 10);

@@ -7,12 +7,14 @@ using Sliders = PageClient;
 TEST_F(Sliders, mendBoundsAndStepsThatDoNotFit) {
     showPage(
         "<body><slider id='a'/><slider id='b' minvalue='5' maxvalue='4' value='9'/>"
-        "<slider id='c' maxvalue='10' value='20' step='50'/><slider id='d' maxvalue='0.001'/></body>");
+        "<slider id='c' maxvalue='10' value='20' step='50'/><slider id='d' maxvalue='0.001'/>"
+        "<slider id='e' minvalue='-10' maxvalue='0' step='2'/></body>");
     script("function all(id) { var s = $(id); return [s.minvalue, s.maxvalue, s.value, s.step].join(' ') }");
     expectValues({{"all('a')", "0.0 1.0 0.0 0.01"},
                   {"all('b')", "5 5 5 1"},
                   {"all('c')", "0.0 10 0.0 0.1"},
-                  {"all('d')", "0.0 0.001 0.0 0.00001"}});
+                  {"all('d')", "0.0 0.001 0.0 0.00001"},
+                  {"all('e')", "-10 0 -10 2"}});
 }
 
 TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
