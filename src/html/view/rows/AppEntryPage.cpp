@@ -62,7 +62,7 @@ JRef<String*> iconOf(const AppDataInfo& app) {
 JRef<String*> AppEntryPage::defaultIcon() {
     const JRef<String*> logo = newString("sys:./res/img/home/selectlogo_h.png");
     const bool isThere = Utils::isFileExist(Utils::getSysFilePath(logo));
-    return isThere ? logo : newString("bundle:desktop_app_cell_top_default.png");
+    return isThere ? logo : newString("bundle:desktop_app_tab_img.png");
 }
 
 JRef<String*> AppEntryPage::markupOf(const AppDataInfo& app) {

@@ -39,7 +39,7 @@ std::string iconOf(const AppDataInfo& app, const JRef<String*>& preferred) {
         const JRef<String*> path = Utils::getAppStoreFilePath(app.appId, link);
         if (!isEmpty(link) && Utils::isFileExist(path)) return path->str();
     }
-    return "bundle:desktop_app_cell_top_default.png";
+    return "bundle:desktop_app_tab_img.png";
 }
 
 }  // namespace
