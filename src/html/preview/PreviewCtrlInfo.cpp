@@ -43,7 +43,9 @@ void PreviewCtrlInfo::drawPreviewWindow(const JRef<PreviewDataInfo*>& page) {
     auto* inPlace = dynamic_cast<PreviewPageRole*>(view.get());
     const bool isSheet = page->previewType->equals(PreviewType::Sheet);
     const bool isSheetData = isSheet && page->dataType->equals("0");
-    if (view && view->getTagType() == TagListitem) return openPage(*page, true, view->getPage()->uniqueId);
+    // The list that a row stands in stays below its preview.
+    const bool isRow = view && (view->getTagType() == TagListitem || view->getTagType() == TagItem);
+    if (isRow) return openPage(*page, true, view->getPage()->uniqueId);
 
     if (view && (isSheetData || (inPlace && !isSheet && opensNewPage)))
         openPage(*page, false, view->getPage()->uniqueId);

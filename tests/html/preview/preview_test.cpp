@@ -91,11 +91,12 @@ TEST_F(Previews, anItemAsksForAFileByItsPathAndForAFolderByItsAddress) {
     install("docs@acme", {{"rows",
                            "<body><item ispreview='true' caption='a.csv' path='http://h/sales.csv' url='x'/>"
                            "<item ispreview='true' caption='folder' url='http://h/autumn.zip'/></body>"}});
+    open("docs@acme", "rows");
     for (const auto& [caption, shown] : {std::pair("a.csv", "Dragon Well"), {"folder", "prices.csv"}}) {
-        open("docs@acme", "rows");
         tap(caption);
         settle();
-        EXPECT_NE(texts().find(shown), std::string::npos) << texts();
+        EXPECT_NE(paintedTexts().find(shown), std::string::npos) << paintedTexts();
+        follow("script:close");  // back to the rows
     }
 }
 
