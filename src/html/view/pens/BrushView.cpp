@@ -44,7 +44,8 @@ CGSize BrushView::imageSize() const {
 
 const UIImage& BrushView::tip(CGFloat width) {
     if (tip_) return *tip_;
-    const int side = int(std::ceil(width * Display::main().pixelScale()));
+    // Twice as fine as the screen, so that a stamp can lie between its pixels.
+    const int side = int(std::ceil(2 * width * Display::main().pixelScale()));
     std::vector<uint32_t> pixels(size_t(side * side), 0xFF000000 | color_);
     if (const auto particle = UIImage::imageNamed("handsign_particle.png")) {
         const auto shape = particle->imageByScalingToSize({CGFloat(side), CGFloat(side)});

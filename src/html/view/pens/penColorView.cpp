@@ -28,6 +28,8 @@ penColorView::penColorView(const CGRect& frame, int selectIndex,
         button->setTag(FirstTag + i);
         button->setBackgroundColor(UIColor::colorWithARGB(Colors[i]));
         button->layer()->setCornerRadius(2);
+        button->layer()->setBorderColor(UIColor::whiteColor());  // the grey one would vanish on the panel
+        button->layer()->setBorderWidth(1);
         const auto touched = [mark, chosen, i](UIControl& sender) {
             mark->setFrame(markOn(sender));
             chosen(sender.backgroundColor(), i);

@@ -41,6 +41,11 @@ std::pair<int, int> listedPages(int current, int total) {
     return {current - (MostListedPages / 2 - 1), current + std::min(MostListedPages / 2, total - current)};
 }
 
+/// The album that has opened the page, if it is still there.
+AlbumView* albumOf(const HtmlPage* page) {
+    return page ? dynamic_cast<AlbumView*>(page->callerView.get()) : nullptr;
+}
+
 }  // namespace
 
 FilePreview::FilePreview(Element* of)
@@ -119,7 +124,7 @@ void FilePreview::loadPreviewImg() {
     if (!isAlbum_ && !file.empty()) return showImage(UIImage::imageWithContentsOfFile(file));
     if (!image_) {
         const std::string icon = ServerPictures::addressOf(*this, getAttribute(AttrIconsrc));
-        auto* album = dynamic_cast<AlbumView*>(getPage() ? getPage()->callerView.get() : nullptr);
+        AlbumView* album = albumOf(getPage());
         // The album has read its thumbnail already, which may be a whole photo.
         showImage(album ? album->standInOfShownPhoto()
                         : PictureFile::read(ServerPictures::fileOf(icon), sysView->bounds().size));
@@ -145,13 +150,7 @@ void FilePreview::showPhoto(const std::string& address, const JRef<String*>& cap
     source_ = address;
     caption_ = caption;
     if (HtmlPage* page = getPage()) page->setName(title);
-    if (standIn) {
-        showImage(standIn);
-    } else {
-        image_ = nullptr;
-        if (const auto before = std::exchange(browseView_, nullptr)) before->removeFromSuperview();
-        redrawSelf(false);
-    }
+    standIn ? showImage(standIn) : showNothing();
     loadPreviewImg();
 }
 
@@ -174,6 +173,13 @@ void FilePreview::showImage(const std::shared_ptr<UIImage>& image) {
     const double zoom = std::min(rect.width / size.width, rect.height / size.height);
     image_ = isAlbum_ && zoom > 1 ? Utils::imageZoom(image, std::max(1, int(size.width * zoom)), 0) : image;
     drawPreFile();
+}
+
+void FilePreview::showNothing() {
+    image_ = nullptr;
+    setDrawing(false);
+    if (const auto shown = std::exchange(browseView_, nullptr)) shown->removeFromSuperview();
+    redrawSelf(false);
 }
 
 template <class Shown>
@@ -212,7 +218,7 @@ int FilePreview::turnBy(int step) {
     if (captionTimer) captionTimer->invalidate();
     captionShown = false;
     drawCaption();
-    auto* album = dynamic_cast<AlbumView*>(getPage() ? getPage()->callerView.get() : nullptr);
+    AlbumView* album = albumOf(getPage());
     if (album) album->getLargerImage(*this, step > 0);
     if (browseView_) browseView_->setPageDirection(0);  // at either end nothing has come in
     return 1;
@@ -251,13 +257,10 @@ void FilePreview::setPrewFilePath(const JRef<String*>& dataType, const JRef<Stri
         browseView_->setPageDirection(currentPage_ == before ? 0 : currentPage_ > before ? 1 : 2);
         browseView_->clear(UIColor::clearColor());
     }
-    // Rather nothing than the page before under the new number, where it could be signed.
-    if (content() == Content::Picture && !PictureFile::read(ServerPictures::fileOf(source_), {1, 1})) {
-        image_ = nullptr;
-        if (const auto shown = std::exchange(browseView_, nullptr)) shown->removeFromSuperview();
-        redrawSelf(false);
-    }
+    const std::shared_ptr<UIImage> shown = image_;
     loadPreviewImg();
+    // Rather nothing than the page before under the new number, where it could be signed.
+    if (shown && image_ == shown) showNothing();
     drawOperatBtn();
 }
 
@@ -279,6 +282,7 @@ void FilePreview::showPopMenu() {
     }
     PopupMenu menu;
     menu.title = getAttribute(AttrTitle);
+    menu.headerStyle = "margin:1;background-color:RGB(247,247,247);border-size:0";
     EventManager::getInstance()->postEvent(
         ModuleWindows,
         PopupMenu::request(*this, menu.markup(options), Utils::getPopPageRect(totalPages_, false)));

@@ -53,6 +53,7 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     void loadPreviewImg();
     void readPhoto(const std::string& file);
     void showImage(const std::shared_ptr<UIImage>& image);
+    void showNothing();
     void drawPreFile();
     template <class Shown>
     void makeBrowseView(const Shown& shown);
