@@ -250,6 +250,8 @@ bool ViewAnimator::refresh() {
                 .offset(middle.x, middle.y)
                 .united({middle.x - now.box.size.width / 2, middle.y - now.box.size.height / 2,
                          now.box.size.width, now.box.size.height});
+        // A frame may have been drawn before a first tick that comes late, anywhere on the way here.
+        if (animations.lastArea.isEmpty()) view->superview_->setNeedsDisplay();
         view->superview_->setNeedsDisplayInRect(area.united(animations.lastArea));
         animations.lastArea = area;
     }
