@@ -198,3 +198,13 @@ TEST_F(TextControls, scriptsReadAndWriteThem) {
     script("a.rows = 3");
     EXPECT_EQ(view("a").rect.height, fiveRows - 2 * 20);
 }
+
+TEST_F(TextControls, aScriptGetsTheValuesOfItsFormAsTexts) {
+    show("<input id='a' name='say\"'/><eselect value='nameless'/>");
+    expectAnswers(
+        {{R"js($('a').value = 'c:\\new\n"+say(1)+"'; field = $('form').getSubmitData()[0]; field.value)js",
+          "c:\\new\n&quot;+say(1)+&quot;"},
+         {"field.name + field.type + log.length + $('form').getSubmitData().length", "say\"001"},
+         {"$('form').mine = 1; $('form').isHideProcess = true; $('form').mine + '' + $('form').isHideProcess",
+          "1true"}});
+}
