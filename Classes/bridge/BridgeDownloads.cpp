@@ -1,6 +1,7 @@
 // The bridge's share in downloads: the download manager's two lists as entries, what the user does to them,
 // and the coming and going of their screen.
 #include "Classes/bridge/Bridge.h"
+#include "conn/PartialDownload.h"
 #include "conn/events/DownloadEvent.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -65,12 +66,14 @@ void stop(DownLoadInfo& download) {
     EventManager::getInstance()->postEvent(ModuleConnect, interrupt);
 }
 
-void discard(const JRef<String*>& id) {
+void discard(const JRef<String*>& id, const JRef<String*>& url) {
     if (const JRef<DownLoadInfo*> download = downloads().findDownloading(id)) {
         stop(*download);
         downloads().downloading().remove(download);
     }
     downloads().deleteData(id);
+    // Bytes that came while the request was being ended have begun a part that no row names.
+    PartialDownload(DownLoadManager::getCacheFilePath(url, DownloadType::File)->str()).remove();
 }
 
 }  // namespace
@@ -143,8 +146,9 @@ void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
     const JRef<DownLoadInfo*> download = withNumber(list, taskId);
     if (!download) return;
     if (unfinished) {
-        discard(download->id);
-        RunLoop::main().callAfter(SettlingTime, &downloads(), [id = download->id] { discard(id); });
+        const auto forget = [id = download->id, url = download->url->toString()] { discard(id, url); };
+        forget();
+        RunLoop::main().callAfter(SettlingTime, &downloads(), forget);
     } else {
         const std::string path = pathOf(*download);
         if (!path.empty()) Utils::deleteFile(path.c_str());

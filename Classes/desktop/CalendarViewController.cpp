@@ -18,8 +18,8 @@ constexpr const char* ChineseWeekDays[] = {"星期日", "星期一", "星期二"
                                            "星期四", "星期五", "星期六"};
 constexpr const char* WeekDays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
                                     "Thursday", "Friday", "Saturday"};
-constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May.", "Jun.",
-                                  "Jul.", "Aug.", "Sep.", "Oct.", "Nov.", "Dec"};
+constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May", "Jun.",
+                                  "Jul.", "Aug.", "Sep.", "Oct.", "Nov.", "Dec."};
 
 std::shared_ptr<UILabel> label(Look::Text style, CGFloat size, const UIColor& color) {
     const auto made = Look::label(style);
@@ -56,9 +56,9 @@ void CalendarViewController::setData() {
     const NSDateComponents& today = shown_ = NSCalendar().components(NSDate::date());
     const bool isEnglish = Utils::isSystemUseEnglish();
     dayLabel_->setText(std::to_string(today.day));
-    dateLabel_->setText(std::to_string(today.year) + (isEnglish
-                                                          ? std::string(" year ") + Months[today.month - 1]
-                                                          : "年" + std::to_string(today.month) + "月"));
+    const std::string year = std::to_string(today.year);
+    dateLabel_->setText(isEnglish ? Months[today.month - 1] + (" " + year)
+                                  : year + "年" + std::to_string(today.month) + "月");
     weekDayLabel_->setText((isEnglish ? WeekDays : ChineseWeekDays)[today.weekday - 1]);
     lunarLabel_->setText(isEnglish ? "" : lunarText(today.year, today.month, today.day));
 }

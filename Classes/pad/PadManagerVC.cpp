@@ -101,8 +101,10 @@ void PadManagerVC::selectIndex(int index) {
 
 void PadManagerVC::showMiddleView(const Screen& screen) {
     view()->endEditing(true);
-    if (Screens::isScreen(screen.get(), ScreenId::Downloads))
+    if (auto* downloads = dynamic_cast<DownloadScreen*>(screen.get())) {
+        downloads->setIsShowFromClient(true);  // an app may have shown it in its own colours meanwhile
         WinManagerModule::instance()->setDownloadScreen(screen);
+    }
     if (auto* hosted = dynamic_cast<ClientViewController*>(screen.get())) {
         hosted->setHost({.close = [this] { zheZhaoClicked(); },
                          .push = [this](const Screen& detail) { showDetailView(detail); }});

@@ -263,7 +263,8 @@ void ProgressManager::show(bool isBlocking) {
     kind_ = KindOfScripts;
     isBlocking_ = isBlocking;
     put({.text = text_, .cancel = isBlocking ? Look::Stays : Look::CancelsByButton});
-    if (timeOut_ > 0) RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
+    RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time
+    if (timeOut_ > 0) timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
 }
 
 void ProgressManager::timeOutForHidden() {
@@ -271,7 +272,7 @@ void ProgressManager::timeOutForHidden() {
     const ScriptFunction function = std::exchange(onTimeoutCallback_, ScriptFunction());
     if (function)
         function.call();
-    else
+    else if (kind_ == KindOfScripts)  // else another box has taken its place
         hiddenProgressDialog();
 }
 

@@ -91,6 +91,6 @@ class ProgressManager : public Weakable {
     bool isBlocking_ = false;
     int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;
-    RunLoop::CallId hideCall_ = 0;
+    RunLoop::CallId hideCall_ = 0, timeOutCall_ = 0;
     std::function<void()> doCancel_;
 };

@@ -164,6 +164,7 @@ TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNoth
     EXPECT_TRUE(download->isActive && !download->isPausedByUser);
 
     bridge->processDeleteDownloadFile(true, download->number);
+    NSFileManager::appendToFile(download->path->str(), "bytes that were on their way");
     settle();
     EXPECT_EQ(unfinished.length(), 0);
     EXPECT_TRUE(NSFileManager::contentsOfFolder(file("data/downloadcache/normal"))->empty());

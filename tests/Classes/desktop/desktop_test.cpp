@@ -48,6 +48,11 @@ TEST_F(Desktop, TheCalendarTurnsOverAtMidnight) {
     EXPECT_TRUE(shows("星期四"));
     wait(2000);
     for (const char* text : {"星期五", "2014年8月", "农历甲午年八月初五"}) EXPECT_TRUE(shows(text));
+
+    launchWith({}, "en");
+    feed("date", R"("2014-12-29T12:00:00")");
+    wait(1000);
+    EXPECT_TRUE(shows("Dec. 2014"));
 }
 
 TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {

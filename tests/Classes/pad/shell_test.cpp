@@ -48,7 +48,7 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     for (const auto& [entry, content] : {std::pair("Downloads", "No downloads"),
                                          {"Settings", "HTTPS port"},
                                          {"Register", "Enterprise code"},
-                                         {"About", "This device"}}) {
+                                         {"About", "tablet"}}) {
         go({entry});
         EXPECT_TRUE(shows(content));
     }

@@ -56,6 +56,20 @@ TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
     report(mine, ProgressStarted);  // the client may end with the box still there
 }
 
+TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
+    ProgressManager& box = *ProgressManager::getInstance();
+    box.setTimeOutTime(2000);
+    box.show(true);
+    wait(1500);
+    box.hiddenProgressDialog();
+    box.show(true);
+    wait(1500);
+    EXPECT_TRUE(isThere());
+    box.showMessage("A tip");
+    wait(1000);
+    EXPECT_TRUE(isThere());
+}
+
 TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
     report(request(5), ProgressStarted);
     wait(500);
