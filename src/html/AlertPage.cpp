@@ -19,6 +19,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
+#include "os/graphics/Palette.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -136,13 +137,16 @@ void AlertPage::loadSkinStyle() {
     if (isEmpty(appId)) appId = Global::getGlobal()->getCurrentAppId();
     const JRef<SkinInfo*> skin = SkinManager::getInstance()->getControlSkinInfo(SkinAlert, appId);
     const CSSTable style = skin ? skin->style : CSSTable();
-    titleTabColour_ = style.getTitleBackgroundColor(MAKE_RGB(51, 181, 229, 255));
+    // Without an app's window the alert lies over the client's own screens, and wears their look.
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const bool isClients = windows && !windows->findWindow(appId);
+    titleTabColour_ = style.getTitleBackgroundColor(isClients ? Palette::Accent : MAKE_RGB(51, 181, 229, 255));
     titleColour_ = style.getTitleColor(MAKE_RGB(255, 255, 255, 255));
     titleFont_ = ResMng::getFont(0, style.getTitleFontsize(24, true));
     messageColour_ = style.getFontcolor(MAKE_RGB(51, 51, 51, 255));
     messageFont_ = ResMng::getFont(0, style.getFontsize(20, true));
-    boxColour_ = style.getBackgroundColor(MAKE_RGB(238, 238, 238, 255));
-    cornerRadius_ = style.getBorderRadius(4, true);
+    boxColour_ = style.getBackgroundColor(isClients ? Palette::Surface : MAKE_RGB(238, 238, 238, 255));
+    cornerRadius_ = style.getBorderRadius(isClients ? 10 : 4, true);
     okFirst_ = !style.getButtonLocation(String::nullString())->equals("left");
     buttonColour_ = style.getColor("button-color", messageColour_);
     buttonClickColour_ = style.getColor("button-click-color", buttonColour_);
