@@ -272,7 +272,7 @@ void ProgressManager::timeOutForHidden() {
     const ScriptFunction function = std::exchange(onTimeoutCallback_, ScriptFunction());
     if (function)
         function.call();
-    else if (kind_ == KindOfScripts)  // else another box has taken its place
+    else if (kind_ == KindOfScripts && !endsByItself())  // else another box has taken its place
         hiddenProgressDialog();
 }
 

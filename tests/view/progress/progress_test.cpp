@@ -88,4 +88,13 @@ TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
     EventManager::getInstance()->setObserver({});
     EXPECT_EQ(interrupted, 5);
     EXPECT_FALSE(isThere());  // the connection layer has ended it
+
+    // A script's box after that goes too, and takes no other request along.
+    request(6);
+    ProgressManager::getInstance()->show(false);
+    wait(500);
+    command("{\"do\":\"tap\"," + place + "}");
+    wait();
+    EXPECT_FALSE(isThere());
+    EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(6));
 }
