@@ -18,7 +18,7 @@ constexpr const char* ChineseWeekDays[] = {"星期日", "星期一", "星期二"
                                            "星期四", "星期五", "星期六"};
 constexpr const char* WeekDays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
                                     "Thursday", "Friday", "Saturday"};
-constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May", "Jun.",
+constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May",  "Jun.",
                                   "Jul.", "Aug.", "Sep.", "Oct.", "Nov.", "Dec."};
 
 std::shared_ptr<UILabel> label(Look::Text style, CGFloat size, const UIColor& color) {

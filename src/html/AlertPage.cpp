@@ -140,7 +140,8 @@ void AlertPage::loadSkinStyle() {
     // Without an app's window the alert lies over the client's own screens, and wears their look.
     const WinManagerModule* windows = WinManagerModule::instance();
     const bool isClients = windows && !windows->findWindow(appId);
-    titleTabColour_ = style.getTitleBackgroundColor(isClients ? Palette::Accent : MAKE_RGB(51, 181, 229, 255));
+    titleTabColour_ =
+        style.getTitleBackgroundColor(isClients ? Palette::Accent : MAKE_RGB(51, 181, 229, 255));
     titleColour_ = style.getTitleColor(MAKE_RGB(255, 255, 255, 255));
     titleFont_ = ResMng::getFont(0, style.getTitleFontsize(24, true));
     messageColour_ = style.getFontcolor(MAKE_RGB(51, 51, 51, 255));

@@ -51,7 +51,8 @@ void AboubUsViewController::addDeviceFacts(Form& form) {
     const DeviceInformation device = bridge().processRequestAboutModelData();
     const bool isDense = UIScreen::mainScreen().scale() >= 2;
     const auto card = form.addCard(NSLocalizedString("manage.device"));
-    card->make<Row>(NSLocalizedString("common.deviceType"))->setValue(NSLocalizedString(Look::isTablet() ? "manage.device.tablet" : "manage.device.phone"));
+    card->make<Row>(NSLocalizedString("common.deviceType"))
+        ->setValue(NSLocalizedString(Look::isTablet() ? "manage.device.tablet" : "manage.device.phone"));
     card->make<Row>(NSLocalizedString("common.resolution"))->setValue(device.resolution);
     card->make<Row>("DPI")->setValue(isDense ? "xhdpi"
                                              : Utils::dpiToString(Global::getGlobal()->getDPI())->str());

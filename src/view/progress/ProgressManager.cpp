@@ -264,7 +264,8 @@ void ProgressManager::show(bool isBlocking) {
     isBlocking_ = isBlocking;
     put({.text = text_, .cancel = isBlocking ? Look::Stays : Look::CancelsByButton});
     RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time
-    if (timeOut_ > 0) timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
+    if (timeOut_ > 0)
+        timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
 }
 
 void ProgressManager::timeOutForHidden() {

@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/desktop/DesktopViewController.h"
 #include "Classes/desktop/LunarText.h"
+#include "platform/loop/NSNotificationCenter.h"
 
 TEST(Lunar, DatesComeFromTheTableAndAfterItsEndFromTheComputedCalendar) {
     const struct {
@@ -90,6 +91,21 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     EXPECT_FALSE(shows("Own"));
     leavePanel();
     EXPECT_TRUE(shows("Notes | Weather"));
+}
+
+TEST_F(Desktop, APackageThatCannotBeUnpackedIsNoSuccess) {
+    launchWith({});
+    go({"Add apps", "Weather"});
+    server.addRule({.when = {{"cmd", "GETAPP"}}, .hasBody = true, .body = "no archive"});
+    struct : Weakable {
+    } observer;
+    NSNotificationCenter::defaultCenter().addObserver(&observer, AppNotice::Installed,
+                                                      [](const NSNotification&) { ADD_FAILURE(); });
+    tap("Install");
+    EXPECT_TRUE(comes([] { return bool(shows("could not be installed")); })) << paintedTexts();
+    settle();
+    alert();
+    EXPECT_FALSE(shows("Installed version"));
 }
 
 TEST_F(Desktop, WithoutTheServerTheInstalledAppsAreListedAsOffline) {
