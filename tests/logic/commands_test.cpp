@@ -38,14 +38,13 @@ TEST_F(Commands, PushMessagesAreDeletedByWholeNumbersOnly) {
     start();
     DataBase store;
     ASSERT_TRUE(store.open(newString("pushdata.db"), true));
-    store.executeUpdate("create table pushmessage(rid, docid)");
     for (const char* id : {"0", "7", "8"}) {
-        store.executeUpdate("insert into pushmessage values(1,?)", {id});
+        store.executeUpdate("insert into pushmessage(docid) values(?)", {id});
         write(std::string("data/push/") + id + "/a.txt", "x");
     }
     const auto left = [&] {
         std::string all;
-        const JRef<ArrayList*> rows = store.executeQuery("select docid from pushmessage");
+        const JRef<ArrayList*> rows = store.executeQuery("select docid from pushmessage order by rid");
         for (int i = 0; i < rows->length() - 1; ++i)
             all += rows->at<ArrayList*>(i)->at<ByteStream*>(0)->c_str();
         for (const char* id : {"0", "7", "8"})

@@ -161,7 +161,11 @@ TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
     EXPECT_EQ(texts(), "news");
     EventManager::getInstance()->postEvent(ModuleWindows, new ClosePushEvent(7));
     wait();
-    EXPECT_TRUE(texts().starts_with("notes")) << texts();  // below the word that no server is set
+    EXPECT_TRUE(texts().starts_with("Messages")) << texts();  // the list that it came from
+    // Each of the apps has tried to tell a server, and none is set.
+    for (int alerts = 0; alerts < 5 && texts().ends_with("OK"); ++alerts) tap("OK");
+    tap("Back");
+    EXPECT_EQ(texts(), "notes");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
 }
 
