@@ -6,6 +6,7 @@ void installScreens() {
     Screens::install({
         desktopScreens(),
         handWritingScreens(),
+        lockScreens(),
         manageScreens(),
         padScreens(),
         phoneScreens(),

@@ -5,6 +5,7 @@
 
 Screens::Table desktopScreens();
 Screens::Table handWritingScreens();
+Screens::Table lockScreens();
 Screens::Table manageScreens();
 Screens::Table padScreens();
 Screens::Table phoneScreens();

@@ -198,7 +198,7 @@ void kestAppDelegate::applicationWillEnterForeground() {
     Global* global = Global::getGlobal();
     if (!global->getCurrentAppId()->equalsIgnoreCase(HomeAppId) && !global->isPatternLockShowing &&
         Utils::ispatterntimeout(enteredBackground_)) {
-        if (PatternLockScreen* lock = Screens::patternLock()) lock->show(false);
+        Screens::showPatternLock(false);
     }
     if (kestViewController::getInstance()->view()->subviewCount() == 2) Utils::refreshHomePage();
 }

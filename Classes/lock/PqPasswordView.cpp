@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "html/HtmlPage.h"
-#include "html/css/SkinManager.h"
-#include "markup/HtmlIds.h"
-#include "os/global/Global.h"
-#include "os/image/ImageExt.h"
+#include "Classes/lock/PatternSkin.h"
+#include "os/graphics/Palette.h"
 #include "os/utils/Colours.h"
-#include "os/utils/Paths.h"
-#include "os/utils/Text.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSTimer.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -23,7 +17,6 @@ constexpr CGFloat FirstCentre = 40;
 constexpr CGFloat Pitch = 100;
 constexpr CGFloat Radius = 30;
 constexpr int DefaultPathSize = 10;
-constexpr unsigned DefaultPathColour = 0xFF1ABCBC;
 constexpr NSTimeInterval ShownTime = 1.0;
 
 CGPoint centreOf(int circle) {
@@ -35,13 +28,9 @@ UIColor halfSeenThrough(unsigned colour) {
     return toUIColor(MAKE_RGB_BY_COLORREF(colour, 128));
 }
 
-std::shared_ptr<UIImage> skinImage(const CSSTable& skin, const char* key, const char* bundleName) {
-    const JRef<String*> name = skin.getImageForKey(key);
-    const WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<HtmlPage*> page = windows ? windows->getActivePage() : nullptr;
-    const JRef<ImageExt*> own =
-        isEmpty(name) ? nullptr : ImageExt::LoadImageFromFile(Utils::getAbsolutionPath(name, page.get()));
-    return own ? own->getImage() : UIImage::imageNamed(bundleName);
+std::shared_ptr<UIImage> skinImage(const PatternSkin& skin, const char* key, const char* bundleName) {
+    const auto own = skin.image(key);
+    return own ? own : UIImage::imageNamed(bundleName);
 }
 
 }  // namespace
@@ -54,16 +43,13 @@ PqPasswordView::PqPasswordView(const CGRect& frame) : UIView(frame) {
 PqPasswordView::~PqPasswordView() = default;
 
 void PqPasswordView::loadSkin() {
-    const JRef<SkinInfo*> found =
-        SkinManager::getInstance()->getControlSkinInfo(TagPattern, Global::getGlobal()->getCurrentAppId());
-    const CSSTable skin = found ? found->style : CSSTable();
+    const PatternSkin skin;
     ring_ = skinImage(skin, "cell-icon", "patternbackground.png");
     mark_ = skinImage(skin, "cell-selected-icon", "patternnormal.png");
     errorMark_ = skinImage(skin, "cell-error-icon", "patternselect.png");
-    pathColour_ = halfSeenThrough(skin.getColor("line-color", DefaultPathColour));
-    patherrorColour_ = halfSeenThrough(skin.getColor("line-error-color", DefaultPathColour));
-    const JRef<String*> size = skin.get("line-size");
-    pathsize_ = isEmpty(size) ? DefaultPathSize : Utils::parseToInt(size, -1);
+    pathColour_ = halfSeenThrough(skin.colour("line-color", Palette::Accent));
+    patherrorColour_ = halfSeenThrough(skin.colour("line-error-color", Palette::Danger));
+    pathsize_ = skin.number("line-size", DefaultPathSize);
 }
 
 // ---- The stroke

@@ -11,7 +11,7 @@
 #include "kestclient/Modules.h"
 #include "kestclient/StartUpFiles.h"
 #include "os/base/Logger.h"
-#include "os/db/DataBase.h"
+#include "os/db/PatternLock.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
@@ -27,23 +27,6 @@
 #include "view/screens/documentController.h"
 
 namespace {
-
-/// Makes sure that the table of the pattern locks exists and knows the home app.
-void preparePatternLocks() {
-    DataBase database;
-    if (!database.open(newString("system.db3"), true)) return;
-    database.executeUpdate(
-        "create table if not exists PqPasswordTable(Appid nvarchar(40),isenable integer,starttime "
-        "integer,timeout integer, chencknumeber integer,limitnumber integer,url nvarchar(300),password "
-        "nvarchar(40),logopath nvarchar(200),Promptstr nvarchar(200));");
-    // A result always ends with the row of column names.
-    if (database.executeQuery("select * from PqPasswordTable;")->length() > 1) return;
-    const bool inserted = database.executeUpdate(
-        "insert into PqPasswordTable(Appid,isenable,starttime,timeout,chencknumeber,limitnumber,url,"
-        "password,logopath,Promptstr) values(?,?,?,?,?,?,?,?,?,?);",
-        {HomeAppId, 0, 0, 5, 5, 4, "", "", "", ""});
-    if (!inserted) KEST_LOG(LogError, "The pattern lock has no settings: the row can't be written");
-}
 
 /// A deployment whose servers have certificates of their own puts the authority into its bundle.
 void trustOwnAuthorities() {
@@ -92,7 +75,7 @@ void KestClientMain::OnAppInitData() {
     resMng_ = std::make_unique<ResMng>();
     startModules(*eventManager_);
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
-    preparePatternLocks();
+    PatternLockSettings::prepare();
 }
 
 void KestClientMain::OnAppFreeData() {

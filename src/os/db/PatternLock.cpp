@@ -6,6 +6,8 @@
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
+#include "os/base/Logger.h"
+#include "os/utils/Paths.h"
 #include "os/db/DataBase.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Dates.h"
@@ -77,6 +79,22 @@ bool update(const std::string& appId, const std::string& assignments, const SqlV
 
 }  // namespace
 
+void PatternLockSettings::prepare() {
+    DataBase database;
+    if (!database.open(newString("system.db3"), true)) return;
+    database.executeUpdate(
+        "create table if not exists PqPasswordTable(Appid nvarchar(40),isenable integer,starttime "
+        "integer,timeout integer, chencknumeber integer,limitnumber integer,url nvarchar(300),password "
+        "nvarchar(40),logopath nvarchar(200),Promptstr nvarchar(200));");
+    // A result always ends with the row of column names.
+    if (database.executeQuery("select * from PqPasswordTable;")->length() > 1) return;
+    const bool inserted = database.executeUpdate(
+        "insert into PqPasswordTable(Appid,isenable,starttime,timeout,chencknumeber,limitnumber,url,"
+        "password,logopath,Promptstr) values(?,?,?,?,?,?,?,?,?,?);",
+        {HomeAppId, 0, 0, 5, 5, 4, "", "", "", ""});
+    if (!inserted) KEST_LOG(LogError, "The pattern lock has no settings: the row can't be written");
+}
+
 std::optional<PatternLockSettings> PatternLockSettings::read() {
     DataBase system;
     std::optional<Row> row = openRow(system);
@@ -137,6 +155,11 @@ bool PatternLockEditor::setForgetUrl(const std::string& url) const {
 bool PatternLockEditor::setPattern(const std::string& digits) const {
     const std::string stored = PatternLockSettings::isPattern(digits) ? encrypted(digits) : std::string();
     return !stored.empty() && update(appId_, "password = ?", stored);
+}
+
+bool PatternLockEditor::storeDrawnPattern(const std::string& digits) const {
+    PatternLockSettings::prepare();
+    return setPattern(digits) && enable();
 }
 
 bool PatternLockEditor::setLogo(const std::string& path) const {

@@ -19,6 +19,8 @@ struct PatternLockSettings {
     std::string logo;
     std::string prompt;  // the client's own while none was set
 
+    /// Makes the table and its row where they are missing.
+    static void prepare();
     /// None without the row.
     static std::optional<PatternLockSettings> read();
     /// One to nine different dots, but not the first dot alone.
@@ -40,6 +42,8 @@ class PatternLockEditor {
     bool setForgetUrl(const std::string& url) const;
     /// It is stored encrypted with a key of this installation.
     bool setPattern(const std::string& digits) const;
+    /// The same for the lock itself, which must not lose what the user drew when the row has gone meanwhile.
+    bool storeDrawnPattern(const std::string& digits) const;
     bool setLogo(const std::string& path) const;
     bool setPrompt(const std::string& text) const;
 

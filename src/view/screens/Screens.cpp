@@ -33,11 +33,12 @@ bool Screens::isScreen(const UIViewController* screen, ScreenId id) {
     return screen && row && row->isOne(*screen);
 }
 
-PatternLockScreen* Screens::patternLock() {
-    return dynamic_cast<PatternLockScreen*>(make(ScreenId::PatternLock).get());
+void Screens::showPatternLock(bool isSet, const ScriptObject* callback) {
+    const auto lock = std::dynamic_pointer_cast<PatternLockScreen>(make(ScreenId::PatternLock));
+    if (lock) lock->show(isSet, callback);
 }
 
 void Screens::closePatternLock() {
     if (!Global::getGlobal()->isPatternLockShowing) return;
-    if (PatternLockScreen* lock = patternLock()) lock->closeself();
+    if (const auto lock = std::dynamic_pointer_cast<PatternLockScreen>(make(ScreenId::PatternLock))) lock->closeself();
 }

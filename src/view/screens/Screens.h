@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 
+class ScriptObject;
 class UIViewController;
 class View;
 
@@ -44,7 +45,9 @@ enum class ScreenId {
 /// The pattern lock, as far as others need it.
 class PatternLockScreen {
   public:
-    virtual void show(bool settings) = 0;
+    /// To set a new pattern, or to ask for the stored one. Nothing shows while the lock is off. After success
+    /// the function is called, or without one the active page's "onpattern".
+    virtual void show(bool isSet, const ScriptObject* callback) = 0;
     virtual void closeself() = 0;
 
   protected:
@@ -93,8 +96,8 @@ std::shared_ptr<UIViewController> make(ScreenId id);
 /// Whether this is a screen of that kind; false also for none.
 bool isScreen(const UIViewController* screen, ScreenId id);
 
-/// The pattern lock, which is a singleton, or none.
-PatternLockScreen* patternLock();
+/// See PatternLockScreen::show.
+void showPatternLock(bool isSet, const ScriptObject* callback = nullptr);
 /// Closes the pattern lock when it shows.
 void closePatternLock();
 

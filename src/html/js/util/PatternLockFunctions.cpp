@@ -1,7 +1,8 @@
-// Functions of "util" for the settings of the pattern lock.
+// Functions of "util" for the pattern lock and its settings.
 #include "html/HtmlPage.h"
 #include "html/js/util/UtilTables.h"
 #include "os/db/PatternLock.h"
+#include "view/screens/Screens.h"
 
 namespace {
 
@@ -27,6 +28,13 @@ bool setText(HtmlPage& page, ScriptArgument text) {
     return (PatternLockEditor(page.appId).*Setter)(text.text()->str());
 }
 
+template <bool IsSet>
+ScriptValue openLock(ScriptCall& call) {
+    const ScriptObject callback = call[0].function();
+    Screens::showPatternLock(IsSet, &callback);
+    return {};
+}
+
 }  // namespace
 
 UtilTable patternLockFunctions() {
@@ -50,5 +58,7 @@ UtilTable patternLockFunctions() {
         {"getPatternLogo", 0, get<&Settings::logo>},
         {"setPatternPrompt", 1, setText<&Editor::setPrompt>},
         {"getPatternPrompt", 0, get<&Settings::prompt>},
+        {"openSetPattern", 0, openLock<true>},
+        {"openPattern", 1, openLock<false>},
     };
 }

@@ -1,0 +1,218 @@
+#include "Classes/lock/PqViewController.h"
+
+#include "Classes/lock/PatternPanel.h"
+#include "Classes/lock/PatternSkin.h"
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
+#include "html/js/engine/JScript.h"
+#include "os/global/Global.h"
+#include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/controls/UIButton.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/device/UIScreen.h"
+#include "platform/loop/RunLoop.h"
+#include "platform/net/CookieStore.h"
+#include "platform/views/Display.h"
+#include "platform/views/UIWindow.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr double SuccessDelay = 1.0;  // seconds in which the user sees that the pattern was right
+
+std::weak_ptr<PqViewController> shown;
+
+std::string textWithNumber(const char* key, int number) {
+    std::string text = NSLocalizedString(key);
+    const size_t at = text.find("%d");
+    return at == std::string::npos ? text : text.replace(at, 2, std::to_string(number));
+}
+
+JRef<HtmlPage*> activePage() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getActivePage() : nullptr;
+}
+
+/// Whoever gets past the lock without the pattern must not find the user logged in.
+void endSession(const JRef<String*>& appId) {
+    Global::getGlobal()->setCookie(nullptr);
+    Global::getGlobal()->setCookieRequest(nullptr);
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+    const JRef<Window*> window = isEmpty(appId) ? nullptr : WinManagerModule::instance()->findWindow(appId);
+    if (!window) return;
+    while (!window->pages->isEmpty()) window->removePage(0);
+    window->reset();
+}
+
+}  // namespace
+
+std::shared_ptr<PqViewController> PqViewController::getInstance() {
+    const auto lock = shown.lock();
+    return lock ? lock : std::make_shared<PqViewController>();
+}
+
+// ---- Coming and going
+
+void PqViewController::show(bool isSet, const ScriptObject* callback) {
+    const bool isShowing = window_ != nullptr;
+    // Else a page behind the lock could exchange the question for an offer to set a new pattern.
+    if (isShowing && isSet != isset_) return;
+    if (callback && *callback) callback_ = *callback, hasCallback_ = true;
+    if (isShowing) return;
+
+    const auto settings = PatternLockSettings::read();
+    if (!settings || !settings->isOn || (!isSet && settings->pattern.empty())) return;
+    settings_ = *settings;
+    isset_ = isSet;
+    state_ = isSet ? State::SetFirst : State::CheckFirst;
+    triesLeft_ = settings_.tries;
+    openself();
+}
+
+void PqViewController::openself() {
+    const auto self = std::static_pointer_cast<PqViewController>(shared_from_this());
+    shown = self;
+    Global::getGlobal()->isPatternLockShowing = true;
+    UIApplication& application = UIApplication::sharedApplication();
+    if (const auto below = application.keyWindow()) below->endEditing(true);
+    if (!shouldAutorotateToInterfaceOrientation(application.statusBarOrientation()))
+        Display::main().turnInterface(Look::isTablet() ? UIInterfaceOrientationLandscapeRight
+                                                       : UIInterfaceOrientationPortrait);
+    const auto window = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+    window_ = window;
+    window->setWindowLevel(UIWindowLevelAlert + 1);
+    window->setRootViewController(self);
+    window->makeKeyAndVisible();
+}
+
+void PqViewController::closeself() {
+    const auto self = shared_from_this();
+    Global::getGlobal()->isPatternLockShowing = false;
+    shown.reset();
+    const auto window = std::exchange(window_, nullptr);
+    if (!window) return;
+    window->close();
+    Display::main().turnWithDevice();
+}
+
+void PqViewController::viewDidLoad() {
+    setTitle(NSLocalizedString("pattern.title"));
+    panel_ = makeBody<PatternPanel>();
+    panel_->grid->setDelegate(WeakRef<PqPasswordViewDelegate>(this));
+    panel_->clearButton->setHidden(isset_);
+    panel_->clearButton->addTarget(
+        this, [this](UIControl&) { clearPassword(); }, UIControlEventTouchUpInside);
+    if (!isset_) hiddenNavigationBar();
+    if (!isset_ && !settings_.logo.empty()) {
+        const JRef<ImageExt*> logo = ImageExt::LoadImageFromFile(
+            Utils::getAbsolutionPathByappid(newString(settings_.logo), Global::getGlobal()->getCurrentAppId()));
+        if (logo) panel_->logo->setImage(logo->getImage());
+    }
+    loadSkin();
+    updateInfoLabel();
+}
+
+void PqViewController::loadSkin() {
+    const PatternSkin skin;
+    if (const unsigned colour = skin.colour("title-background-color", 0))
+        getNavigationBar()->setBackground(toUIColor(colour), nullptr);
+    if (const auto icon = skin.image("title-icon")) setLeftBarItemWithImage(icon, skin.image("title-clickicon"));
+    if (!isset_) {
+        panel_->background->setImage(skin.image("pattern-background-image"));
+    } else if (const auto tile = skin.image("setting-background-image")) {
+        panel_->setBackgroundColor(UIColor::colorWithPatternImage(tile));
+    }
+    tipcolor_ = toUIColor(skin.colour("tip-color", Palette::Text));
+    tiperrorcolor_ = toUIColor(skin.colour("tip-error-color", Palette::Danger));
+    panel_->clearButton->setTitleColor(toUIColor(skin.colour("forget-color", Palette::Accent)));
+}
+
+// ---- Patterns
+
+void PqViewController::passwordView(const std::string& pattern) {
+    if (!isset_) return checkPattern(pattern);
+    if (std::ssize(pattern) >= settings_.fewestDots) return takeNewPattern(pattern);
+    panel_->infoLabel->setText(textWithNumber("pattern.settooshort", settings_.fewestDots));
+}
+
+void PqViewController::takeNewPattern(const std::string& pattern) {
+    if (state_ != State::SetConfirm) {
+        firstDrawing_ = pattern;
+        state_ = State::SetConfirm;
+    } else if (pattern == firstDrawing_ &&
+               PatternLockEditor(Global::getGlobal()->getCurrentAppId()).storeDrawnPattern(pattern)) {
+        state_ = State::SetStored;
+        succeedSoon();
+    } else {
+        state_ = State::SetDiffered;
+    }
+    updateInfoLabel();
+}
+
+void PqViewController::checkPattern(const std::string& pattern) {
+    if (pattern == settings_.pattern) {
+        state_ = State::CheckFirst;
+        succeedSoon();
+    } else {
+        // The first slip is always forgiven.
+        if (--triesLeft_ <= 0 && state_ == State::CheckWrong) return clearPassword();
+        panel_->grid->setIsError(true);
+        state_ = State::CheckWrong;
+    }
+    updateInfoLabel();
+}
+
+void PqViewController::updateInfoLabel() {
+    static constexpr const char* setTexts[] = {"pattern.sartset", "pattern.setpromt", "pattern.setfail",
+                                               "pattern.setsuccess"};
+    const bool isWrong = state_ == State::CheckWrong;
+    UILabel& label = *panel_->infoLabel;
+    if (isset_)
+        label.setText(NSLocalizedString(setTexts[static_cast<int>(state_)]));
+    else
+        label.setText(isWrong ? textWithNumber("pattern.openfail", std::max(1, triesLeft_)) : settings_.prompt);
+    label.setTextColor(isWrong || state_ == State::SetDiffered ? tiperrorcolor_ : tipcolor_);
+}
+
+// ---- Outcomes
+
+void PqViewController::succeedSoon() {
+    view()->setUserInteractionEnabled(false);
+    RunLoop::main().callAfter(SuccessDelay, this, [this] { callbackfun(); });
+}
+
+void PqViewController::callbackfun() {
+    if (!window_) return;
+    const auto self = shared_from_this();
+    closeself();  // first: the script may open the lock again, as one that changes the pattern does
+    if (hasCallback_) {
+        if (callback_) callback_.call({isset_});
+    } else if (const JRef<HtmlPage*> page = activePage()) {
+        if (page->script && !isEmpty(page->onpatternHandler)) page->script->callFunction(page->onpatternHandler);
+    }
+}
+
+void PqViewController::clearPassword() {
+    const auto self = shared_from_this();
+    const JRef<String*> appId = Global::getGlobal()->getCurrentAppId();
+    JRef<String*> file, markup;
+    if (!settings_.forgetUrl.empty()) {
+        file = Utils::getAbsolutionPath(newString(settings_.forgetUrl), activePage().get());
+        markup = Utils::readTxtFile(file);
+    }
+    endSession(appId);
+    closeself();
+    if (isEmpty(markup)) return EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
+    auto* page = new OpenPageEvent();
+    page->content = markup;
+    page->basePath = Utils::getFileDirectory(file);
+    page->url = Utils::getPageLocation(file);
+    page->pageUrl = file;
+    page->isNewPage = true;
+    page->appId = appId;
+    EventManager::postEvent(ModuleWindows, page);
+}

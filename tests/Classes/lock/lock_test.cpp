@@ -1,0 +1,106 @@
+// The pattern lock over a running app.
+#include "Classes/PhoneClient.h"
+
+class Lock : public PhoneClient {
+  public:
+    void SetUp() override {
+        PhoneClient::SetUp();
+        install("a@b", {{"index", "<body>Log in</body>"},
+                        {"forgot", "<body>Ask your admin</body>"},
+                        {"main", "<html><head><title show='false'/><script>var log = '';"
+                                 "function note(isSet) { log += isSet + ' ' }</script></head>"
+                                 "<body onpattern='note(\"page\")'>Secret</body></html>"}});
+        start();
+        open("a@b", "main");
+        script("Util.enablePattern()");
+    }
+    void draw(const std::string& pattern) {
+        const auto finger = [this](const std::string& phase, int dot) {
+            command(R"({"do":"touch","phase":")" + phase + R"(","x":)" + std::to_string(60 + dot % 3 * 100) +
+                    ",\"y\":" + std::to_string(200 + dot / 3 * 100) + "}");
+        };
+        finger("down", pattern.front() - '0');
+        for (const char dot : pattern) finger("move", dot - '0');
+        finger("up", pattern.back() - '0');
+        wait(1200);
+    }
+};
+
+TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
+    script("Util.openSetPattern(note)");
+    for (const auto& [pattern, answer] : {std::pair("012", "at least 4 dots"),
+                                          {"0125", "once more"},
+                                          {"0124", "not saved"},
+                                          {"0367", "once more"},
+                                          {"0367", "Secret"}}) {
+        draw(pattern);
+        EXPECT_TRUE(shows(answer)) << pattern;
+    }
+    EXPECT_EQ(script("log + Util.getPatternPassword()"), "true 0367");
+
+    script("Util.openSetPattern(note)");
+    go({"Back"});
+    script("Util.disablePattern(); Util.openSetPattern(note)");
+    EXPECT_EQ(paintedTexts(), "Secret");
+    EXPECT_EQ(script("log"), "true ");
+}
+
+TEST_F(Lock, APatternIsKeptThoughTheSettingsHaveGoneMeanwhile) {
+    script("Util.openSetPattern()");
+    DataBase system;
+    ASSERT_TRUE(system.open(newString("system.db3"), true) && system.executeUpdate("delete from PqPasswordTable"));
+    draw("0125");
+    draw("0125");
+    EXPECT_EQ(script("Util.isPattern() + Util.getPatternPassword()"), "true0125");
+}
+
+TEST_F(Lock, CoversAllAtOnceWhenTheClientComesBackAndOnlyThePatternOpensIt) {
+    script("Util.setPatternPassword('0125'); Util.setPatternTimeout(0); alert('Private')");
+    wait();
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
+    EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
+    script("Util.openSetPattern(note); alert('Later')");
+    draw("0124");
+    EXPECT_EQ(paintedTexts(), "Wrong pattern. Tries left: 4 | Forgot your pattern?");
+    draw("0125");
+    go({"OK", "OK"});
+    EXPECT_EQ(script("log"), "page ");
+}
+
+TEST_F(Lock, TheFunctionMayOpenItAgainAndIsDroppedWithItsPage) {
+    script("Util.setPatternPassword('0125'); Util.openPattern(function (isSet) { note(isSet); Util.openSetPattern() })");
+    draw("0125");
+    EXPECT_TRUE(shows("Draw a new pattern"));
+    go({"Back"});
+    EXPECT_EQ(script("log"), "false ");
+
+    open("a@b", "main");
+    script("Util.openPattern(note); close()");
+    wait();
+    draw("0125");
+    EXPECT_EQ(script("log"), "false ");
+}
+
+TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
+    const struct {
+        const char *settings, *next;
+        int wrongPatterns;
+    } cases[] = {{"Util.setPatternCheckNumber(3)", "Log in", 3},
+                 {"Util.setPatternCheckNumber(0)", "Log in", 2},
+                 {"Util.setPatternForgetUrl('res:page/forgot.xhtml')", "Ask your admin", 0}};
+    for (const auto& [settings, next, wrongPatterns] : cases) {
+        open("a@b", "main");
+        Global::getGlobal()->setCookie(newString("session=1"));
+        script(std::string("Util.setPatternPassword('0125'); Util.openPattern(note); ") + settings);
+        for (int i = 0; i < wrongPatterns; ++i) {
+            EXPECT_TRUE(shows("Forgot")) << settings;
+            draw("8");
+        }
+        if (wrongPatterns == 0) go({"Forgot your pattern?"});
+        wait();
+        EXPECT_EQ(paintedTexts(), next);
+        EXPECT_TRUE(isEmpty(Global::getGlobal()->getCookie()));
+        EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
+    }
+}
