@@ -8,6 +8,7 @@ ViewTable chartViews();
 ViewTable componentViews();
 ViewTable containerViews();
 ViewTable coreViews();
+ViewTable desktopViews();
 ViewTable fileViews();
 ViewTable formViews();
 ViewTable gridViews();
@@ -36,6 +37,7 @@ std::vector<ViewTable> allViewTables() {
     tables.push_back(componentViews());
     tables.push_back(containerViews());
     tables.push_back(coreViews());
+    tables.push_back(desktopViews());
     tables.push_back(fileViews());
     tables.push_back(formViews());
     tables.push_back(gridViews());

@@ -5,7 +5,7 @@
 
 class HomeDesktop {
   public:
-    /// Opens an app that isn't installed under that id; the user is told when that fails.
+    /// False when no app has that id, in any case.
     virtual bool openApp(const JRef<String*>& appId, bool flag) = 0;
     /// The apps or their order have changed.
     virtual void reloadAppData() = 0;

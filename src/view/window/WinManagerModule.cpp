@@ -44,7 +44,9 @@ WinManagerModule::WinManagerModule() {
     closeAnimation_ = Utils::parserAnimation(settings->closeAnimation_, AnimationNone);
 }
 
-WinManagerModule::~WinManagerModule() = default;
+WinManagerModule::~WinManagerModule() {
+    Screens::closePatternLock();
+}
 
 int WinManagerModule::handleEvent(EventObj& event) {
     switch (event.typeId) {
@@ -365,7 +367,8 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
 
 void WinManagerModule::refreshHomePage() {
     if (!homeView_) return;
-    Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
+    // An app that lies over the launcher stays the current one.
+    if (const JRef<Window*> front = getActiveWindow()) Global::getGlobal()->setCurrentAppId(front->appId);
     homeView_->reloadAppData();
 }
 

@@ -1,0 +1,157 @@
+#include "html/view/desktop/DesktopView.h"
+
+#include "conn/events/ConnentURLEvent.h"
+#include "conn/events/ExecuteScriptEvent.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
+#include "event/OpenLinkEvent.h"
+#include "html/HtmlPage.h"
+#include "html/view/desktop/DesktopBackgroundView.h"
+#include "html/view/desktop/DesktopMenubarView.h"
+#include "html/view/desktop/DesktopScrollView.h"
+#include "markup/Element.h"
+#include "os/global/Global.h"
+#include "os/global/ServiceInfo.h"
+#include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/controls/UIImageView.h"
+#include "platform/graphics/UIImage.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+constexpr int HeaderRoom = 48;
+
+/// The one that the window module knows: a page that replaces another is there before that one goes.
+const DesktopView* homeView = nullptr;
+
+std::vector<JRef<ServiceInfo*>> installedApps() {
+    ArrayList found;
+    Utils::getLocalServiceList(ByteStream("/apps/"), found);
+    std::vector<JRef<ServiceInfo*>> apps;
+    for (int i = 0; i < found.length(); ++i) apps.emplace_back(found.at<ServiceInfo*>(i));
+    return apps;
+}
+
+std::unique_ptr<EventObj> remoteHomePage(const ServiceInfo& app) {
+    auto page = std::make_unique<ConnentURLEvent>(app.appId, RequestUrl);
+    page->target = LinkTargetBlank;
+    page->pageLocation = Utils::getPageLocation(app.homePage);
+    page->params->put("url", cText(app.homePage));
+    page->params->put("appid", cText(app.appId));
+    return page;
+}
+
+std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app) {
+    auto page = std::make_unique<OpenLinkEvent>();
+    page->url = Utils::getAbsolutionPathByappid(newString("res:" + app.homePage->str()), app.appId);
+    page->basePath = Utils::getPageLocation(page->url);
+    page->appId = app.appId;
+    page->target = LinkTargetBlank;
+    return page;
+}
+
+}  // namespace
+
+DesktopView::DesktopView(Element* of) : View(of) {
+    becomeHomeView();
+    if (const Element* container = of->getElement(0)) menu_ = DesktopMenubarMenuInfo::entriesOf(*container);
+}
+
+DesktopView::~DesktopView() {
+    if (homeView != this) return;
+    homeView = nullptr;
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->setHomeView(nullptr);
+}
+
+void DesktopView::becomeHomeView() {
+    homeView = this;
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->setHomeView(this);
+}
+
+void DesktopView::setParent(View* newParent) {
+    View::setParent(newParent);
+    if (HtmlPage* page = getPage()) page->hasDefaultTitle = false;
+}
+
+int DesktopView::getPreferredSpan(int axis) {
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    if (axis == 0) return static_cast<int>(screen.width);
+    return axis == 1 ? static_cast<int>(screen.height) - HeaderRoom : 0;
+}
+
+SizeExt DesktopView::setSize(int, int, int, int) {
+    rect.width = getPreferredSpan(0);
+    rect.height = getPreferredSpan(1);
+    return {rect.width, rect.height};
+}
+
+// ---- Native views
+
+void DesktopView::createSysView() {
+    if (!isDisplayed() || isHidden()) return removeFromSuperView();
+    const bool isNew = !sysView, isDirect = Global::getGlobal()->isDirectLoadApp();
+    if (isNew && isDirect) startDirectLoadApp();
+    if (isNew && !isDirect) buildDesktop();
+    View::createSysView();
+}
+
+void DesktopView::buildDesktop() {
+    const WeakRef<DesktopView> self(this);
+    pages_ = std::make_shared<DesktopScrollView>(self);
+    sysView = std::make_shared<DesktopBackgroundView>(pages_, std::make_shared<DesktopMenubarView>(menu_, self));
+    reloadAppData();
+}
+
+void DesktopView::startDirectLoadApp() {
+    const auto waiting = std::make_shared<UIImageView>();
+    const std::string path = cText(Utils::getStartupimgPath());
+    const auto shipped = UIImage::imageNamed(path);
+    waiting->setImage(shipped ? shipped : UIImage::imageWithContentsOfFile(path));
+    sysView = waiting;
+    openApp(Global::getGlobal()->getDirectLoadAppId(), false);
+    Global::getGlobal()->setWaitingImage();
+}
+
+void DesktopView::reloadAppData() {
+    if (!pages_) return;
+    auto apps = installedApps();
+    std::erase_if(apps, [](const JRef<ServiceInfo*>& app) { return app->appId->equalsIgnoreCase(HomeAppId); });
+    pages_->setAppList(apps);
+}
+
+/// Apps may have come or gone while another page was on top.
+void DesktopView::childViewOnStart() {
+    becomeHomeView();
+    reloadAppData();
+}
+
+// ---- What the user chooses
+
+bool DesktopView::openApp(const JRef<String*>& appId, bool) {
+    const auto apps = installedApps();
+    const auto found = std::ranges::find_if(
+        apps, [&appId](const JRef<ServiceInfo*>& app) { return appId && app->appId->equalsIgnoreCase(appId); });
+    if (found == apps.end()) return false;
+    const ServiceInfo& app = **found;
+
+    JRef<String*> address;
+    const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
+    auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
+    query->params->put("version", cText(app.version));
+    query->nextEvent = isRemote ? remoteHomePage(app) : localHomePage(app);
+    query->extraFlag = isRemote;
+    Global::getGlobal()->setCurrentAppId(appId);
+    EventManager::getInstance()->getModule(ModuleWindows)->aSend(ModuleConnect, query);
+    if (isRemote) WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(appId);
+    return true;
+}
+
+void DesktopView::runCommand(const JRef<String*>& command) {
+    // An app that failed to open has stayed the current one, and would get the pages that the command opens.
+    Global::getGlobal()->setCurrentAppId(getAppId());
+    EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleLogic, new ExecuteScriptEvent(command));
+}

@@ -1,0 +1,73 @@
+// The launcher, on the home app's page.
+#include "Classes/PhoneClient.h"
+#include "view/window/AppActions.h"
+
+class Launcher : public PhoneClient {
+  public:
+    void openWith(std::initializer_list<const char*> apps) {
+        startConnected();
+        removeShippedApps();
+        for (const char* app : apps) addApp(app);
+        go({"Launcher"});
+    }
+    void press(int x, int y) {
+        touch(x, y);
+        settle();
+    }
+    static constexpr int Logos = 98, Button = 375, Bar = 450;  // from the top of the screen
+};
+
+TEST_F(Launcher, PagesByLogoAndFingerAndOpensAnAppAfterAskingTheServer) {
+    openWith({"One", "Two", "Zed"});
+    EXPECT_TRUE(shows("One | Version  1.0"));
+    for (const auto& [x, card] : {std::pair(50, "One"), {270, "Two"}, {160, "Two"}, {270, "Zed"}, {270, "Zed"}}) {
+        press(x, Logos);
+        EXPECT_TRUE(shows(card)) << x;
+    }
+    command(R"({"do":"drag","from":[60,375],"to":[280,375],"ms":150})");  // over the button
+    settle();
+    press(160, 200);
+    EXPECT_EQ(asked("QUERYLATESTAPP"), "");
+    press(160, Button);
+    EXPECT_EQ(asked("QUERYLATESTAPP"), "two ");
+    go({"Inside Two"});
+    EXPECT_TRUE(shows("Two | Version"));
+}
+
+TEST_F(Launcher, ARefreshReplacesTheCardsAndAClosedOneIsForgotten) {
+    openWith({});
+    EXPECT_TRUE(shows("No apps yet"));
+    addApp("One");
+    Utils::refreshHomePage();
+    wait();
+    EXPECT_TRUE(shows("One"));
+    EXPECT_EQ(texts().find("No apps yet"), std::string::npos);
+
+    WinManagerModule& windows = *WinManagerModule::instance();
+    EXPECT_FALSE(windows.openApp(newString("none"), true));
+    EXPECT_TRUE(windows.openApp(newString("ONE"), true));
+    settle();
+    go({"Inside One"});
+    script("close()");
+    wait();
+    Utils::refreshHomePage();
+    wait();
+    EXPECT_FALSE(windows.openApp(newString("none"), true));
+}
+
+TEST_F(Launcher, ThePanelRunsAnEntryOrClosesAtATouchBesideItOrATurn) {
+    openWith({"One"});
+    press(285, Bar);
+    EXPECT_TRUE(shows("Register | Help | About"));
+    press(160, 200);
+    EXPECT_FALSE(shows("Help"));
+    press(285, Bar);
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_FALSE(shows("Help"));
+    command(R"({"do":"rotate","to":"portrait"})");
+    wait();
+    press(285, Bar);
+    press(135, 375);
+    EXPECT_TRUE(shows("Connect to your server"));
+}
