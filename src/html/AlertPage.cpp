@@ -18,38 +18,17 @@
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
-#include "os/graphics/Font.h"
 #include "os/graphics/Palette.h"
-#include "os/utils/Colours.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "os/utils/Sizes.h"
-#include "platform/controls/UIButton.h"
-#include "platform/controls/UILabel.h"
 #include "platform/device/UIScreen.h"
 #include "platform/dialogs/StyledAlertView.h"
 #include "platform/loop/RunLoop.h"
-#include "platform/scroll/UIScrollView.h"
-#include "platform/views/CALayer.h"
 #include "view/screens/ScreenUtils.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 
-// In dp.
-constexpr int Margin = 16;
-constexpr int MostWidth = 440;  // of the box, on large screens
-constexpr int Indent = 24;
-constexpr int TitleIndent = 28;
-constexpr int LeastTitleHeight = 42;
-constexpr int ButtonHeight = 48;
-
 constexpr const char* OkCommand = "script:ok";
-constexpr unsigned LineColour = MAKE_RGB(208, 208, 208, 255);
-
-int px(int dp) {
-    return Utils::getPixelByDp(dp);
-}
 
 /// Messages may hold line ends written as two characters.
 std::string withLineEnds(const JRef<String*>& text) {
@@ -57,18 +36,8 @@ std::string withLineEnds(const JRef<String*>& text) {
     for (const auto& [written, meant] : {std::pair("\\r", "\r"), std::pair("\\n", "\n")})
         for (size_t at = result.find(written); at != std::string::npos; at = result.find(written, at))
             result.replace(at, 2, meant);
+    result.erase(result.find_last_not_of("\r\n") + 1);  // empty lines at the end would only be a gap
     return result;
-}
-
-/// As wide as it is told, and as high as all of its text needs.
-std::shared_ptr<UILabel> messageLabel(const JRef<String*>& message, Font& font, int width) {
-    const auto label = std::make_shared<UILabel>(CGRect());
-    label->setFont(font.getSysFont());
-    label->setNumberOfLines(0);
-    label->setLineBreakMode(UILineBreakModeWordWrap);
-    label->setText(withLineEnds(message));
-    label->setFrame(CGRect(0, 0, width, std::ceil(label->sizeThatFits({CGFloat(width), 0}).height)));
-    return label;
 }
 
 /// Whether the file lies in the client's folder for temporary files, links followed.
@@ -137,143 +106,54 @@ void AlertPage::loadSkinStyle() {
     if (isEmpty(appId)) appId = Global::getGlobal()->getCurrentAppId();
     const JRef<SkinInfo*> skin = SkinManager::getInstance()->getControlSkinInfo(SkinAlert, appId);
     const CSSTable style = skin ? skin->style : CSSTable();
-    // Without an app's window the alert lies over the client's own screens, and wears their look.
-    const WinManagerModule* windows = WinManagerModule::instance();
-    const bool isClients = windows && !windows->findWindow(appId);
-    titleTabColour_ =
-        style.getTitleBackgroundColor(isClients ? Palette::Accent : MAKE_RGB(51, 181, 229, 255));
-    titleColour_ = style.getTitleColor(MAKE_RGB(255, 255, 255, 255));
-    titleFont_ = ResMng::getFont(0, style.getTitleFontsize(24, true));
-    messageColour_ = style.getFontcolor(MAKE_RGB(51, 51, 51, 255));
-    messageFont_ = ResMng::getFont(0, style.getFontsize(20, true));
-    boxColour_ = style.getBackgroundColor(isClients ? Palette::Surface : MAKE_RGB(238, 238, 238, 255));
-    cornerRadius_ = style.getBorderRadius(isClients ? 10 : 4, true);
+    const DialogLook usual;
+    look_.box = style.getBackgroundColor(usual.box);
+    look_.message = style.getFontcolor(usual.message);
+    look_.titleBand = style.getTitleBackgroundColor(usual.titleBand);
+    look_.title = style.getTitleColor(look_.titleBand ? Palette::OnAccent : look_.message);
+    look_.titleSize = style.getTitleFontsize(usual.titleSize, true);
+    look_.messageSize = style.getFontsize(usual.messageSize, true);
+    look_.radius = style.getBorderRadius(usual.radius, true);
+    // A theme that colours the text knows what can be read on its box.
+    look_.button = style.getColor("button-color", style.getFontcolor(usual.button));
+    look_.pressedButton = style.getColor("button-click-color", look_.button);
+    look_.buttonGround = style.getColor("button-background-color", usual.buttonGround);
+    look_.pressedButtonGround = style.getColor("button-background-click-color", usual.pressedButtonGround);
     okFirst_ = !style.getButtonLocation(String::nullString())->equals("left");
-    buttonColour_ = style.getColor("button-color", messageColour_);
-    buttonClickColour_ = style.getColor("button-click-color", buttonColour_);
-    buttonBoxColour_ = style.getColor("button-background-color", 0);
-    buttonBoxClickColour_ = style.getColor("button-background-click-color", LineColour);
     skinLoaded_ = true;
 }
 
-void AlertPage::initializationRect() {
-    if (!skinLoaded_) loadSkinStyle();
-    if (!message) message = String::nullString();
-    geometry_ = {};
-
-    CGSize screen = Global::getGlobal()->getCurrentScreenSize();
-    const WinManagerModule* windows = WinManagerModule::instance();
-    double share = 1;
-    if (Utils::isOnlySupportPortOrientation()) {
-        const CGSize upright = UIScreen::mainScreen().bounds().size;
-        screen = {upright.width, upright.height - 20};
-    } else if (windows && windows->getIsUIInterfaceOrientationLands()) {
-        share = 0.75;
-    }
-    const int free = static_cast<int>(px(static_cast<int>(screen.width)) * share) - 2 * px(Margin);
-    const int width = std::min(free, px(MostWidth));
-    const int screenHeight = px(static_cast<int>(screen.height));
-    const int mostHeight = screenHeight - 2 * px(Margin);
-
-    const int titleWidth = std::min(titleFont_->measureTextWidth(title, 0, title ? title->NSLength() : 0),
-                                    width - 2 * px(Indent + TitleIndent));
-    const int titleHeight = titleFont_->getHeight();
-    const int tabHeight = std::max(px(LeastTitleHeight), titleHeight);
-    geometry_.titleTab.set(px(Indent), 0, titleWidth + 2 * px(TitleIndent), tabHeight);
-    geometry_.title.set(px(Indent) + px(TitleIndent), (tabHeight - titleHeight) / 2, titleWidth, titleHeight);
-
-    const int aroundMessage = tabHeight + px(ButtonHeight) + 2 * px(Indent);
-    const int messageWidth = width - 2 * px(Indent);
-    int messageHeight =
-        static_cast<int>(messageLabel(message, *messageFont_, messageWidth)->frame().size.height);
-    messageHeight = std::min(messageHeight, mostHeight - aroundMessage);
-    geometry_.message.set(px(Indent), tabHeight + px(Indent), messageWidth, messageHeight);
-
-    const int height = aroundMessage + messageHeight;
-    const int buttonWidth = alertType == AlertAsk ? width / 2 : width;
-    geometry_.ok.set(0, height - px(ButtonHeight), buttonWidth, px(ButtonHeight));
-    if (alertType == AlertAsk)
-        geometry_.cancel.set(buttonWidth, geometry_.ok.y, buttonWidth, px(ButtonHeight));
-    geometry_.box.set(static_cast<int>((screen.width - width) * 0.5), (screenHeight - height) / 2, width,
-                      height);
-    rect = geometry_.box;
+DialogBox::Button AlertPage::button(const char* textKey, const char* command) {
+    const auto follow = [page = WeakRef<AlertPage>(this), command] {
+        if (const JRef<AlertPage*> kept = page.get())
+            kept->handleLinkOpen(new AttributeLink(newString(command), LinkTargetBlank), nullptr, false);
+    };
+    return {ResMng::getResVal(std::string(textKey)), command == std::string_view(OkCommand), follow};
 }
 
 void AlertPage::createAlertPageView() {
-    initializationRect();
-    if (!nativeView) nativeView = std::make_shared<SysblockView>(rect.GetCGRect());
-    nativeView->removeAllSubviews();
-    nativeView->setFrame(rect.GetCGRect());
-    nativeView->setContentSize(nativeView->frame().size);
-    nativeView->setBackgroundColor(toUIColor(boxColour_));
-    nativeView->layer()->setCornerRadius(cornerRadius_);
-    nativeView->layer()->setMasksToBounds(true);
+    if (!skinLoaded_) loadSkinStyle();
+    DialogBox dialog{cText(title), withLineEnds(message), {button("common.ok", OkCommand)}, look_};
+    if (alertType == AlertAsk)
+        dialog.buttons.insert(okFirst_ ? dialog.buttons.end() : dialog.buttons.begin(),
+                              button("common.cancel", "script:cancel"));
 
-    // The tab hangs from the box's upper edge: its round upper corners lie outside.
-    CGRect tabFrame = geometry_.titleTab.GetCGRect();
-    tabFrame.origin.y -= tabFrame.size.height / 2;
-    tabFrame.size.height *= 1.5;
-    const auto tab = std::make_shared<UIView>(tabFrame);
-    tab->setBackgroundColor(toUIColor(titleTabColour_));
-    tab->layer()->setCornerRadius(cornerRadius_);
-    nativeView->addSubview(tab);
-
-    addLabel(geometry_.title, title, titleFont_, titleColour_);
-    const auto text = messageLabel(message, *messageFont_, geometry_.message.width);
-    text->setTextColor(toUIColor(messageColour_));
-    const auto scroller = std::make_shared<UIScrollView>();
-    scroller->setFrame(geometry_.message.GetCGRect());
-    scroller->setContentSize(text->frame().size);
-    scroller->addSubview(text);
-    nativeView->addSubview(scroller);
-    const bool isAsk = alertType == AlertAsk;
-    addButton(okFirst_ || !isAsk ? geometry_.ok : geometry_.cancel, "common.ok", OkCommand);
-    if (isAsk) {
-        addButton(okFirst_ ? geometry_.cancel : geometry_.ok, "common.cancel", "script:cancel");
-        addLine({geometry_.cancel.x, geometry_.ok.y, 1, geometry_.ok.height});
+    CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    if (Utils::isOnlySupportPortOrientation()) {
+        const CGSize upright = UIScreen::mainScreen().bounds().size;
+        screen = {upright.width, upright.height - 20};
     }
-    addLine({0, geometry_.ok.y, rect.width, 1});
+    const auto box = dialog.makeView(screen);
+    const auto [x, y] = box->frame().origin;
+    rect.set(int(x), int(y), int(box->frame().size.width), int(box->frame().size.height));
+    if (!nativeView) nativeView = std::make_shared<SysblockView>(box->frame());
+    nativeView->removeAllSubviews();
+    nativeView->setFrame(box->frame());
+    nativeView->setContentSize(box->frame().size);
+    nativeView->setBackgroundColor(UIColor::clearColor());
+    box->setFrame(box->bounds());
+    nativeView->addSubview(box);
     if (!alertView_) alertView_ = std::make_shared<StyledAlertView>(UIScreen::mainScreen().bounds());
-}
-
-void AlertPage::addLabel(const RectExt& frame, const JRef<String*>& text, const JRef<Font*>& font,
-                         unsigned colour) {
-    const auto label = std::make_shared<UILabel>(frame.GetCGRect());
-    label->setFont(font->getSysFont());
-    label->setTextColor(toUIColor(colour));
-    label->setNumberOfLines(0);
-    label->setText(cText(text));
-    nativeView->addSubview(label);
-}
-
-void AlertPage::addButton(const RectExt& frame, const char* textKey, const char* action) {
-    const auto button = std::make_shared<UIButton>(frame.GetCGRect());
-    button->setTitle(ResMng::getResVal(std::string(textKey)));
-    button->setFont(messageFont_->getSysFont());
-    button->setTitleColor(toUIColor(buttonColour_));
-    button->setTitleColor(toUIColor(buttonClickColour_), UIControlStateHighlighted);
-    button->setBackgroundColor(toUIColor(buttonBoxColour_));
-    const unsigned pressed = buttonBoxClickColour_, normal = buttonBoxColour_;
-    button->addTarget(
-        this, [pressed](UIControl& sender) { sender.setBackgroundColor(toUIColor(pressed)); },
-        UIControlEventTouchDown);
-    button->addTarget(
-        this, [normal](UIControl& sender) { sender.setBackgroundColor(toUIColor(normal)); },
-        UIControlEventTouchUpInside | UIControlEventTouchUpOutside | UIControlEventTouchCancel);
-    button->addTarget(
-        this,
-        [this, action](UIControl&) {
-            const JRef<AlertPage*> kept = this;
-            handleLinkOpen(new AttributeLink(newString(action), LinkTargetBlank), nullptr, false);
-        },
-        UIControlEventTouchUpInside);
-    nativeView->addSubview(button);
-}
-
-void AlertPage::addLine(const RectExt& frame) {
-    const auto line = std::make_shared<UIView>(frame.GetCGRect());
-    line->setBackgroundColor(toUIColor(LineColour));
-    nativeView->addSubview(line);
 }
 
 void AlertPage::show() {

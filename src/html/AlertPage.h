@@ -1,11 +1,11 @@
-// The box that tells or asks the user something: a title tab, the message, one button or two. It also runs
+// The box that tells or asks the user something: a title, the message, one button or two. It also runs
 // what the user chose: functions of a script, links, or a form submission that the server prepared.
 #pragma once
 
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
+#include "platform/dialogs/DialogBox.h"
 
-class Font;
 class JsCallBack;
 class StyledAlertView;
 
@@ -30,17 +30,6 @@ class AlertPage : public HtmlPage {
     JRef<JsCallBack*> callBack;
     WeakRef<AlertDelegate> delegate;
 
-    /// Where the parts of the box stand, in pixels; the box on the screen, all else within the box.
-    struct Geometry {
-        RectExt box;
-        RectExt titleTab;
-        RectExt title;
-        RectExt message;
-        RectExt ok;
-        RectExt cancel;  // all zero without a second button
-    };
-    const Geometry& geometry() const { return geometry_; }
-
     bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) override;
     int handleEvent(EventObj& event) override;
     int handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) override;
@@ -49,7 +38,7 @@ class AlertPage : public HtmlPage {
 
     void layout();
     void layout(bool createViews) override;
-    /// Computes the geometry and builds the native views; again after the device was turned.
+    /// Builds the native views; again after the device was turned.
     void createAlertPageView();
     /// Shows the box on the next turn of the run loop, when its creator is done with it.
     void show();
@@ -57,26 +46,12 @@ class AlertPage : public HtmlPage {
     void executeNextActions(bool unused);
 
   private:
-    void initializationRect();
     void submitForm();
-    void addLabel(const RectExt& frame, const JRef<String*>& text, const JRef<Font*>& font, unsigned colour);
-    void addButton(const RectExt& frame, const char* textKey, const char* action);
-    void addLine(const RectExt& frame);
+    DialogBox::Button button(const char* textKey, const char* command);
 
-    Geometry geometry_;
+    DialogLook look_;
     bool skinLoaded_ = false;
     bool okFirst_ = true;
     int clickedIndex_ = 0;
-    int cornerRadius_ = 0;
-    unsigned titleColour_ = 0;
-    unsigned titleTabColour_ = 0;
-    unsigned messageColour_ = 0;
-    unsigned boxColour_ = 0;
-    unsigned buttonColour_ = 0;
-    unsigned buttonClickColour_ = 0;
-    unsigned buttonBoxColour_ = 0;
-    unsigned buttonBoxClickColour_ = 0;
-    JRef<Font*> titleFont_;
-    JRef<Font*> messageFont_;
     std::shared_ptr<StyledAlertView> alertView_;
 };

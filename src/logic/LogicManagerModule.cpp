@@ -128,9 +128,12 @@ void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* m
     JRef<AppDataInfo*> app = srvManager_->serverApp(appId);
     if (!app) app = Utils::getAppDataInfoByAppid(appId);
     const JRef<String*> name = app && !isEmpty(app->name) ? app->name : appId;
+    std::string question = textAbout(messageKey, name)->str();
+    if (command->indexOf("srvmng.update") >= 0 && app && !isEmpty(app->serverVersion))
+        question += "\n" + textAbout("common.askversion", app->serverVersion)->str();
     // Another question may come before this one's answer. So both the text and the confirming command name
     // the app.
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), textAbout(messageKey, name),
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
                      newString(confirmingCommand + ("?id=" + appId->str())));
 }
 

@@ -71,8 +71,8 @@ TEST_F(Alerts, theBoxFitsItsScreen) {
     };
     const std::string longText(3000, 'x');
     for (const Case& c :
-         {Case{false, "short", {16, 151, 288, 158}}, Case{false, longText.c_str(), {16, 16, 288, 428}},
-          Case{true, "short", {164, 423, 440, 158}}}) {
+         {Case{false, "short", {16, 162, 288, 136}}, Case{false, longText.c_str(), {16, 16, 288, 428}},
+          Case{true, "short", {194, 434, 380, 136}}}) {
         LaunchArguments options;
         options.tablet = c.tablet;
         options.testFont = true;
@@ -82,6 +82,8 @@ TEST_F(Alerts, theBoxFitsItsScreen) {
         const auto* alert = WinManagerModule::instance()->getPopPages().at<AlertPage*>(0);
         ASSERT_TRUE(alert);
         EXPECT_EQ(alert->rect, c.box) << alert->rect.y << " " << alert->rect.height;
-        EXPECT_EQ(alert->geometry().ok, RectExt(0, c.box.height - 48, c.box.width, 48));
+        tap("OK");
+        wait();
+        EXPECT_TRUE(WinManagerModule::instance()->getPopPages().isEmpty());
     }
 }

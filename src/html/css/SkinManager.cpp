@@ -71,7 +71,7 @@ const BuiltInProperty builtInProperties[] = {
     {{SkinListItemOne, SkinListItemTwo}, "sndcolor", "#6b7785"},
     {{SkinListItemOne, SkinListItemTwo}, "rcolor", "#6b7785"},
     {{TagTitlebar, TagTitle}, "background-color", "#333333"},
-    {{SkinPopMenu}, "background-color", "rgb(247,247,247)"},
+    {{SkinPopMenu}, "background-color", "rgb(255,255,255)"},
     {{SkinPopMenu}, "background-click-color", "#e8f0fc"},
     {{SkinPopMenu}, "background-selected-color", "#e8f0fc"},
     {{SkinPopMenu, TagToast}, "font-size", "18dp"},

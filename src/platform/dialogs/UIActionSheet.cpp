@@ -5,6 +5,7 @@
 
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UILabel.h"
+#include "platform/dialogs/DialogBox.h"
 #include "platform/scroll/UIScrollView.h"
 
 namespace {
@@ -30,8 +31,9 @@ int UIActionSheet::addButtonWithTitle(const std::string& title) {
 
 std::shared_ptr<UIButton> UIActionSheet::makeButton(int index) {
     const auto button = std::make_shared<UIButton>(CGRect(), UIButtonType::RoundedRect);
-    button->setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(18) : UIFont::systemFontOfSize(18));
-    button->setTitleColor(index == destructiveIndex_ ? UIColor(0.85, 0.1, 0.1) : UIColor(0, 0.4, 0.85));
+    const DialogLook look;
+    button->setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(look.messageSize) : UIFont::systemFontOfSize(look.messageSize));
+    button->setTitleColor(UIColor::colorWithARGB(index == destructiveIndex_ ? look.danger : look.button));
     return button;
 }
 

@@ -34,6 +34,7 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     std::string title_, message_;
     std::vector<std::string> buttons_;
     Clicked clicked_;
+    bool hasCancel_;
     std::shared_ptr<StyledAlertView> host_;  // while it is shown or waits
     std::shared_ptr<UIAlertView> kept_;      // itself, until it is answered
 };

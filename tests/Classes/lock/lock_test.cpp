@@ -92,7 +92,7 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     for (const auto& [settings, next, wrongPatterns] : cases) {
         open("a@b", "main");
         Global::getGlobal()->setCookie(newString("session=1"));
-        script(std::string("Util.setPatternPassword('0125'); Util.openPattern(note); ") + settings);
+        script(settings + std::string("; Util.setPatternPassword('0125'); Util.openPattern(note)"));
         for (int i = 0; i < wrongPatterns; ++i) {
             EXPECT_TRUE(shows("Forgot")) << settings;
             draw("8");

@@ -3,18 +3,19 @@
 #include "html/HtmlPage.h"
 #include "html/css/SkinManager.h"
 #include "html/css/SkinStyle.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
 #include "os/utils/Sizes.h"
+#include "platform/views/CALayer.h"
 
 using Utils::getPixelByDp;
 
 namespace {
 constexpr int BarHeightDp = 46;
-constexpr int TabHeightDp = 42;
-constexpr int TabLeftDp = 24;
-constexpr int TabPaddingDp = 28;
+constexpr int IndentDp = 16;
 }  // namespace
 
 PopPageTitleBarView::PopPageTitleBarView(Element* of) : View(of) {
@@ -24,9 +25,9 @@ PopPageTitleBarView::PopPageTitleBarView(Element* of) : View(of) {
 
 void PopPageTitleBarView::loadSkinStyle() {
     skin = SkinStyle::find(*this, SkinPopMenu);
+    borderRadius = skin ? skin->style.getBorderRadius(Palette::CardRadius, true) : Palette::CardRadius;
     if (!skin) return;
     SkinStyle::copy(*skin, {"title-background-color", "title-color"}, styleMap);
-    borderRadius = skin->style.getBorderRadius(0, false);
 }
 
 void PopPageTitleBarView::setParent(View* newParent) {
@@ -35,9 +36,9 @@ void PopPageTitleBarView::setParent(View* newParent) {
 }
 
 void PopPageTitleBarView::onCssChangedNoRedraw() {
-    backgroundColor = style.getTitleBackgroundColor(0xFF3B3B3B);
-    fontColor = style.getTitleColor(0xFFFFFFFF);
-    font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(20, false));
+    backgroundColor = style.getTitleBackgroundColor(Palette::Surface);
+    fontColor = style.getTitleColor(backgroundColor == Palette::Surface ? Palette::Text : Palette::OnAccent);
+    font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(FontBold), style.getFontsize(Palette::TitleSize, true));
 }
 
 SizeExt PopPageTitleBarView::setSize(int, int, int, int) {
@@ -47,13 +48,20 @@ SizeExt PopPageTitleBarView::setSize(int, int, int, int) {
     return {rect.width, rect.height};
 }
 
+/// A page with this title is one of the client's dialogs, and has their corners.
+void PopPageTitleBarView::createSysView() {
+    View::createSysView();
+    const HtmlPage* page = getPage();
+    if (!page || !page->isPopup || !page->nativeView) return;
+    page->nativeView->layer()->setCornerRadius(borderRadius);
+    page->nativeView->setClipsToBounds(true);
+}
+
 void PopPageTitleBarView::paint(Graphics* graphics, const RectExt& area) {
-    const int textWidth = font->measureTextWidth(text_, 0, text_->NSLength());
-    const int height = std::max(getPixelByDp(TabHeightDp), font->getHeight());
-    const int x = area.x + getPixelByDp(TabLeftDp), padding = getPixelByDp(TabPaddingDp);
-    // The upper corners lie above the bar, so that only the lower ones are seen rounded.
-    const RectExt tab(x, area.y - height / 2, textWidth + 2 * padding, height + height / 2);
-    graphics->drawRoundRect(backgroundColor, tab, borderRadius, backgroundColor, 1);
-    graphics->drawSingleLineString(font, text_, {x + padding, area.y, textWidth + padding, height}, fontColor,
-                                   AlignLeft, AlignMiddle);
+    const int indent = getPixelByDp(IndentDp), hairline = getPixelByDp(1);
+    graphics->fillRectangle(backgroundColor, area);
+    graphics->fillRectangle(Palette::Separator, {area.x, area.y + area.height - hairline, area.width, hairline});
+    const RectExt room(area.x + indent, area.y, area.width - 2 * indent, area.height);
+    const bool fits = font->measureTextWidth(text_, 0, text_->NSLength()) <= room.width;
+    graphics->drawSingleLineString(font, text_, room, fontColor, fits ? AlignCenter : AlignLeft, AlignMiddle);
 }

@@ -1,4 +1,4 @@
-// The "poppagetitle" of a pop-up page: its caption, on a tab that hangs from the top edge.
+// The "poppagetitle" of a pop-up page: its caption, as an alert shows its title.
 #pragma once
 
 #include "html/view/core/View.h"
@@ -11,6 +11,7 @@ class PopPageTitleBarView : public View {
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
     void onCssChangedNoRedraw() override;
+    void createSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
 
   private:

@@ -59,7 +59,7 @@ JRef<String*> View::getPopMenuXml(const JRef<Element*>& menu, ArrayList& options
     const bool showsScroll = initial && initial->equalsIgnoreCase("true");
 
     ByteStream page("<html style='background-color:transparent;'><head><title show='false'></title></head>");
-    page.append("<header style='margin:1;background-color:RGB(247,247,247);border-size:0'><poppagetitle >");
+    page.append("<header style='margin:0;border-size:0'><poppagetitle >");
     page.append(Utils::escapexml(title)).append("</poppagetitle></header><body style='");
     if (showsScroll) page.append("initialshowscroll:true;");
     page.append("background-color:transparent;margin:0;padding:0;border-size:0'>");

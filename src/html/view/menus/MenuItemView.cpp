@@ -17,6 +17,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
 #include "os/utils/PopupGeometry.h"
@@ -35,10 +36,10 @@ constexpr int MarkSide = 32;
 constexpr int IconSide = 24;
 constexpr int IconGap = 8;
 
-constexpr unsigned RowColor = MAKE_RGB(247, 247, 247, 255);
-constexpr unsigned TextColor = MAKE_RGB(51, 51, 51, 255);
-constexpr unsigned BlockedTextColor = MAKE_RGB(170, 170, 170, 255);
-constexpr unsigned SeparatorColor = MAKE_RGB(208, 208, 208, 255);
+constexpr unsigned RowColor = Palette::Surface;
+constexpr unsigned TextColor = Palette::Text;
+constexpr unsigned BlockedTextColor = Palette::DisabledText;
+constexpr unsigned SeparatorColor = Palette::Separator;
 
 constexpr const char* RecommendedAppsLink = "showrecommedapp";
 
@@ -58,7 +59,7 @@ void MenuItemView::loadSkinStyle() {
 }
 
 JRef<Font*> MenuItemView::rowFont() const {
-    return ResMng::getFont(style.getFontStyle(0), style.getFontsize(20, true));
+    return ResMng::getFont(style.getFontStyle(0), style.getFontsize(Palette::BodySize, true));
 }
 
 bool MenuItemView::looksBlocked() const {
@@ -97,7 +98,7 @@ void MenuItemView::paint(Graphics* graphics, const RectExt& area) {
         background = style.getBackGroundSelectedColor(0);
     }
     const int hairline = getPixelByDp(1), mark = getPixelByDp(MarkSide);
-    const RectExt row(area.x + hairline, area.y, area.width - 2 * hairline, area.height);
+    const RectExt& row = area;
     graphics->fillRectangle(background, row);
 
     RectExt caption(row.x + getPixelByDp(TextIndent), row.y, row.width - getPixelByDp(TextIndent) - mark,

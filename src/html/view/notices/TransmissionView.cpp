@@ -7,6 +7,7 @@
 #include "event/ViewEvents.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
+#include "markup/MarkupWriter.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
@@ -29,7 +30,7 @@ constexpr int RunningRowHeight = 80;
 constexpr int BarHeight = 10;  // pixels
 
 constexpr char MenuStyle[] =
-    "location:bottom;width:100%;height:100dp;openanimation:slideup;closeanimation:slidedown";
+    "location:bottom;width:100%;height:195dp;opacity:0.5;openanimation:slideup;closeanimation:slidedown";
 
 int px(int dp) {
     return Utils::getPixelByDp(dp);
@@ -115,22 +116,20 @@ void TransmissionView::createDLedMenu() {
     const int task = getName()->parseToInt(-1);
     if (task < 0) return;  // its buttons would act on another download
     const std::string id = std::to_string(task);
-    const auto button = [](const std::string& picture, const std::string& link, const char* style) {
-        return "<div style=\"margin:0;width:33%;align:center\"><img src=\"bundle:" + picture +
-               "_transmissionview.png\" clicksrc=\"bundle:" + picture +
-               "_s_transmissionview.png\" href=\"script:dlmng." + link + "\" " + style +
-               "=\"margin:10 0 0 0;width:60%;height:66\"/></div>";
+    MarkupWriter page;
+    page.open("html").open("head").open("title").attribute("show", "false").close();
+    page.open("link").attribute("href", "bundle:client.css").close().close();
+    page.open("body").attribute("style", "background-color:#e3e8ee;margin:0;padding:0");
+    const auto choice = [&page](const char* textKey, const std::string& command, const char* style) {
+        page.open("div").attribute("class", "choice").attribute("style", style);
+        page.attribute("href", "script:" + command).text(ResMng::getResVal(textKey)).close();
     };
+    choice("common.openfile", "dlmng.openfile?id=" + id, "margin:0 0 1dp 0");
+    choice("pages.saveas", "dlmng.save?id=" + id, "margin:0 0 1dp 0");
+    choice("common.delete", "dlmng.removefileandtask?id=" + id + "&tabName=downloaded", "margin:0 0 1dp 0;color:#d9433b");
+    choice("common.cancel", "close", "color:#6b7785");
     auto* menu = new PopupPageEvent();
-    menu->content = newString(
-        "<html><title show=\"false\"></title><header style=\"margin:0;background-color:trans\">"
-        "<img src=\"bundle:arrow_transmissionview.png\" style=\"width:100%;margin:0;\"/></header>"
-        "<body "
-        "style=\"background-image:url(bundle:poppagebg_transmissionview.png);background-color:transparent;"
-        "margin:0;padding:0;\">" +
-        button("open", "openfile?id=" + id, "style ") + button("saveas", "save?id=" + id, "style") +
-        button("delete", "removefileandtask?id=" + id + "&amp;tabName=downloaded", "style") +
-        "</body></html>");
+    menu->content = page.finish();
     menu->appId = Global::getGlobal()->getCurrentAppId();
     menu->showOverCurrent = 1;
     menu->scriptsInPageBelow = true;

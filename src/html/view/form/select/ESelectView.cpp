@@ -74,7 +74,6 @@ void ESelectView::prepareMenu(PopupMenu& menu, RectExt&) {
     const JRef<SkinInfo*> ofMenus = SkinStyle::find(*this, SkinPopMenu);
     const bool hasColor = ofMenus && ofMenus->style.getCSSBorderColor(0);
     menu.titleBorderColor = hasColor ? ofMenus->style.get("border-color") : newString("rgb(170,170,170)");
-    menu.headerStyle = "margin:1;background-color:RGB(247,247,247);border-size:0";
     menu.bodyStyle = "background-color:" + menu.titleBorderColor->str() + ";margin:0;padding:0;border-size:0";
 }
 

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int PopupReserve = 6;  // pixels for the margins around title and rows
 
 JRef<Option*> copyOf(const Option& option) {
     const JRef<Option*> copy = new Option;
@@ -140,7 +139,6 @@ void OptionListControl::showMenu() {
     menu.hidesRows = false;
     RectExt place = Utils::getPopPageRect(std::min(showNumber(), getLength()), true);
     prepareMenu(menu, place);
-    place.height += PopupReserve;
     const JRef<String*> showsScroll = style.get("initialshowscroll");
     if (showsScroll && showsScroll->equalsIgnoreCase("true"))
         menu.bodyStyle.insert(0, "initialshowscroll:true;");

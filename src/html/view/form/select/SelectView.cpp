@@ -137,7 +137,6 @@ void SelectView::paintContent(Graphics& graphics, const RectExt& area) {
 // ---- Choosing
 
 void SelectView::prepareMenu(PopupMenu& menu, RectExt& place) {
-    menu.headerStyle = "margin:1;background-color:RGB(247,247,247)";
     menu.multiple = attributes->getAttribute_Bool(AttrMultiple, false);
     for (int i = 0; menu.multiple && i < std::min(showNumber(), getLength()); ++i)
         place.height += PopupMenu::extraRowHeight(*font, optionAt(i)->caption, place.width);

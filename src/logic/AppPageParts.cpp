@@ -1,0 +1,69 @@
+#include "logic/AppPageParts.h"
+
+#include "os/global/ResMng.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+
+namespace {
+
+struct Action {
+    const char *textKey, *command, *cssClass;
+};
+
+JRef<String*> statusOf(const AppDataInfo& app) {
+    static constexpr const char* texts[] = {"common.newinfotip", "common.notsetup", "common.highversion",
+                                            "common.setuped", "common.localsetuped"};
+    const bool isKnown = app.status >= AppNeedsUpdate && app.status <= AppOnlyLocal;
+    return isKnown ? ResMng::getResVal(texts[app.status - AppNeedsUpdate]) : newString("");
+}
+
+std::vector<Action> actionsOf(const AppDataInfo& app) {
+    constexpr Action remove{"common.unload", "remove", "danger"};
+    switch (app.status) {
+        case AppNeedsUpdate:
+            return {{"common.update", "update", "primary"}, remove};
+        case AppNotInstalled:
+            return {{"common.setup", "setup", "primary"}};
+        case AppNewerThanServer:
+            return {{"pages.sync", "sync", "primary"}, remove};
+        case AppCurrent:
+        case AppOnlyLocal:
+            return {remove};
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+void AppPageParts::writeText(MarkupWriter& page, const char* cssClass, const JRef<String*>& text) {
+    page.open("div").attribute("class", cssClass).text(text).close();
+}
+
+JRef<String*> AppPageParts::pictureOr(const AppDataInfo& app, const JRef<String*>& picture, const char* other) {
+    const JRef<String*> path = Utils::getAppStoreFilePath(app.appId, picture);
+    return !isEmpty(picture) && Utils::isFileExist(path) ? path : newString(other);
+}
+
+void AppPageParts::writeHead(MarkupWriter& page, const AppDataInfo& app) {
+    page.open("img").attribute("class", "logo");
+    page.attribute("src", pictureOr(app, app.logo, "bundle:desktop_app_tab_img.png")).close();
+    page.open("div").attribute("class", "beside");
+    writeText(page, "name", app.name);
+    std::string version = cText(app.status == AppNotInstalled ? app.serverVersion : app.version);
+    if (app.status == AppNeedsUpdate) version += " → " + app.serverVersion->str();
+    writeText(page, "key", newString(isEmpty(app.date) ? "v" + version : "v" + version + " · " + app.date->str()));
+    writeText(page, app.status == AppNeedsUpdate ? "news" : "key", statusOf(app));
+    page.close();
+}
+
+void AppPageParts::writeActions(MarkupWriter& page, const AppDataInfo& app, bool withDetails) {
+    std::vector<Action> actions = actionsOf(app);
+    if (withDetails) actions.push_back({"common.detail", "open", "secondary"});
+    for (const Action& action : actions) {
+        page.open("div").attribute("style", "padding:0 4dp;width:" + std::to_string(100 / actions.size()) + "%");
+        page.open("div").attribute("class", action.cssClass);
+        page.attribute("href", std::string("script:srvmng.") + action.command + "?id=" + app.appId->str());
+        page.text(ResMng::getResVal(action.textKey)).close().close();
+    }
+}
