@@ -25,8 +25,8 @@ PatternPanel::PatternPanel()
     clearButton->setTitle(NSLocalizedString("pattern.forget"));
     clearButton->setFont(Look::font(Look::Text::Body));
     clearButton->setTitleColor(Look::color(Palette::Accent));
-    for (const auto& part : std::initializer_list<std::shared_ptr<UIView>>{background, logo, infoLabel,
-                                                                           clearButton, grid})
+    for (const auto& part :
+         std::initializer_list<std::shared_ptr<UIView>>{background, logo, infoLabel, clearButton, grid})
         addSubview(part);
 }
 
@@ -39,7 +39,9 @@ void PatternPanel::layoutSubviews() {
     const CGFloat top = GridTop + extra - above;
     background->setFrame(bounds());
     grid->setFrame({middle - side / 2, top, side, side});
-    infoLabel->setFrame({middle - Width / 2, top - PromptHeight - (logo->image() ? 0 : 20), Width, PromptHeight});
+    infoLabel->setFrame(
+        {middle - Width / 2, top - PromptHeight - (logo->image() ? 0 : 20), Width, PromptHeight});
     logo->setFrame({middle - LogoSide / 2, top - PromptHeight - LogoSide, LogoSide, LogoSide});
-    clearButton->setFrame({middle - Width / 2, top + side - 6 + std::min(extra / 2, 24.0), Width, Palette::TouchHeight});
+    clearButton->setFrame(
+        {middle - Width / 2, top + side - 6 + std::min(extra / 2, 24.0), Width, Palette::TouchHeight});
 }

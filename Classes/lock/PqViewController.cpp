@@ -108,8 +108,8 @@ void PqViewController::viewDidLoad() {
         this, [this](UIControl&) { clearPassword(); }, UIControlEventTouchUpInside);
     if (!isset_) hiddenNavigationBar();
     if (!isset_ && !settings_.logo.empty()) {
-        const JRef<ImageExt*> logo = ImageExt::LoadImageFromFile(
-            Utils::getAbsolutionPathByappid(newString(settings_.logo), Global::getGlobal()->getCurrentAppId()));
+        const JRef<ImageExt*> logo = ImageExt::LoadImageFromFile(Utils::getAbsolutionPathByappid(
+            newString(settings_.logo), Global::getGlobal()->getCurrentAppId()));
         if (logo) panel_->logo->setImage(logo->getImage());
     }
     loadSkin();
@@ -120,7 +120,8 @@ void PqViewController::loadSkin() {
     const PatternSkin skin;
     if (const unsigned colour = skin.colour("title-background-color", 0))
         getNavigationBar()->setBackground(toUIColor(colour), nullptr);
-    if (const auto icon = skin.image("title-icon")) setLeftBarItemWithImage(icon, skin.image("title-clickicon"));
+    if (const auto icon = skin.image("title-icon"))
+        setLeftBarItemWithImage(icon, skin.image("title-clickicon"));
     if (!isset_) {
         panel_->background->setImage(skin.image("pattern-background-image"));
     } else if (const auto tile = skin.image("setting-background-image")) {
@@ -174,7 +175,8 @@ void PqViewController::updateInfoLabel() {
     if (isset_)
         label.setText(NSLocalizedString(setTexts[static_cast<int>(state_)]));
     else
-        label.setText(isWrong ? textWithNumber("pattern.openfail", std::max(1, triesLeft_)) : settings_.prompt);
+        label.setText(isWrong ? textWithNumber("pattern.openfail", std::max(1, triesLeft_))
+                              : settings_.prompt);
     label.setTextColor(isWrong || state_ == State::SetDiffered ? tiperrorcolor_ : tipcolor_);
 }
 
@@ -192,7 +194,8 @@ void PqViewController::callbackfun() {
     if (hasCallback_) {
         if (callback_) callback_.call({isset_});
     } else if (const JRef<HtmlPage*> page = activePage()) {
-        if (page->script && !isEmpty(page->onpatternHandler)) page->script->callFunction(page->onpatternHandler);
+        if (page->script && !isEmpty(page->onpatternHandler))
+            page->script->callFunction(page->onpatternHandler);
     }
 }
 

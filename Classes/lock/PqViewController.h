@@ -1,5 +1,6 @@
 // The pattern lock: the user draws a new pattern twice, or the stored one to see the app again. It has a
-// window of its own above all others, so that no alert shows through and no screen that closes takes it along.
+// window of its own above all others, so that no alert shows through and no screen that closes takes it
+// along.
 #pragma once
 
 #include "Classes/common/DeviceViewController.h"
@@ -11,7 +12,9 @@
 class PatternPanel;
 class UIWindow;
 
-class PqViewController : public DeviceViewController, public PatternLockScreen, public PqPasswordViewDelegate {
+class PqViewController : public DeviceViewController,
+                         public PatternLockScreen,
+                         public PqPasswordViewDelegate {
   public:
     /// The one that shows, else a new one.
     static std::shared_ptr<PqViewController> getInstance();

@@ -40,7 +40,8 @@ void AppPageParts::writeText(MarkupWriter& page, const char* cssClass, const JRe
     page.open("div").attribute("class", cssClass).text(text).close();
 }
 
-JRef<String*> AppPageParts::pictureOr(const AppDataInfo& app, const JRef<String*>& picture, const char* other) {
+JRef<String*> AppPageParts::pictureOr(const AppDataInfo& app, const JRef<String*>& picture,
+                                      const char* other) {
     const JRef<String*> path = Utils::getAppStoreFilePath(app.appId, picture);
     return !isEmpty(picture) && Utils::isFileExist(path) ? path : newString(other);
 }
@@ -52,7 +53,8 @@ void AppPageParts::writeHead(MarkupWriter& page, const AppDataInfo& app) {
     writeText(page, "name", app.name);
     std::string version = cText(app.status == AppNotInstalled ? app.serverVersion : app.version);
     if (app.status == AppNeedsUpdate) version += " → " + app.serverVersion->str();
-    writeText(page, "key", newString(isEmpty(app.date) ? "v" + version : "v" + version + " · " + app.date->str()));
+    writeText(page, "key",
+              newString(isEmpty(app.date) ? "v" + version : "v" + version + " · " + app.date->str()));
     writeText(page, app.status == AppNeedsUpdate ? "news" : "key", statusOf(app));
     page.close();
 }
@@ -61,7 +63,8 @@ void AppPageParts::writeActions(MarkupWriter& page, const AppDataInfo& app, bool
     std::vector<Action> actions = actionsOf(app);
     if (withDetails) actions.push_back({"common.detail", "open", "secondary"});
     for (const Action& action : actions) {
-        page.open("div").attribute("style", "padding:0 4dp;width:" + std::to_string(100 / actions.size()) + "%");
+        page.open("div").attribute("style",
+                                   "padding:0 4dp;width:" + std::to_string(100 / actions.size()) + "%");
         page.open("div").attribute("class", action.cssClass);
         page.attribute("href", std::string("script:srvmng.") + action.command + "?id=" + app.appId->str());
         page.text(ResMng::getResVal(action.textKey)).close().close();

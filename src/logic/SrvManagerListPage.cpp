@@ -15,7 +15,8 @@
 JRef<String*> SrvManager::constructorSrvListPageHtml() {
     MarkupWriter page;
     page.open("body").attribute("style", "background-color:#f3f5f8;margin:0;padding:0");
-    if (localApps->isEmpty()) AppPageParts::writeText(page, "empty", ResMng::getResVal("common.noinstalledapp"));
+    if (localApps->isEmpty())
+        AppPageParts::writeText(page, "empty", ResMng::getResVal("common.noinstalledapp"));
     for (int i = 0; i < localApps->length(); ++i) {
         AppDataInfo& app = *localApps->at<AppDataInfo*>(i);
         app.logo = AppPageParts::pictureOr(app, app.logo, "bundle:desktop_app_tab_img.png");

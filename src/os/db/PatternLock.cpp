@@ -3,14 +3,14 @@
 #include <map>
 #include <set>
 
+#include "os/base/Logger.h"
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
-#include "os/base/Logger.h"
-#include "os/utils/Paths.h"
 #include "os/db/DataBase.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Dates.h"
+#include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 
 namespace {

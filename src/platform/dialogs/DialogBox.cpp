@@ -59,7 +59,8 @@ void addButton(UIView& box, const CGRect& place, const DialogBox::Button& from, 
 }  // namespace
 
 std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
-    const CGFloat width = std::min(screen.width - 2 * Margin, MostWidth), buttonHeight = DialogLook::ButtonHeight;
+    const CGFloat width = std::min(screen.width - 2 * Margin, MostWidth),
+                  buttonHeight = DialogLook::ButtonHeight;
     const auto box = std::make_shared<UIView>(CGRect(0, 0, width, 0));
     box->setBackgroundColor(UIColor::colorWithARGB(look.box));
     box->layer()->setCornerRadius(look.radius);
@@ -79,7 +80,9 @@ std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
     if (!message.empty()) {
         const auto scroller = std::make_shared<UIScrollView>(CGRect(0, y, width, 0));
         const CGFloat height =
-            addText(*scroller, message, UIFont::systemFontOfSize(look.messageSize), look.message, 0)->frame().size.height;
+            addText(*scroller, message, UIFont::systemFontOfSize(look.messageSize), look.message, 0)
+                ->frame()
+                .size.height;
         const CGFloat room = screen.height - 2 * Margin - y - Indent - foot;
         scroller->setFrame({0, y, width, std::min(height, std::max(room, 40.0))});
         scroller->setContentSize({width, height});

@@ -32,7 +32,8 @@ int UIActionSheet::addButtonWithTitle(const std::string& title) {
 std::shared_ptr<UIButton> UIActionSheet::makeButton(int index) {
     const auto button = std::make_shared<UIButton>(CGRect(), UIButtonType::RoundedRect);
     const DialogLook look;
-    button->setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(look.messageSize) : UIFont::systemFontOfSize(look.messageSize));
+    button->setFont(index == cancelIndex_ ? UIFont::boldSystemFontOfSize(look.messageSize)
+                                          : UIFont::systemFontOfSize(look.messageSize));
     button->setTitleColor(UIColor::colorWithARGB(index == destructiveIndex_ ? look.danger : look.button));
     return button;
 }

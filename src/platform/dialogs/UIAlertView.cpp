@@ -26,7 +26,8 @@ std::shared_ptr<UIView> UIAlertView::makeBox() {
     DialogBox dialog{title_, message_, {}};
     for (const std::string& title : buttons_) {
         const int index = static_cast<int>(dialog.buttons.size());
-        dialog.buttons.push_back({title, false, [this, index] { dismissWithClickedButtonIndex(index, true); }});
+        dialog.buttons.push_back(
+            {title, false, [this, index] { dismissWithClickedButtonIndex(index, true); }});
     }
     // As in the alerts of pages: what goes ahead comes first, and stands out.
     if (hasCancel_) std::ranges::rotate(dialog.buttons, dialog.buttons.begin() + 1);

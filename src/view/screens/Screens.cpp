@@ -40,5 +40,6 @@ void Screens::showPatternLock(bool isSet, const ScriptObject* callback) {
 
 void Screens::closePatternLock() {
     if (!Global::getGlobal()->isPatternLockShowing) return;
-    if (const auto lock = std::dynamic_pointer_cast<PatternLockScreen>(make(ScreenId::PatternLock))) lock->closeself();
+    if (const auto lock = std::dynamic_pointer_cast<PatternLockScreen>(make(ScreenId::PatternLock)))
+        lock->closeself();
 }

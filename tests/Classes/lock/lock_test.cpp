@@ -7,9 +7,10 @@ class Lock : public PhoneClient {
         PhoneClient::SetUp();
         install("a@b", {{"index", "<body>Log in</body>"},
                         {"forgot", "<body>Ask your admin</body>"},
-                        {"main", "<html><head><title show='false'/><script>var log = '';"
-                                 "function note(isSet) { log += isSet + ' ' }</script></head>"
-                                 "<body onpattern='note(\"page\")'>Secret</body></html>"}});
+                        {"main",
+                         "<html><head><title show='false'/><script>var log = '';"
+                         "function note(isSet) { log += isSet + ' ' }</script></head>"
+                         "<body onpattern='note(\"page\")'>Secret</body></html>"}});
         start();
         open("a@b", "main");
         script("Util.enablePattern()");
@@ -48,7 +49,8 @@ TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
 TEST_F(Lock, APatternIsKeptThoughTheSettingsHaveGoneMeanwhile) {
     script("Util.openSetPattern()");
     DataBase system;
-    ASSERT_TRUE(system.open(newString("system.db3"), true) && system.executeUpdate("delete from PqPasswordTable"));
+    ASSERT_TRUE(system.open(newString("system.db3"), true) &&
+                system.executeUpdate("delete from PqPasswordTable"));
     draw("0125");
     draw("0125");
     EXPECT_EQ(script("Util.isPattern() + Util.getPatternPassword()"), "true0125");
@@ -69,7 +71,9 @@ TEST_F(Lock, CoversAllAtOnceWhenTheClientComesBackAndOnlyThePatternOpensIt) {
 }
 
 TEST_F(Lock, TheFunctionMayOpenItAgainAndIsDroppedWithItsPage) {
-    script("Util.setPatternPassword('0125'); Util.openPattern(function (isSet) { note(isSet); Util.openSetPattern() })");
+    script(
+        "Util.setPatternPassword('0125'); Util.openPattern(function (isSet) { note(isSet); "
+        "Util.openSetPattern() })");
     draw("0125");
     EXPECT_TRUE(shows("Draw a new pattern"));
     go({"Back"});

@@ -52,7 +52,7 @@ TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
         std::make_shared<UIAlertView>("Title", "Message", answer, "Cancel", std::vector<std::string>{"OK"});
     alert->show();
     step(1);
-    tap({240, 480 / 2 + 30});  // the right one of two buttons at the box's foot
+    tap({80, 480 / 2 + 30});  // the left one of two buttons at the box's foot
     step(1);
     const auto sheet =
         std::make_shared<UIActionSheet>("", answer, "Cancel", "Delete", std::vector<std::string>{"Open"});

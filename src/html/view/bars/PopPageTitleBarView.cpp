@@ -38,7 +38,8 @@ void PopPageTitleBarView::setParent(View* newParent) {
 void PopPageTitleBarView::onCssChangedNoRedraw() {
     backgroundColor = style.getTitleBackgroundColor(Palette::Surface);
     fontColor = style.getTitleColor(backgroundColor == Palette::Surface ? Palette::Text : Palette::OnAccent);
-    font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(FontBold), style.getFontsize(Palette::TitleSize, true));
+    font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(FontBold),
+                           style.getFontsize(Palette::TitleSize, true));
 }
 
 SizeExt PopPageTitleBarView::setSize(int, int, int, int) {
@@ -60,7 +61,8 @@ void PopPageTitleBarView::createSysView() {
 void PopPageTitleBarView::paint(Graphics* graphics, const RectExt& area) {
     const int indent = getPixelByDp(IndentDp), hairline = getPixelByDp(1);
     graphics->fillRectangle(backgroundColor, area);
-    graphics->fillRectangle(Palette::Separator, {area.x, area.y + area.height - hairline, area.width, hairline});
+    graphics->fillRectangle(Palette::Separator,
+                            {area.x, area.y + area.height - hairline, area.width, hairline});
     const RectExt room(area.x + indent, area.y, area.width - 2 * indent, area.height);
     const bool fits = font->measureTextWidth(text_, 0, text_->NSLength()) <= room.width;
     graphics->drawSingleLineString(font, text_, room, fontColor, fits ? AlignCenter : AlignLeft, AlignMiddle);

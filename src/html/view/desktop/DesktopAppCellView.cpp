@@ -17,8 +17,8 @@ constexpr CGSize Button{210, 39};
 constexpr CGFloat DescriptionHeight = 65;
 constexpr CGSize Upright{280, 267};  // the card on a small phone, which has room for all parts
 
-void write(CGContext& context, const std::string& text, const CGRect& rect, const UIFont& font, unsigned colour,
-           UITextAlignment alignment) {
+void write(CGContext& context, const std::string& text, const CGRect& rect, const UIFont& font,
+           unsigned colour, UITextAlignment alignment) {
     context.setFillColor(UIColor::colorWithARGB(colour));
     context.drawText(text, rect, font, UILineBreakModeTailTruncation, alignment);
 }
@@ -68,10 +68,13 @@ void DesktopAppCellView::drawRect(const CGRect&, CGContext& context) {
 
     const UIFont small = UIFont::systemFontOfSize(Palette::CaptionSize);
     const UIFont strong = UIFont::boldSystemFontOfSize(Palette::BodySize);
-    const CGRect name(at.facts.origin, {at.facts.size.width, LineHeight}), second = name.offset(0, LineHeight + 2);
+    const CGRect name(at.facts.origin, {at.facts.size.width, LineHeight}),
+        second = name.offset(0, LineHeight + 2);
     write(context, app.name->str(), name, strong, Palette::Text, UITextAlignmentLeft);
-    write(context, fact("common.version", app.version), second, small, Palette::SecondaryText, UITextAlignmentLeft);
-    write(context, fact("common.update", app.date), second, small, Palette::SecondaryText, UITextAlignmentRight);
+    write(context, fact("common.version", app.version), second, small, Palette::SecondaryText,
+          UITextAlignmentLeft);
+    write(context, fact("common.update", app.date), second, small, Palette::SecondaryText,
+          UITextAlignmentRight);
     if (at.description.size.height > 0)
         write(context, app.description->str(), at.description, UIFont::systemFontOfSize(Palette::DetailSize),
               Palette::Text, UITextAlignmentLeft);
@@ -91,7 +94,8 @@ void DesktopAppCellView::touchesBegan(const UITouchSet& touches, UIEvent&) {
 
 void DesktopAppCellView::touchesEnded(const UITouchSet&, UIEvent&) {
     setNeedsDisplay();
-    if (std::exchange(isEntryBtnClick_, false) && desktopView_) desktopView_->openApp(serviceInfo_->appId, true);
+    if (std::exchange(isEntryBtnClick_, false) && desktopView_)
+        desktopView_->openApp(serviceInfo_->appId, true);
 }
 
 void DesktopAppCellView::touchesCancelled(const UITouchSet&, UIEvent&) {

@@ -15,7 +15,8 @@ void DesktopEntriesView::drawRect(const CGRect&, CGContext& context) {
         const CGRect square = entryRect(i);
         const auto [x, y] = square.origin;
         if (const auto& picture = isPressed && shown.pressedImage ? shown.pressedImage : shown.image)
-            context.drawImage(*picture->getImage(), shown.caption.empty() ? square : CGRect(x + 16, y + 8, 28, 28));
+            context.drawImage(*picture->getImage(),
+                              shown.caption.empty() ? square : CGRect(x + 16, y + 8, 28, 28));
         context.setFillColor(UIColor::colorWithARGB(isPressed ? Palette::Accent : Palette::Text));
         context.drawText(shown.caption, CGRect(x - 4, y + 39, EntrySide + 8, 18),
                          UIFont::systemFontOfSize(Palette::CaptionSize - 1), UILineBreakModeTailTruncation,

@@ -1,19 +1,21 @@
 #include "html/view/desktop/DesktopMenubarMenuInfo.h"
 
-#include "markup/Element.h"
 #include "html/PageLinks.h"
+#include "markup/Element.h"
 
 DesktopMenu DesktopMenubarMenuInfo::entriesOf(const Element& parent) {
     DesktopMenu entries;
     for (int i = 0; i < parent.getElementCount(); ++i) {
         const Element& child = *parent.getElement(i);
-        const auto text = [&child](int attribute) { return child.getAttributes()->getAttribute_Str(attribute, ""); };
+        const auto text = [&child](int attribute) {
+            return child.getAttributes()->getAttribute_Str(attribute, "");
+        };
         const auto picture = [&text](int attribute) -> JRef<ImageExt*> {
             if (isEmpty(text(attribute))) return nullptr;
             return ImageExt::LoadImageFromFile(Utils::getAbsolutionPath(text(attribute), nullptr));
         };
-        entries.push_back(
-            {text(AttrHref), picture(AttrImg), picture(AttrFocussrc), text(AttrCaption)->str(), entriesOf(child)});
+        entries.push_back({text(AttrHref), picture(AttrImg), picture(AttrFocussrc), text(AttrCaption)->str(),
+                           entriesOf(child)});
     }
     return entries;
 }

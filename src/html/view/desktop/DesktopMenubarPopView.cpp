@@ -43,7 +43,8 @@ CGRect DesktopMenubarPopView::entryRect(int index) const {
 void DesktopMenubarPopView::drawRect(const CGRect& dirty, CGContext& context) {
     const CGRect panel = panelRect();
     DesktopPictures::draw(
-        context, hasTwoRows() ? "desktop_menubar_pop_background_2.png" : "desktop_menubar_pop_background_1.png",
+        context,
+        hasTwoRows() ? "desktop_menubar_pop_background_2.png" : "desktop_menubar_pop_background_1.png",
         panel);
     DesktopPictures::draw(context, "desktop_menubar_pop_ah.png",
                           {{parentX_ - Arrow.width / 2, panel.bottom() - 6}, Arrow});

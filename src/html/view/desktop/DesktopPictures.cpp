@@ -26,7 +26,8 @@ void DesktopPictures::drawFitted(CGContext& context, const std::shared_ptr<UIIma
     const CGSize own = picture->size();
     const CGFloat scale = std::min(rect.size.width / own.width, rect.size.height / own.height);
     const CGSize size{own.width * scale, own.height * scale};
-    context.drawImage(*picture, {{rect.center().x - size.width / 2, rect.center().y - size.height / 2}, size});
+    context.drawImage(*picture,
+                      {{rect.center().x - size.width / 2, rect.center().y - size.height / 2}, size});
 }
 
 void DesktopPictures::drawPlate(CGContext& context, const char* bundleName, const CGRect& rect) {

@@ -102,7 +102,8 @@ void DesktopView::createSysView() {
 void DesktopView::buildDesktop() {
     const WeakRef<DesktopView> self(this);
     pages_ = std::make_shared<DesktopScrollView>(self);
-    sysView = std::make_shared<DesktopBackgroundView>(pages_, std::make_shared<DesktopMenubarView>(menu_, self));
+    sysView =
+        std::make_shared<DesktopBackgroundView>(pages_, std::make_shared<DesktopMenubarView>(menu_, self));
     reloadAppData();
 }
 
@@ -119,7 +120,8 @@ void DesktopView::startDirectLoadApp() {
 void DesktopView::reloadAppData() {
     if (!pages_) return;
     auto apps = installedApps();
-    std::erase_if(apps, [](const JRef<ServiceInfo*>& app) { return app->appId->equalsIgnoreCase(HomeAppId); });
+    std::erase_if(apps,
+                  [](const JRef<ServiceInfo*>& app) { return app->appId->equalsIgnoreCase(HomeAppId); });
     pages_->setAppList(apps);
 }
 
@@ -133,8 +135,9 @@ void DesktopView::childViewOnStart() {
 
 bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     const auto apps = installedApps();
-    const auto found = std::ranges::find_if(
-        apps, [&appId](const JRef<ServiceInfo*>& app) { return appId && app->appId->equalsIgnoreCase(appId); });
+    const auto found = std::ranges::find_if(apps, [&appId](const JRef<ServiceInfo*>& app) {
+        return appId && app->appId->equalsIgnoreCase(appId);
+    });
     if (found == apps.end()) return false;
     const ServiceInfo& app = **found;
 

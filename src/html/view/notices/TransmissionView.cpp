@@ -126,7 +126,8 @@ void TransmissionView::createDLedMenu() {
     };
     choice("common.openfile", "dlmng.openfile?id=" + id, "margin:0 0 1dp 0");
     choice("pages.saveas", "dlmng.save?id=" + id, "margin:0 0 1dp 0");
-    choice("common.delete", "dlmng.removefileandtask?id=" + id + "&tabName=downloaded", "margin:0 0 1dp 0;color:#d9433b");
+    choice("common.delete", "dlmng.removefileandtask?id=" + id + "&tabName=downloaded",
+           "margin:0 0 1dp 0;color:#d9433b");
     choice("common.cancel", "close", "color:#6b7785");
     auto* menu = new PopupPageEvent();
     menu->content = page.finish();

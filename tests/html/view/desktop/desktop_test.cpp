@@ -20,7 +20,8 @@ class Launcher : public PhoneClient {
 TEST_F(Launcher, PagesByLogoAndFingerAndOpensAnAppAfterAskingTheServer) {
     openWith({"One", "Two", "Zed"});
     EXPECT_TRUE(shows("One | Version  1.0"));
-    for (const auto& [x, card] : {std::pair(50, "One"), {270, "Two"}, {160, "Two"}, {270, "Zed"}, {270, "Zed"}}) {
+    for (const auto& [x, card] :
+         {std::pair(50, "One"), {270, "Two"}, {160, "Two"}, {270, "Zed"}, {270, "Zed"}}) {
         press(x, Logos);
         EXPECT_TRUE(shows(card)) << x;
     }

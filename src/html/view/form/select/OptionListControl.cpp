@@ -11,7 +11,6 @@
 
 namespace {
 
-
 JRef<Option*> copyOf(const Option& option) {
     const JRef<Option*> copy = new Option;
     for (const auto text : {&Option::caption, &Option::value, &Option::onclick, &Option::target, &Option::id,
