@@ -51,14 +51,8 @@ class FirstJourney : public RunningClient {
         command(std::string("{\"do\":\"rotate\",\"to\":\"") + to + "\"}");
         settle();
     }
-    enum Button { Install, Remove };
-    /// Opens the strip below an app in the list, touches a button there and agrees.
-    void choose(const char* app, Button button) {
-        go({"Get more apps", app});
-        const CGRect row = frameOf(app);
-        touch(button == Install ? 60 : 165, static_cast<int>(row.origin.y) + 76);
-        go({"OK"});
-    }
+    /// Opens the strip below an app in the list, taps a button there and agrees.
+    void choose(const char* app, const char* button) { go({"Get more apps", app, button, "OK"}); }
     static CGRect frameOf(const std::string& text) {
         CGRect frame;
         for (const ScreenView& view : screenViews())
@@ -114,7 +108,7 @@ class FirstJourney : public RunningClient {
 // Comes first: it needs a process in which no client has run.
 TEST_F(FirstJourney, whatWasWholeIsWholeAfterTheClientWasKilled) {
     slowDown("GETAPP", 2000);
-    killWithPartIn("data/downloadcache/app", [this] { choose("Weather", Install); });
+    killWithPartIn("data/downloadcache/app", [this] { choose("Weather", "Install"); });
     slowDown("DOWNLOAD", 200);
     killWithPartIn("data/downloadcache/normal",
                    [this] { script("open('download@http://demo/recipes.txt')"); });
@@ -126,7 +120,7 @@ TEST_F(FirstJourney, whatWasWholeIsWholeAfterTheClientWasKilled) {
     expect("The wind has dropped");
     back();
     back();
-    choose("Weather", Install);
+    choose("Weather", "Install");
     go({"Weather"});
     expect("Always sunny");
     script("open('download@http://demo/recipes.txt')");
@@ -164,11 +158,11 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     expect("1 | cups today");
     back();
 
-    choose("Weather", Install);
+    choose("Weather", "Install");
     go({"Weather"});
     expect("Always sunny");
     back();
-    choose("Weather", Install);  // by now the server has the next version
+    choose("Weather", "Update");  // by now the server has the next version
     go({"Weather"});
     expect("Sun and clouds");
 
@@ -182,7 +176,7 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     expect("Sun and clouds");
     back();
 
-    choose("Canteen", Install);
+    choose("Canteen", "Install");
     go({"Canteen", "Order lunch", "Garden salad"});
     touch(100, static_cast<int>(frameOf("ANYTHING ELSE?").origin.y) + 50);
     command(R"({"do":"type","text":"More & more"})");
@@ -201,7 +195,7 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     EXPECT_EQ(read("data/download/recipes.txt"), served("recipes.txt"));
     startConnected();
 
-    choose("Weather", Remove);
+    choose("Weather", "Remove");
     back();
     expectNot("Weather");
     expect("Canteen | Gallery | Postcards | Tea");
