@@ -72,3 +72,14 @@ TEST_F(Launcher, ThePanelRunsAnEntryOrClosesAtATouchBesideItOrATurn) {
     press(135, 375);
     EXPECT_TRUE(shows("Connect to your server"));
 }
+
+TEST_F(Launcher, AClientForOneAppOpensThatOneInPlaceOfIt) {
+    addApp("One");
+    configure("home", "one");
+    launchConnected();
+    server.reset();
+    command(R"({"do":"open","app":"home_kest@lumenwise","page":"res:launcher.xhtml"})");
+    settle();
+    EXPECT_EQ(paintedTexts(), "Inside One");
+    EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
+}
