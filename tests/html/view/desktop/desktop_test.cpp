@@ -74,6 +74,7 @@ TEST_F(Launcher, ThePanelRunsAnEntryOrClosesAtATouchBesideItOrATurn) {
 }
 
 TEST_F(Launcher, AClientForOneAppOpensThatOneInPlaceOfIt) {
+    launchConnected();
     addApp("One");
     configure("home", "one");
     launchConnected();
