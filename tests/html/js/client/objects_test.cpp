@@ -1,4 +1,5 @@
 // The script objects for the client's settings, registration, apps, plug-ins and progress box.
+#include "server/Packages.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/util/UtilClient.h"
 #include "platform/device/NSBundle.h"
@@ -48,28 +49,40 @@ TEST_F(ClientObjects, ARefusedRegistrationValueEndsTheScript) {
 }
 
 TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
-    launch(true);
+    startConnected();
+    send("script:srvmng.setupimmediate?id=notes");
+    openListening();
     script(
         "var m = new AppManager();"
         "m.onGetAppsCallback = () => hear(m.isGetAppsSuccess(),"
-        "    m.applicationInfos.filter(a => /notes|corp2/.test(a.appid)).map(a => a.appid + ':' + a.status));"
+        "    m.applicationInfos.filter(a => /weather|notes|corp2/.test(a.appid)).map(a => a.appid + ':' + a.status));"
         "m.onGetAppsCallback = 'no function';"
         "m.onSetupAppCallback = () => hear('setup', m.isSetupAppSuccess());"
         "m.onRemoveAppCallback = () => hear('remove', m.isRemoveAppSuccess())");
+
+    standin::Rule offer;
+    offer.when = {{"cmd", "GETAPP"}, {"appid", "memo@corp2"}};
+    offer.headers = {{"Content-Type", "application/octet-stream"}, {"Content-Disposition", "attachment;filename=bWVtby56aXA="}};
+    offer.hasBody = true;
+    offer.body = standin::fullPackage({{"config.xml",
+                                        "<app><appid>memo@corp2</appid><appname>Memo</appname><version>1.0</version>"
+                                        "<homepage src='res:index.xhtml'/></app>"}, {"index.xhtml", "<html/>"}});
+    server.addRule(offer);
     const Case steps[] = {
-        {"startGetApps()", "true notes:unsetup,oa@corp2:local"},
-        {"startSetupApp('notes')", "setup true"},
-        {"startGetApps()", "true oa@corp2:local,notes:update"},  // the server has a newer one
-        {"startSetupApp('../notes')", "setup false"},
-        {"startSetupApp('unknown')", "setup false"},
+        {"startGetApps()", "true weather:unsetup,oa@corp2:local,notes:update"},  // the server has a newer one
+        {"startSetupApp('weather')", "setup false"},  // names no enterprise
+        {"startSetupApp('memo@corp2')", "setup true"},
+        {"startSetupApp('../memo@corp2')", "setup false"},
+        {"startSetupApp('unknown@corp2')", "setup false"},
         {"startRemoveApp('')", "remove false"},
         {"startRemoveApp('..')", "remove false"},
-        {"startRemoveApp('unknown')", "remove false"},
-        {"startRemoveApp('notes', 2)", ""},
-        {"startRemoveApp('notes')", "remove true"},
-        {"isSetupAppShowProgress = m.isRemoveAppShowProgress = false; m.startSetupApp('notes')",
+        {"startRemoveApp('notes')", "remove false"},
+        {"startRemoveApp('unknown@corp2')", "remove false"},
+        {"startRemoveApp('memo@corp2', 2)", ""},
+        {"startRemoveApp('memo@corp2')", "remove true"},
+        {"isSetupAppShowProgress = m.isRemoveAppShowProgress = false; m.startSetupApp('memo@corp2')",
          "setup true"},
-        {"startRemoveApp('Notes')", "remove true"},
+        {"startRemoveApp('Memo@corp2')", "remove true"},
     };
     for (const Case& step : steps) {
         script("m." + step.code);
@@ -77,7 +90,7 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
         alert();
     }
     expect(
-        {{"util.getApplicationInfos().map(a => a.appid).filter(id => /notes|corp2/.test(id))", "oa@corp2"}});
+        {{"util.getApplicationInfos().map(a => a.appid).filter(id => /corp2/.test(id))", "oa@corp2"}});
 
     script(
         "(function () { var lost = new AppManager(); lost.onGetAppsCallback = hear.bind(null, 'list'); "

@@ -10,11 +10,15 @@ class UtilClient : public LogicClient {
     UtilClient() {
         install(App, {{"index",
                        "<html id='first' class='light'><head><title show='false'/></head>"
-                       "<header style='height:30px'>top</header><body>first page</body></html>"},
+                       "<header id='bar' style='height:30px'>top</header><body>first page</body></html>"},
                       {"second", "<html id='second'><body>second page</body></html>"}});
     }
     void launch(bool withServer = false) {
         withServer ? startConnected() : start();
+        openListening();
+    }
+    /// The first page, with the function `hear`.
+    void openListening() {
         open(App, "index");
         script("var heard = []; function hear() { heard.push(Array.from(arguments).map(String).join(' ')) }");
     }
