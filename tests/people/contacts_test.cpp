@@ -2,6 +2,8 @@
 #include "Classes/contacts/ContactData.h"
 #include "Classes/contacts/ContactSections.h"
 #include "people/PeopleClient.h"
+#include "os/crypto/Base64.h"
+#include "os/crypto/SecretStore.h"
 
 namespace {
 
@@ -78,14 +80,17 @@ TEST_F(Contacts, RefusalAndAFailedSaveAreFailures) {
         "false,,"};
     feed("permissions", "false");
     expect({failing, {"[util.getVcards().length, util.getNewVcard(1), util.removeNewVcard(1)]", "0,,false"}});
+    expect({{"new DB().open('system_addressbook.db')", "false"}});
 
+    // Its key is taken away, as in the file of an older client.
     feed("permissions", "true");
     const JRef<DataBase*> store = new DataBase();
-    ASSERT_TRUE(store->open(newString("system_addressbook.db"), false));
+    const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
+    ASSERT_TRUE(store->open(newString("system_addressbook.db"), false, key) && store->reSetKey(nullptr));
     for (const std::string table : {"entries", "groups"})
         store->executeUpdate(newString("create trigger full_" + table + " before insert on " + table +
                                        " begin select raise(abort, 'full'); end"));
-    expect({failing, {"util.getVcards().map(one => one.name)", "x"}});
+    expect({failing, {"util.getVcards().map(one => one.name)", "x"}, {"new DB().open('system_addressbook.db')", "false"}});
 }
 
 TEST_F(Contacts, TheListOpensTheTappedOneOfTwoNamesakesAndSavesItsChanges) {

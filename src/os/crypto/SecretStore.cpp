@@ -6,6 +6,8 @@
 
 #include <cerrno>
 
+#include "os/crypto/Base64.h"
+#include "os/crypto/FBEncryptorAES.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/PropertyList.h"
 
@@ -17,6 +19,13 @@ std::string storeFile() {
 
 std::string SecretStore::secret(const std::string& name) {
     return PropertyList::readDictionary(storeFile())[name].text();
+}
+
+std::string SecretStore::key(const std::string& name) {
+    std::string key = Base64::decode(secret(name));
+    if (!key.empty()) return key;
+    key = FBEncryptorAES::generateIv().view();
+    return keep(name, Base64::encode(key)) ? key : std::string();
 }
 
 bool SecretStore::forgetAll() {

@@ -10,6 +10,8 @@ namespace SecretStore {
 std::string secret(const std::string& name);
 /// An empty value forgets it. False when it couldn't be written.
 bool keep(const std::string& name, const std::string& value);
+/// A random key of this installation, 16 bytes, made when it is first asked for. Empty when it can't be kept.
+std::string key(const std::string& name);
 /// False when they are still there.
 bool forgetAll();
 

@@ -27,11 +27,8 @@ constexpr size_t VectorLength = 16;
 
 /// Empty when no key can be kept.
 std::string encrypted(const std::string& pattern) {
-    std::string key = Base64::decode(SecretStore::secret(KeyName));
-    if (key.empty()) {
-        key = FBEncryptorAES::generateIv().view();
-        if (key.empty() || !SecretStore::keep(KeyName, Base64::encode(key))) return {};
-    }
+    const std::string key = SecretStore::key(KeyName);
+    if (key.empty()) return {};
     const NSData vector = FBEncryptorAES::generateIv();
     const NSData cipher = FBEncryptorAES::encryptData(NSData(pattern), NSData(key), vector);
     if (!cipher) return {};
@@ -42,7 +39,7 @@ std::string encrypted(const std::string& pattern) {
 std::string decrypted(const std::string& stored) {
     const std::string bytes = Base64::decode(std::string_view(stored).substr(EncryptedMark.size()));
     if (bytes.size() <= VectorLength) return {};
-    const NSData key(Base64::decode(SecretStore::secret(KeyName)));
+    const NSData key(SecretStore::key(KeyName));
     const std::string digits(FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), key,
                                                          NSData(bytes.substr(0, VectorLength)))
                                  .view());

@@ -4,6 +4,8 @@
 #include <climits>
 
 #include "os/base/Texts.h"
+#include "os/crypto/Base64.h"
+#include "os/crypto/SecretStore.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/NSDate.h"
 
@@ -64,7 +66,15 @@ bool Person::setBirthday(const std::string& text) {
 }
 
 AddressBook::AddressBook() {
-    if (!store_->open(newString("system_addressbook.db"), true)) return;
+    // Pages can open any file in the storage: the key keeps those out that the user has refused.
+    const JRef<String*> file = newString("system_addressbook.db");
+    const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
+    if (isEmpty(key)) return;
+    // An older client has stored it in clear.
+    if (!store_->open(file, true, key) && !(store_->open(file, false) && store_->reSetKey(key))) {
+        store_->close();
+        return;
+    }
     if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'")))
         return;
     store_->beginTransaction();
