@@ -1,9 +1,9 @@
 // The address book, through scripts and through its screens.
 #include "Classes/contacts/ContactData.h"
 #include "Classes/contacts/ContactSections.h"
-#include "people/PeopleClient.h"
 #include "os/crypto/Base64.h"
 #include "os/crypto/SecretStore.h"
+#include "people/PeopleClient.h"
 
 namespace {
 
@@ -90,7 +90,9 @@ TEST_F(Contacts, RefusalAndAFailedSaveAreFailures) {
     for (const std::string table : {"entries", "groups"})
         store->executeUpdate(newString("create trigger full_" + table + " before insert on " + table +
                                        " begin select raise(abort, 'full'); end"));
-    expect({failing, {"util.getVcards().map(one => one.name)", "x"}, {"new DB().open('system_addressbook.db')", "false"}});
+    expect({failing,
+            {"util.getVcards().map(one => one.name)", "x"},
+            {"new DB().open('system_addressbook.db')", "false"}});
 }
 
 TEST_F(Contacts, TheListOpensTheTappedOneOfTwoNamesakesAndSavesItsChanges) {

@@ -147,9 +147,11 @@ void HttpReqInfo::processBinaryResponse() {
         if (!caller) return;  // the script has gone; its file stays where it is
         if (const JRef<String*> wanted = caller->targetPath(); !isEmpty(wanted)) {
             // Only a place below the storage root, however the script writes it.
-            const std::string path =
-                Utils::normalizedPath(Utils::getAbsolutionPathByappid(wanted, appId)->str());
-            if (path.starts_with(Utils::rootPath() + "/") && !Utils::allowedName(path).empty()) target = path;
+            const std::string root = Utils::rootPath() + "/";
+            const JRef<String*> whole =
+                wanted->str().starts_with(root) ? wanted : Utils::getAbsolutionPathByappid(wanted, appId);
+            const std::string path = Utils::allowedPath(whole->str(), /*forWriting=*/true);
+            if (path.starts_with(root)) target = path;
         }
     }
     const std::string result = moveOver(received, target) ? target : received;

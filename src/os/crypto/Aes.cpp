@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include <atomic>
 #include <cstdio>
 #include <fstream>
 #include <memory>
@@ -49,7 +50,8 @@ class Cipher {
 
 bool runOnFile(Cipher cipher, const std::string& source, const std::string& target) {
     constexpr size_t PieceSize = 256 * 1024;
-    const std::string unfinished = target + ".unfinished";
+    static std::atomic<unsigned> runs = 0;  // two of them may have the same target
+    const std::string unfinished = target + "." + std::to_string(runs++) + ".unfinished";
     std::ifstream in(source, std::ios::binary);
     if (!in) return false;
     std::ofstream out(unfinished, std::ios::binary);

@@ -66,6 +66,9 @@ TEST_F(Jobs, waitForTheirNetworkAndKeepTheirFiles) {
     settle();
     EXPECT_EQ(standing(0), "Tom's,0,0");
     EXPECT_EQ(script("s.resultText"), "name");
+    // What is no number doesn't stand for job 0.
+    EXPECT_EQ(script("[undefined, 'x', 2 ** 32].map(id => typeof util.removeJob(id))"),
+              "undefined,undefined,undefined");
     EXPECT_EQ(script("[util.removeJob(0), util.removeJob(0), util.getJobInfo(0) === null]"),
               "true,false,true");
 }

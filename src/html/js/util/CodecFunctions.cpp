@@ -1,7 +1,4 @@
 // Functions of "util" for random numbers, encodings, ciphers, JSON and QR codes.
-#include <climits>
-#include <cmath>
-
 #include "html/HtmlPage.h"
 #include "html/js/util/UtilTables.h"
 #include "os/base/ByteStream.h"
@@ -18,6 +15,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/loop/AwaitWork.h"
 
 namespace {
 
@@ -25,10 +23,9 @@ ScriptValue randomNumber(ScriptCall& call) {
     if (call.count() != 2) return {};
     int bounds[2];
     for (int i = 0; i < 2; ++i) {
-        double number = 0;
-        if (!call[i].toNumber(number) || !(number >= INT_MIN && number <= INT_MAX))
-            return call.fail(("can't convert " + call[i].text()->str() + " to an integer").c_str());
-        bounds[i] = static_cast<int>(std::floor(number + 0.5));
+        const std::optional<int> bound = strictInteger(call[i]);
+        if (!bound) return call.fail(("can't convert " + call[i].text()->str() + " to an integer").c_str());
+        bounds[i] = *bound;
     }
     return Utils::random(bounds[0], bounds[1]);
 }
@@ -80,7 +77,9 @@ std::string aesDecode(ScriptCall& call) {
 template <auto Convert>
 bool aesFile(HtmlPage& page, ScriptCall& call) {
     const std::string source = readablePath(page, call[0]), target = writablePath(page, call[1]);
-    return !source.empty() && !target.empty() && Convert(source, target, chainedKey(call[2]), chained());
+    if (source.empty() || target.empty()) return false;
+    return awaitWork(
+        [source, target, key = chainedKey(call[2])] { return Convert(source, target, key, chained()); });
 }
 
 // ---- AES as the platform server speaks it

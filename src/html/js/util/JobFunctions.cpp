@@ -39,24 +39,24 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
 }
 
 ScriptValue removeJob(ScriptCall& call) {
-    int id = 0;
-    if (!call[0].toInt32(id)) return {};
-    return store().getBackgroundTask(id) && store().removeBackgroundTask(id);
+    const std::optional<int> id = strictInteger(call[0]);
+    if (!id) return {};
+    return store().getBackgroundTask(*id) && store().removeBackgroundTask(*id);
 }
 
 ScriptValue getJobStatus(ScriptCall& call) {
-    int id = 0;
-    if (!call[0].toInt32(id)) return {};
-    const JRef<BgServiceStatus*> job = store().getBackgroundTask(id);
+    const std::optional<int> id = strictInteger(call[0]);
+    if (!id) return {};
+    const JRef<BgServiceStatus*> job = store().getBackgroundTask(*id);
     if (!job) return nullptr;
     BackgroundTask::backgroundTaskInstance()->addProgress(*job);
     return ScriptJson{job->getStatusJsonObjectWithBgServiceStatus().toString()->str()};
 }
 
 ScriptValue getJobInfo(ScriptCall& call) {
-    int id = 0;
-    if (!call[0].toInt32(id)) return {};
-    const JRef<BgServiceStatus*> job = store().getBackgroundTask(id);
+    const std::optional<int> id = strictInteger(call[0]);
+    if (!id) return {};
+    const JRef<BgServiceStatus*> job = store().getBackgroundTask(*id);
     if (!job || isEmpty(job->parameter)) return nullptr;
     return ScriptJson{job->parameter->str()};
 }

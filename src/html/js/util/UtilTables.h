@@ -4,6 +4,8 @@
 // No function raises a script error: a failure shows in the result. A missing text reads as "undefined".
 #pragma once
 
+#include <optional>
+
 #include "html/js/engine/ScriptClass.h"
 
 using UtilTable = std::vector<ScriptMethod>;
@@ -28,5 +30,7 @@ UtilTable windowFunctions();
 /// The whole path of the file that a link of the page names. Empty when the page may not read (write) it.
 std::string readablePath(HtmlPage& page, ScriptArgument link);
 std::string writablePath(HtmlPage& page, ScriptArgument link);
+/// The nearest integer. None for what is no number or lies beyond 32 bits.
+std::optional<int> strictInteger(ScriptArgument value);
 /// Has the logic module run a "script:" command for the page's app.
 void postCommand(const HtmlPage& page, const JRef<String*>& command);

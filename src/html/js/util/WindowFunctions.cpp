@@ -10,6 +10,7 @@
 #include "html/js/net/JSParamerInfo.h"
 #include "html/js/util/UtilTables.h"
 #include "html/js/window/JSWindowValue.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
@@ -51,7 +52,9 @@ void goHtmlPageById(HtmlPage& page, ScriptCall& call) {
 
 // ---- Sizes of the page on top, which need not be the calling one
 
+/// Laid out with what the script has changed so far.
 JRef<HtmlPage*> activePage() {
+    PendingLayout::flush();
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows ? windows->getActivePage() : nullptr;
 }

@@ -1,8 +1,8 @@
 // The script objects for the client's settings, registration, apps, plug-ins and progress box.
-#include "server/Packages.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/util/UtilClient.h"
 #include "platform/device/NSBundle.h"
+#include "server/Packages.h"
 
 namespace {
 
@@ -55,22 +55,26 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
     script(
         "var m = new AppManager();"
         "m.onGetAppsCallback = () => hear(m.isGetAppsSuccess(),"
-        "    m.applicationInfos.filter(a => /weather|notes|corp2/.test(a.appid)).map(a => a.appid + ':' + a.status));"
+        "    m.applicationInfos.filter(a => /weather|notes|corp2/.test(a.appid)).map(a => a.appid + ':' + "
+        "a.status));"
         "m.onGetAppsCallback = 'no function';"
         "m.onSetupAppCallback = () => hear('setup', m.isSetupAppSuccess());"
         "m.onRemoveAppCallback = () => hear('remove', m.isRemoveAppSuccess())");
 
     standin::Rule offer;
     offer.when = {{"cmd", "GETAPP"}, {"appid", "memo@corp2"}};
-    offer.headers = {{"Content-Type", "application/octet-stream"}, {"Content-Disposition", "attachment;filename=bWVtby56aXA="}};
+    offer.headers = {{"Content-Type", "application/octet-stream"},
+                     {"Content-Disposition", "attachment;filename=bWVtby56aXA="}};
     offer.hasBody = true;
-    offer.body = standin::fullPackage({{"config.xml",
-                                        "<app><appid>memo@corp2</appid><appname>Memo</appname><version>1.0</version>"
-                                        "<homepage src='res:index.xhtml'/></app>"}, {"index.xhtml", "<html/>"}});
+    offer.body =
+        standin::fullPackage({{"config.xml",
+                               "<app><appid>memo@corp2</appid><appname>Memo</appname><version>1.0</version>"
+                               "<homepage src='res:index.xhtml'/></app>"},
+                              {"index.xhtml", "<html/>"}});
     server.addRule(offer);
     const Case steps[] = {
         {"startGetApps()", "true weather:unsetup,oa@corp2:local,notes:update"},  // the server has a newer one
-        {"startSetupApp('weather')", "setup false"},  // names no enterprise
+        {"startSetupApp('weather')", "setup false"},                             // names no enterprise
         {"startSetupApp('memo@corp2')", "setup true"},
         {"startSetupApp('../memo@corp2')", "setup false"},
         {"startSetupApp('unknown@corp2')", "setup false"},
@@ -89,8 +93,7 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
         EXPECT_EQ(heard(), step.value) << step.code;
         alert();
     }
-    expect(
-        {{"util.getApplicationInfos().map(a => a.appid).filter(id => /corp2/.test(id))", "oa@corp2"}});
+    expect({{"util.getApplicationInfos().map(a => a.appid).filter(id => /corp2/.test(id))", "oa@corp2"}});
 
     script(
         "(function () { var lost = new AppManager(); lost.onGetAppsCallback = hear.bind(null, 'list'); "

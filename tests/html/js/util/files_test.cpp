@@ -1,5 +1,9 @@
 // What "util" does with texts and files, checked against the usual tools where there is one.
+#include <sys/stat.h>
 #include <unistd.h>
+
+#include <fstream>
+#include <future>
 
 #include "html/js/util/UtilClient.h"
 
@@ -66,6 +70,27 @@ TEST_F(UtilFiles, CiphersAgreeWithOpenssl) {
     EXPECT_TRUE(read("again") == large);
     EXPECT_EQ(read("kept"), "as it was");
     EXPECT_EQ(tool("ls *.unfinished"), "");
+}
+
+TEST_F(UtilFiles, TheClientRunsOnWhileALongFileIsEncrypted) {
+    launch();
+    // A source that ends only after the main thread has had a turn, in which the page is closed.
+    ASSERT_EQ(mkfifo(file("slow").c_str(), 0600), 0);
+    open(App, "second");
+    std::promise<void> turn;
+    auto hadTurn = std::async(std::launch::async, [&turn, path = file("slow")] {
+        std::ofstream source(path);
+        source << "hello";
+        RunLoop::main().post([&turn] {
+            WinManagerModule::instance()->getActiveWindow()->dropPage(1);
+            turn.set_value();
+        });
+        return turn.get_future().wait_for(std::chrono::minutes(1)) == std::future_status::ready;
+    });
+    script("util.aesFileEncode('sys:slow', 'sys:cipher', 'secret')");
+    EXPECT_TRUE(hadTurn.get());
+    settle();
+    EXPECT_EQ(tool(chained + " -d -in cipher"), "hello");
 }
 
 TEST_F(UtilFiles, QrCodesCanBeReadBack) {

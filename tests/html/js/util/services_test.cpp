@@ -38,7 +38,10 @@ TEST_F(UtilServices, SizesAreThoseOfThePageOnTop) {
     expect({{screen, "string,320,480,mdpi,port,20"},
             {"[util.getWindowWidth(), util.getWindowHeight(), util.getHeaderHeight(), util.getBodyHeight(),"
              " util.getFooterHeight(), util.getTitleHeight()]",
-             "320,460,30,430,0,0"}});
+             "320,460,30,430,0,0"},
+            {"(document.getElementById('bar').style.height = '50px', [util.getHeaderHeight(), "
+             "util.getBodyHeight()])",
+             "50,410"}});
     DeviceRecord::current().scale = 2;
     DeviceRecord::current().systemVersion = "7.0";
     expect({{screen, "string,640,960,xhdpi,port,20"},
@@ -196,6 +199,8 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
     EXPECT_NE(server.requests("DOWNLOAD").at(0).body.find("?a=.*&b=/handbook.txt"), std::string::npos);
     script("util.download('http://any.host/handbook.txt', 'res:new/book.txt', hear, null, false)");
     EXPECT_EQ(heard(), "R/apps/oa@corp2/new/book.txt");
+    script("util.download('http://any.host/handbook.txt', 'sys:data/own/book.txt', hear, null, false)");
+    EXPECT_EQ(heard(), "R/data/own/book.txt");
     script("util.download('http://any.host/missing.txt', '', hear, () => hear('failed'), false)");
     EXPECT_EQ(heard(), "failed");
 
