@@ -12,4 +12,9 @@ class DeviceViewController : public ClientViewController {
         return Look::isTablet() ? UIInterfaceOrientationMaskLandscape
                                 : UIInterfaceOrientationMaskBothPortraits;
     }
+    UIInterfaceOrientation preferredInterfaceOrientationForPresentation() override {
+        const UIInterfaceOrientation now = UIApplication::sharedApplication().statusBarOrientation();
+        if (shouldAutorotateToInterfaceOrientation(now)) return now;
+        return Look::isTablet() ? UIInterfaceOrientationLandscapeLeft : UIInterfaceOrientationPortrait;
+    }
 };

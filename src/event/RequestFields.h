@@ -85,6 +85,7 @@ struct RequestFields {
     // ---- what the user sees meanwhile
     bool background = false;  // no progress page, no alerts
     bool backgroundDownload = false;
+    JRef<String*> nativeUrl;  // where a package of the native store lies; null for any other app
     bool showProgress = true;
     bool quietProgress = false;  // a script's download: reports to its callback record
 

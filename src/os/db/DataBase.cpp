@@ -107,8 +107,11 @@ DataBase::~DataBase() {
 
 bool DataBase::open(const JRef<String*>& path, bool create, const JRef<String*>& key,
                     const JRef<String*>& appId, const JRef<String*>& folder) {
+    return openOwnFile(filePath(path, appId, folder), create, key);
+}
+
+bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<String*>& key) {
     close();
-    const std::string file = filePath(path, appId, folder);
     if (file.empty()) return false;
     if (!NSFileManager::fileExistsAtPath(file)) {
         if (!create) return false;

@@ -48,6 +48,8 @@ class DataBase : public Object {
     /// false. Nothing outside the storage root is opened.
     bool open(const JRef<String*>& path, bool create, const JRef<String*>& key = nullptr,
               const JRef<String*>& appId = nullptr, const JRef<String*>& folder = nullptr);
+    /// A file of the client's own, wherever it lies: never a path from outside.
+    bool openOwnFile(const std::string& file, bool create, const JRef<String*>& key = nullptr);
     void close();
     /// Whether it is open; a closed one is told to the log.
     bool checkDB() const;

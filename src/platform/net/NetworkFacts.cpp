@@ -48,16 +48,31 @@ std::string NetworkFacts::hardwareAddress() {
     return NSString::uppercase(address);
 }
 
+/// False without a wireless interface, or when it doesn't answer.
+static bool askWireless(unsigned long question, iwreq& request) {
+    const auto wireless = NetworkFacts::mainInterface();
+    if (!wireless || !wireless->wireless) return false;
+    wireless->name.copy(request.ifr_name, IFNAMSIZ - 1);
+    const int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const bool told = socket >= 0 && ioctl(socket, question, &request) == 0;
+    if (socket >= 0) close(socket);
+    return told;
+}
+
 std::string NetworkFacts::wifiName() {
-    const auto wireless = mainInterface();
-    if (!wireless || !wireless->wireless) return {};
     char name[IW_ESSID_MAX_SIZE + 1] = "";
     iwreq request{};
-    wireless->name.copy(request.ifr_name, IFNAMSIZ - 1);
     request.u.essid.pointer = name;
     request.u.essid.length = sizeof name - 1;
-    const int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    const bool told = socket >= 0 && ioctl(socket, SIOCGIWESSID, &request) == 0;
-    if (socket >= 0) close(socket);
-    return told ? name : "";
+    return askWireless(SIOCGIWESSID, request) ? name : "";
+}
+
+std::string NetworkFacts::wifiAccessPoint() {
+    iwreq request{};
+    if (!askWireless(SIOCGIWAP, request)) return {};
+    const auto* bytes = reinterpret_cast<const unsigned char*>(request.u.ap_addr.sa_data);
+    char text[18];
+    std::snprintf(text, sizeof text, "%02X:%02X:%02X:%02X:%02X:%02X", bytes[0], bytes[1], bytes[2], bytes[3],
+                  bytes[4], bytes[5]);
+    return text;
 }

@@ -22,5 +22,7 @@ std::optional<NetworkInterface> mainInterface();
 std::string hardwareAddress();
 /// Name of the Wi-Fi network in use; empty when there is none or the machine doesn't tell.
 std::string wifiName();
+/// The hardware address of its access point, likewise.
+std::string wifiAccessPoint();
 
 }  // namespace NetworkFacts

@@ -13,9 +13,9 @@ void startPickerImageFromCamera(View* view, int type, int quality, bool isScript
 }
 
 void startWifiServer() {
-    const auto screen = Screens::make(ScreenId::WifiTransfer);
     const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
-    if (screen && top) top->presentViewController(screen, true);
+    if (!top || Screens::isScreen(top.get(), ScreenId::WifiTransfer)) return;
+    if (const auto screen = Screens::make(ScreenId::WifiTransfer)) top->presentViewController(screen, true);
 }
 
 void showPeoplePicker() {

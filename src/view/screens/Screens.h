@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 
+class ArrayList;
 class ScriptObject;
 class UIViewController;
 class View;
@@ -33,6 +34,7 @@ enum class ScreenId {
     PeoplePicker,
     ClientCode,
     NativeStore,
+    NativeAppList,
     WifiTransfer,
     PadStart,
     PadDesktop,
@@ -62,6 +64,16 @@ class RecordScreen {
 
   protected:
     ~RecordScreen() = default;
+};
+
+/// The list of native apps, as it opens outside their store.
+class NativeAppListScreen {
+  public:
+    /// Of NApplicationInfo, as the server has named them.
+    virtual void setRecommendedApps(ArrayList& apps) = 0;
+
+  protected:
+    ~NativeAppListScreen() = default;
 };
 
 namespace Screens {

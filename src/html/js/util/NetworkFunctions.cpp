@@ -6,6 +6,7 @@
 #include "os/utils/Text.h"
 #include "platform/net/NetworkFacts.h"
 #include "view/screens/BaseViewController.h"
+#include "view/screens/DeviceScreens.h"
 #include "view/window/AppActions.h"
 
 namespace {
@@ -52,6 +53,7 @@ UtilTable networkFunctions() {
         // The system installs the profile that it is handed.
         {"changeapn", 1,
          [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
+        {"startWifiServer", 0, [](ScriptCall&) { Utils::startWifiServer(); }},
         {"startvpn", 0, changeVpn<&BaseViewController::startvpn>},
         {"stopvpn", 0, changeVpn<&BaseViewController::stopvpn>},
         {"startSangforVpn", 1, changeVpnWithCallback<&BaseViewController::startvpn>},

@@ -1,0 +1,144 @@
+// The commands of an FTP connection that work on files and folders.
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "Classes/wifiFtp/server/FtpConnection.h"
+#include "Classes/wifiFtp/server/FtpListing.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char Complete[] = "226 Transfer complete.";
+constexpr char Aborted[] = "426 Connection closed; transfer aborted.";
+
+struct OpenFile {
+    explicit OpenFile(int opened) : descriptor(opened) {}
+    OpenFile(const OpenFile&) = delete;
+    ~OpenFile() {
+        if (descriptor >= 0) close(descriptor);
+    }
+    const int descriptor;
+};
+
+std::string opening(const std::string& name) {
+    return "150 Opening BINARY mode data connection for '" + name + "'.";
+}
+
+std::string missing(const std::string& name) {
+    return "550 " + name + " No such file or directory.";
+}
+
+}  // namespace
+
+std::optional<std::string> FtpConnection::existing(Text name) const {
+    const auto path = folder_.pathOf(name);
+    return path && NSFileManager::fileExistsAtPath(*path) ? path : std::nullopt;
+}
+
+// ---- Transfers
+
+FtpConnection::Reply FtpConnection::doList(Text name) {
+    const auto path = existing(name.starts_with('-') ? "" : name);  // options, which change nothing
+    if (!path) return missing(name);
+    const std::string listing = createList(*path);
+    return transfer("150 Opening ASCII mode data connection for '/bin/ls'.",
+                    [&](FtpDataConnection& data) { return data.writeData(listing) ? Complete : Aborted; });
+}
+
+FtpConnection::Reply FtpConnection::doRetr(Text name) {
+    const auto path = existing(name);
+    if (!path) return missing(name);
+    std::error_code error;
+    if (!fs::is_regular_file(*path, error)) return "550 " + name + ": Not a plain file.";
+    const OpenFile file(open(path->c_str(), O_RDONLY | O_CLOEXEC));
+    if (file.descriptor < 0) return "550 " + name + ": Permission denied.";
+    return transfer(opening(name), [&](FtpDataConnection& data) {
+        return data.writeFile(file.descriptor) ? Complete : Aborted;
+    });
+}
+
+/// The bytes go into a hidden file beside the named one, which stays as it is until all have come.
+FtpConnection::Reply FtpConnection::doStor(Text name) {
+    const Reply refusal = "553 " + name + ": Permission denied.";
+    const auto path = folder_.pathOf(name);
+    if (!path || NSFileManager::isFolder(*path)) return refusal;
+    std::string part = fs::path(*path).replace_filename(".upload-XXXXXX");
+    const OpenFile file(mkostemp(part.data(), O_CLOEXEC));
+    if (file.descriptor < 0) return refusal;
+    struct stat old {};
+    fchmod(file.descriptor, stat(path->c_str(), &old) == 0 ? old.st_mode & 0777 : 0644);
+
+    const Reply outcome = transfer(opening(name), [&](FtpDataConnection& data) -> Reply {
+        const auto upload = data.readInto(file.descriptor);
+        if (upload == FtpDataConnection::Upload::NotWritten) return "452 Insufficient storage space.";
+        if (upload == FtpDataConnection::Upload::BrokenOff || hasGivenUp()) return Aborted;
+        return rename(part.c_str(), path->c_str()) == 0 ? Complete : refusal;
+    });
+    if (outcome == Complete)
+        site_.didReceiveFileListChanged();
+    else
+        unlink(part.c_str());
+    return outcome;
+}
+
+/// Not among the features that the server announces.
+FtpConnection::Reply FtpConnection::doMlst(Text name) {
+    return opening(name);
+}
+
+// ---- Moving about
+
+FtpConnection::Reply FtpConnection::doPwd(Text) {
+    std::string quoted;
+    for (const char c : folder_.shownDirectory()) quoted.append(c == '"' ? 2 : 1, c);
+    return "257 \"" + quoted + "\" is the current directory.";
+}
+
+FtpConnection::Reply FtpConnection::doCwd(Text name) {
+    return folder_.changeTo(name) ? "250 CWD command successful." : "550 CWD failed.";
+}
+
+FtpConnection::Reply FtpConnection::doCdUp(Text) {
+    return folder_.changeToParent() ? "250 CDUP command successful." : "550 CDUP command failed.";
+}
+
+// ---- Changes
+
+FtpConnection::Reply FtpConnection::doDele(Text name) {
+    const auto path = existing(name);
+    if (!path) return missing(name);
+    if (folder_.isRoot(*path) || !NSFileManager::removeItem(*path)) return "550 DELE command unsuccessful.";
+    site_.didReceiveFileListChanged();
+    return "250 DELE command successful.";
+}
+
+FtpConnection::Reply FtpConnection::doMkdir(Text name) {
+    if (existing(name)) return "550 Error " + name + " exists";
+    const auto path = folder_.pathOf(name);
+    return path && NSFileManager::createFolder(*path) ? "250 MKD command successful." : "550 MKD command failed.";
+}
+
+FtpConnection::Reply FtpConnection::doRnfr(Text name) {
+    rnfrFilename_ = existing(name);
+    if (rnfrFilename_ && folder_.isRoot(*rnfrFilename_)) rnfrFilename_.reset();
+    return rnfrFilename_ ? "350 RNFR command successful." : "550 RNFR command failed.";
+}
+
+FtpConnection::Reply FtpConnection::doRnto(Text name) {
+    const auto path = folder_.pathOf(name);
+    if (!path || !rnfrFilename_ ||
+        renameat2(AT_FDCWD, rnfrFilename_->c_str(), AT_FDCWD, path->c_str(), RENAME_NOREPLACE) != 0)
+        return "550 RNTO command failed.";
+    site_.didReceiveFileListChanged();
+    return "250 RNTO command successful.";
+}
+
+/// For files of any size: curl takes a refusal to mean that there is no such file.
+FtpConnection::Reply FtpConnection::doSize(Text name) {
+    const auto path = folder_.pathOf(name);
+    struct stat facts {};
+    return path && stat(path->c_str(), &facts) == 0 ? "213 " + std::to_string(facts.st_size) : missing(name);
+}

@@ -1,0 +1,89 @@
+// The screens that switch the FTP server on and off, and its settings file.
+#include <filesystem>
+
+#include "Classes/PhoneClient.h"
+#include "Classes/wifiFtp/FtpSettings.h"
+#include "Classes/wifiFtp/NetworkController.h"
+#include "platform/net/TcpSocket.h"
+
+class WifiTransfer : public PhoneClient {
+  public:
+    ~WifiTransfer() override { NetworkController::setTestNetwork({}); }
+    void open() {
+        start();
+        FtpSettings{true, "", "", port}.saveSetting();
+        feed("network", R"("wifi")");
+        NetworkController::setTestNetwork(WifiNetwork{"Office", "1"});
+        script("util.startWifiServer()");
+        wait();
+    }
+    bool answers() { return static_cast<bool>(TcpSocket::connect("127.0.0.1", port, never, 60)); }
+
+    StopSignal never;
+    TcpSocket squatter = TcpSocket::listen("", 0, never);
+    const int port = squatter.localPort();
+};
+
+TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
+    open();
+    EXPECT_TRUE(shows("Office"));
+    EXPECT_TRUE(shows("Anybody"));
+    tap("Start sharing");
+    wait(500);
+    EXPECT_TRUE(shows("is not free"));
+    squatter.close();
+    wait(6000);
+    EXPECT_FALSE(answers());
+
+    go({"Start sharing"});
+    EXPECT_TRUE(shows(":" + std::to_string(port)));
+    EXPECT_TRUE(answers());
+    go({"Stop sharing"});
+    EXPECT_FALSE(answers());
+    go({"Start sharing", "Close", "Cancel"});
+    EXPECT_TRUE(answers());
+    go({"Close", "OK"});
+    EXPECT_FALSE(answers());
+    EXPECT_FALSE(shows("Wi-Fi transfer"));
+}
+
+TEST_F(WifiTransfer, TheServerComesBackWithItsNetworkButNotOnAnother) {
+    squatter.close();
+    open();
+    go({"Start sharing"});
+    feed("network", R"("other")");
+    wait(5000);
+    EXPECT_TRUE(shows("No Wi-Fi"));
+    EXPECT_FALSE(answers());
+    feed("network", R"("wifi")");
+    wait(5000);
+    EXPECT_TRUE(answers());
+    NetworkController::setTestNetwork(WifiNetwork{"Cafe", "2"});
+    wait(11000);
+    EXPECT_TRUE(shows("Cafe"));
+    EXPECT_FALSE(answers());
+}
+
+TEST_F(WifiTransfer, ANewLoginStopsTheServerAndIsKeptSecret) {
+    squatter.close();
+    open();
+    go({"Start sharing", "Settings", "Anybody may log in"});
+    fill("User name", "ann");
+    tap("Save");
+    wait(500);
+    EXPECT_TRUE(shows("Please enter a password."));
+    wait(5000);
+    fill("Password", "open sesame");
+    go({"Save"});
+    EXPECT_TRUE(shows("ann"));
+    EXPECT_FALSE(answers());
+    EXPECT_EQ(FtpSettings::loadSetting().userPwd, "open sesame");
+
+    const std::string path = file("data/sys/ftp.plist");
+    EXPECT_EQ(std::filesystem::status(path).permissions(), std::filesystem::perms(0600));
+    PropertyList stored = PropertyList::readDictionary(path);
+    stored.remove("ftp own key");
+    EXPECT_NE(FtpSettings::from(stored).userPwd, "open sesame") << "the shared phrase doesn't open it";
+    stored.set("ftp password", "WABIa4iYj23TS1XfAqaNdg==");
+    EXPECT_EQ(FtpSettings::from(stored).userPwd, "old") << "but it opens older files";
+}
