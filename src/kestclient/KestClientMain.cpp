@@ -25,6 +25,7 @@
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/documentController.h"
+#include "view/usage/UsageAgent.h"
 
 namespace {
 
@@ -91,6 +92,7 @@ void KestClientMain::OnAppFreeData() {
     documentController::releaseInstance();
     DownLoadManager::releaseInstance();
     PreviewManager::releaseInstance();
+    UsageAgent::releaseInstance();
     CacheManager::releaseInstance();
     DatabaseManager::releaseInstance();
     CallBackManager::releaseInstance();

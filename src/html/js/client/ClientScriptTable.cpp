@@ -10,6 +10,7 @@
 #include "html/js/client/JSPushServiceInfoValue.h"
 #include "html/js/client/JSRegisterinfoValue.h"
 #include "html/js/client/JSSettingInfoValue.h"
+#include "html/js/client/JSUaaManagerValue.h"
 #include "html/js/client/JShtmlpageValue.h"
 #include "markup/HtmlIds.h"
 
@@ -30,7 +31,11 @@ ScriptTable clientScripts() {
                 &JSSettingInfoValue::settingInfoClass_,
                 &PluginInfo::pluginInfoClass_,
             },
-        .globals = {{"PluginManager|pluginmanager", -1, ScriptProperty::Once,
+        .globals = {{"UaaManager|uaamanager", -1, ScriptProperty::Once,
+                     [](HtmlPage& page) {
+                         return JSUaaManagerValue::uaaManagerClass_.of(new JSUaaManagerValue(&page));
+                     }},
+                    {"PluginManager|pluginmanager", -1, ScriptProperty::Once,
                      [](ScriptCall&) {
                          return JSPluginManagerValue::pluginManagerClass_.of(new JSPluginManagerValue);
                      }}},
