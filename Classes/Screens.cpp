@@ -14,6 +14,7 @@ void installScreens() {
         photoScreens(),
         scannerScreens(),
         contactScreens(),
+        storeScreens(),
         wifiScreens(),
     });
     static const JRef<Bridge*> engineBridge = new Bridge();

@@ -13,6 +13,7 @@ Screens::Table voiceScreens();
 Screens::Table photoScreens();
 Screens::Table scannerScreens();
 Screens::Table contactScreens();
+Screens::Table storeScreens();
 Screens::Table wifiScreens();
 
 /// What a tablet starts with: a home screen that leads to a side menu, or a desktop with a control panel.

@@ -48,7 +48,8 @@ std::string ask(TcpSocket& control, const std::string& line) {
 }
 
 /// Seconds from the command to its last reply.
-double transfer(TcpSocket& control, const std::string& line, decltype(sendFile) carry, const std::string& path) {
+double transfer(TcpSocket& control, const std::string& line, decltype(sendFile) carry,
+                const std::string& path) {
     const std::string offer = ask(control, "EPSV");
     TcpSocket data = call(std::atoi(offer.c_str() + offer.find("|||") + 3));
     const double start = RunLoop::machineTime();

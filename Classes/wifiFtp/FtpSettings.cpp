@@ -16,7 +16,8 @@ namespace {
 
 constexpr char Anonymous[] = "ftp anonymous", UserName[] = "ftp user name", Password[] = "ftp password",
                Port[] = "ftp port";
-/// Marks a file under this installation's own pass phrase. Older ones are under the phrase of all installations.
+/// Marks a file under this installation's own pass phrase. Older ones are under the phrase of all
+/// installations.
 constexpr char OwnKey[] = "ftp own key";
 
 std::string folder() {
@@ -34,9 +35,9 @@ FtpSettings FtpSettings::loadSetting() {
 }
 
 FtpSettings FtpSettings::from(const PropertyList& stored) {
-    const std::string key = sha256(stored[OwnKey].boolean()
-                                       ? SecretStore::secret(OwnKey)
-                                       : NSBundle::mainBundle().objectForInfoDictionaryKey("FtpSharedPhrase"));
+    const std::string key = sha256(
+        stored[OwnKey].boolean() ? SecretStore::secret(OwnKey)
+                                 : NSBundle::mainBundle().objectForInfoDictionaryKey("FtpSharedPhrase"));
     const auto secret = [&](const char* name) {
         return aesDecrypt(Base64::decode(stored[name].text()), key, cipherMode()).value_or("");
     };

@@ -18,7 +18,8 @@ struct FtpSettings {
     /// What is missing or can't be deciphered has its default.
     static FtpSettings loadSetting();
     static FtpSettings from(const PropertyList& stored);
-    /// Name and password are enciphered with a key of this installation, which lies outside the shared folder.
+    /// Name and password are enciphered with a key of this installation, which lies outside the shared
+    /// folder.
     bool saveSetting() const;
 
     /// Whether a server would behave the same with these.

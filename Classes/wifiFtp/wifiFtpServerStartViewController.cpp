@@ -54,8 +54,10 @@ void wifiFtpServerStartViewController::makeViews() {
 
     const auto footer = addFooter();
     startButton_ = footer->make<ActionButton>(ActionButton::Kind::Primary, "");
-    stopButton_ = footer->make<ActionButton>(ActionButton::Kind::Danger, NSLocalizedString("common.stopservice"));
-    for (const auto& button : {startButton_, stopButton_}) button->onTap(this, [this] { toggleServerState(); });
+    stopButton_ =
+        footer->make<ActionButton>(ActionButton::Kind::Danger, NSLocalizedString("common.stopservice"));
+    for (const auto& button : {startButton_, stopButton_})
+        button->onTap(this, [this] { toggleServerState(); });
 }
 
 void wifiFtpServerStartViewController::setAllStateViewsState() {
@@ -63,11 +65,15 @@ void wifiFtpServerStartViewController::setAllStateViewsState() {
     const WifiNetwork network = NetworkController::fetchSSIDInfo().value_or(WifiNetwork());
     if (hasWifi) BSSID_ = network.BSSID;
 
-    toggleServerStateImageView_->setColor(
-        Look::color(runs ? Palette::OnAccent : hasWifi ? Palette::Accent : Palette::DisabledText));
-    toggleServerStateImageView_->setTile(
-        Look::color(runs ? Palette::Success : hasWifi ? Palette::AccentTint : Palette::DisabledSurface), SignSize / 2);
-    wifiStateTipLable_->setText(NSLocalizedString(runs ? "common.typeinaddressbar" : "common.manageFromComputer"));
+    toggleServerStateImageView_->setColor(Look::color(runs      ? Palette::OnAccent
+                                                      : hasWifi ? Palette::Accent
+                                                                : Palette::DisabledText));
+    toggleServerStateImageView_->setTile(Look::color(runs      ? Palette::Success
+                                                     : hasWifi ? Palette::AccentTint
+                                                               : Palette::DisabledSurface),
+                                         SignSize / 2);
+    wifiStateTipLable_->setText(
+        NSLocalizedString(runs ? "common.typeinaddressbar" : "common.manageFromComputer"));
     ftpUrlLable_->setText("ftp://" + NetworkController::localWifiIPAddress() + ":" +
                           std::to_string(settings_.ftpPort));
     Column::show(*ftpUrlLable_, runs);
@@ -154,7 +160,8 @@ void wifiFtpServerStartViewController::leftBarButtonItemDown() {
         self->close();
     };
     std::make_shared<UIAlertView>("", NSLocalizedString("common.exitremotemanager"), answered,
-                                  NSLocalizedString("common.cancel"), std::vector{NSLocalizedString("common.ok")})
+                                  NSLocalizedString("common.cancel"),
+                                  std::vector{NSLocalizedString("common.ok")})
         ->show();
 }
 

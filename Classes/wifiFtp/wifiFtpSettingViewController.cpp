@@ -16,7 +16,8 @@ void wifiFtpSettingViewController::viewDidLoad() {
     const auto form = makeBody<Form>();
     const auto card = form->addCard();
     anonymousCheckBox_ = card->make<SwitchRow>(NSLocalizedString("ftp.anonymous"), settings.isAnonymous);
-    ftpUserNameTextField_ = card->make<FieldRow>(NSLocalizedString("common.userName"), settings.userName)->field();
+    ftpUserNameTextField_ =
+        card->make<FieldRow>(NSLocalizedString("common.userName"), settings.userName)->field();
     ftpPWDTextField_ = card->make<FieldRow>(NSLocalizedString("ftp.password"), settings.userPwd)->field();
     ftpPWDTextField_->setSecureTextEntry(true);
     ftpPortTextField_ =
@@ -31,7 +32,9 @@ void wifiFtpSettingViewController::rightBarButtonItemDown() {
     const FtpSettings typed{anonymousCheckBox_->control().isOn(), ftpUserNameTextField_->text(),
                             ftpPWDTextField_->text(),
                             port == 0 ? FtpSettings::DefaultPort : static_cast<int>(port)};
-    const auto lacks = [&](const std::string& text) { return !typed.isAnonymous && NSString::trim(text).empty(); };
+    const auto lacks = [&](const std::string& text) {
+        return !typed.isAnonymous && NSString::trim(text).empty();
+    };
     const char* fault = lacks(typed.userName)               ? "common.usercannotnull"
                         : lacks(typed.userPwd)              ? "common.passcannotnull"
                         : ftpPortTextField_->text().empty() ? "common.portcannotnull"

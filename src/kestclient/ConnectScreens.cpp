@@ -2,6 +2,7 @@
 
 #include "conn/RequestOwners.h"
 #include "conn/events/ConnentURLEvent.h"
+#include "conn/store/NativeLocalAppManager.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
@@ -20,6 +21,7 @@
 #include "view/screens/EngineBridge.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/documentController.h"
+#include "view/usage/UsageAgent.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -121,8 +123,25 @@ std::string ConnectScreens::getDownAddrWithInfoAddr(const std::string& address) 
     return AccountGlobal::getAccountGlobal()->getDownAddrWithInfoAddr(address);
 }
 
+JRef<ArrayList*> ConnectScreens::installedNativeApps() {
+    const JRef<ArrayList*> apps = new ArrayList();
+    for (const auto& app : NativeLocalAppManager::loadLocalApp()) apps->addElement(app);
+    return apps;
+}
+
 void ConnectScreens::completeImageFetch(const JRef<String*>& key, const NSData& picture) {
     ImageLoader::completeImageFetch(key->str(), picture);
+}
+
+// ---- Usage reports
+
+JRef<String*> ConnectScreens::startUsageAgent(const UsageStart& start) {
+    UsageAgent::getInstance().startWithAppkey({.app = {cText(start.appId), cText(start.version)},
+                                               .serverURL = cText(start.server),
+                                               .ecid = cText(start.enterprise),
+                                               .lastEnterTime = cText(start.lastStart),
+                                               .esn = cText(start.esn)});
+    return newString(UsageAgent::getCurrentTime());
 }
 
 // ---- Screens

@@ -51,6 +51,8 @@ class ConnectScreens : public ConnectDelegate {
     void setNSImageBody(View* view, const NSData& picture) override;
     void setOriginAppid(const JRef<String*>& appId) override;
     std::string getDownAddrWithInfoAddr(const std::string& address) override;
+    JRef<ArrayList*> installedNativeApps() override;
+    JRef<String*> startUsageAgent(const UsageStart& start) override;
     void createSysDataBase(const JRef<String*>& appId) override;
     void completeImageFetch(const JRef<String*>& key, const NSData& picture) override;
 };

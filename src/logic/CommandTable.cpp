@@ -3,6 +3,7 @@
 #include "conn/DeviceActions.h"
 #include "kestclient/KestClientMain.h"
 #include "logic/LogicManagerModule.h"
+#include "logic/NativeAppCommands.h"
 #include "logic/SrvManager.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/global/Global.h"
@@ -128,9 +129,9 @@ const Command* Command::find(const String& text) {
          m.srvManager().processSetupScript(m.currentAppId_, e.callbackRecord, false);
      }},
     {Command::Begins, "srvmng.setup",
-     [](Logic& m, Event&, Text& text) {
-         const bool native = Global::getGlobal()->isInNativeView();
-         m.askAboutApp(text, native ? "common.askcontext4" : "common.askcontext2", "script:dosetup");
+     [](Logic& m, Event& e, Text& text) {
+         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext4", "script:nativeapp.download");
+         m.askAboutApp(text, "common.askcontext2", "script:dosetup");
      }},
     {Command::Begins, "srvmng.sync",
      [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.synctip", "script:dosetup"); }},
@@ -147,7 +148,14 @@ const Command* Command::find(const String& text) {
          m.doRemoveImmediate(e.callbackRecord);
      }},
     {Command::Begins, "srvmng.remove",
-     [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.askcontext3", "script:doremove"); }},
+     [](Logic& m, Event& e, Text& text) {
+         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext3", "script:nativeapp.remove");
+         m.askAboutApp(text, "common.askcontext3", "script:doremove");
+     }},
+    {Command::Named, "nativeapp.download",
+     [](Logic&, Event&, Text& text) { NativeAppCommands::download(Utils::getAppIdFromScriptParam(text)); }},
+    {Command::Named, "nativeapp.remove",
+     [](Logic&, Event&, Text& text) { NativeAppCommands::remove(Utils::getAppIdFromScriptParam(text)); }},
     {Command::Begins, "srvmng", [](Logic&, Event&, Text&) {}},
 
     // Push messages

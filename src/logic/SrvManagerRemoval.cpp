@@ -49,8 +49,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id) {
 int SrvManager::removeService(const JRef<String*>& id) {
     // Anything but a single name would take other apps along. Without its start page the client is lost.
     if (!Utils::isSingleName(id) || id->equalsIgnoreCase(HomeAppId)) return 0;
-    const char* kind = Global::getGlobal()->isInNativeView() ? "/nativeapps/" : "/apps/";
-    const std::string folder = Utils::rootPath() + kind + id->toLowerCase()->str();
+    const std::string folder = Utils::rootPath() + "/apps/" + id->toLowerCase()->str();
     if (!NSFileManager::fileExistsAtPath(folder)) return 1;
     // Gone at once and as a whole, however large it is. What a killed client leaves here goes at its next
     // start.

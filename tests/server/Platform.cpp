@@ -6,12 +6,15 @@
 #include <sstream>
 
 #include "Maps.h"
+#include "NativeStore.h"
 #include "Packages.h"
 #include "Previews.h"
 #include "Texts.h"
 
 namespace standin {
 namespace {
+
+constexpr char StoreFiles[] = "/clientdownload?";
 
 std::string readFile(const std::string& path) {
     std::ostringstream content;
@@ -159,6 +162,8 @@ Request Platform::readable(const Request& request) const {
 Answer Platform::answer(const Request& request) {
     if (request.path.starts_with("/map/")) return mapAnswer(request, readFile(root_ + "/places.txt"));
     if (request.path.starts_with("/jobs/")) return job(request);
+    if (request.path.starts_with(StoreFiles)) return storeFile(request.path);
+    if (request.path == "/uaaup") return text("application/json", R"({"code":"1","message":"success"})");
     if (!request.path.starts_with("/process/")) {
         const std::optional<Answer> ofPush = push_.answer(request);
         return ofPush ? *ofPush : file(request.path, request);
@@ -167,7 +172,8 @@ Answer Platform::answer(const Request& request) {
         return file("/" + pathOf(fromBase64(request.path.substr(proxy.size()))), request);
     if (request["Cookie"].empty()) hasToldClientVersion_ = false;  // a session begins
     Answer answer = answerCommand(request["cmd"], request);
-    answer.headers.emplace_back("Accept-Feature", "breakpointupload;appdiffupdate");
+    answer.headers.emplace_back("Accept-Feature", std::string("breakpointupload;appdiffupdate") +
+                                                      (takesStatistics_ ? ";uploadstatisticaldata" : ""));
     if (push_.isOffered()) answer.headers.emplace_back("Interfaceversion", "4.0.0");
     answer.headers.emplace_back("Set-Cookie", "session=standin; Path=/");
     if (!key_.empty()) answer.headers.emplace_back("session-keepcookie", "x=1");
@@ -185,7 +191,9 @@ Answer Platform::answerCommand(const std::string& cmd, const Request& request) {
     if (const std::optional<Answer> ofPush = push_.answer(request)) return *ofPush;
     if (cmd == "PREVIEW" || cmd == "SIGNATURE") return preview(request);
     if (cmd == "GETAPPLIST") return appList(request);
-    if (cmd == "GETAPP") return app(request);
+    if (cmd == "GETAPP") return request["native"] == "1" ? storePackage(request) : app(request);
+    if (cmd == "GETAPPCATEGORYLIST" || cmd == "GETCATEGORYAPPLIST" || cmd == "GETOFFICEAPPLIST")
+        return storeApps(cmd, request);
     if (cmd == "QUERYLATESTAPP") return latestApp(request);
     if (cmd == "URLREQ") return page(request);
     if (cmd == "FORMSUBMIT") return submit(request);
@@ -245,6 +253,27 @@ Answer Platform::app(const Request& request) {
     return answer;
 }
 
+Answer Platform::storeApps(const std::string& cmd, const Request& request) const {
+    Descriptions apps;
+    std::error_code failed;
+    for (const auto& entry : std::filesystem::directory_iterator(root_ + "/store", failed))
+        apps[entry.path().filename()] = read(entry.path() / "config.xml", request);
+    return text(contentType(".json"), storeList(cmd, request.body, apps));
+}
+
+Answer Platform::storePackage(const Request& request) const {
+    const std::string address = request["nativeurl"], id = pathOf(address.substr(address.find('?') + 1));
+    if (!isFile(root_ + "/store/" + id + "/config.xml")) return fault(3001, "There is no app " + id);
+    Files files = readFolder(root_ + "/store/" + id);
+    for (auto& [name, content] : files) content = prepare(name, content, request);
+    return attachment(id + ".zip", zip(files), request);
+}
+
+Answer Platform::storeFile(const std::string& address) const {
+    const std::string path = root_ + "/store/" + pathOf(address.substr(address.find('?') + 1));
+    return isFile(path) ? text(contentType(path), readFile(path)) : text("text/plain", "", 404);
+}
+
 Answer Platform::latestApp(const Request& request) const {
     const std::string version = offeredVersion(request["appid"]);
     return xml("<app><latestversion>" + (version.empty() ? request["appversion"] : version) +
@@ -260,6 +289,7 @@ Answer Platform::latestClient(const Request& request) {
 }
 
 Answer Platform::page(const Request& request) const {
+    if (request.field("url").find(StoreFiles) != std::string::npos) return storeFile(request.field("url"));
     const std::string path = pathOf(request.field("url"));
     for (const char* folder : {"/pages/", "/files/"})
         if (isFile(root_ + folder + path))

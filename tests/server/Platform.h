@@ -20,6 +20,8 @@ class Platform {
     /// The request with its body unscrambled.
     Request readable(const Request& request) const;
     void setKey(const std::string& key) { key_ = key; }
+    /// From now on clients are told that usage reports are wanted.
+    void takeStatistics() { takesStatistics_ = true; }
     PushService& push() { return push_; }
 
     /// A connection ended in the middle of this upload; a resumable one can go on later.
@@ -34,6 +36,9 @@ class Platform {
     Answer answerCommand(const std::string& cmd, const Request& request);
     Answer appList(const Request& request) const;
     Answer app(const Request& request);
+    Answer storeApps(const std::string& cmd, const Request& request) const;
+    Answer storePackage(const Request& request) const;
+    Answer storeFile(const std::string& address) const;
     Answer latestApp(const Request& request) const;
     Answer latestClient(const Request& request);
     Answer page(const Request& request) const;
@@ -55,6 +60,7 @@ class Platform {
     const std::string root_;
     std::string key_;
     std::atomic<bool> hasToldClientVersion_{false};  // in this session
+    std::atomic<bool> takesStatistics_{false};
     PushService push_;
     mutable std::mutex mutex_;
     std::map<std::string, std::string> parts_;  // by upload id

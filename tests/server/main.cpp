@@ -37,6 +37,7 @@ int main(int argc, char** argv) {
         standin::StandInServer server(root, port);
         server.setLog(log);
         server.platform().push().offer();
+        server.platform().takeStatistics();
         if (!memory.empty()) server.platform().rememberIn(memory);
         printf("serving %s at %s\n", root.c_str(), server.address().c_str());
         fflush(stdout);

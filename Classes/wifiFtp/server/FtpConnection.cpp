@@ -117,7 +117,8 @@ FtpConnection::Reply FtpConnection::answer(Text line) {
     if (!NSString::fromUtf8(line) || line.find_first_of(std::string_view("\r\0", 2)) != line.npos)
         return BadArguments;
     const size_t blank = line.find(' ');
-    const std::string word = line.substr(0, blank), argument = blank == line.npos ? "" : line.substr(blank + 1);
+    const std::string word = line.substr(0, blank),
+                      argument = blank == line.npos ? "" : line.substr(blank + 1);
     if (word.empty()) return {};
 
     const auto command = site_.commands.find(NSString::lowercase(word));

@@ -118,7 +118,8 @@ FtpConnection::Reply FtpConnection::doDele(Text name) {
 FtpConnection::Reply FtpConnection::doMkdir(Text name) {
     if (existing(name)) return "550 Error " + name + " exists";
     const auto path = folder_.pathOf(name);
-    return path && NSFileManager::createFolder(*path) ? "250 MKD command successful." : "550 MKD command failed.";
+    return path && NSFileManager::createFolder(*path) ? "250 MKD command successful."
+                                                      : "550 MKD command failed.";
 }
 
 FtpConnection::Reply FtpConnection::doRnfr(Text name) {

@@ -1,5 +1,5 @@
-// The channel that carries one listing or one file. It is only ever made with the machine at the other end of the
-// control connection, and closes when it goes.
+// The channel that carries one listing or one file. It is only ever made with the machine at the other end of
+// the control connection, and closes when it goes.
 #pragma once
 
 #include <string>

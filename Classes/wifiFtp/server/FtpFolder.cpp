@@ -9,8 +9,8 @@ bool FtpFolder::holds(const fs::path& path) const {
 }
 
 std::optional<std::string> FtpFolder::pathOf(const std::string& name) const {
-    fs::path named = fs::path((name.starts_with('/') ? baseDir_ : currentDir_).native() + "/" + name)
-                         .lexically_normal();
+    fs::path named =
+        fs::path((name.starts_with('/') ? baseDir_ : currentDir_).native() + "/" + name).lexically_normal();
     if (!named.has_filename()) named = named.parent_path();
     if (named == baseDir_) return named;
     if (!holds(named)) return {};

@@ -16,7 +16,8 @@ namespace {
 namespace fs = std::filesystem;
 
 std::string rightAligned(const std::string& text, int width) {
-    const int length = static_cast<int>(std::ranges::count_if(text, [](char c) { return (c & 0xc0) != 0x80; }));
+    const int length =
+        static_cast<int>(std::ranges::count_if(text, [](char c) { return (c & 0xc0) != 0x80; }));
     return std::string(static_cast<size_t>(std::max(0, width - length)), ' ') + text;
 }
 

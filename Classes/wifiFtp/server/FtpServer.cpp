@@ -39,7 +39,8 @@ FtpServer::FtpServer(unsigned port, const std::string& directory,
     }
     site_.didReceiveFileListChanged = [listener = std::weak_ptr(notificationObject_)] {
         RunLoop::main().post([listener] {
-            if (const auto object = listener.lock(); object && *object) (*object)->didReceiveFileListChanged();
+            if (const auto object = listener.lock(); object && *object)
+                (*object)->didReceiveFileListChanged();
         });
     };
 

@@ -1,5 +1,5 @@
-// Shares one folder by FTP. Each client is served on a thread of its own, so that none can hold up the window or
-// another client.
+// Shares one folder by FTP. Each client is served on a thread of its own, so that none can hold up the window
+// or another client.
 #pragma once
 
 #include <atomic>

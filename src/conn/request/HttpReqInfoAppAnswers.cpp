@@ -85,7 +85,7 @@ bool HttpReqInfo::processAppZipArchive() {
             const std::string folder = appId->toLowerCase()->str();
             package.file = filePath->toString()->str();
             package.appId = appId->str();
-            package.isNative = global.isInNativeView();
+            package.isNative = static_cast<bool>(nativeUrl);
             package.appFolder = Utils::rootPath() + (package.isNative ? "/nativeapps/" : "/apps/") + folder;
             package.workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
             // Out of the way of another request for the same package.

@@ -65,11 +65,11 @@ void HttpReqInfo::processGetAppRequest() {
     }
     resumePackage();
     saveToFile = true;
-    if (!global.isInNativeView()) return;
+    if (!nativeUrl) return;
 
     const JRef<OaSetInfo*> server = global.getOaSetInfo();
     headers->put("native", "1");
-    headers->put("nativeurl", cText(global.getNativeDownLoadUrl()));
+    headers->put("nativeurl", cText(nativeUrl));
     headers->put("nativeport", server->usessl_ ? server->sslport_ : server->port_);
     if (!isEmpty(server->ip_)) headers->put("clientconfigurl", server->ip_->c_str());
 }
@@ -233,7 +233,7 @@ void HttpReqInfo::processInterruptRequest() {
             target->processJSDownloadFileCallBack(false, nullptr);
         } else if (target->requestType == RequestGetApp) {
             target->processDownloadCache();
-            if (!global.isInNativeView() && !global.getCurrentAppId()->equals(HomeAppId))
+            if (!target->nativeUrl && !global.getCurrentAppId()->equals(HomeAppId))
                 target->askToUpdateAgain();
         } else if (target->requestType == RequestAjax) {
             target->processAjaxInterrupt();

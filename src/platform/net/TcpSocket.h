@@ -1,4 +1,5 @@
-// TCP for worker threads: every call waits, but only for so long, and not at all once its stop signal is raised.
+// TCP for worker threads: every call waits, but only for so long, and not at all once its stop signal is
+// raised.
 #pragma once
 
 #include <cstdint>

@@ -335,8 +335,8 @@ void ProgressManager::installEnded(const HttpReqInfo& request) {
     PropertyList app;
     app.set("appid", request.appId->str());
     NSNotificationCenter::defaultCenter().postNotificationName("applicationinstalledfinished", app);
-    showMessageWithImg(textOf(Global::getGlobal()->isInNativeView() ? "dialog.box.successful.download"
-                                                                    : "dialog.box.successful.installation"));
+    showMessageWithImg(
+        textOf(request.nativeUrl ? "dialog.box.successful.download" : "dialog.box.successful.installation"));
 }
 
 void ProgressManager::showUninstallDialog() {

@@ -1,6 +1,7 @@
 // Screens of the device that pages and scripts open by a single call.
 #pragma once
 
+class ArrayList;
 class View;
 
 namespace Utils {
@@ -13,5 +14,9 @@ void startWifiServer();
 void showPeoplePicker();
 /// Shows the client's download address as a code, or tells the user that there is none.
 void shareClientToFriends();
+/// Opens the store of native apps.
+void openNativeStore();
+/// Lists the native apps (NApplicationInfo) that the server recommends for a file.
+void showRecommendedApps(const ArrayList& apps);
 
 }  // namespace Utils

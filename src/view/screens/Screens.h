@@ -70,7 +70,7 @@ class RecordScreen {
 class NativeAppListScreen {
   public:
     /// Of NApplicationInfo, as the server has named them.
-    virtual void setRecommendedApps(ArrayList& apps) = 0;
+    virtual void setAppDataInfoList(const ArrayList& serverApps) = 0;
 
   protected:
     ~NativeAppListScreen() = default;

@@ -41,7 +41,8 @@ struct Peer {
     }
     /// Each command, and how its reply begins.
     void expect(std::initializer_list<std::pair<std::string, std::string>> dialogue) {
-        for (const auto& [line, start] : dialogue) EXPECT_EQ(ask(line).substr(0, start.size()), start) << line;
+        for (const auto& [line, start] : dialogue)
+            EXPECT_EQ(ask(line).substr(0, start.size()), start) << line;
     }
     TcpSocket socket;
     std::string greeting;
@@ -108,8 +109,13 @@ TEST_F(Ftp, NoNameLeadsOutOfTheFolder) {
     for (const std::string name : {"../secret", "/../secret", "out/secret", "none/../out/secret", "link"})
         for (const char* word : {"RETR ", "SIZE ", "DELE ", "RNFR ", "LIST ", "STOR ", "CWD "})
             peer.expect({{"EPSV", "229"}, {word + name, "55"}});
-    peer.expect({{"CWD ..", "550"}, {"CWD out", "550"}, {"MKD out/new", "550"}, {"MKD ../Vantro2", "550"},
-                 {"SIZE " + outside() + "/secret", "550"}, {"RNFR own", "350"}, {"RNTO out/own", "550"}});
+    peer.expect({{"CWD ..", "550"},
+                 {"CWD out", "550"},
+                 {"MKD out/new", "550"},
+                 {"MKD ../Vantro2", "550"},
+                 {"SIZE " + outside() + "/secret", "550"},
+                 {"RNFR own", "350"},
+                 {"RNTO out/own", "550"}});
     EXPECT_EQ(names("..") + read("../secret"), "Vantro;secret;s");
 }
 
@@ -162,8 +168,8 @@ TEST_F(Ftp, DataGoesOnlyToTheClientsOwnMachine) {
     const std::string port = std::to_string(std::atoi(offer.c_str() + offer.find("|||") + 3));
     peer.expect({{"RETR a", "150"}});
     for (const std::string from : {"127.0.0.9", "127.0.0.1"}) {
-        const std::string fetch = "python3 -c \"import socket;print(socket.create_connection(('127.0.0.1'," + port +
-                                  "),60,('" + from + "',0)).recv(99))\" >> " + file("got");
+        const std::string fetch = "python3 -c \"import socket;print(socket.create_connection(('127.0.0.1'," +
+                                  port + "),60,('" + from + "',0)).recv(99))\" >> " + file("got");
         ASSERT_EQ(std::system(fetch.c_str()), 0);
     }
     EXPECT_EQ(read("got"), "b''\nb'content'\n");
@@ -188,14 +194,16 @@ TEST_F(Ftp, AListingHasTheLongForm) {
     chmod(file("l/e\u0301 x").c_str(), 0602);
     const timespec times[2] = {{1394000000, 0}, {1394000000, 0}};
     utimensat(AT_FDCWD, file("l/e\u0301 x").c_str(), times, 0);
-    EXPECT_TRUE(matchesWhole(createList(file("l")), "total 1\r\n-rw-----w-     1 .{12,} .{12,} {10}5 Mar 05 14:13 \u00e9 x\n"))
+    EXPECT_TRUE(matchesWhole(createList(file("l")),
+                             "total 1\r\n-rw-----w-     1 .{12,} .{12,} {10}5 Mar 05 14:13 \u00e9 x\n"))
         << createList(file("l"));
     EXPECT_TRUE(matchesWhole(createList(file("m")), "total 1\r\nd.{9}     2 .* sub\n"));
     Peer(server).expect({{"SIZE l/\u00e9 x", "213 5"}});
     DeviceRecord::current().timeZone.clear();
 }
 
-/// Each makes a folder, puts a file, renames, lists and fetches it, and deletes a second one. All run at once.
+/// Each makes a folder, puts a file, renames, lists and fetches it, and deletes a second one. All run at
+/// once.
 TEST_F(Ftp, ClientsOfOthersWorkPassiveAndActive) {
     const char* script = R"sh(
 export LC_ALL=C.UTF-8; unset ftp_proxy all_proxy; U=ftp://127.0.0.1:$1

@@ -148,6 +148,7 @@ UtilTable windowFunctions() {
          [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
         {"openApp", 2, openApp},
         {"openSharedApp", 0, openSharedApp},
+        {"openAdminSelectedAppUI", 0, [](ScriptCall&) { Utils::openNativeStore(); }},
         {"exit", 1, askToExit},
         {"exitNoAsk", 0, [](HtmlPage& page) { postCommand(page, newString(ExitCommand)); }},
         {"getlastclient", 0, queryLatestClient},

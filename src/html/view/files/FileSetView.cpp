@@ -17,6 +17,7 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/PopupGeometry.h"
 #include "os/utils/Sizes.h"
+#include "view/screens/DeviceScreens.h"
 
 using Utils::getPixelByDp;
 
@@ -207,7 +208,10 @@ void FileSetView::showMenu(const FileSetItem& item) {
 
 int FileSetView::handleOtherEvent(EventObj& event) {
     const auto* answer = dynamic_cast<GetOfficeAppListResponseEvent*>(&event);
-    if (!answer || !answer->appList->isEmpty()) return 0;
-    kestToastView::getInstance()->showToastViewWithContent(ResMng::getResVal("files.noapps")->str());
+    if (!answer) return 0;
+    if (answer->appList->isEmpty())
+        kestToastView::getInstance()->showToastViewWithContent(ResMng::getResVal("files.noapps")->str());
+    else
+        Utils::showRecommendedApps(*answer->appList);
     return 1;
 }

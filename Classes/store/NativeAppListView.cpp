@@ -1,0 +1,54 @@
+#include "Classes/store/NativeAppListView.h"
+
+#include "Classes/manage/apps/ApplicationSecondCell.h"
+#include "Classes/store/DetailVC.h"
+#include "Classes/store/StoreCells.h"
+
+NativeAppListView::NativeAppListView(Push push) : RowListView({}, {}), push_(std::move(push)) {
+    table().setDataSource(this);
+    table().setDelegate(this);
+}
+
+void NativeAppListView::setAppDataInfoList(NativeApps apps) {
+    appInfoList_ = std::move(apps);
+    closeActions();
+    table().reloadData();
+    if (appInfoList_.empty())
+        state().showEmpty(Icon::Apps, NSLocalizedString("common.native.noapp"));
+    else
+        state().hide();
+}
+
+void NativeAppListView::updateStates() {
+    for (const auto& app : appInfoList_) NativeLocalAppManager::updateState(*app);
+    table().reloadData();
+}
+
+CGFloat NativeAppListView::heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) {
+    return openRow_.isActions(path) ? OpenRow::Height : StoreCell::Height;
+}
+
+std::shared_ptr<UITableViewCell> NativeAppListView::cellForRowAtIndexPath(UITableView& table,
+                                                                          const NSIndexPath& path) {
+    const JRef<NApplicationInfo*>& app = appInfoList_[openRow_.entryAt(path)];
+    if (openRow_.isActions(path)) return actionsFor(app);
+    const auto cell = ListCell::of<NativeAppListCell>(table);
+    cell->show(*app);
+    return cell;
+}
+
+std::shared_ptr<UITableViewCell> NativeAppListView::actionsFor(const JRef<NApplicationInfo*>& app) {
+    const auto cell = std::make_shared<ApplicationSecondCell>();
+    const bool isHere = app->appState != NativeNotDownloaded;
+    const auto first = cell->addAction(NSLocalizedString(isHere ? "common.setup" : "common.down"),
+                                       isHere ? Icon::Add : Icon::Download);
+    first->setEnabled(app->appState < NativeInstalled);
+    first->onTap(this, [app] { NativeLocalAppManager::installOrDownload(*app); });
+    const auto second = cell->addAction(NSLocalizedString("common.unload"), Icon::Trash, true);
+    second->setEnabled(isHere);
+    second->onTap(this, [app] { NativeLocalAppManager::uninstall(*app); });
+    cell->addAction(NSLocalizedString("common.detail"), Icon::Info)->onTap(this, [this, app] {
+        push_(std::make_shared<DetailVC>(app));
+    });
+    return cell;
+}

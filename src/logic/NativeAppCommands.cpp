@@ -1,0 +1,45 @@
+#include "logic/NativeAppCommands.h"
+
+#include "conn/events/ExecuteScriptEvent.h"
+#include "event/Alerts.h"
+#include "event/HttpReqEvent.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/base/LinkerHashMap.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/loop/NSNotificationCenter.h"
+#include "view/progress/ProgressManager.h"
+
+void NativeAppCommands::ask(const ExecuteScriptEvent& event, const JRef<String*>& command,
+                            const char* messageKey, const char* confirmingCommand) {
+    const JRef<String*> appId = Utils::getAppIdFromScriptParam(command);
+    if (!Utils::isSingleName(appId)) return;
+    const JRef<ByteStream*> name = event.postParam ? event.postParam->get("appName") : nullptr;
+    Utils::showAlert(
+        AlertAsk, ResMng::getResVal("common.ask"),
+        LogicManagerModule::textAbout(messageKey, name && name->getLength() ? name->toString() : appId),
+        newString(confirmingCommand + ("?id=" + appId->str())));
+}
+
+void NativeAppCommands::download(const JRef<String*>& appId) {
+    if (!Utils::isSingleName(appId)) return;
+    auto* request = new HttpReqEvent(appId, RequestGetApp);
+    request->nativeUrl = Global::getGlobal()->getNativeDownLoadUrl();
+    LogicManagerModule::instance()->aSend(ModuleConnect, request);
+}
+
+void NativeAppCommands::remove(const JRef<String*>& id) {
+    if (!Utils::isSingleName(id)) return;
+    const JRef<String*> appId = id->toLowerCase();
+    const std::string folder = Utils::GetNativeAppPath()->str() + appId->str();
+    if (NSFileManager::fileExistsAtPath(folder) && !NSFileManager::removeItem(folder))
+        return Utils::showAlertTexts(AlertError, "common.tip", "logic.removefailed");
+    SrvManager::sendRemoveServiceReq(appId);
+    NSNotificationCenter::defaultCenter().postNotificationName(
+        "applicationuninstalledfinished", PropertyList::dictionary({{"appid", appId->str()}}));
+    ProgressManager::getInstance()->showMessageWithImg(
+        ResMng::getResVal("dialog.box.successful.uninstallation")->str());
+}

@@ -1,0 +1,125 @@
+// The store of native apps against the demo server, and the folders in which it keeps them.
+#include "Classes/PhoneClient.h"
+#include "conn/store/NativeLocalAppManager.h"
+#include "os/global/AccountGlobal.h"
+#include "platform/services/OtherPrograms.h"
+
+class Store : public PhoneClient {
+  public:
+    void connect() {
+        startConnected();
+        OtherPrograms::shared().setBackend(desktop);
+    }
+    void openStore() {
+        script("util.openAdminSelectedAppUI()");
+        settle();
+    }
+    static void addPackage(const std::string& folder, const std::string& id, const std::string& more) {
+        write("nativeapps/" + folder + "/config.xml", "<c><appid>" + id + "</appid>" + more + "</c>");
+    }
+    std::shared_ptr<RecordingPrograms> desktop = std::make_shared<RecordingPrograms>();
+};
+
+TEST_F(Store, AnAppIsDownloadedInstalledAndRemoved) {
+    addApp("Reader");  // an app of pages with the same id
+    connect();
+    openStore();
+    EXPECT_TRUE(shows("No apps"));
+    go({"Categories", "Documents", "Reader", "Download"});
+    EXPECT_TRUE(shows("Download “Reader”?"));
+    go({"OK"});
+    settle();
+    EXPECT_EQ(server.requests("GETAPP").at(0)["nativeurl"], server.address() + "/clientdownload?reader");
+    EXPECT_TRUE(shows("Downloaded"));
+    EXPECT_TRUE(isStored("nativeapps/reader/nosignfile.txt"));
+
+    go({"Details", "Install"});
+    EXPECT_TRUE(desktop->started.at(0).back().ends_with("/install.html"));
+    desktop->schemes.push_back("demoreader");
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
+    settle();
+    EXPECT_TRUE(shows("Installed"));
+    EXPECT_FALSE(isStored("nativeapps/reader/nosignfile.txt"));
+
+    go({"Back", "Back", "My apps", "Reader", "Remove", "OK"});
+    EXPECT_TRUE(shows("No apps"));
+    EXPECT_FALSE(isStored("nativeapps/reader"));
+    EXPECT_TRUE(isStored("apps/reader/index.xhtml"));
+    go({"Back"});
+    EXPECT_FALSE(Global::getGlobal()->isInNativeView());
+}
+
+TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
+    connect();
+    openStore();
+    go({"Featured", "Mail", "Download"});
+    Global::getGlobal()->setisInNativeView(false);
+    go({"OK"});
+    settle();
+    EXPECT_TRUE(isStored("nativeapps/mail/config.xml"));
+    EXPECT_FALSE(isStored("apps/mail") || isStored("nativeapps/mail/nosignfile.txt"));
+    go({"Back", "Back"});
+    openStore();
+    EXPECT_NE(server.requests("GETAPPCATEGORYLIST").back().body.find(R"("applicationid":"mail")"),
+              std::string::npos);
+}
+
+TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {
+    connect();
+    server.addRule({.when = {{"cmd", "GETAPPCATEGORYLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
+    openStore();
+    EXPECT_EQ(alert(), NSLocalizedString("store.badreply"));
+    server.addRule(
+        {.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .hasBody = true, .body = R"({"resultcode":"1"})"});
+    go({"Categories", "Try again", "Documents"});
+    EXPECT_TRUE(shows("Communication"));
+}
+
+TEST_F(Store, OnlyTheFolderOfAnAppThatHasLeftTheDeviceIsDeleted) {
+    addApp("Notes");
+    connect();
+    addPackage("there", "There", "<urlscheme> tel </urlscheme>");
+    addPackage("waits", "waits", "");
+    write("nativeapps/waits/nosignfile.txt", "");
+    addPackage("gone", "gone", "<urlscheme>gone</urlscheme>");
+    addPackage("empty", "", "");
+    addPackage("climbs", "../apps", "");
+    write("nativeapps/broken/config.xml", "<c");
+
+    ArrayList offered;
+    for (const char* id : {"there", "waits", "gone", "broken", "../apps/notes"}) {
+        const JRef<NApplicationInfo*> app = new NApplicationInfo();
+        app->appId = newString(id);
+        offered.addElement(app);
+    }
+    std::string states;
+    for (const auto& app : NativeLocalAppManager::sortWithNetApp(offered))
+        states += app->appId->str() + std::to_string(app->appState) + " ";
+    EXPECT_EQ(states, "gone1 broken1 ../apps/notes1 waits2 there3 ");
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")),
+              (std::vector<std::string>{"broken", "climbs", "empty", "there", "waits"}));
+    EXPECT_TRUE(isStored("apps/notes/config.xml"));
+}
+
+TEST_F(Store, AddressesFromOutsideAreHeldToTheirSchemes) {
+    connect();
+    desktop->schemes.push_back("appstream");
+    NApplicationInfo app;
+    app.appId = newString("a");
+    app.appState = NativeDownloaded;
+    for (const auto& [address, opens] : {std::pair<std::string, bool>("https://a.example/", true),
+                                         {"appstream://org.example.A", true},
+                                         {"tel:123", false},
+                                         {"file://" + write("a.txt", "a"), false},
+                                         {"", false}}) {
+        desktop->started.clear();
+        app.plistDownloadUrl = newString(address);
+        NativeLocalAppManager::installOrDownload(app);
+        EXPECT_EQ(!desktop->started.empty(), opens) << address;
+    }
+    settings().usessl_ = true;
+    settings().sslport_ = 8443;
+    EXPECT_EQ(AccountGlobal::getAccountGlobal()->getDownAddrWithInfoAddr("a"),
+              "https://127.0.0.1:8443/clientdownload?a");
+}
