@@ -3,10 +3,20 @@
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Badge.h"
 #include "Classes/common/Form.h"
-#include "Classes/manage/apps/AppList.h"
 #include "Classes/store/StoreCells.h"
 #include "conn/store/NativeLocalAppManager.h"
 #include "platform/controls/UIImageView.h"
+
+namespace {
+
+/// Of one size, whatever picture comes.
+class LargeIcon : public UIImageView {
+  public:
+    LargeIcon() { setContentMode(UIViewContentMode::ScaleAspectFit); }
+    CGSize sizeThatFits(CGSize) const override { return {72, 72}; }
+};
+
+}  // namespace
 
 void DetailVC::viewDidLoad() {
     NativeBaseVC::viewDidLoad();
@@ -15,9 +25,8 @@ void DetailVC::viewDidLoad() {
     const auto form = makeBody<Form>();
 
     const auto heading = form->addCard({}, Card::Kind::Text);
-    const auto icon = AppList::logoView();
+    const auto icon = std::make_shared<LargeIcon>();
     showStoreIcon(icon, app.artworkUrl->str());
-    icon->setFrame({0, 0, 64, 64});
     heading->addCentred(icon);
     heading->add(Look::centredLabel(Look::Text::Title, app.appName->str()));
     heading->add(Look::centredLabel(Look::Text::Detail,

@@ -116,6 +116,7 @@ TEST_F(Store, AddressesFromOutsideAreHeldToTheirSchemes) {
         desktop->started.clear();
         app.plistDownloadUrl = newString(address);
         NativeLocalAppManager::installOrDownload(app);
+        wait();
         EXPECT_EQ(!desktop->started.empty(), opens) << address;
     }
     settings().usessl_ = true;

@@ -29,7 +29,6 @@ TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     EXPECT_TRUE(shows("Office"));
     EXPECT_TRUE(shows("Anybody"));
     tap("Start sharing");
-    wait(500);
     EXPECT_TRUE(shows("is not free"));
     squatter.close();
     wait(6000);
@@ -70,7 +69,6 @@ TEST_F(WifiTransfer, ANewLoginStopsTheServerAndIsKeptSecret) {
     go({"Start sharing", "Settings", "Anybody may log in"});
     fill("User name", "ann");
     tap("Save");
-    wait(500);
     EXPECT_TRUE(shows("Please enter a password."));
     wait(5000);
     fill("Password", "open sesame");

@@ -24,9 +24,9 @@ class Usage : public LogicClient {
 };
 
 TEST_F(Usage, WhatPagesReportIsSentAtTheNextStartToAServerThatWantsIt) {
-    install("shop@a", {{"a.xhtml", R"(<html id="CUSTOM_VERSION"><body>Shop</body></html>)"}});
+    install("shop@a", {{"a", R"(<html id="CUSTOM_VERSION"><body>Shop</body></html>)"}});
     startConnected();
-    open("shop@a", "res:page/a.xhtml");
+    open("shop@a", "a");
     wait();
     script(
         "UaaManager.onPause(); UaaManager.onResume(); uaamanager.onEvent('buy', 'tea \\'\"'); "
