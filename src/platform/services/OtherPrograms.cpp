@@ -19,12 +19,16 @@ class Desktop : public OtherPrograms::Backend {
   public:
     bool handlesScheme(const std::string& scheme) override {
         const auto known = known_.find(scheme);
-        if (known != known_.end()) return known->second;
+        // A "no" doesn't last: the user may be installing that program just now.
+        if (known != known_.end() &&
+            (known->second.handled || RunLoop::machineTime() < known->second.time + 2))
+            return known->second.handled;
         QProcess query;
         query.start("xdg-mime", {"query", "default", "x-scheme-handler/" + QString::fromStdString(scheme)});
         const bool handled =
-            query.waitForFinished(1000) && !query.readAllStandardOutput().trimmed().isEmpty();
-        return known_[scheme] = handled;
+            query.waitForFinished(5000) && !query.readAllStandardOutput().trimmed().isEmpty();
+        known_[scheme] = {handled, RunLoop::machineTime()};
+        return handled;
     }
     bool start(const std::string& program, const std::vector<std::string>& arguments) override {
         QStringList words;
@@ -39,7 +43,11 @@ class Desktop : public OtherPrograms::Backend {
     }
 
   private:
-    std::map<std::string, bool> known_;
+    struct Answer {
+        bool handled;
+        NSTimeInterval time;
+    };
+    std::map<std::string, Answer> known_;
 };
 
 bool opensAtOnce(const std::string& scheme) {

@@ -1,6 +1,9 @@
 // The store of native apps against the demo server, and the folders in which it keeps them.
 #include "Classes/PhoneClient.h"
 #include "conn/store/NativeLocalAppManager.h"
+#include "event/RequestFields.h"
+#include "html/view/core/View.h"
+#include "markup/HtmlIds.h"
 #include "os/global/AccountGlobal.h"
 #include "platform/services/OtherPrograms.h"
 
@@ -63,6 +66,21 @@ TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
     openStore();
     EXPECT_NE(server.requests("GETAPPCATEGORYLIST").back().body.find(R"("applicationid":"mail")"),
               std::string::npos);
+}
+
+TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
+    install("a@a", {{"a", "<body><fileset/></body>"}});
+    connect();
+    open("a@a", "a");
+    const JRef<RecommedAppInfo*> document = new RecommedAppInfo;
+    document->filename = newString("notes.txt");
+    const JRef<ArrayList*> parameters = new ArrayList;
+    parameters->addElement(document);
+    const JRef<View*> files = WinManagerModule::instance()->getActivePage()->getSingleView(TagFileset);
+    Global::getGlobal()->sendUserDefRequest(RequestStoreOfficeApps, files.get(), parameters, false);
+    settle();
+    EXPECT_TRUE(shows("Recommended apps"));
+    EXPECT_TRUE(shows("Reader"));
 }
 
 TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {
