@@ -6,6 +6,7 @@
 
 ScriptTable deviceScripts() {
     return {
+        .controls = {{TagGps, &JSPositionValues::gpsElementClass_}},
         .classes =
             {
                 &JSPositionValues::baiduLocationClass_,

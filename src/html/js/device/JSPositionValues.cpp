@@ -1,5 +1,6 @@
 #include "html/js/device/JSPositionValues.h"
 
+#include "html/js/dom/JSElementValue.h"
 #include "html/view/gps/CellIdInfoView.h"
 #include "html/view/gps/GpsView.h"
 #include "html/view/gps/LocationView.h"
@@ -66,6 +67,13 @@ const ScriptClass JSPositionValues::gpsClass_{
                 {"isSuccess", 0, [](GpsView& view) { return view.isSuccess(); }},
                 {"setTimeout", 1, doNothing},
                 {"getDistance", 4, getDistance}},
+};
+
+const ScriptClass JSPositionValues::gpsElementClass_{
+    .name = "Gps",
+    .base = &JSElementValue::elementClass_,
+    .properties = gpsClass_.properties,
+    .methods = gpsClass_.methods,
 };
 
 const ScriptClass JSPositionValues::locationClass_{

@@ -7,6 +7,7 @@ class JSPositionValues {
   public:
     /// The device's own position, and distances.
     static const ScriptClass gpsClass_;
+    static const ScriptClass gpsElementClass_;
     /// The postal address of a position.
     static const ScriptClass locationClass_;
     /// Other platforms' clients ask a map service for the position. Here it always answers that it has none.

@@ -65,7 +65,7 @@ TEST_F(Position, aScriptHearsOneFixForEachStartAndEveryFailure) {
 }
 
 TEST_F(Position, theElementStartsWithATapThatTheUserAllows) {
-    showBody("<gps/>");
+    showBody("<gps id='here'/>");
     moveTo({31.5, 121.5});
     feed("permissions", "false");
     tap("Click GPS Locate function");
@@ -74,6 +74,7 @@ TEST_F(Position, theElementStartsWithATapThatTheUserAllows) {
     feed("permissions", "true");
     tap("Click GPS Locate function");
     EXPECT_TRUE(painted().ends_with("121.5 31.5")) << painted();
+    expectValues({{"var here = document.getElementById('here'); here.latitude + here.getAttribute('id')", "31.5here"}});
 }
 
 TEST_F(Position, helpersOfScripts) {

@@ -13,7 +13,26 @@ void setText(FileSetItem& item, ScriptArgument value) {
     if (View* set = item.owner.get()) set->onStyleChanged(true);  // it may take more lines now
 }
 
-const ScriptClass fileItemClass{
+ScriptValue itemsOf(FileSetView& set) {
+    ScriptValue::List items;
+    for (const JRef<FileSetItem*>& item : set.getItems()) items.push_back(JSFileSetValue::fileItemClass_.of(item.get()));
+    return items;
+}
+
+ScriptValue getSelectedItem(FileSetView& set) {
+    if (!set.getCurItem()) return {};
+    return JSFileSetValue::fileItemClass_.of(set.getCurItem().get());
+}
+
+ScriptValue getItemById(FileSetView& set, ScriptCall& call) {
+    const JRef<FileSetItem*> item = set.getItembyId(call[0].text());
+    if (!item) return nullptr;
+    return JSFileSetValue::fileItemClass_.of(item.get());
+}
+
+}  // namespace
+
+const ScriptClass JSFileSetValue::fileItemClass_{
     .name = "fileitem",
     .properties = {{"text", 0, Enumerable, [](FileSetItem& item) { return item.text; }, setText},
                    {"id", 1, ReadOnly, [](FileSetItem& item) { return item.id; }},
@@ -25,25 +44,6 @@ const ScriptClass fileItemClass{
                    {"options", 6, Enumerable, [](FileSetItem& item) { return item.options; },
                     [](FileSetItem& item, ScriptArgument value) { item.options = value.text(); }}},
 };
-
-ScriptValue itemsOf(FileSetView& set) {
-    ScriptValue::List items;
-    for (const JRef<FileSetItem*>& item : set.getItems()) items.push_back(fileItemClass.of(item.get()));
-    return items;
-}
-
-ScriptValue getSelectedItem(FileSetView& set) {
-    if (!set.getCurItem()) return {};
-    return fileItemClass.of(set.getCurItem().get());
-}
-
-ScriptValue getItemById(FileSetView& set, ScriptCall& call) {
-    const JRef<FileSetItem*> item = set.getItembyId(call[0].text());
-    if (!item) return nullptr;
-    return fileItemClass.of(item.get());
-}
-
-}  // namespace
 
 const ScriptClass JSFileSetValue::fileSetClass_{
     .name = "fileset",

@@ -6,4 +6,5 @@
 class JSFileSetValue {
   public:
     static const ScriptClass fileSetClass_;
+    static const ScriptClass fileItemClass_;
 };

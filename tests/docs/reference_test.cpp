@@ -1,0 +1,198 @@
+// The reference for page authors keeps up with the code. The list of script classes is written from the
+// binder's tables: UPDATE_DOCS=1 test_docs writes it anew.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+#include <span>
+
+#include "html/ViewTable.h"
+#include "html/js/ScriptTable.h"
+#include "html/js/client/JSApplicationValue.h"
+#include "html/js/client/JSPluginManagerValue.h"
+#include "html/js/client/JSPushInfoValue.h"
+#include "html/js/client/JSPushRecords.h"
+#include "html/js/controls/bars/JSMenuBarValue.h"
+#include "html/js/controls/bars/JSTabBarValue.h"
+#include "html/js/controls/charts/JSCanvasValue.h"
+#include "html/js/controls/files/JSFileSetValue.h"
+#include "html/js/controls/group/JSHtmlGroupValue.h"
+#include "html/js/controls/maps/JSMapRecords.h"
+#include "html/js/controls/lists/JSListValue.h"
+#include "html/js/data/JSCacheValue.h"
+#include "html/js/data/JSLocalCacheValue.h"
+#include "html/js/dom/JSDocumentValue.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/js/net/JSFormCallBackValue.h"
+#include "html/js/net/JSResponseInfoValue.h"
+#include "html/js/sound/JSAudioPlayerValue.h"
+#include "html/js/sound/JSRecordValue.h"
+#include "html/js/util/JSUtilValue.h"
+#include "html/js/window/JSLogValue.h"
+#include "html/js/window/JSWindowValue.h"
+#include "markup/HtmlConst.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
+#include "support/SourceFolder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Texts = std::vector<std::string>;
+
+struct Entry {
+    const ScriptClass* scriptClass;
+    std::string origin;  // how a script gets such an object
+};
+
+// No table names the classes of these two lists: rows hand their objects out.
+const Entry onEveryPage[] = {
+    {&JSWindowValue::windowClass_, "The global object: its members need no `window.` before them."},
+    {&JSDocumentValue::documentClass_, "`document`"},
+    {&JSUtilValue::utilClass_, "`Util`"},
+    {&JSLogValue::logClass_, "`Log`"},
+    {&JSLocalCacheValue::localCacheClass_, "`localCache`"},
+    {&JSPluginManagerValue::pluginManagerClass_, "`PluginManager`"},
+};
+const Entry handedOut[] = {
+    {&JSElementValue::elementClass_, "An element that has no class of its own."},
+    {&JSStyleValue::styleClass_, "`style` of an element."},
+    {&JSHtmlGroupValue::htmlGroupClass_, "The `<htmlgroup>` that a page stands in."},
+    {&JSTabBarCellValue::tabClass_, "A tab of a `<tabbar>`."},
+    {&JSMenuCellValue::menuClass_, "A menu of a `<menubar>`."},
+    {&JSFileSetValue::fileItemClass_, "A file of a `<fileset>`."},
+    {&JSDataProviderValue::dataProviderClass_, "The data of a `<list>`."},
+    {&JSListItemObjValue::itemClass_, "An item of a `<list>`."},
+    {&JSRectValue::rectClass_, "`getClientRect` of a `<canvas>`."},
+    {&AddrInfo::scriptClass_, "An address that a map has found."},
+    {&JSResponseInfoValue::responseInfoClass_, "The answer to a request."},
+    {&JSFormCallBackValue::formResultClass_, "What `success` and `fail` of a `<form>` get."},
+    {&JSCacheValue::cacheClass_, "The values that are saved with a page."},
+    {&JSRecordValue::recordClass_, "A recorder of sound."},
+    {&JSAudioPlayerValue::audioPlayerClass_, "A player of sound."},
+    {&JSApplicationValue::applicationInfoClass_, "What is known about an app."},
+    {&JSPNSPushInfoValue::pnsPushInfoClass_, "A message of the system's notification service."},
+    {&JSPushChannelInfoValue::pushChannelInfoClass_, "A channel of push messages."},
+};
+
+std::string read(const std::string& path) {
+    return std::string(NSFileManager::readFile(path).view());
+}
+
+/// What the expression's first group finds.
+Texts found(const std::string& text, const char* expression) {
+    Texts groups;
+    for (const auto& match : NSRegularExpression::create(expression)->matches(text))
+        groups.push_back(match.groups[1]);
+    return groups;
+}
+
+std::string joined(const Texts& texts) {
+    std::string all;
+    for (const std::string& text : texts) all += (all.empty() ? "" : ", ") + text;
+    return all;
+}
+
+/// "Util|util" is one member with two names.
+std::string member(std::string names) {
+    for (size_t bar; (bar = names.find('|')) != std::string::npos;) names.replace(bar, 1, "` = `");
+    return "`" + names + "`";
+}
+
+std::string tagOf(int tag, const char* type) {
+    return "<" + HtmlConst::tagName(_HTMLID(tag))->str() + (type ? " type=\"" + std::string(type) + "\"" : "");
+}
+
+std::string describe(const Entry& entry) {
+    const ScriptClass& scriptClass = *entry.scriptClass;
+    std::map<std::string, Texts> lists;
+    for (const ScriptProperty& property : scriptClass.properties) {
+        if (!*property.name) continue;  // it has only a number
+        const bool isRead = property.read || property.read.text;
+        const char* kind = property.access == ScriptProperty::Enumerable && property.write ? "Read and write"
+                           : isRead                                                        ? "Read only"
+                                                                                           : "Without effect";
+        lists[kind].push_back(member(property.name));
+    }
+    for (const ScriptMethod& method : scriptClass.methods) lists["Methods"].push_back(member(method.name));
+    for (const ScriptMethod& method : scriptClass.statics) lists["Static"].push_back(member(method.name));
+
+    std::string text = "\n### " + std::string(scriptClass.name) + "\n\n" + entry.origin;
+    if (scriptClass.base) text += ", with all of " + std::string(scriptClass.base->name);
+    text += lists.empty() ? "\n" : "\n\n";
+    for (const char* kind : {"Read and write", "Read only", "Without effect", "Methods", "Static"})
+        if (lists.contains(kind)) text += "- **" + std::string(kind) + ":** " + joined(lists[kind]) + "\n";
+    return text;
+}
+
+std::string chapter(const std::string& title, std::span<const Entry> entries) {
+    std::string text = "\n## " + title + "\n";
+    for (const Entry& entry : entries) text += describe(entry);
+    return text;
+}
+
+/// In the order of their origins.
+std::vector<Entry> entriesOf(const std::map<const ScriptClass*, Texts>& origins) {
+    std::vector<Entry> entries;
+    for (const auto& [scriptClass, texts] : origins) entries.push_back({scriptClass, joined(texts)});
+    std::ranges::sort(entries, {}, &Entry::origin);
+    return entries;
+}
+
+std::string scriptReference() {
+    std::map<const ScriptClass*, Texts> controls, constructed;
+    for (const ScriptTable& table : allScriptTables())
+        for (const ControlRow& row : table.controls)
+            if (row.scriptClass) controls[row.scriptClass].push_back("`" + tagOf(row.tag, row.type) + ">`");
+    for (const ScriptTable& table : allScriptTables()) {
+        for (const ScriptClass* scriptClass : table.classes) {
+            auto& origins = controls.contains(scriptClass) ? controls : constructed;
+            origins[scriptClass].push_back("`new " + std::string(scriptClass->name) + "`");
+        }
+    }
+    return "# Script objects\n\n"
+           "<!-- Written from the binder's tables: UPDATE_DOCS=1 build/sanitize/tests/test_docs -->\n\n"
+           "Every class with all its members. [Scripts](scripts.md) tells what they are for and where the "
+           "Gallery uses them. A property without effect is accepted, but the client neither fills nor reads "
+           "it.\n" +
+           chapter("On every page", onEveryPage) + chapter("Made with new", entriesOf(constructed)) +
+           chapter("Elements", entriesOf(controls)) + chapter("Handed out by others", handedOut);
+}
+
+TEST(Reference, ScriptObjectsAreThoseOfTheBinder) {
+    const std::string path = sourcePath("/docs/authors/script-objects.md"), reference = scriptReference();
+    if (getenv("UPDATE_DOCS")) NSFileManager::writeFile(path, reference);
+    EXPECT_TRUE(read(path) == reference) << "stale: run this test with UPDATE_DOCS=1";
+
+    for (const auto& file : fs::recursive_directory_iterator(sourcePath("/src/html"))) {
+        if (file.path().extension() != ".cpp") continue;
+        for (const std::string& name : found(read(file.path()), R"re(ScriptClass [\w:]+\{\s*\.name = "(\w+)")re"))
+            EXPECT_TRUE(reference.find("### " + name + "\n") != std::string::npos)
+                << name << " belongs into one of the lists of this test";
+    }
+}
+
+TEST(Reference, EveryTagAndCommandIsDescribed) {
+    const std::string tags = read(sourcePath("/docs/authors/tags.md"));
+    for (const ViewTable& table : allViewTables()) {
+        for (const ViewRow& row : table) {
+            const std::string tag = tagOf(row.tag, row.type) + ">";
+            EXPECT_TRUE(row.tag == TagText || tags.find(tag) != std::string::npos) << tag;
+        }
+    }
+    const std::string links = read(sourcePath("/docs/authors/links.md"));
+    const Texts commands = found(read(sourcePath("/src/logic/CommandTable.cpp")), R"re(\{Command::\w+, "([^"]+)")re");
+    EXPECT_FALSE(commands.empty());
+    for (const std::string& command : commands)
+        EXPECT_TRUE(links.find("`" + command) != std::string::npos) << command;
+}
+
+TEST(Reference, LinksLeadToFiles) {
+    for (const auto& file : fs::recursive_directory_iterator(sourcePath("/docs"))) {
+        if (file.path().extension() != ".md") continue;
+        for (const std::string& link : found(read(file.path()), R"re(\](?:\(|: )([\w@./-]+\.\w+)[#)\n])re"))
+            EXPECT_TRUE(fs::exists(file.path().parent_path() / link)) << link << " in " << file.path();
+    }
+}
+
+}  // namespace
