@@ -17,8 +17,8 @@
 #include "html/js/controls/charts/JSCanvasValue.h"
 #include "html/js/controls/files/JSFileSetValue.h"
 #include "html/js/controls/group/JSHtmlGroupValue.h"
-#include "html/js/controls/maps/JSMapRecords.h"
 #include "html/js/controls/lists/JSListValue.h"
+#include "html/js/controls/maps/JSMapRecords.h"
 #include "html/js/data/JSCacheValue.h"
 #include "html/js/data/JSLocalCacheValue.h"
 #include "html/js/dom/JSDocumentValue.h"
@@ -100,7 +100,8 @@ std::string member(std::string names) {
 }
 
 std::string tagOf(int tag, const char* type) {
-    return "<" + HtmlConst::tagName(_HTMLID(tag))->str() + (type ? " type=\"" + std::string(type) + "\"" : "");
+    return "<" + HtmlConst::tagName(_HTMLID(tag))->str() +
+           (type ? " type=\"" + std::string(type) + "\"" : "");
 }
 
 std::string describe(const Entry& entry) {
@@ -166,7 +167,8 @@ TEST(Reference, ScriptObjectsAreThoseOfTheBinder) {
 
     for (const auto& file : fs::recursive_directory_iterator(sourcePath("/src/html"))) {
         if (file.path().extension() != ".cpp") continue;
-        for (const std::string& name : found(read(file.path()), R"re(ScriptClass [\w:]+\{\s*\.name = "(\w+)")re"))
+        for (const std::string& name :
+             found(read(file.path()), R"re(ScriptClass [\w:]+\{\s*\.name = "(\w+)")re"))
             EXPECT_TRUE(reference.find("### " + name + "\n") != std::string::npos)
                 << name << " belongs into one of the lists of this test";
     }
@@ -181,7 +183,8 @@ TEST(Reference, EveryTagAndCommandIsDescribed) {
         }
     }
     const std::string links = read(sourcePath("/docs/authors/links.md"));
-    const Texts commands = found(read(sourcePath("/src/logic/CommandTable.cpp")), R"re(\{Command::\w+, "([^"]+)")re");
+    const Texts commands =
+        found(read(sourcePath("/src/logic/CommandTable.cpp")), R"re(\{Command::\w+, "([^"]+)")re");
     EXPECT_FALSE(commands.empty());
     for (const std::string& command : commands)
         EXPECT_TRUE(links.find("`" + command) != std::string::npos) << command;

@@ -15,7 +15,8 @@ void setText(FileSetItem& item, ScriptArgument value) {
 
 ScriptValue itemsOf(FileSetView& set) {
     ScriptValue::List items;
-    for (const JRef<FileSetItem*>& item : set.getItems()) items.push_back(JSFileSetValue::fileItemClass_.of(item.get()));
+    for (const JRef<FileSetItem*>& item : set.getItems())
+        items.push_back(JSFileSetValue::fileItemClass_.of(item.get()));
     return items;
 }
 
