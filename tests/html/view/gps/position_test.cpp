@@ -74,8 +74,8 @@ TEST_F(Position, theElementStartsWithATapThatTheUserAllows) {
     feed("permissions", "true");
     tap("Click GPS Locate function");
     EXPECT_TRUE(painted().ends_with("121.5 31.5")) << painted();
-    expectValues({{"var here = document.getElementById('here'); here.latitude + here.getAttribute('id')",
-                   "31.5here"}});
+    expectValues(
+        {{"var here = document.getElementById('here'); here.latitude + typeof here.style", "31.5object"}});
 }
 
 TEST_F(Position, helpersOfScripts) {
