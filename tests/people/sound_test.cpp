@@ -69,6 +69,25 @@ TEST_F(Sound, AScriptRecordsUpToItsLimitAndPlaysIt) {
     expect({{"p.getStatus()", "0"}});
 }
 
+TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {
+    script("r.startRecord()");
+    wait(30'000);
+    script("r.stopRecord()");
+    standin::StandInServer site(file("site"));
+    standin::Rule rule;
+    rule.when = {{"path", "/memo.mp4"}};
+    rule.hasBody = true;
+    rule.body = NSFileManager::readFile(script("r.value")).view();
+    site.addRule(rule);
+    const std::string start = "p.start('" + site.address() + "/memo.mp4', false)";
+
+    expect({{"[" + start + ", p.isPlay(), p.stop()]", "true,false,false"}});
+    settle();
+    expect({{"p.isPlay()", "false"}, {start, "true"}});
+    settle();
+    expect({{"[p.isPlay(), Math.round(p.getDuration() / 1000)]", "true,30"}});
+}
+
 TEST_F(Sound, NothingIsRecordedWithoutLeaveOrMicrophoneOrAfterTheAppHasClosed) {
     feed("permissions", "false");
     expect({{"r.startRecord()", "false"}});

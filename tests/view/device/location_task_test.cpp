@@ -2,6 +2,7 @@
 #include <zlib.h>
 
 #include "os/json/JsonMembers.h"
+#include "platform/device/DeviceRecord.h"
 #include "support/PlacesClient.h"
 #include "view/device/location/BackgroundGpsInfo.h"
 #include "view/device/location/LocationJournal.h"
@@ -137,6 +138,22 @@ TEST_F(LocationTask, aPositionThatNeverComesEndsAfterTwoMinutes) {
     EXPECT_EQ(run("", 15'000), "0,0");
     EXPECT_EQ(memberText(lastReport().find("locationinfos")->children.at(0), "latitude"), "0.000000");
     EXPECT_TRUE(journalSays("定位超时!"));
+}
+
+TEST_F(LocationTask, aFixOnDemandIsTakenRightAfterAnotherAndDatedByTheCalendar) {
+    connect();
+    const std::string version = std::exchange(DeviceRecord::current().systemVersion, "7.0");
+    feed("date", R"("2014-12-30T10:00:00")");  // in the first week of 2015
+    for (const double latitude : {30, 40}) {
+        script("Util.immediateLocation('9', (...codes) => told(codes)); 0");
+        command(R"({"do":"gc"})");
+        moveTo({latitude, 121});
+        EXPECT_EQ(run("", 6000), "0,0");
+        const JsonNode entry = lastReport().find("locationinfos")->children.at(0);
+        EXPECT_EQ(memberText(entry, "latitude"), degreesText(latitude));
+        EXPECT_EQ(memberText(entry, "updatetime").substr(0, 10), "2014-12-30");
+    }
+    DeviceRecord::current().systemVersion = version;
 }
 
 TEST_F(LocationTask, tellsWhatWentWrongWithAQuery) {

@@ -109,6 +109,7 @@ TEST_F(Position, eachReverseLookupAnswersForItsOwnPlace) {
 TEST_F(Position, shopsAreFoundByTheBeginningOfTheirNames) {
     showShops("");
     EXPECT_EQ(script("shown()"), "");
+    view("map").setParent(view("map").getParent());  // the rows are not read again
     search("Tea");
     EXPECT_EQ(script("shown()"), "Tea 1,Teak");
     search("Coffee");

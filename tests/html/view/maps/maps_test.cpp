@@ -1,5 +1,6 @@
 // The elements "baidumap" and "gaodemap" under fingers and scripts.
 #include "html/view/maps/MapTagView.h"
+#include "os/utils/Text.h"
 #include "platform/map/Bd09.h"
 #include "support/PlacesClient.h"
 
@@ -37,6 +38,21 @@ TEST(Bd09, shiftsPlacesInChinaOnly) {
     EXPECT_LT(metresBetween(Bd09::fromWgs84(square), {39.92270, 116.41663}), 3);
     EXPECT_LT(metresBetween(Bd09::toWgs84(Bd09::fromWgs84(square)), square), 0.5);
     EXPECT_EQ(Bd09::fromWgs84(london), london);
+}
+
+// Zoom, line size, opacity and a mark's degrees each have a reader of their own. 7 stands for "no number".
+TEST(MapNumbers, theFourReadersDifferInSignsAndTails) {
+    for (const auto& [text, expected] : {std::pair{"116.40", "116 116 116.400002 116.400002"},
+                                         {"-74.5", "7 -74 7.000000 -74.500000"},
+                                         {".5", "7 7 0.500000 0.500000"},
+                                         {"12km", "7 7 7.000000 12.000000"},
+                                         {"", "7 7 7.000000 0.000000"}}) {
+        const JRef<String*> given = newString(text);
+        EXPECT_EQ(std::to_string(given->parseToInt(7)) + " " + std::to_string(Utils::parseToInt(given, 7)) + " " +
+                      degreesText(given->parseToFloat(7)) + " " +
+                      degreesText(MapMarkInfo::readCoordinate(text, text).latitude),
+                  expected);
+    }
 }
 
 TEST_F(Maps, scriptsAreToldWhatTheMapRefuses) {
