@@ -14,6 +14,18 @@ namespace {
 constexpr CGFloat RowHeight = 58;
 constexpr CGFloat HeaderHeight = 26;
 
+/// Holds the search bar clear of the letters at the table's right edge.
+class SearchHeader : public UIView {
+  public:
+    explicit SearchHeader(const std::shared_ptr<UIView>& bar) : UIView(bar->frame()) {
+        setBackgroundColor(bar->backgroundColor());
+        addSubview(bar);
+    }
+    void layoutSubviews() override {
+        subviews().front()->setFrame({0, 0, bounds().size.width - Palette::Margin, bounds().size.height});
+    }
+};
+
 class ContactCell : public ListCell {
   public:
     static constexpr char Identifier[] = "ContactCell";
@@ -50,7 +62,7 @@ void ContactsCtrl::viewDidLoad() {
     searchBar_->setPlaceholder(NSLocalizedString("contacts.search"));
     list_ = makeBody<RowListView>(this, this);
     list_->table().setRowHeight(RowHeight);
-    list_->table().setTableHeaderView(searchBar_);
+    list_->table().setTableHeaderView(std::make_shared<SearchHeader>(searchBar_));
     list_->table().setSectionIndexColor(Look::color(Palette::Accent));
     footer_ = addFooter();
     editButton_ = footer_->make<ActionButton>(ActionButton::Kind::Plain, NSLocalizedString("contacts.edit"));

@@ -76,6 +76,7 @@ TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {
     standin::StandInServer site(file("site"));
     standin::Rule rule;
     rule.when = {{"path", "/memo.mp4"}};
+    rule.status = 200;
     rule.hasBody = true;
     rule.body = NSFileManager::readFile(script("r.value")).view();
     site.addRule(rule);

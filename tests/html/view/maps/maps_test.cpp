@@ -48,8 +48,8 @@ TEST(MapNumbers, theFourReadersDifferInSignsAndTails) {
                                          {"12km", "7 7 7.000000 12.000000"},
                                          {"", "7 7 7.000000 0.000000"}}) {
         const JRef<String*> given = newString(text);
-        EXPECT_EQ(std::to_string(given->parseToInt(7)) + " " + std::to_string(Utils::parseToInt(given, 7)) + " " +
-                      degreesText(given->parseToFloat(7)) + " " +
+        EXPECT_EQ(std::to_string(given->parseToInt(7)) + " " + std::to_string(Utils::parseToInt(given, 7)) +
+                      " " + degreesText(given->parseToFloat(7)) + " " +
                       degreesText(MapMarkInfo::readCoordinate(text, text).latitude),
                   expected);
     }
