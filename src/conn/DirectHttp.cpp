@@ -93,6 +93,7 @@ std::string downloadName(const HttpRequest& request) {
     if (const auto found = named->firstMatch(request.responseHeader("Content-Disposition"))) {
         name = replaced(std::string(trimmed(found->groups[1])), "\"", "");
         name = NSString::removePercentEscapes(name).value_or(name);
+        name.erase(0, name.find_last_of("/\\") + 1);
     }
     if (name.empty()) {
         name = request.url().path();

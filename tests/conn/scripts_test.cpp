@@ -102,6 +102,8 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
     } cases[] = {{404, "Not found", "", "", "404 old|"},
                  {200, "new", "", "data/mine/b.txt", "200 old|"},
                  {200, "", "", "", "200 |"},
+                 {200, "new", "attachment;filename=..%2Fdownload%2Fa.txt", "", "200 new|"},
+                 {200, "new", "attachment;filename=..", "", "200 old|"},
                  {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 old|new"}};
     for (const auto& each : cases) {
         write("data/download/a.txt", "old");
@@ -120,6 +122,23 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
     }
     EXPECT_EQ(send(request("get", "no address"), &AjaxManager::processDirectDownloadReq)->status,
               HttpErrorAddress);
+}
+
+TEST_F(Scripts, hearOfADirectDownloadThatGoesWrong) {
+    serve("files/a.txt", "new");
+    const auto download = [this] {
+        return send(request("get", server.address() + "/a.txt"), &AjaxManager::processDirectDownloadReq)->status;
+    };
+    write("data/download/a.txt/in the way", "");
+    EXPECT_EQ(download(), HttpErrorFile);
+
+    standin::Rule away;
+    away.status = 302;
+    away.headers = {{"Location", "file://" + write("data/secret.txt", "secret")}};
+    server.addRule(away);
+    NSFileManager::removeItem(file("data/download/a.txt"));
+    EXPECT_NE(download(), 200);
+    EXPECT_EQ(read("data/download/a.txt"), "");
 }
 
 TEST_F(Scripts, keepTheirDownloadWhileCachesAreCleared) {

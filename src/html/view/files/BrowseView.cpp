@@ -71,6 +71,7 @@ void BrowseView::setContent(const std::string& text) {
 void BrowseView::setRequest(const NSURLRequest& request) {
     auto page = std::dynamic_pointer_cast<UIWebView>(other_);
     if (!page) showInstead(page = std::make_shared<UIWebView>(bounds()));
+    page->setLocalPagesReachNetwork(true);  // the pictures of a sheet stay on the server
     page->loadRequest(request);
 }
 

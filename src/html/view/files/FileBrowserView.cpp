@@ -1,9 +1,14 @@
 #include "html/view/files/FileBrowserView.h"
 
+#include "conn/ConnectDelegate.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
+#include "os/utils/Files.h"
+#include "os/utils/Sizes.h"
 #include "platform/device/NSURL.h"
-#include "platform/web/UIWebView.h"
 
 FileBrowserView::FileBrowserView(Element* of) : View(of) {
     parseBaseAttribute();
@@ -23,15 +28,18 @@ void FileBrowserView::createSysView() {
     placeWebView();
 }
 
-void FileBrowserView::paint(Graphics*, const RectExt&) {
+void FileBrowserView::paint(Graphics* graphics, const RectExt& area) {
+    if (isForOtherPrograms_) return paintOffer(*graphics, area);
     webView_ ? placeWebView() : openView();
 }
 
 void FileBrowserView::openView() {
     webView_ = std::make_shared<UIWebView>();
     webView_->setScalesPageToFit(true);
+    webView_->setDelegate(this);
     placeWebView();
     const std::string address = cText(getPath(getAttribute(AttrSrc), nullptr));
+    if (address.starts_with('/') && Utils::isFileExist(newString(address))) file_ = address;
     NSURLRequest request;
     request.url = address.starts_with('/') ? NSURL::fileURLWithPath(address).absoluteString() : address;
     if (!address.empty()) webView_->loadRequest(request);
@@ -41,4 +49,28 @@ void FileBrowserView::placeWebView() {
     if (!webView_ || !sysView) return;
     webView_->setFrame(CGRect(0, 0, rect.width, rect.height));
     if (webView_->superview() != sysView.get()) sysView->addSubview(webView_);
+}
+
+// ---- Files that no browser shows
+
+void FileBrowserView::webViewDidFailLoad(UIWebView&, const std::string&) {
+    if (file_.empty()) return;
+    isForOtherPrograms_ = true;
+    webView_->setHidden(true);
+    redrawSelf(false);
+}
+
+void FileBrowserView::paintOffer(Graphics& graphics, const RectExt& area) {
+    const int margin = Utils::getPixelByDp(Palette::Margin), height = Utils::getPixelByDp(Palette::TouchHeight);
+    const JRef<Font*> plain = ResMng::getFont(0, Palette::BodySize);
+    RectExt line(area.x + margin, area.y + area.height / 2 - height, area.width - 2 * margin, height);
+    graphics.drawSingleLineString(plain, ResMng::getResVal("files.notshown"), line, Palette::SecondaryText,
+                                  AlignCenter, AlignMiddle);
+    line.y += height;
+    graphics.drawSingleLineString(plain, ResMng::getResVal("files.openelsewhere"), line,
+                                  isPressed() ? Palette::AccentPressed : Palette::Accent, AlignCenter, AlignMiddle);
+}
+
+void FileBrowserView::onTap(int) {
+    ConnectDelegate::current()->openFileByOtherApp(newString(file_), nullptr);
 }

@@ -1,12 +1,11 @@
 // The "filebrowser" element: shows the file or the address of its "src" in a web view. What it shows can't
-// talk to the page.
+// talk to the page. A file that no browser shows is offered to other programs.
 #pragma once
 
 #include "html/view/core/View.h"
+#include "platform/web/UIWebView.h"
 
-class UIWebView;
-
-class FileBrowserView : public View {
+class FileBrowserView : public View, public UIWebViewDelegate {
   public:
     explicit FileBrowserView(Element* element);
 
@@ -14,12 +13,18 @@ class FileBrowserView : public View {
     void createSysView() override;
     /// The first one loads the content, so that a hidden view costs no browser.
     void paint(Graphics* graphics, const RectExt& area) override;
-    int partAt(PointExt) override { return DeadPart; }
+    int partAt(PointExt) override { return isForOtherPrograms_ ? WholeView : DeadPart; }
+    void onTap(int part) override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
   private:
     void openView();
     void placeWebView();
+    void paintOffer(Graphics& graphics, const RectExt& area);
+    void webViewDidFinishLoad(UIWebView&) override { file_.clear(); }
+    void webViewDidFailLoad(UIWebView&, const std::string& error) override;
 
     std::shared_ptr<UIWebView> webView_;
+    std::string file_;  // a local one that hasn't been shown so far
+    bool isForOtherPrograms_ = false;
 };

@@ -125,8 +125,7 @@ void OpenFileView::addHeader(MarkupWriter& page, const JRef<String*>& title) {
 JRef<String*> OpenFileView::getFileBrowserXml(const JRef<String*>& path) {
     MarkupWriter page;
     openTitledPage(page, "common.openfile");
-    page.attribute("style", "padding:0;margin:0;").open("filebrowser").attribute("src", path).close().close();
-    return page.open("menubar").attribute("show", "false").finish();
+    return page.attribute("style", "padding:0;margin:0;").open("filebrowser").attribute("src", path).finish();
 }
 
 void OpenFileView::open(const HtmlPage& from, const JRef<String*>& markup, View* view, Object* object) {

@@ -87,6 +87,15 @@ TEST_F(Signature, isSavedShownAndSent) {
     EXPECT_EQ(painted() + sent(), "Sign");
 }
 
+TEST_F(Signature, withoutShowModeIsSavedAnewForTheForm) {
+    showField("show='false' filename='mine' pensize='8'");
+    sign(216);
+    confirm();
+    NSFileManager::removeItem(heard());
+    EXPECT_EQ(sent(), "s=@/data/tmp/mine.png");
+    EXPECT_EQ(pixelOf(file("data/tmp/mine.png"), 144, 130), 0xFF000000);
+}
+
 TEST_F(Signature, growsOverANarrowedOneAndItsCopyIsRenewed) {
     showField("pwidth='144' pensize='12' filename='a.jpg'");
     sign(120);

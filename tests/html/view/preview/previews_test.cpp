@@ -6,6 +6,7 @@
 #include "markup/HtmlIds.h"
 #include "os/global/ResMng.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 
 namespace {
@@ -56,6 +57,15 @@ class Document : public Served {
         serve("long.txt", lines);
         tap("open");
         settle();
+    }
+    /// Whatever is asked for from now on, the server sends this page.
+    void answerWith(const std::string& facts, std::string_view page) {
+        standin::Rule rule;
+        rule.when = {{"cmd", "PREVIEW"}};
+        rule.headers = {{"Filepreview", facts}};
+        rule.hasBody = true;
+        rule.body = page;
+        server.addRule(rule);
     }
     /// One of six in the bar.
     void tapTool(int index) { tapAndSettle(26 + 53 * index, 430); }
@@ -146,6 +156,30 @@ TEST_F(Document, turnsItsPagesByBarAndChooser) {
     tap(ResMng::getResVal("common.di")->str() + chosen + ResMng::getResVal("common.ye")->str());
     settle();
     EXPECT_TRUE(shows(chosen + "/250")) << painted();
+}
+
+TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
+    follow("preview:http://h/long.txt");
+    tapAndSettle(200, 430);
+    answerWith("totalpage=250;type=1;switch=0", plain(Green)->pngData().view());
+    tapTool(5);
+    EXPECT_EQ(hueAt(160, 230), "green");
+    tapAt(160, 230);
+    EXPECT_TRUE(shows("2/250")) << painted();
+    answerWith("totalpage=250;type=0;switch=1", "words again");
+    tapTool(5);
+    EXPECT_TRUE(shows("2/250") && hueAt(160, 230) != "green") << painted();
+    tapAndSettle(296, 24);
+    EXPECT_EQ(painted(), "open") << "each has taken the place of the other";
+}
+
+TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServer) {
+    showBody("<div href='preview:http://h/red.png'>open</div>");
+    answerWith("totalpage=1;type=3;datatype=1", "<html><head></head><img src='/green.png' width='100%'></html>");
+    tap("open");
+    settle();
+    // The browser works in real time.
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return paintedTexts(), hueAt(160, 150) != "green"; }, 40));
 }
 
 TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
