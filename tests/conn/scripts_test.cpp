@@ -127,7 +127,8 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
 TEST_F(Scripts, hearOfADirectDownloadThatGoesWrong) {
     serve("files/a.txt", "new");
     const auto download = [this] {
-        return send(request("get", server.address() + "/a.txt"), &AjaxManager::processDirectDownloadReq)->status;
+        return send(request("get", server.address() + "/a.txt"), &AjaxManager::processDirectDownloadReq)
+            ->status;
     };
     write("data/download/a.txt/in the way", "");
     EXPECT_EQ(download(), HttpErrorFile);

@@ -61,14 +61,16 @@ void FileBrowserView::webViewDidFailLoad(UIWebView&, const std::string&) {
 }
 
 void FileBrowserView::paintOffer(Graphics& graphics, const RectExt& area) {
-    const int margin = Utils::getPixelByDp(Palette::Margin), height = Utils::getPixelByDp(Palette::TouchHeight);
+    const int margin = Utils::getPixelByDp(Palette::Margin),
+              height = Utils::getPixelByDp(Palette::TouchHeight);
     const JRef<Font*> plain = ResMng::getFont(0, Palette::BodySize);
     RectExt line(area.x + margin, area.y + area.height / 2 - height, area.width - 2 * margin, height);
     graphics.drawSingleLineString(plain, ResMng::getResVal("files.notshown"), line, Palette::SecondaryText,
                                   AlignCenter, AlignMiddle);
     line.y += height;
     graphics.drawSingleLineString(plain, ResMng::getResVal("files.openelsewhere"), line,
-                                  isPressed() ? Palette::AccentPressed : Palette::Accent, AlignCenter, AlignMiddle);
+                                  isPressed() ? Palette::AccentPressed : Palette::Accent, AlignCenter,
+                                  AlignMiddle);
 }
 
 void FileBrowserView::onTap(int) {

@@ -310,8 +310,9 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
 TEST_F(Browser, TheFileViewShowsWhatItCanAndOffersTheRestToOtherPrograms) {
     put(appFolder() + "/page/a b.html", "<body bgcolor='#00ff00'>");
     put(appFolder() + "/page/a.docx", std::string("PK\3\4\0\0", 6));
-    showPage("<body style='padding:0'><filebrowser src='a b.html' style='height:200px'/>"
-             "<filebrowser src='res:page/a.docx' style='height:200px'/></body>");
+    showPage(
+        "<body style='padding:0'><filebrowser src='a b.html' style='height:200px'/>"
+        "<filebrowser src='res:page/a.docx' style='height:200px'/></body>");
     EXPECT_TRUE(soon([&] { return paintedTexts(), colorAt(160, 100) == "#00FF00"; }));
     ASSERT_TRUE(soon([&] { return painted().ends_with("Open with another program"); })) << painted();
     tapAt(160, 320);

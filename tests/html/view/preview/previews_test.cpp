@@ -1,6 +1,8 @@
 // Albums, and documents and pictures in their previews, against the stand-in server.
 #include <set>
 
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
 #include "html/view/capture/CapturePage.h"
 #include "html/view/preview/ServerPictures.h"
 #include "markup/HtmlIds.h"
@@ -175,7 +177,8 @@ TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
 
 TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServer) {
     showBody("<div href='preview:http://h/red.png'>open</div>");
-    answerWith("totalpage=1;type=3;datatype=1", "<html><head></head><img src='/green.png' width='100%'></html>");
+    answerWith("totalpage=1;type=3;datatype=1",
+               "<html><head></head><img src='/green.png' width='100%'></html>");
     tap("open");
     settle();
     // The browser works in real time.
@@ -235,4 +238,16 @@ TEST_F(Served, aPicturePreviewTakesLatePicturesAndOpensItsNeighbours) {
     tapAndSettle(240, 360);
     EXPECT_EQ(fetched(), "green.png red.png ");
     EXPECT_EQ(hueAt(160, 230), "green");
+}
+
+TEST_F(Served, aPicturePreviewShowsThePictureThatCameWithItsPage) {
+    showBody("");
+    auto* event = new OpenPageEvent;
+    event->content = newString("<html><body><preview src='imgdata:'/></body></html>");
+    event->appId = newString(App);
+    event->isNewPage = true;
+    event->responseData = plain(Green)->pngData();
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+    settle();
+    EXPECT_EQ(hueAt(160, 200) + fetched(), "green");
 }
