@@ -12,6 +12,7 @@
 #include "html/js/client/JSPluginManagerValue.h"
 #include "html/js/client/JSPushInfoValue.h"
 #include "html/js/client/JSPushRecords.h"
+#include "html/js/client/JSUaaManagerValue.h"
 #include "html/js/controls/bars/JSMenuBarValue.h"
 #include "html/js/controls/bars/JSTabBarValue.h"
 #include "html/js/controls/charts/JSCanvasValue.h"
@@ -53,6 +54,7 @@ const Entry onEveryPage[] = {
     {&JSLogValue::logClass_, "`Log`"},
     {&JSLocalCacheValue::localCacheClass_, "`localCache`"},
     {&JSPluginManagerValue::pluginManagerClass_, "`PluginManager`"},
+    {&JSUaaManagerValue::uaaManagerClass_, "`UaaManager`"},
 };
 const Entry handedOut[] = {
     {&JSElementValue::elementClass_, "An element that has no class of its own."},
