@@ -3,7 +3,6 @@
 #include "Classes/bridge/Bridge.h"
 #include "conn/PartialDownload.h"
 #include "conn/events/DownloadEvent.h"
-#include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "os/global/Global.h"
@@ -162,8 +161,7 @@ void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
 void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
                                      const std::shared_ptr<UIViewController>& screen) {
     const JRef<DownLoadInfo*> file = withNumber(downloads().downloaded(), taskId);
-    if (file && !documentController::getInstance()->openFileByOtherApp(pathOf(*file), from, screen))
-        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
+    if (file) documentController::getInstance()->openFileOrTell(pathOf(*file), from, screen);
 }
 
 // ---- The screen

@@ -113,7 +113,8 @@ void HandWritingViewController::askToSwitchMode() {
 
 void HandWritingViewController::switchMode() {
     pen_.isTuYaMode = !pen_.isTuYaMode;
-    isNeedSave_ = pen_.isTuYaMode;
+    // An emptied sheet is a change too, or the saved characters would be back at the next opening.
+    isNeedSave_ = pen_.isTuYaMode || (sourceCtrl_ && !sourceCtrl_->smallImages().empty());
     contentView_->setCharacters({});
     paleView_->clearPalette();
     applyPen();

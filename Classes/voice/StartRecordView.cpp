@@ -138,6 +138,9 @@ void StartRecordView::startOrPauseRecord() {
 void StartRecordView::stopWithToast(bool saysTooShort) {
     if (recordState_ == State::Idle) return;
     AudioManager& audio = AudioManager::getInstance();
+    AVAudioRecorder* recorder = audio.getRecorder();
+    if (recorder) recorder->stop();
+    const bool isLost = recorder && recorder->isLost();
     audio.StopRecord();
     audio.StopPlay();
     current_.totalTime = audio.getRecordTime();
@@ -146,6 +149,8 @@ void StartRecordView::stopWithToast(bool saysTooShort) {
         current_.createTime = NSDateFormatter("HH:mm").stringFromDate(NSDate::date());
         for (const auto& older : *recordings_) older->isSelected = false;
         recordings_->push_back(std::make_shared<Recording>(current_));
+    } else if (isLost) {
+        Utils::showAlertTexts(AlertPlain, "common.tip", "capture.notsaved");
     } else if (saysTooShort) {
         Toast::showInView(NSLocalizedString("comon.recordtimetoshort"), view());
     }

@@ -161,8 +161,7 @@ void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<St
     programs->setAnotherName(cText(name));
     const WinManagerModule* windows = WinManagerModule::instance();
     const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
-    if (!programs->openFileByOtherApp(cText(path), Utils::rectOfFocusedView(), screen))
-        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
+    programs->openFileOrTell(cText(path), Utils::rectOfFocusedView(), screen);
 }
 
 void ConnectScreens::popTopScreen() {

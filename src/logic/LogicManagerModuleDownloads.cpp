@@ -105,7 +105,7 @@ void LogicManagerModule::processDownloadRequest(const DownloadEvent& download) {
     if (part && part->downloadedSize == part->totalSize) {
         documentController& programs = *documentController::getInstance();
         programs.setAnotherName(fileName->str());
-        programs.openFileByOtherApp(
+        programs.openFileOrTell(
             part->path->str(), Utils::rectOfFocusedView(),
             WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
         return;

@@ -1,4 +1,4 @@
-// Mails and posts that scripts prepare, as the mail program and the services get them.
+// Mails, posts and files, as the other programs and the services get them.
 #include "os/net/OaSetInfo.h"
 #include "people/PeopleClient.h"
 #include "platform/device/NSFileManager.h"
@@ -6,6 +6,9 @@
 #include "platform/graphics/UIImage.h"
 #include "platform/services/OtherPrograms.h"
 #include "platform/services/SharingSdk.h"
+#include "server/StandInServer.h"
+#include "view/screens/documentController.h"
+#include "view/screens/kestViewController.h"
 
 namespace {
 
@@ -134,4 +137,64 @@ TEST_F(Sharing, AChatsAnswerGoesToTheKindOfTheLastShare) {
     WinManagerModule::instance()->reloadApp(newString(App));
     settle();
     EXPECT_EQ(service->answer(0), "text scene=0 text=late");
+}
+
+TEST_F(Sharing, AChatGetsAPictureFromTheWebOnlyWhenItArrives) {
+    installServices();
+    standin::StandInServer site(root() + "/site");
+    site.addRule({.when = {{"path", "/a.png"}},
+                  .status = 200,
+                  .headers = {{"Content-Type", "image/png"}},
+                  .hasBody = true,
+                  .body = "picture"});
+    script("c = new WeixinInfo()");
+    const std::pair<std::string, const char*> cases[] = {
+        {site.address() + "/a.png", "image scene=0 +image"},
+        {"cache@" + site.address() + "/a.png", "image scene=0 +image"},
+        {"cache@://" + site.address() + "/a.png", "image scene=0 +image"},
+        {"directurl:" + site.address() + "/a.png", "image scene=0 +image"},
+        {site.address() + "/none.png", ""}};
+    for (const auto& [link, request] : cases) {
+        script("c.sendMultipleImage({realImgPath: '" + link + "'})");
+        settle();
+        EXPECT_EQ(service->answer(0), request) << link;
+    }
+}
+
+TEST_F(Sharing, AFileIsOfferedOnceUnderAnotherNameThatStaysInItsFolder) {
+    documentController& documents = *documentController::getInstance();
+    const std::string own = root() + "/data/a.png", renamed = root() + "/data/tmp/open/";
+    const std::pair<const char*, std::string> cases[] = {{"b.png", renamed + "b.png"},
+                                                         {"../../c.png", renamed + "c.png"},
+                                                         {"x/..", own},
+                                                         {"d.png", renamed + "d.png"},
+                                                         {nullptr, own}};
+    for (const auto& [name, offered] : cases) {
+        if (name) documents.setAnotherName(name);
+        ASSERT_TRUE(documents.openFileByOtherApp(own, {}, nullptr));
+        EXPECT_EQ(OtherPrograms::shared().opened().back(), offered);
+    }
+}
+
+TEST_F(Sharing, AFileThatNoProgramShowsIsTold) {
+    const auto programs = std::make_shared<RecordingPrograms>();
+    programs->showsFiles = false;
+    OtherPrograms::shared().setBackend(programs);
+    script("window.open('open:sys:data/a.png')");
+    wait();
+    EXPECT_NE(paintedTexts().find("No program"), std::string::npos);
+}
+
+TEST_F(Sharing, OnlyListedScreensLoseTheirModalScreen) {
+    documentController& documents = *documentController::getInstance();
+    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    const auto modal = std::make_shared<UIViewController>();
+    top->presentViewController(modal, false);
+    for (const bool staysListed : {false, true}) {
+        documents.addSpecialControllers(top);
+        if (!staysListed) documents.removeSpecialController(top);
+        documents.onControllerDismiss();
+        wait();
+        EXPECT_EQ(!modal->presentingViewController(), staysListed);
+    }
 }

@@ -1,4 +1,8 @@
 // Recording and playing, by script and in the record field, with a fed tone through the real encoder.
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "html/HtmlPage.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/record/RecordView.h"
@@ -125,6 +129,21 @@ TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
     tap("Delete");
     expect({{"[f.value, f.filename, util.getAudioPlayer().isPlay()]", ",,false"}});
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file));
+}
+
+TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
+    openRecorder();
+    tap("Record");
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{0, usual.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    wait(9000);  // ends at the limit
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_NE(paintedTexts().find("could not be saved"), std::string::npos);
+    EXPECT_TRUE(field().recordings()->empty());
 }
 
 TEST_F(Sound, TheRecorderOutlivesTheFieldsPage) {

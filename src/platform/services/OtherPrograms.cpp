@@ -1,5 +1,8 @@
 #include "platform/services/OtherPrograms.h"
 
+#include <unistd.h>
+
+#include <QDeadlineTimer>
 #include <QMimeDatabase>
 #include <QProcess>
 #include <algorithm>
@@ -13,6 +16,9 @@
 #include "platform/loop/RunLoop.h"
 
 namespace {
+
+/// The opener may stay for as long as the program runs: a later failure is that program's own business.
+constexpr int SearchMilliseconds = 15000;
 
 /// The desktop's own tools: they know which program the user has chosen for what.
 class Desktop : public OtherPrograms::Backend {
@@ -34,6 +40,22 @@ class Desktop : public OtherPrograms::Backend {
         QStringList words;
         for (const std::string& argument : arguments) words << QString::fromStdString(argument);
         return QProcess::startDetached(QString::fromStdString(program), words);
+    }
+    bool show(const std::string& path, std::function<void()> failed) override {
+        // Without an owner and in a session of its own: what shows the file outlives the client.
+        auto* const opener = new QProcess;
+        opener->setChildProcessModifier([] { setsid(); });
+        opener->setStandardInputFile(QProcess::nullDevice());
+        opener->setProcessChannelMode(QProcess::ForwardedChannels);
+        const auto ended = [opener, failed, search = QDeadlineTimer(SearchMilliseconds)](int status) {
+            opener->deleteLater();
+            if (status != 0 && failed && !search.hasExpired()) RunLoop::main().post(failed);
+        };
+        QObject::connect(opener, &QProcess::finished, opener, ended);
+        opener->start("xdg-open", {QString::fromStdString(path)});
+        if (opener->waitForStarted()) return true;
+        delete opener;
+        return false;
     }
     void ask(const std::string& question, std::function<void(bool)> answer) override {
         const auto clicked = [answer = std::move(answer)](int button) { answer(button == 1); };
@@ -116,9 +138,11 @@ bool OtherPrograms::open(const NSURL& url) {
     return true;
 }
 
-bool OtherPrograms::openFile(const std::string& path) {
+bool OtherPrograms::openFile(const std::string& path, std::function<void()> failed) {
     if (!path.starts_with('/') || !NSFileManager::fileExistsAtPath(path) || mayRun(path)) return false;
-    return handOver("xdg-open", {path}, path);
+    if (!backend_->show(path, std::move(failed))) return false;
+    opened_.push_back(path);
+    return true;
 }
 
 bool OtherPrograms::composeMail(const MailDraft& mail) {
@@ -164,6 +188,11 @@ bool RecordingPrograms::start(const std::string& program, const std::vector<std:
     started.push_back({program});
     started.back().insert(started.back().end(), arguments.begin(), arguments.end());
     return true;
+}
+
+bool RecordingPrograms::show(const std::string& path, std::function<void()> failed) {
+    if (!showsFiles && failed) RunLoop::main().post(std::move(failed));
+    return start("xdg-open", {path});
 }
 
 void RecordingPrograms::ask(const std::string& question, std::function<void(bool)> answer) {

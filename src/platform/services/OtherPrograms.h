@@ -26,6 +26,8 @@ class OtherPrograms {
         virtual bool handlesScheme(const std::string& scheme) = 0;
         /// Starts the program with these arguments, each one word; false when it can't be started.
         virtual bool start(const std::string& program, const std::vector<std::string>& arguments) = 0;
+        /// Starts the program for this file. That there is none may turn out later: `failed` is called then.
+        virtual bool show(const std::string& path, std::function<void()> failed) = 0;
         /// Asks the user; the answer comes on the main thread.
         virtual void ask(const std::string& question, std::function<void(bool)> answer) = 0;
         /// Whether the device sends text messages ("sms" is started for them).
@@ -39,7 +41,8 @@ class OtherPrograms {
     /// True when it was handed over or the user is being asked.
     bool open(const NSURL& url);
     /// Opens the program that shows files of this kind. Programs, scripts and starters are refused.
-    bool openFile(const std::string& path);
+    /// `failed` is called when the desktop takes the file and then finds no program for it.
+    bool openFile(const std::string& path, std::function<void()> failed = {});
     /// Opens the user's mail program with a draft.
     bool composeMail(const MailDraft& mail);
     bool canSendTexts() const;
@@ -61,11 +64,13 @@ struct RecordingPrograms : OtherPrograms::Backend {
     std::vector<std::string> schemes{"http", "https", "mailto", "tel"};
     bool agrees = true;
     bool texts = false;
+    bool showsFiles = true;
     std::vector<std::vector<std::string>> started;  // program and arguments
     std::vector<std::string> questions;
 
     bool handlesScheme(const std::string& scheme) override;
     bool start(const std::string& program, const std::vector<std::string>& arguments) override;
+    bool show(const std::string& path, std::function<void()> failed) override;
     void ask(const std::string& question, std::function<void(bool)> answer) override;
     bool sendsTexts() override { return texts; }
 };

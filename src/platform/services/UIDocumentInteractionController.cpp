@@ -3,5 +3,5 @@
 #include "platform/services/OtherPrograms.h"
 
 bool UIDocumentInteractionController::presentOpenInMenuFromRect(const CGRect&, UIView*, bool) {
-    return OtherPrograms::shared().openFile(path_);
+    return OtherPrograms::shared().openFile(path_, didFindNoProgram);
 }

@@ -1,6 +1,7 @@
 // Offers a file to the other programs that can show it.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/base/CGGeometry.h"
@@ -10,6 +11,9 @@ class UIView;
 class UIDocumentInteractionController {
   public:
     explicit UIDocumentInteractionController(const std::string& path) : path_(path) {}
+
+    /// Called when the desktop has taken the file and then finds no program for it.
+    std::function<void()> didFindNoProgram;
 
     /// Here the desktop knows the one program for files of this kind, so it opens at once and no menu
     /// appears. False when no program may open the file.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/device/NSFileManager.h"
 #include "platform/sound/Microphone.h"
 #include "platform/sound/codec/SoundCodec.h"
 
@@ -50,7 +51,11 @@ void AVAudioRecorder::pause() {
 
 void AVAudioRecorder::stop() {
     pause();
-    if (encoder_ && !encoder_->finish()) recorded_.setSeconds(0);
+    if (encoder_ && !encoder_->finish()) {
+        isLost_ = true;
+        recorded_.setSeconds(0);
+        NSFileManager::removeItem(path_);  // no player could read it
+    }
     encoder_.reset();
     hasStopped_ = true;
 }

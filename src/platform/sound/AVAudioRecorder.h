@@ -29,6 +29,8 @@ class AVAudioRecorder : public Weakable {
     bool isRecording() const { return recorded_.isRunning(); }
     /// Seconds in the file; 0 when it couldn't be written.
     double currentTime() const;
+    /// It has stopped, and the file couldn't be written.
+    bool isLost() const { return isLost_; }
 
   private:
     void listen();
@@ -41,4 +43,5 @@ class AVAudioRecorder : public Weakable {
     std::unique_ptr<SoundEncoder> encoder_;
     Stopwatch recorded_;
     bool hasStopped_ = false;
+    bool isLost_ = false;
 };

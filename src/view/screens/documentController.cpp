@@ -1,5 +1,8 @@
 #include "view/screens/documentController.h"
 
+#include <algorithm>
+
+#include "event/Alerts.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UIViewController.h"
@@ -11,6 +14,10 @@ constexpr double HighestAnchor = 600;
 constexpr double LowerAnchor = 100;
 
 std::unique_ptr<documentController> instance;
+
+void tellNoProgram() {
+    Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
+}
 
 }  // namespace
 
@@ -39,6 +46,25 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
     }
     CGRect anchor = from;
     if (anchor.size.height > HighestAnchor) anchor.size.height = LowerAnchor;
-    return UIDocumentInteractionController(file).presentOpenInMenuFromRect(
-        anchor, over ? over->view().get() : nullptr, true);
+    UIDocumentInteractionController interaction(file);
+    interaction.didFindNoProgram = tellNoProgram;
+    return interaction.presentOpenInMenuFromRect(anchor, over ? over->view().get() : nullptr, true);
+}
+
+void documentController::openFileOrTell(const std::string& path, const CGRect& from,
+                                        const std::shared_ptr<UIViewController>& over) {
+    if (!openFileByOtherApp(path, from, over)) tellNoProgram();
+}
+
+void documentController::addSpecialControllers(const std::shared_ptr<UIViewController>& controller) {
+    if (std::ranges::count(specialControllers_, controller) == 0) specialControllers_.push_back(controller);
+}
+
+void documentController::removeSpecialController(const std::shared_ptr<UIViewController>& controller) {
+    std::erase(specialControllers_, controller);
+}
+
+void documentController::onControllerDismiss() {
+    for (const auto& controller : std::exchange(specialControllers_, {}))
+        controller->dismissViewControllerAnimated(false);
 }

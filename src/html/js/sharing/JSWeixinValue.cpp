@@ -25,6 +25,13 @@ bool isAddress(const std::string& link) {
     return std::ranges::any_of(schemes, [&](const char* scheme) { return link.starts_with(scheme); });
 }
 
+/// The picture is fetched directly in any case, so what a link says about caches only stands in the way.
+std::string plainAddress(const std::string& link) {
+    for (const std::string_view mark : {"cache@://", "cache@", "directurl:"})
+        if (link.starts_with(mark)) return link.substr(mark.size());
+    return link;
+}
+
 template <JSWeixinValue::Kind Kind>
 ScriptProperty callback(const char* name, int number) {
     return {name, number, Enumerable, {}, [](JSWeixinValue& weixin, ScriptArgument value) {
@@ -82,7 +89,7 @@ void JSWeixinValue::sendMultipleImage(const JsonNode& parts) {
     };
     if (!isAddress(link)) return send(bytesOf(link));
     HttpReqEvent request;
-    request.params->put("url", link.c_str());
+    request.params->put("url", plainAddress(link).c_str());
     DirectHttp::directHttpInstance()->processImageHTTPRequestInfo(
         request, [send](const DirectHttp::Answer& answer) { send(answer.body); });
 }

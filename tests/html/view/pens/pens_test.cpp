@@ -164,6 +164,9 @@ TEST_F(Handwriting, keepsItsCharactersAndChangesOnlyWithOk) {
         leave(button);
         EXPECT_EQ(std::ranges::count(files(), ' '), left);
     }
+    openScreen();
+    for (const char* button : {"Draw", "Switch and clear", "Write", "Switch and clear", "OK"}) leave(button);
+    EXPECT_EQ(files(), "all.png ");
     tapAt(290, 78);
     EXPECT_EQ(files() + sent(), "");
 }
