@@ -15,6 +15,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
+#include "platform/services/SchemeHandlers.h"
 
 namespace {
 
@@ -29,6 +30,17 @@ std::string folderOf(const JRef<String*>& appId) {
 bool isOnDevice(const NApplicationInfo& app) {
     JRef<String*> scheme = app.appEntry;
     return Utils::canOpenUrlWithUrlStr(scheme);
+}
+
+bool hasMarker(const NApplicationInfo& app) {
+    return NSFileManager::fileExistsAtPath(folderOf(app.appId) + Marker);
+}
+
+/// Of an app that has a folder. One that was installed stays so until the device really says otherwise.
+bool countsAsInstalled(const NApplicationInfo& local) {
+    if (isOnDevice(local)) return true;
+    const std::string entry = local.appEntry->str();
+    return !hasMarker(local) && SchemeHandlers::isInDoubt(entry.substr(0, entry.find(':')));
 }
 
 void setState(NApplicationInfo& app, NativeAppState state) {
@@ -104,8 +116,8 @@ NativeApps NativeLocalAppManager::loadLocalApp() {
          NSFileManager::contentsOfFolder(all).value_or(std::vector<std::string>())) {
         const JRef<NApplicationInfo*> app = getAppDataInfo(newString(name));
         if (!app) continue;
-        const bool isInstalled = isOnDevice(*app);
-        if (!isInstalled && !NSFileManager::fileExistsAtPath(all + name + "/" + Marker)) {
+        const bool isInstalled = countsAsInstalled(*app);
+        if (!isInstalled && !hasMarker(*app)) {
             NSFileManager::removeItem(all + name);
             continue;
         }
@@ -128,7 +140,7 @@ void NativeLocalAppManager::updateState(NApplicationInfo& app) {
     const JRef<NApplicationInfo*> local = getAppDataInfo(app.appId);
     if (!local) return setState(app, NativeNotDownloaded);
     // Only by the scheme that loadLocalApp goes by, which would else take the folder for a stale one.
-    const bool isInstalled = isOnDevice(*local);
+    const bool isInstalled = countsAsInstalled(*local);
     if (isInstalled) NSFileManager::removeItem(folderOf(app.appId) + Marker);
     setState(app, isInstalled || isOnDevice(app) ? NativeInstalled : NativeDownloaded);
 }

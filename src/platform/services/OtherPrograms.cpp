@@ -6,7 +6,6 @@
 #include <QMimeDatabase>
 #include <QProcess>
 #include <algorithm>
-#include <map>
 
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -14,6 +13,7 @@
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/services/SchemeHandlers.h"
 
 namespace {
 
@@ -23,19 +23,7 @@ constexpr int SearchMilliseconds = 15000;
 /// The desktop's own tools: they know which program the user has chosen for what.
 class Desktop : public OtherPrograms::Backend {
   public:
-    bool handlesScheme(const std::string& scheme) override {
-        const auto known = known_.find(scheme);
-        // A "no" doesn't last: the user may be installing that program just now.
-        if (known != known_.end() &&
-            (known->second.handled || RunLoop::machineTime() < known->second.time + 2))
-            return known->second.handled;
-        QProcess query;
-        query.start("xdg-mime", {"query", "default", "x-scheme-handler/" + QString::fromStdString(scheme)});
-        const bool handled =
-            query.waitForFinished(5000) && !query.readAllStandardOutput().trimmed().isEmpty();
-        known_[scheme] = {handled, RunLoop::machineTime()};
-        return handled;
-    }
+    bool handlesScheme(const std::string& scheme) override { return SchemeHandlers::exists(scheme); }
     bool start(const std::string& program, const std::vector<std::string>& arguments) override {
         QStringList words;
         for (const std::string& argument : arguments) words << QString::fromStdString(argument);
@@ -63,13 +51,6 @@ class Desktop : public OtherPrograms::Backend {
                                       std::vector{NSLocalizedString("programs.open")})
             ->show();
     }
-
-  private:
-    struct Answer {
-        bool handled;
-        NSTimeInterval time;
-    };
-    std::map<std::string, Answer> known_;
 };
 
 bool opensAtOnce(const std::string& scheme) {

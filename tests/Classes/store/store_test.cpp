@@ -1,4 +1,6 @@
 // The store of native apps against the demo server, and the folders in which it keeps them.
+#include <sys/stat.h>
+
 #include "Classes/PhoneClient.h"
 #include "conn/store/NativeLocalAppManager.h"
 #include "event/RequestFields.h"
@@ -118,6 +120,22 @@ TEST_F(Store, OnlyTheFolderOfAnAppThatHasLeftTheDeviceIsDeleted) {
     EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")),
               (std::vector<std::string>{"broken", "climbs", "empty", "there", "waits"}));
     EXPECT_TRUE(isStored("apps/notes/config.xml"));
+}
+
+TEST_F(Store, ADesktopThatGivesNoAnswerCostsNoPackage) {
+    startConnected();
+    OtherPrograms::shared().setBackend(nullptr);
+    addPackage("gone", "gone", "<urlscheme>surelygone</urlscheme>");
+    addPackage("unknown", "unknown", "<urlscheme>Unanswered://start</urlscheme>");
+    write("bin/xdg-mime", "#!/bin/sh\n[ $3 = x-scheme-handler/surelygone ]\n");
+    chmod(file("bin/xdg-mime").c_str(), 0700);
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", file("bin").c_str(), 1);
+    const NativeApps apps = NativeLocalAppManager::loadLocalApp();
+    setenv("PATH", path.c_str(), 1);
+    ASSERT_EQ(apps.size(), 1u);
+    EXPECT_EQ(apps[0]->appState, NativeInstalledLocally);
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")), std::vector<std::string>{"unknown"});
 }
 
 TEST_F(Store, AddressesFromOutsideAreHeldToTheirSchemes) {
