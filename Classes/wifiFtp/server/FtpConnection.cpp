@@ -32,6 +32,12 @@ int portAt(std::string_view list, int index) {
     return high < 0 || low < 0 ? 0 : high * 256 + low;
 }
 
+/// Whether one of these lines is ABOR. Many clients send bytes of Telnet's before it, none of which is ASCII.
+bool saysAbort(std::string lines) {
+    std::erase_if(lines, [](char c) { return c == '\r' || c & 0x80; });
+    return ("\n" + NSString::lowercase(lines)).find("\nabor\n") != lines.npos;
+}
+
 }  // namespace
 
 struct FtpConnection::Handler {
@@ -123,6 +129,8 @@ FtpConnection::Reply FtpConnection::answer(Text line) {
 
     const auto command = site_.commands.find(NSString::lowercase(word));
     const Handler* handler = command == site_.commands.end() ? nullptr : handlerNamed(command->second);
+    // Any web page can make a browser post here, and the lines of its body must not pass for commands.
+    if (!handler && argument.ends_with(" HTTP/1.1")) hasQuit_ = true;
     if (!site_.isAnonymous && !isLoggedIn_ && (!handler || handler->needs & Handler::Login))
         return "530 Please login with USER and PASS.";
     if (!handler) return "500 '" + word + "': command not understood.";
@@ -212,8 +220,14 @@ FtpConnection::Reply FtpConnection::transfer(Text announcement,
 /// On the data channel a client that is killed or cancels looks just like one that has sent all. The control
 /// connection tells them apart, at the same moment or nearly.
 bool FtpConnection::hasGivenUp() {
-    char next[64];
-    const long count = connectionSocket_.peek(next, sizeof next, 0.005);
-    const std::string said = received_ + std::string(next, static_cast<size_t>(std::max(0L, count)));
-    return (count == 0 && said.empty()) || said.substr(0, said.find('\n')).ends_with("ABOR\r");
+    char block[256];
+    long count = -1;
+    // Read, not only looked at: a look ends at the urgent byte that may stand before ABOR.
+    while (received_.size() <= LongestLine &&
+           (count = connectionSocket_.peek(block, sizeof block, 0.005)) > 0) {
+        count = connectionSocket_.read(block, sizeof block, 0);
+        if (count <= 0) return true;
+        received_.append(block, static_cast<size_t>(count));
+    }
+    return (count == 0 && received_.empty()) || saysAbort(received_);
 }

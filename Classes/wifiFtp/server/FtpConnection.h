@@ -65,7 +65,8 @@ class FtpConnection {
     FtpFolder folder_;
     std::string received_;  // not yet a whole line
     std::optional<FtpDataConnection> dataConnection_;
-    std::optional<std::string> currentUser_, rnfrFilename_;
+    std::optional<std::string> currentUser_;
+    std::optional<std::string> rnfrFilename_;  // as a client would name it, from the top
     bool isLoggedIn_ = false;
     bool hasQuit_ = false;
 };

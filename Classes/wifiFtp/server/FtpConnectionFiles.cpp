@@ -31,6 +31,10 @@ std::string missing(const std::string& name) {
     return "550 " + name + " No such file or directory.";
 }
 
+std::string notPlain(const std::string& name) {
+    return "550 " + name + ": Not a plain file.";
+}
+
 }  // namespace
 
 std::optional<std::string> FtpConnection::existing(Text name) const {
@@ -52,7 +56,7 @@ FtpConnection::Reply FtpConnection::doRetr(Text name) {
     const auto path = existing(name);
     if (!path) return missing(name);
     std::error_code error;
-    if (!fs::is_regular_file(*path, error)) return "550 " + name + ": Not a plain file.";
+    if (!fs::is_regular_file(*path, error)) return notPlain(name);
     const OpenFile file(open(path->c_str(), O_RDONLY | O_CLOEXEC));
     if (file.descriptor < 0) return "550 " + name + ": Permission denied.";
     return transfer(opening(name), [&](FtpDataConnection& data) {
@@ -123,15 +127,16 @@ FtpConnection::Reply FtpConnection::doMkdir(Text name) {
 }
 
 FtpConnection::Reply FtpConnection::doRnfr(Text name) {
-    rnfrFilename_ = existing(name);
-    if (rnfrFilename_ && folder_.isRoot(*rnfrFilename_)) rnfrFilename_.reset();
+    const auto path = existing(name);
+    rnfrFilename_ = path && !folder_.isRoot(*path) ? std::optional(folder_.nameOf(*path)) : std::nullopt;
     return rnfrFilename_ ? "350 RNFR command successful." : "550 RNFR command failed.";
 }
 
 FtpConnection::Reply FtpConnection::doRnto(Text name) {
-    const auto path = folder_.pathOf(name);
-    if (!path || !rnfrFilename_ ||
-        renameat2(AT_FDCWD, rnfrFilename_->c_str(), AT_FDCWD, path->c_str(), RENAME_NOREPLACE) != 0)
+    // Checked anew: meanwhile another connection may have moved a link into the old name's way.
+    const auto from = rnfrFilename_ ? folder_.pathOf(*rnfrFilename_) : std::nullopt;
+    const auto to = folder_.pathOf(name);
+    if (!from || !to || renameat2(AT_FDCWD, from->c_str(), AT_FDCWD, to->c_str(), RENAME_NOREPLACE) != 0)
         return "550 RNTO command failed.";
     site_.didReceiveFileListChanged();
     return "250 RNTO command successful.";
@@ -141,5 +146,6 @@ FtpConnection::Reply FtpConnection::doRnto(Text name) {
 FtpConnection::Reply FtpConnection::doSize(Text name) {
     const auto path = folder_.pathOf(name);
     struct stat facts {};
-    return path && stat(path->c_str(), &facts) == 0 ? "213 " + std::to_string(facts.st_size) : missing(name);
+    if (!path || stat(path->c_str(), &facts) != 0) return missing(name);
+    return S_ISREG(facts.st_mode) ? "213 " + std::to_string(facts.st_size) : notPlain(name);
 }

@@ -36,5 +36,5 @@ bool FtpFolder::changeTo(const std::string& name) {
 }
 
 std::string FtpFolder::shownDirectory() const {
-    return currentDir_.native().substr(baseDir_.native().size()) + "/";
+    return nameOf(currentDir_) + "/";
 }

@@ -12,6 +12,8 @@ class FtpFolder {
     /// The file that a client's name means, which need not exist; none when it lies outside. A link at the
     /// name's end stays, so that the link is deleted or moved and not what it leads to.
     std::optional<std::string> pathOf(const std::string& name) const;
+    /// The name, from the top, of a path that pathOf has given.
+    std::string nameOf(const std::string& path) const { return path.substr(baseDir_.native().size()); }
     bool isRoot(const std::string& path) const { return baseDir_ == path; }
 
     bool changeTo(const std::string& name);

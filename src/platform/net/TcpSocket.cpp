@@ -112,8 +112,11 @@ TcpSocket TcpSocket::connect(const std::string& address, int port, const StopSig
 TcpSocket TcpSocket::accept(double seconds) {
     if (!waitFor(POLLIN, seconds)) return {};
     TcpSocket peer(accept4(descriptor_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC), stop_);
+    if (!peer) return {};
     // The second of two short replies would wait for the peer's word on the first.
-    if (peer) setOption(peer.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+    setOption(peer.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+    // A byte that is sent as urgent would go missing from the stream.
+    setOption(peer.descriptor_, SOL_SOCKET, SO_OOBINLINE, 1);
     return peer;
 }
 

@@ -69,6 +69,8 @@ class Ftp : public StorageRoot {
 TEST_F(Ftp, CommandsGetTheirReplies) {
     write("a/-old.txt", "12345");
     write("a/keep", std::string(20000, 'x'));
+    write("a/huge", "");
+    std::filesystem::resize_file(file("a/huge"), 5'000'000'000);
     Peer peer(server);
     EXPECT_EQ(peer.greeting, "220 Marlix server ready.");
     peer.expect({{"\r\nnoop", "200 NOOP command successful."},
@@ -84,6 +86,9 @@ TEST_F(Ftp, CommandsGetTheirReplies) {
                  {"CWD a", "250"},
                  {"PWD", "257 \"/a/\" is the current directory."},
                  {"SIZE keep", "213 20000"},
+                 {"SIZE huge", "213 5000000000"},
+                 {"DELE huge", "250"},
+                 {"SIZE /a", "550 /a: Not a plain file."},
                  {"RETR /a", "550 /a: Not a plain file."},
                  {"DELE", "501"},
                  {"DELE -old.txt", "250"},
@@ -117,6 +122,26 @@ TEST_F(Ftp, NoNameLeadsOutOfTheFolder) {
                  {"RNFR own", "350"},
                  {"RNTO out/own", "550"}});
     EXPECT_EQ(names("..") + read("../secret"), "Vantro;secret;s");
+}
+
+TEST_F(Ftp, ALinkThatIsMovedInBetweenRnfrAndRntoLeadsNowhere) {
+    NSFileManager::writeFile(outside() + "/secret", "s");
+    write("decoy/out/secret", "d");
+    write("real/a", "");
+    std::filesystem::create_symlink(outside(), file("real/out"));
+    Peer thief(server);
+    thief.expect({{"RNFR decoy/out/secret", "350"}});
+    Peer(server).expect({{"DELE decoy", "250"}, {"RNFR real", "350"}, {"RNTO decoy", "250"}});
+    thief.expect({{"RNTO loot", "550"}});
+    EXPECT_EQ(read("../secret"), "s");
+}
+
+TEST_F(Ftp, WhatABrowserPostsIsNotObeyed) {
+    write("a", "kept");
+    Peer browser(server);
+    browser.socket.write("POST / HTTP/1.1\r\nHost: a\r\n\r\nDELE a\r\nQUIT\r\n", Long);
+    allOf(browser.socket);
+    EXPECT_EQ(read("a"), "kept");
 }
 
 TEST_F(Ftp, NameAndPasswordMustBothMatch) {
@@ -154,6 +179,25 @@ TEST_F(Ftp, AnUploadThatBreaksOffLeavesTheOldFile) {
     stopped.expect({{"STOR d/a", "150"}});
     server.stopFtpServer();
     EXPECT_EQ(names("d") + read("d/a"), "a;old");
+}
+
+TEST_F(Ftp, EveryWayOfSayingAbortCancelsAnUploadAndKeepsTheSession) {
+    write("a", "old");
+    NSFileManager::writeFile(outside() + "/abort.py", R"py(
+import ftplib, socket, sys
+f = ftplib.FTP(); f.connect('127.0.0.1', int(sys.argv[1]), 60)
+for urgent, plain in ((b'\xff\xf4\xff', b'\xf2ABOR\r\n'), (b'ABOR\r\n', b''), (b'', b'abor\n')):
+    f.sock.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+    data = f.transfercmd('STOR a'); data.sendall(b'half')
+    if urgent: f.sock.sendall(urgent, socket.MSG_OOB)
+    if plain: f.sock.sendall(plain)
+    data.close()
+    assert f.getline().startswith('426'), (urgent, plain)
+    f.getline(); f.voidcmd('NOOP')
+)py");
+    const std::string run = "python3 " + outside() + "/abort.py " + std::to_string(server.portNumber());
+    EXPECT_EQ(std::system(run.c_str()), 0);
+    EXPECT_EQ(read("a"), "old");
 }
 
 TEST_F(Ftp, DataGoesOnlyToTheClientsOwnMachine) {
