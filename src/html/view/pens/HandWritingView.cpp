@@ -93,7 +93,11 @@ bool HandWritingView::save(const std::shared_ptr<UIImage>& fullImage, const Imag
     files.push_back(nameOfFullImage());
     const std::string path = pathOf(files.back());
     if (!CapturedFiles::writePng(fullImage, path)) return false;
-    HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode});
+    // Without its row the picture wouldn't be found again.
+    if (!HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode})) {
+        CapturedFiles::tellNotSaved();
+        return false;
+    }
     removeFilesBut(files);
     take(path);
     return true;

@@ -1,6 +1,7 @@
 // Signatures and handwriting: strokes in, files and form values out.
 #include "html/view/capture/CapturePage.h"
 #include "html/view/pens/ColorPicker.h"
+#include "os/db/DataBase.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/HandWritingDataManager.h"
 
@@ -194,6 +195,21 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     EXPECT_EQ(script("$('w').load('" + name + "') + $('w').filepath"), "true" + path);
     openScreen();
     EXPECT_EQ(hueAt(160, 230), "red");
+}
+
+TEST_F(Handwriting, staysOnItsScreenUntilItsRowIsStored) {
+    DataBase database;
+    ASSERT_TRUE(database.open(newString("system.db3"), true));
+    database.executeUpdate("create table HandWritingInfoTab(unfit)");
+    showField("filename='all.png'");
+    openScreen();
+    write(1);
+    leave("OK");
+    EXPECT_EQ(heard() + sent(), "");
+    database.executeUpdate("drop table HandWritingInfoTab");
+    wait(4000);  // the toast goes
+    leave("OK");
+    EXPECT_EQ(heard(), folder() + "/all.png");
 }
 
 TEST_F(Handwriting, oldFoldersAreCleanedAway) {
