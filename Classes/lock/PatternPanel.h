@@ -18,4 +18,7 @@ class PatternPanel : public UIView {
     const std::shared_ptr<UILabel> infoLabel;
     const std::shared_ptr<UIButton> clearButton;
     const std::shared_ptr<PqPasswordView> grid;
+
+  private:
+    void layoutSideways();
 };

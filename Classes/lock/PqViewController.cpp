@@ -37,11 +37,34 @@ JRef<HtmlPage*> activePage() {
     return windows ? windows->getActivePage() : nullptr;
 }
 
+std::shared_ptr<UIViewController> appScreens() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getNavigationController() : nullptr;
+}
+
+bool appBearsOrientation() {
+    const auto screens = appScreens();
+    return !screens || (screens->topmostPresentedViewController()->supportedInterfaceOrientations() &
+                        1u << Display::main().interfaceOrientation());
+}
+
+/// Alerts and presented screens outlive the pages that they came from.
+void closeWhatLiesOverPages() {
+    WinManagerModule& windows = *WinManagerModule::instance();
+    for (int i = windows.getPopPages().length() - 1; i >= 0; --i) {
+        ClosePageEvent close;
+        close.pageId = windows.getPopPages().at<HtmlPage*>(i)->uniqueId;
+        windows.handleEvent(close);
+    }
+    if (const auto screens = appScreens()) screens->dismissViewControllerAnimated(false);
+}
+
 /// Whoever gets past the lock without the pattern must not find the user logged in.
 void endSession(const JRef<String*>& appId) {
     Global::getGlobal()->setCookie(nullptr);
     Global::getGlobal()->setCookieRequest(nullptr);
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+    closeWhatLiesOverPages();
     const JRef<Window*> window = isEmpty(appId) ? nullptr : WinManagerModule::instance()->findWindow(appId);
     if (!window) return;
     while (!window->pages->isEmpty()) window->removePage(0);
@@ -78,10 +101,12 @@ void PqViewController::openself() {
     shown = self;
     Global::getGlobal()->isPatternLockShowing = true;
     UIApplication& application = UIApplication::sharedApplication();
-    if (const auto below = application.keyWindow()) below->endEditing(true);
-    if (!shouldAutorotateToInterfaceOrientation(application.statusBarOrientation()))
+    application.endEditing();
+    if (!shouldAutorotateToInterfaceOrientation(application.statusBarOrientation())) {
+        turnedFrom_ = application.statusBarOrientation();
         Display::main().turnInterface(Look::isTablet() ? UIInterfaceOrientationLandscapeRight
                                                        : UIInterfaceOrientationPortrait);
+    }
     const auto window = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
     window_ = window;
     window->setWindowLevel(UIWindowLevelAlert + 1);
@@ -97,6 +122,7 @@ void PqViewController::closeself() {
     if (!window) return;
     window->close();
     Display::main().turnWithDevice();
+    if (turnedFrom_ && !appBearsOrientation()) Display::main().turnInterface(*turnedFrom_);
 }
 
 void PqViewController::viewDidLoad() {

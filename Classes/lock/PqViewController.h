@@ -46,7 +46,8 @@ class PqViewController : public DeviceViewController,
     std::string firstDrawing_;
     int triesLeft_ = 0;
     ScriptObject callback_;
-    bool hasCallback_ = false;  // also when its page has gone since
+    bool hasCallback_ = false;                          // also when its page has gone since
+    std::optional<UIInterfaceOrientation> turnedFrom_;  // how the app stood, if the lock had to turn
     UIColor tipcolor_;
     UIColor tiperrorcolor_;
     std::shared_ptr<PatternPanel> panel_;

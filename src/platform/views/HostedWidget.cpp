@@ -39,6 +39,12 @@ void collectPainted(const UIView& view, const CGRect& within, double scale, QReg
     for (const auto& child : view.subviews()) collectPainted(*child, within, scale, painted);
 }
 
+/// Under a window above the alerts, the pattern lock, nothing may hear the keyboard.
+bool isLockedAway() {
+    const auto windows = UIApplication::sharedApplication().windows();
+    return !windows.empty() && windows.back()->windowLevel() > UIWindowLevelAlert;
+}
+
 }  // namespace
 
 HostedWidget::HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place)
@@ -78,6 +84,7 @@ void HostedWidget::redrawAll() {
 
 void HostedWidget::place() {
     if (!widget_) return;
+    widget_->setEnabled(!isLockedAway());
     const CGRect own = place_();
     if (!stage_) {
         const QSize size(std::max(1, static_cast<int>(std::lround(own.size.width))),

@@ -4,6 +4,11 @@
 #include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
 
+/// Toasts, progress boxes and screens go into the key window. One above the alerts is there to hide them.
+static bool canBeKey(const UIWindow& window) {
+    return window.windowLevel() <= UIWindowLevelAlert;
+}
+
 UIWindow::UIWindow(const CGRect& frame) : UIView(frame) {
     const CGSize upright = DeviceRecord::current().screen, held = Display::main().size();
     fillsScreen_ = frame.origin == CGPoint() && (frame.size == upright || frame.size == held);
@@ -60,7 +65,7 @@ void UIWindow::placeRoot() {
 void UIWindow::makeKeyAndVisible() {
     const auto self = std::static_pointer_cast<UIWindow>(shared_from_this());
     UIApplication::sharedApplication().addWindow(self);
-    UIApplication::sharedApplication().setKeyWindow(self);
+    if (canBeKey(*this)) UIApplication::sharedApplication().setKeyWindow(self);
     setHidden(false);
     setNeedsDisplay();
     setNeedsLayout();
@@ -86,7 +91,8 @@ void UIWindow::close() {
     const bool wasKey = isKeyWindow();
     application.removeWindow(this);
     if (wasKey) {
-        const auto left = application.windows();
+        auto left = application.windows();
+        std::erase_if(left, [](const auto& window) { return !canBeKey(*window); });
         application.setKeyWindow(left.empty() ? nullptr : left.back());
     }
     if (root) root->disappear(false, true);

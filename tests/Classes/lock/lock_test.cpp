@@ -1,5 +1,8 @@
 // The pattern lock over a running app.
 #include "Classes/PhoneClient.h"
+#include "html/view/notices/kestToastView.h"
+#include "platform/screens/UIViewController.h"
+#include "platform/views/Display.h"
 
 class Lock : public PhoneClient {
   public:
@@ -10,7 +13,8 @@ class Lock : public PhoneClient {
                         {"main",
                          "<html><head><title show='false'/><script>var log = '';"
                          "function note(isSet) { log += isSet + ' ' }</script></head>"
-                         "<body onpattern='note(\"page\")'>Secret</body></html>"}});
+                         "<body onpattern='note(\"page\")'>Secret</body></html>"},
+                        {"form", "<body><input type='text' id='f'/></body>"}});
         start();
         open("a@b", "main");
         script("Util.enablePattern()");
@@ -97,6 +101,9 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         open("a@b", "main");
         Global::getGlobal()->setCookie(newString("session=1"));
         script(settings + std::string("; Util.setPatternPassword('0125'); Util.openPattern(note)"));
+        script("alert('Private'); alert('More')");
+        WinManagerModule::instance()->getNavigationController()->presentViewController(
+            std::make_shared<UIViewController>(), false);
         for (int i = 0; i < wrongPatterns; ++i) {
             EXPECT_TRUE(shows("Forgot")) << settings;
             draw("8");
@@ -104,7 +111,42 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         if (wrongPatterns == 0) go({"Forgot your pattern?"});
         wait();
         EXPECT_EQ(paintedTexts(), next);
+        EXPECT_FALSE(WinManagerModule::instance()->getNavigationController()->presentedViewController());
         EXPECT_TRUE(isEmpty(Global::getGlobal()->getCookie()));
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
     }
+}
+
+TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsTheKeyboard) {
+    open("a@b", "form");
+    script("Util.setPatternPassword('0125'); Util.openPattern(); alert('Private')");
+    wait();
+    alert();
+    script("var t = new Toast(); t.setText('Code 1234'); t.show(); document.getElementById('f').focus()");
+    kestToastView::getInstance()->showToastViewWithContent("Salary");
+    wait(300);
+    EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
+    Display::main().typeText("blind");
+    draw("0125");
+    EXPECT_EQ(script("document.getElementById('f').value"), "");
+}
+
+TEST_F(Lock, WearsTheSkinOfTheAppAndGivesItsOrientationBack) {
+    install("wide@b", {{"index", "<body>Wide</body>"}}, "<access orientation='land'/>");
+    write("apps/wide@b/config.xml", "<config theme='red'" + read("apps/wide@b/config.xml").substr(7));
+    write("apps/wide@b/theme/red/cdf.xml", "<theme><pattern title-background-color='#aa0000'/></theme>");
+    open("wide@b", "index");
+    script("Util.openSetPattern()");
+    wait();
+    EXPECT_EQ(screenColor({310, 24}), "#AA0000");
+    go({"Back"});
+    EXPECT_EQ(Display::main().size().width, 480);
+
+    // A page that opens below the lock turns it on its side.
+    script("Util.setPatternPassword('8'); Util.openPattern(); open('res:page/index.xhtml')");
+    wait();
+    EXPECT_TRUE(shows("Forgot your pattern?"));
+    touch(440, 270);
+    wait(1200);
+    EXPECT_EQ(paintedTexts(), "Wide");
 }

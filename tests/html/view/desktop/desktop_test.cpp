@@ -84,3 +84,19 @@ TEST_F(Launcher, AClientForOneAppOpensThatOneInPlaceOfIt) {
     EXPECT_EQ(paintedTexts(), "Inside One");
     EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
 }
+
+TEST_F(Launcher, AHomePageMayLieOnTheServerOrBeMissing) {
+    openWith({"One", "Two"});
+    NSFileManager::removeItem(file("apps/one/index.xhtml"));
+    write("apps/two/config.xml",
+          "<config clientversion='5'><appid>two</appid><appname>Two</appname><version>1.0</version>"
+          "<homepage src='http://intranet/message.xhtml'/></config>");
+    press(160, Button);
+    EXPECT_TRUE(shows("Page not found"));
+    press(20, 44);
+    EXPECT_TRUE(shows("One | Version"));
+    press(270, Logos);
+    press(160, Button);
+    EXPECT_EQ(asked("URLREQ"), "two ");
+    EXPECT_EQ(WinManagerModule::instance()->getActivePage()->appId->str(), "two");
+}
