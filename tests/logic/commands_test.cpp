@@ -68,9 +68,9 @@ TEST_F(Commands, OpenAppsComeToTheFrontAgain) {
     };
     EXPECT_EQ(front("script:openapplication(one@acme)"), "first");
     EXPECT_EQ(front("script:openapplication(two@acme)"), "second");
-    EXPECT_NE(front("script:gohome").find("Settings"), std::string::npos);
+    EXPECT_NE(front("script:gohome").find("YOUR APPS"), std::string::npos);
     EXPECT_EQ(front("script:openapplication(one@acme)"), "first");
-    EXPECT_NE(front("script:exitallapp").find("Settings"), std::string::npos);
+    EXPECT_NE(front("script:exitallapp").find("YOUR APPS"), std::string::npos);
 }
 
 TEST_F(Commands, AClientWhoseStartAppWasRemovedShowsItsOwnPage) {
