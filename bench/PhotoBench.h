@@ -1,19 +1,11 @@
-// What the benchmarks of photos share: a folder of them, and how much memory the client has needed.
+// What the benchmarks of photos share: a folder of them.
 #pragma once
-
-#include <sys/resource.h>
 
 #include <random>
 
 #include "PageBench.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/UIImage.h"
-
-inline double peakMegabytes() {
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss / 1024.0;
-}
 
 /// One photo with some grain, under many names.
 inline void fillWithPhotos(const std::string& folder, int count) {

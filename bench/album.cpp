@@ -4,6 +4,7 @@
 //   memory_growth_mb   how far the client's memory has grown through all of it
 #include <cstdio>
 
+#include "MemoryGrowth.h"
 #include "PhotoBench.h"
 #include "html/view/core/View.h"
 #include "os/utils/Paths.h"
@@ -23,7 +24,7 @@ int main(int argc, char** argv) {
     for (int i = 0; i < count; ++i)
         markup += "<photo caption='Photo' icon='" + photos + "/" + std::to_string(i) + ".jpg'/>";
 
-    const double memoryBefore = peakMegabytes();
+    const MemoryGrowth memoryGrowth;
     const JRef<HtmlPage*> page = new HtmlPage();
     bool isShown = false;
     const double first = millisecondsOf([&] {
@@ -50,6 +51,6 @@ int main(int argc, char** argv) {
 
     std::printf(
         "{\"photos\":%d,\"first_photo_ms\":%.0f,\"longest_frame_ms\":%.1f,\"memory_growth_mb\":%.1f}\n",
-        count, first, longestFrame, peakMegabytes() - memoryBefore);
+        count, first, longestFrame, memoryGrowth.megabytes());
     return isShown && scroller ? 0 : 1;
 }

@@ -5,6 +5,7 @@
 //   memory_growth_mb     how far the client's memory has grown through all of it
 #include <cstdio>
 
+#include "MemoryGrowth.h"
 #include "PhotoBench.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/PhotoAlbum.h"
@@ -20,7 +21,7 @@ int main(int argc, char** argv) {
     const auto window = openWindow();
     fillWithPhotos(folder, count);
 
-    const double memoryBefore = peakMegabytes();
+    const MemoryGrowth memoryGrowth;
     const auto picker = std::make_shared<UIImagePickerController>();
     const double open = millisecondsOf([&] {
         window->addSubview(picker->view());
@@ -44,6 +45,6 @@ int main(int argc, char** argv) {
     std::printf(
         "{\"photos\":%d,\"open_ms\":%.1f,\"first_screen_ms\":%.0f,\"longest_frame_ms\":%.1f,"
         "\"memory_growth_mb\":%.1f}\n",
-        count, open, open + thumbnails, longestFrame, peakMegabytes() - memoryBefore);
+        count, open, open + thumbnails, longestFrame, memoryGrowth.megabytes());
     return grid ? 0 : 1;
 }

@@ -1,12 +1,12 @@
 // transfer [MIB]: a large download and a large background upload on the loopback, beside curl doing the same,
 // with the memory that they take and the longest time that pages had to wait. Then 10,000 push messages.
 #include <arpa/inet.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <cstdio>
 #include <thread>
 
+#include "MemoryGrowth.h"
 #include "conn/background/BackgroundTask.h"
 #include "conn/events/DownloadEvent.h"
 #include "conn/events/HttpRspEvent.h"
@@ -71,12 +71,6 @@ double curlSeconds(const std::string& arguments) {
     });
 }
 
-double peakMegabytes() {
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    return double(usage.ru_maxrss) / 1024;
-}
-
 /// Runs the client until nothing is under way. Another thread stands for the user: the longest that one of
 /// its calls has waited is noted.
 double clientSeconds(double& longestWait) {
@@ -116,7 +110,7 @@ bool measure(const std::string& folder, size_t size) {
     const ClientDriver driver(options);
     DeviceRecord::current().network = DeviceNetwork::WiFi;
     RunLoop::main().settle(10);
-    const double memoryBefore = peakMegabytes();
+    const MemoryGrowth memoryGrowth;
     double longestWait = 0;
 
     const double curlDown = curlSeconds("-H 'cmd: DOWNLOAD' -o " + folder + "/curl.zip " + options.server);
@@ -134,7 +128,7 @@ bool measure(const std::string& folder, size_t size) {
             newString(R"({"url":")" + options.server + R"(","data":[{"type":"1","name":"f","value":")" +
                       file + "\"}]}")));
     const double up = clientSeconds(longestWait);
-    const double memory = peakMegabytes() - memoryBefore;
+    const double memory = memoryGrowth.megabytes();
 
     const double storing = storingSeconds();
     std::printf(

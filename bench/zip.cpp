@@ -3,8 +3,6 @@
 //   zip_ratio, unzip_ratio   our time by theirs
 //   longest_turn_ms          the longest that the main thread waited for its next turn during our jobs
 //   memory_growth_mb         how far the client's memory has grown through all of it
-#include <sys/resource.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -12,6 +10,7 @@
 #include <random>
 #include <string>
 
+#include "MemoryGrowth.h"
 #include "os/crypto/Aes.h"
 #include "os/utils/Archives.h"
 #include "os/utils/Paths.h"
@@ -28,12 +27,6 @@ double millisecondsOf(const std::function<void()>& work) {
     const double start = RunLoop::machineTime();
     work();
     return (RunLoop::machineTime() - start) * 1000;
-}
-
-double peakMegabytes() {
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss / 1024.0;
 }
 
 /// Half of it in one file, the rest in small ones; text that packs well and noise take turns.
@@ -88,14 +81,14 @@ int main(int count, char** arguments) {
     const std::string root = Utils::rootPath();
     fill(root + "/in", megabytes);
 
-    const double memoryBefore = peakMegabytes();
+    const MemoryGrowth memoryGrowth;
     const double zip = timeOfJob(Utils::doZipFile, root + "/in", root + "/own.zip");
     const double unzip = timeOfJob(Utils::doUnzipFile, root + "/own.zip", root + "/own");
     const double encrypt = millisecondsOf([&] {
         const AesMode mode{.chained = true, .padded = true, .vector = std::string(AesBlock, '\0')};
         allWentWell &= aesEncryptFile(root + "/in/large", root + "/cipher", "0123456789abcdef", mode);
     });
-    const double growth = peakMegabytes() - memoryBefore;
+    const double growth = memoryGrowth.megabytes();
     const double toolZip = timeOfTool("zip -qr tool.zip in");
     const double toolUnzip = timeOfTool("unzip -q tool.zip -d tool");
     timeOfTool("diff -r in own");
