@@ -22,7 +22,8 @@ class MemoryGrowth {
   private:
     static double peak() {
         std::ifstream status("/proc/self/status");
-        for (std::string word; status >> word && word != "VmHWM:";) {}
+        for (std::string word; status >> word && word != "VmHWM:";) {
+        }
         double kilobytes = 0;
         status >> kilobytes;
         return kilobytes / 1024;

@@ -1,16 +1,18 @@
 // Lists an address book of 5,000 people, each with two numbers, a mail address and a group.
-//   list_ms   all of them as the records that a script gets
+//   first_list_ms   all of them as the records that a script gets
+//   list_ms         the middle one of several such runs
 #include <cstdio>
 #include <cstdlib>
 
+#include "PageBench.h"
 #include "conn/DeviceActions.h"
 #include "os/base/Texts.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/loop/RunLoop.h"
 #include "view/device/contacts/VcardManager.h"
 
 int main() {
     constexpr size_t Count = 5000;
+    constexpr int Runs = 7;
     std::string folder = NSFileManager::temporaryFolder() + "/kest-contacts-XXXXXX";
     if (!mkdtemp(folder.data())) return 1;
     NSFileManager::setDocumentsFolder(folder);
@@ -26,9 +28,12 @@ int main() {
         record->setEmailByType(EmailWork, std::to_string(i) + "@example.com");
         book.addVcard(*record, group);
     }
-    const double start = RunLoop::machineTime();
-    const size_t listed = book.getVcardsByGroupId("").size();
-    std::printf("list_ms %.1f\n", (RunLoop::machineTime() - start) * 1000);
+    size_t listed = 0;
+    std::vector<double> times;
+    for (int run = 0; run < Runs; ++run)
+        times.push_back(millisecondsOf([&] { listed = book.getVcardsByGroupId("").size(); }));
+    std::printf("{\"people\":%zu,\"first_list_ms\":%.1f,\"list_ms\":%.1f}\n", listed, times[0],
+                middle(times));
     NSFileManager::removeItem(folder);
     return listed == Count ? 0 : 1;
 }

@@ -147,3 +147,13 @@ TEST(ContactList, TellsWhatHasBecomeOfANotedNumber) {
     EXPECT_EQ(today({"two", "3", "boat"}, false), "");
     EXPECT_EQ(today({"", "11", ContactData::UnknownLabel}, false), "11");
 }
+
+TEST_F(Contacts, ALargeBookIsListedWholeAcrossGapsInItsIds) {
+    script("for (var i = 1; i <= 205; i++) util.addNewVcard(card({name: 'n' + i, mobile: i}))");
+    expect({
+        {"util.removeNewVcard(100), util.removeNewVcard(102), (all = util.getVcards()).length", "203"},
+        {"all.every(one => one.mobile == one.id && one.name == 'n' + one.id)", "true"},
+        {"ids(all.slice(98, 101))", "99,101,103"},
+        {"util.setNewVcard(100, card({name: 'new'}))", "206"},
+    });
+}

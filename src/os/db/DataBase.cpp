@@ -75,29 +75,26 @@ struct Binder {
 };
 
 JRef<ByteStream*> columnText(sqlite3_stmt* statement, int column) {
-    const JRef<ByteStream*> text = new ByteStream();
     switch (sqlite3_column_type(statement, column)) {
         case SQLITE_INTEGER:
-            text->append(static_cast<long>(sqlite3_column_int64(statement, column)));
-            break;
-        case SQLITE_FLOAT:
+            return new ByteStream(std::to_string(sqlite3_column_int64(statement, column)).c_str());
+        case SQLITE_FLOAT: {
+            const JRef<ByteStream*> text = new ByteStream();
             text->append(sqlite3_column_double(statement, column));
-            break;
+            return text;
+        }
         case SQLITE_TEXT: {
             const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
-            text->append(bytes, sqlite3_column_bytes(statement, column));
-            break;
+            return new ByteStream(bytes, 0, sqlite3_column_bytes(statement, column));
         }
         case SQLITE_BLOB: {
             const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement, column));
             const int length = sqlite3_column_bytes(statement, column);
-            text->append(bytes, bytes ? static_cast<int>(strnlen(bytes, length)) : 0);
-            break;
+            return new ByteStream(bytes, 0, bytes ? static_cast<int>(strnlen(bytes, length)) : 0);
         }
         default:
-            break;
+            return new ByteStream();
     }
-    return text;
 }
 }  // namespace
 

@@ -1,7 +1,6 @@
 #include "view/device/contacts/AddressBook.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "os/base/Texts.h"
 #include "os/crypto/Base64.h"
@@ -85,26 +84,40 @@ AddressBook::AddressBook() {
 // ---- People
 
 std::vector<Person> AddressBook::people() {
-    return peopleBetween(0, INT_MAX);
+    std::vector<Person> all;
+    forEachPerson([&all](Person& person) { all.push_back(std::move(person)); });
+    return all;
+}
+
+void AddressBook::forEachPerson(const std::function<void(Person&)>& visit) {
+    // The rows of a query take many times the memory of their texts; small batches use the same over again.
+    constexpr int BatchSize = 100;
+    for (int next = 0;;) {
+        std::vector<Person> batch = peopleFrom(next, BatchSize);
+        if (batch.empty()) return;
+        next = batch.back().id + 1;
+        for (Person& person : batch) visit(person);
+    }
 }
 
 std::optional<Person> AddressBook::person(int id) {
-    const std::vector<Person> found = peopleBetween(id, id);
-    return found.empty() ? std::nullopt : std::optional(found.front());
+    const std::vector<Person> found = peopleFrom(id, 1);
+    return found.empty() || found.front().id != id ? std::nullopt : std::optional(found.front());
 }
 
-std::vector<Person> AddressBook::peopleBetween(int firstId, int lastId) {
+std::vector<Person> AddressBook::peopleFrom(int firstId, int count) {
     std::vector<Person> all;
     forRows(store_->executeQuery("select id, first, last, company, address, birthday from people "
-                                 "where id between ? and ? order by id",
-                                 {firstId, lastId}),
+                                 "where id >= ? order by id limit ?",
+                                 {firstId, count}),
             [&](const Columns& row) {
                 all.push_back(
                     {row.number(0), row.text(1), row.text(2), row.text(3), row.text(4), row.text(5), {}, {}});
             });
+    if (all.empty()) return all;
     forRows(store_->executeQuery("select person, kind, label, value from entries "
                                  "where person between ? and ? order by person, rowid",
-                                 {firstId, lastId}),
+                                 {firstId, all.back().id}),
             [&](const Columns& row) {
                 if (Person* owner = withId(all, row.number(0)))
                     (row.number(1) == Phone ? owner->phones : owner->emails)

@@ -2,6 +2,7 @@
 // is one open connection; each change is stored whole or not at all, and answers which.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -49,6 +50,8 @@ class AddressBook {
 
     /// In the order in which they were added, as are the groups.
     std::vector<Person> people();
+    /// The same, without holding all of them at once.
+    void forEachPerson(const std::function<void(Person&)>& visit);
     std::optional<Person> person(int id);
     /// A new person gets its id. Entries without a value are left out.
     bool save(Person& person);
@@ -64,7 +67,7 @@ class AddressBook {
     bool removeMember(int group, int person);
 
   private:
-    std::vector<Person> peopleBetween(int firstId, int lastId);
+    std::vector<Person> peopleFrom(int firstId, int count);
     bool write(const Person& person, int& id);
     int newestId();
 

@@ -109,15 +109,16 @@ VcardManager::Vcards VcardManager::select(Count count) {
     if (!canAccessVcard()) return {};
     const std::vector<ContactGroup> groups = book_->groups();
     Vcards records;
-    for (const Person& person : book_->people())
+    book_->forEachPerson([&](const Person& person) {
         if (const size_t times = count(person))
             records.insert(records.end(), times, recordOf(person, groups));
+    });
     return records;
 }
 
 VcardManager::Vcards VcardManager::getVcardsByGroupId(const std::string& groupId) {
     if (!canAccessVcard()) return {};
-    const std::vector<ContactGroup> groups = book_->groups();
+    const std::vector<ContactGroup> groups = groupId.empty() ? std::vector<ContactGroup>() : book_->groups();
     const auto group = std::ranges::find(groups, recordId(groupId), &ContactGroup::id);
     return select([&](const Person& person) { return group == groups.end() || isMember(*group, person); });
 }
