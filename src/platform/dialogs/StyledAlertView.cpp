@@ -1,7 +1,5 @@
 #include "platform/dialogs/StyledAlertView.h"
 
-#include <deque>
-
 #include "platform/device/UIApplication.h"
 #include "platform/views/CALayer.h"
 #include "platform/views/Display.h"
@@ -14,8 +12,8 @@ constexpr double closeTime = 0.2;
 const UIColor dimmed(0, 0, 0, 0.5);
 
 /// The one that is shown, then those that wait for it.
-std::deque<std::shared_ptr<StyledAlertView>>& queue() {
-    static auto* alerts = new std::deque<std::shared_ptr<StyledAlertView>>;
+StyledAlertView::Queue& queue() {
+    static auto* alerts = new StyledAlertView::Queue;
     return *alerts;
 }
 bool animating = false;
@@ -39,10 +37,13 @@ void StyledAlertView::setContainerView(const std::shared_ptr<UIView>& view) {
 }
 
 void StyledAlertView::show() {
-    const auto self = shared_from_this();
-    if (std::find(queue().begin(), queue().end(), self) != queue().end()) return;
-    queue().push_back(self);
+    if (place_) return;
+    place_ = queue().insert(queue().end(), shared_from_this());
     if (queue().size() == 1) open();
+}
+
+void StyledAlertView::leaveQueue() {
+    if (const auto place = std::exchange(place_, std::nullopt)) queue().erase(*place);
 }
 
 void StyledAlertView::open() {
@@ -60,7 +61,7 @@ void StyledAlertView::open() {
 void StyledAlertView::dismissAnimated(bool animated) {
     const auto self = shared_from_this();
     if (!window_) {  // it may still wait for its turn
-        std::erase(queue(), self);
+        leaveQueue();
         return;
     }
     if (std::exchange(closing_, true)) return;
@@ -80,6 +81,6 @@ void StyledAlertView::closed() {
     closing_ = false;
     window->close();
     if (container_ && container_->superview() == window.get()) container_->removeFromSuperview();
-    std::erase(queue(), self);
+    leaveQueue();
     if (!queue().empty()) queue().front()->open();
 }

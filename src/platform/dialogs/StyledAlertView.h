@@ -2,7 +2,9 @@
 // each other; one is seen at a time.
 #pragma once
 
+#include <list>
 #include <memory>
+#include <optional>
 
 #include "platform/base/CGGeometry.h"
 #include "platform/base/WeakRef.h"
@@ -12,6 +14,8 @@ class UIWindow;
 
 class StyledAlertView : public Weakable, public std::enable_shared_from_this<StyledAlertView> {
   public:
+    using Queue = std::list<std::shared_ptr<StyledAlertView>>;
+
     explicit StyledAlertView(const CGRect& frame);
     ~StyledAlertView();
 
@@ -30,9 +34,11 @@ class StyledAlertView : public Weakable, public std::enable_shared_from_this<Sty
 
   private:
     void open();
+    void leaveQueue();
     void closed();
     CGRect frame_;
     std::shared_ptr<UIView> container_;
     std::shared_ptr<UIWindow> window_;
     bool closing_ = false;
+    std::optional<Queue::iterator> place_;  // a script can queue thousands: none is searched for
 };
