@@ -101,8 +101,14 @@ void LogicManagerModule::processDownloadRequest(const DownloadEvent& download) {
     DownLoadManager& downloads = *DownLoadManager::getInstance();
     const JRef<String*> id =
         DownLoadManager::getUUidString(url, openAfterwards ? DownloadType::FileToOpen : DownloadType::File);
-    const JRef<DownLoadDataInfo*> part = downloads.getCacheFile(id, true);
-    if (part && part->downloadedSize == part->totalSize) {
+    JRef<DownLoadDataInfo*> part = downloads.getCacheFile(id, true);
+    const bool isWhole = part && part->downloadedSize == part->totalSize;
+    if (isWhole && !openAfterwards) {
+        // The client was killed between the last byte and the move to the download folder: there is no rest
+        // to ask for, so it begins anew.
+        downloads.deleteData(id);
+        part = nullptr;
+    } else if (isWhole) {
         documentController& programs = *documentController::getInstance();
         programs.setAnotherName(fileName->str());
         programs.openFileOrTell(

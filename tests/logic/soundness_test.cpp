@@ -114,6 +114,23 @@ TEST_F(Soundness, AFileThatChangedAndKeptItsSizeIsNotSpliced) {
     EXPECT_EQ(read("data/download/a.pdf"), std::string(400, 'b'));
 }
 
+TEST_F(Soundness, ADownloadThatWasKilledAfterItsLastByteStillArrives) {
+    startConnected();
+    const std::string content(400, 'a');
+    serve("files/a.pdf", content);
+    standin::Rule broken;
+    broken.cut = 100;
+    server.addRule(broken);
+    send(Download);
+    const ArrayList& unfinished = DownLoadManager::getInstance()->downloading();
+    ASSERT_EQ(unfinished.length(), 1);
+    ASSERT_TRUE(NSFileManager::writeFile(unfinished.at<DownLoadInfo*>(0)->path->str(), content));
+    server.reset();
+    send(Download);
+    EXPECT_EQ(read("data/download/a.pdf"), content);
+    EXPECT_EQ(unfinished.length(), 0);
+}
+
 TEST_F(Soundness, ServerPagesKnowWhereTheyCameFrom) {
     serve(
         "pages/shop/a.xhtml",
