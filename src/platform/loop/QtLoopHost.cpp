@@ -34,7 +34,6 @@ QtLoopHost::QtLoopHost() {
         static int argc = 1;
         static char name[] = "kestclient";
         static char* argv[] = {name, nullptr};
-        QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web views need it, set this early
         const QtMessageHandler usual = qInstallMessageHandler(endWithoutScreen);
         application = std::make_unique<QApplication>(argc, argv);
         qInstallMessageHandler(usual);

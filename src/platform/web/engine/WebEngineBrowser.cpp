@@ -13,6 +13,12 @@
 #include "platform/web/engine/CookieBridge.h"
 #include "platform/web/engine/WebSchemes.h"
 
+// Makes the OpenGL context that web views share. The library exports it, but has it in no public header. Its
+// public way, an attribute of the application, loads the graphics driver at every start: some 60 MB.
+namespace QtWebEngineCore {
+void initialize();
+}
+
 namespace {
 
 constexpr double leastZoom = 0.25;  // the engine takes no smaller one
@@ -26,6 +32,7 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
     static QWebEngineProfile* const profile = [&] {
         // The browser's own fence doesn't work for the machine's administrator, as in containers.
         if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+        QtWebEngineCore::initialize();
         WebSchemes::registerSchemes();
         auto* const made = new QWebEngineProfile;
         WebSchemes::serve(*made, cookies);
@@ -37,8 +44,8 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
 
 class WebEngineBrowser : public Browser {
   public:
-    WebEngineBrowser(BrowserOwner& owner, BrowserCookies& cookies)
-        : view_(new QWebEngineView), page_(new BrowserPage(owner, sharedProfile(cookies), view_)) {
+    WebEngineBrowser(BrowserOwner& owner, QWebEngineProfile& profile)
+        : view_(new QWebEngineView), page_(new BrowserPage(owner, profile, view_)) {
         view_->setPage(page_);
         view_->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(page_, &QWebEnginePage::loadFinished, [this](bool succeeded) {
@@ -140,5 +147,5 @@ class WebEngineBrowser : public Browser {
 }  // namespace
 
 extern "C" Browser* makeKestBrowser(BrowserOwner& owner, BrowserCookies& cookies) {
-    return new WebEngineBrowser(owner, cookies);
+    return new WebEngineBrowser(owner, sharedProfile(cookies));
 }
