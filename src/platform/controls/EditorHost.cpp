@@ -8,14 +8,19 @@
 #include <QTextEdit>
 #include <QTextLayout>
 #include <QValidator>
+#include <algorithm>
 #include <cmath>
 #include <map>
+#include <vector>
 
+#include "platform/device/NSString.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/views/UIWindow.h"
 
 EditorHost* EditorHost::active_ = nullptr;
 
@@ -76,7 +81,36 @@ class EditorHost::Guard : public QValidator {
     mutable QString known_;
 };
 
-EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new QLineEdit) {
+/// The tab key goes round the fields of one form, which are those with the same delegate.
+class EditorHost::Line : public QLineEdit {
+    bool focusNextPrevChild(bool forward) override {
+        if (!active_ || active_->line_ != this) return true;
+        UITextField& field = *active_->field_;
+        if (!field.delegate_ || !field.window()) return true;
+        std::vector<UITextField*> form;
+        collect(*field.window(), field.delegate_.get(), form);
+        if (!forward) std::ranges::reverse(form);
+        auto place = std::ranges::find(form, &field);
+        if (place == form.end() || form.size() < 2) return true;
+        if (++place == form.end()) place = form.begin();
+        const auto next = std::static_pointer_cast<UITextField>((*place)->shared_from_this());
+        if (!next->becomeFirstResponder()) return true;
+        next->setSelectedRange({0, NSString::length(next->text())});
+        for (UIView* view = next->superview(); view; view = view->superview())
+            if (auto* scroller = dynamic_cast<UIScrollView*>(view))
+                scroller->scrollRectToVisible(next->convertRectToView(next->bounds(), scroller), false);
+        return true;
+    }
+
+    static void collect(UIView& view, const UITextFieldDelegate* delegate, std::vector<UITextField*>& form) {
+        if (view.isHidden()) return;
+        auto* field = dynamic_cast<UITextField*>(&view);
+        if (field && field->isEnabled() && field->delegate_.get() == delegate) form.push_back(field);
+        for (const auto& child : view.subviews()) collect(*child, delegate, form);
+    }
+};
+
+EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new Line) {
     line_->setFrame(false);
     line_->setText(QString::fromStdString(field.text()));
     line_->setValidator(new Guard(*this, line_));
@@ -223,6 +257,8 @@ bool EditorHost::pressKey(const std::string& name) {
     };
     static const std::map<std::string, Key> keys = {
         {"Return", {Qt::Key_Return, Qt::NoModifier, "\r"}},
+        {"Tab", {Qt::Key_Tab, Qt::NoModifier, "\t"}},
+        {"Backtab", {Qt::Key_Backtab, Qt::ShiftModifier, ""}},
         {"Backspace", {Qt::Key_Backspace, Qt::NoModifier, ""}},
         {"Delete", {Qt::Key_Delete, Qt::NoModifier, ""}},
         {"Left", {Qt::Key_Left, Qt::NoModifier, ""}},

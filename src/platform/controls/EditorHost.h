@@ -32,6 +32,7 @@ class EditorHost {
 
   private:
     class Guard;  // asks before a field changes
+    class Line;   // the editor of a field
     void start();
     void spaceLines();
     UITextField* field_ = nullptr;

@@ -229,6 +229,18 @@ TEST_F(Manage, TheReturnKeySavesTheRegistration) {
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }
 
+TEST_F(Manage, TheTabKeyGoesRoundTheFieldsOfAForm) {
+    launchConnected();
+    go({"Enter", "More", "Register"});
+    fill("Phone number", "1");
+    for (const auto& [key, text] : {std::pair{"Tab", "Li"}, {"Tab", "acme"}, {"Tab", "2"}, {"Backtab", "tea"}}) {
+        command(std::string(R"({"do":"key","name":")") + key + "\"}");
+        command(std::string(R"({"do":"type","text":")") + text + "\"}");
+    }
+    go({"Save"});
+    EXPECT_EQ(stored("phone") + " " + stored("name") + " " + stored("ec"), "2 Li tea");
+}
+
 // ---- The client's own version
 
 TEST_F(Manage, ANewerClientIsOfferedWhenTheUserAsks) {
