@@ -372,6 +372,8 @@ Answer Platform::preview(const Request& request) const {
     // An entry of an archive is asked for by its own path.
     const std::string archive = request.field("srcfileurl");
     const std::string path = (archive.empty() ? "" : pathOf(archive) + "/") + pathOf(request.field("url"));
+    if (wantsChinese(request))
+        if (const auto chinese = previewOf(root_ + "/files/zh/" + path, request)) return *chinese;
     return previewOf(root_ + "/files/" + path, request)
         .value_or(fault(404, "There is no such page of " + path));
 }

@@ -13,9 +13,9 @@
 #include <map>
 #include <vector>
 
-#include "platform/device/NSString.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
+#include "platform/device/NSString.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/scroll/UIScrollView.h"

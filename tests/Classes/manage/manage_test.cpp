@@ -233,7 +233,8 @@ TEST_F(Manage, TheTabKeyGoesRoundTheFieldsOfAForm) {
     launchConnected();
     go({"Enter", "More", "Register"});
     fill("Phone number", "1");
-    for (const auto& [key, text] : {std::pair{"Tab", "Li"}, {"Tab", "acme"}, {"Tab", "2"}, {"Backtab", "tea"}}) {
+    for (const auto& [key, text] :
+         {std::pair{"Tab", "Li"}, {"Tab", "acme"}, {"Tab", "2"}, {"Backtab", "tea"}}) {
         command(std::string(R"({"do":"key","name":")") + key + "\"}");
         command(std::string(R"({"do":"type","text":")") + text + "\"}");
     }
