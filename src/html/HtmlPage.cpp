@@ -14,6 +14,7 @@
 #include "html/view/core/PageView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -296,6 +297,7 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
 }
 
 void HtmlPage::resetToggleViewAttributes() {
+    if (!viewsByTag.first(HtmlConst::tagName(TagToggle))) return;  // spares a walk through all views
     const auto bind = [this](ToggleRole& toggle) {
         if (isEmpty(toggle.getBindId())) return;
         toggle.setBindView(getElementById(toggle.getBindId()));

@@ -6,6 +6,7 @@
 #include "html/view/bars/TitleView.h"
 #include "html/view/core/native/canvas.h"
 #include "markup/Element.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
 #include "os/base/ArrayList.h"
 
@@ -41,9 +42,11 @@ void PageView::setParent(View* newParent) {
 
 void PageView::addDefaultTitle() {
     HtmlPage* page = getPage();
+    if (!page || !page->hasDefaultTitle) return;
     ArrayList titles;
-    getViews(titles, TagTitle);
-    if (!page || !page->hasDefaultTitle || titles.length() > 0) return;
+    // The register spares the walk through all views, but may know titles of the page's former content.
+    if (page->viewsByTag.first(HtmlConst::tagName(TagTitle))) getViews(titles, TagTitle);
+    if (titles.length() > 0) return;
     // Not part of the document: scripts and the page's markup don't see it.
     const JRef<Element*> title = new Element(page->getDocument(), element.get(), 0, 0);
     title->tagId = TagTitle;
