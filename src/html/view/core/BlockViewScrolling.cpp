@@ -85,7 +85,7 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
                 target = event.scrollValue;
         }
     } else if (event.scrollType == ScrollByAmount) {
-        target = static_cast<int>(offset.y) + event.scrollValue;
+        target = static_cast<int>(offset.y) + std::clamp(event.scrollValue, -largest, largest);
     }
     scroll->setContentOffset({offset.x, CGFloat(std::clamp(target, 0, largest))}, false);
     return true;

@@ -212,6 +212,12 @@ TEST_F(Changes, InnerMarkupIsReadWhole) {
         EXPECT_EQ(script("$('a').innerHTML = '" + markup + "'; $('a').innerHTML"), markup);
 }
 
+TEST_F(Changes, ScrollingByTheLargestNumberEndsAtTheBottom) {
+    show("<body><div style='height:3000'/><div id='last' style='height:50'/></body>");
+    run("scrollBy(100); scrollBy(2147483647)");
+    EXPECT_TRUE(view("last").visible);
+}
+
 TEST_F(Changes, ThatAreMeantToHarmDoNot) {
     show(
         "<body id='body'><div id='a'><div id='b'><div id='c'>x</div></div></div><img src='red.png' id='i'/>"
