@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <map>
 #include <set>
 
 #include "html/HtmlPage.h"
@@ -41,17 +42,6 @@ View* ownerOf(UIView& view) {
     return nullptr;
 }
 
-/// Whether something of a rectangle of the screen is left by the native view and those around it.
-bool isSeen(CGRect area, const UIView* in) {
-    if (!in || !in->window()) return false;
-    area = area.intersection({{}, Display::main().size()});
-    for (; in; in = in->superview()) {
-        if (in->isHidden() || in->alpha() <= 0) return false;
-        if (in->clipsToBounds()) area = area.intersection(in->convertRectToView(in->bounds(), nullptr));
-    }
-    return !area.isEmpty();
-}
-
 std::optional<ScreenView::Scrolling> scrollingOf(const UIView* view) {
     const auto* scroller = dynamic_cast<const UIScrollView*>(view);
     if (!scroller || !scroller->isScrollEnabled()) return std::nullopt;
@@ -82,6 +72,21 @@ class Collector {
   private:
     /// Native views that belong to views of pages, which are told of already.
     std::set<const UIView*> ofPages_;
+    std::map<const UIView*, CGRect> openings_;  // kept, since pages may nest hundreds of views
+
+    /// The part of the screen that the native view and those around it leave for its content.
+    CGRect openingOf(const UIView* view) {
+        if (!view) return {{}, Display::main().size()};
+        if (view->isHidden() || view->alpha() <= 0) return {};
+        if (const auto known = openings_.find(view); known != openings_.end()) return known->second;
+        CGRect area = openingOf(view->superview());
+        if (view->clipsToBounds()) area = area.intersection(view->convertRectToView(view->bounds(), nullptr));
+        return openings_[view] = area;
+    }
+
+    bool isSeen(const CGRect& area, const UIView* in) {
+        return in && in->window() && !area.intersection(openingOf(in)).isEmpty();
+    }
     std::set<const View*> told_;
 
     void addPageView(View& view, bool isShown) {
