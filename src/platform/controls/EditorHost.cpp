@@ -44,12 +44,12 @@ void setLook(QWidget& editor, const UIFont& font, const UIColor& color) {
 /// Qt asks this about the text that a change would leave, and takes the change back when it is refused.
 class EditorHost::Guard : public QValidator {
   public:
-    Guard(EditorHost& host, QObject* parent) : QValidator(parent), host_(host), known_(text()) {}
+    Guard(EditorHost& host, QObject* parent) : QValidator(parent), host_(&host), known_(text()) {}
 
     void setKnown(const QString& text) { known_ = text; }
 
     State validate(QString& changed, int& cursor) const override {
-        if (changed == known_ || host_.asking_) return Acceptable;
+        if (changed == known_ || !host_ || host_->asking_) return Acceptable;
         const qsizetype shorter = std::min(changed.size(), known_.size());
         // What the change left alone at both ends. The cursor stands behind what was put in.
         qsizetype head = 0, tail = 0;
@@ -61,10 +61,11 @@ class EditorHost::Guard : public QValidator {
         const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
         const std::string put = changed.mid(head, changed.size() - head - tail).toStdString();
 
-        host_.asking_ = true;
-        const bool allowed = host_.field_->userReplaces(range, put);
-        host_.asking_ = false;
-        if (active_ != &host_) return Acceptable;  // the answer ended the edit
+        host_->asking_ = true;
+        const bool allowed = host_->field_->userReplaces(range, put);
+        if (!host_) return Acceptable;  // the answer ended the edit
+        host_->asking_ = false;
+        if (active_ != host_.get()) return Acceptable;
         const QString now = text();
         if (!allowed && now == known_) return Invalid;
         if (!allowed) {  // the delegate has set another text
@@ -76,8 +77,8 @@ class EditorHost::Guard : public QValidator {
     }
 
   private:
-    QString text() const { return QString::fromStdString(host_.field_->text()); }
-    EditorHost& host_;
+    QString text() const { return QString::fromStdString(host_->field_->text()); }
+    WeakRef<EditorHost> host_;
     mutable QString known_;
 };
 

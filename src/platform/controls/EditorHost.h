@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/base/WeakRef.h"
 #include "platform/controls/TextInput.h"
 
 class CGContext;
@@ -13,7 +14,7 @@ class QTextEdit;
 class UITextField;
 class UITextView;
 
-class EditorHost {
+class EditorHost : public Weakable {
   public:
     explicit EditorHost(UITextField& field);
     explicit EditorHost(UITextView& area);

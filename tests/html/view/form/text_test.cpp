@@ -1,6 +1,7 @@
 // Text lines and text areas: typing, the links that it runs, checks, and what scripts do meanwhile.
 #include "FormPage.h"
 #include "html/view/form/text/Validation.h"
+#include "platform/controls/EditorHost.h"
 #include "platform/views/UIView.h"
 
 class TextControls : public FormPage {};
@@ -97,6 +98,13 @@ TEST_F(TextControls, aLinkMayCloseThePageInTheMiddleOfAnEdit) {
         type("y");
         EXPECT_FALSE(page_) << control;
     }
+}
+
+TEST_F(TextControls, aKeyWhoseLinkRaisesAnAlertEndsTheEdit) {
+    show("<input id='a' type='autocompletetext' ontextchanged='res:missing.xhtml'/>");
+    tapOn("a");
+    type("x");
+    EXPECT_FALSE(EditorHost::typeText("y"));
 }
 
 TEST_F(TextControls, iconsOpenTheirLinksAndNoEdit) {
