@@ -35,7 +35,7 @@ class ViewRegister {
     };
     struct SameText {
         size_t operator()(const JRef<String*>& key) const noexcept {
-            return static_cast<unsigned>(key->hashCode());
+            return std::hash<std::string>()(key->str());  // hashCode() is the same for "r12" and "r21"
         }
         bool operator()(const JRef<String*>& a, const JRef<String*>& b) const { return a->str() == b->str(); }
     };
