@@ -7,7 +7,7 @@
 #include <QDBusVariant>
 #include <QTimer>
 
-#include "platform/media/QtMedia.h"
+#include "platform/device/Headless.h"
 
 namespace {
 

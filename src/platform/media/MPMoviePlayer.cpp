@@ -1,13 +1,6 @@
 #include "platform/media/MPMoviePlayer.h"
 
-#include <QAudioDevice>
-#include <QAudioOutput>
-#include <QMediaDevices>
-#include <QMediaPlayer>
 #include <QUrl>
-#include <QVideoFrame>
-#include <QVideoSink>
-#include <mutex>
 
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
@@ -15,53 +8,25 @@
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSNotificationCenter.h"
-#include "platform/loop/QtLoopHost.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/media/MovieControls.h"
-#include "platform/media/QtMedia.h"
+#include "platform/media/machine/MachineMedia.h"
 
 struct MPMoviePlayer::Private {
     std::shared_ptr<UIImageView> picture = std::make_shared<UIImageView>();
     std::shared_ptr<UIView> view = picture;
-    std::mutex guard;
-    std::optional<QVideoFrame> newest;  // under the guard; there while it waits to be shown
-    QAudioOutput sound;
-    QVideoSink frames;
-    QMediaPlayer player;  // before what it writes to
+    std::unique_ptr<Playback> movie;  // none where the media module is missing
     bool finished = false;
-
-    /// On the decoder's thread. A busy client skips frames, and still answers touches.
-    void takeFrame(const QVideoFrame& frame) {
-        const std::lock_guard lock(guard);
-        if (std::exchange(newest, frame)) return;
-        QMetaObject::invokeMethod(
-            &frames, [this] { showNewest(); }, Qt::QueuedConnection);
-    }
-
-    void showNewest() {
-        std::unique_lock lock(guard);
-        const QVideoFrame frame = *std::exchange(newest, std::nullopt);
-        lock.unlock();
-        if (const auto image = fromQt(frame.toImage())) picture->setImage(image);
-    }
 };
 
-MPMoviePlayer::MPMoviePlayer(const NSURL& url) {
-    prepareQtMedia();
-    d_ = std::make_unique<Private>();
+MPMoviePlayer::MPMoviePlayer(const NSURL& url) : d_(std::make_unique<Private>()) {
     d_->picture->setBackgroundColor(UIColor::blackColor());
     d_->picture->setContentMode(UIViewContentMode::ScaleAspectFit);
-    // With an output that leads nowhere the first sound would end the process.
-    if (!QMediaDevices::audioOutputs().isEmpty()) d_->player.setAudioOutput(&d_->sound);
-    d_->player.setVideoOutput(&d_->frames);
-    QObject::connect(&d_->frames, &QVideoSink::videoFrameChanged,
-                     [d = d_.get()](const QVideoFrame& frame) { d->takeFrame(frame); });
-    QObject::connect(&d_->player, &QMediaPlayer::mediaStatusChanged,
-                     [this](QMediaPlayer::MediaStatus status) {
-                         if (status == QMediaPlayer::EndOfMedia || status == QMediaPlayer::InvalidMedia)
-                             finish();
-                     });
-    QObject::connect(&d_->player, &QMediaPlayer::errorOccurred, [this] { finish(); });
-    d_->player.setSource(QUrl::fromEncoded(QByteArray::fromStdString(url.absoluteString())));
+    if (MachineMedia* const media = MachineMedia::shared())
+        d_->movie = media->openPlayback(
+            QUrl::fromEncoded(QByteArray::fromStdString(url.absoluteString())),
+            {.onFrame = [this](const QImage& frame) { d_->picture->setImage(fromQt(frame)); },
+             .onEnd = [this](bool) { finish(); }});
 }
 
 MPMoviePlayer::~MPMoviePlayer() = default;
@@ -72,32 +37,33 @@ const std::shared_ptr<UIView>& MPMoviePlayer::view() const {
 
 void MPMoviePlayer::play() {
     d_->finished = false;
-    d_->player.play();
+    if (!d_->movie) return finish();
+    d_->movie->play();
 }
 
 void MPMoviePlayer::pause() {
-    d_->player.pause();
+    if (d_->movie) d_->movie->pause();
 }
 
 void MPMoviePlayer::stop() {
-    d_->player.stop();
+    if (d_->movie) d_->movie->stop();
     finish();
 }
 
 bool MPMoviePlayer::isPlaying() const {
-    return d_->player.playbackState() == QMediaPlayer::PlayingState;
+    return d_->movie && d_->movie->isPlaying();
 }
 
 double MPMoviePlayer::duration() const {
-    return static_cast<double>(d_->player.duration()) / 1000;
+    return d_->movie ? d_->movie->duration() : 0;
 }
 
 double MPMoviePlayer::currentPlaybackTime() const {
-    return static_cast<double>(d_->player.position()) / 1000;
+    return d_->movie ? d_->movie->position() : 0;
 }
 
 void MPMoviePlayer::setCurrentPlaybackTime(double seconds) {
-    d_->player.setPosition(static_cast<qint64>(seconds * 1000));
+    if (d_->movie) d_->movie->setPosition(seconds);
 }
 
 void MPMoviePlayer::finish() {

@@ -4,10 +4,10 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/device/Headless.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSDate.h"
-#include "platform/media/QtMedia.h"
 
 namespace {
 

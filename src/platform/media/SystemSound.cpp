@@ -1,16 +1,13 @@
 #include "platform/media/SystemSound.h"
 
-#include <QAudioDevice>
-#include <QAudioOutput>
 #include <QCoreApplication>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QFileInfo>
-#include <QMediaDevices>
-#include <QMediaPlayer>
 #include <QUrl>
 
-#include "platform/media/QtMedia.h"
+#include "platform/device/Headless.h"
+#include "platform/media/machine/MachineMedia.h"
 
 namespace {
 std::function<void(const std::string&)> listening;
@@ -22,17 +19,8 @@ bool SystemSound::play(const std::string& path) {
     if (listening) listening(path);
     if (listening || isHeadless()) return true;
 
-    prepareQtMedia();
-    if (QMediaDevices::audioOutputs().isEmpty()) return true;
-    auto* player = new QMediaPlayer(QCoreApplication::instance());
-    player->setAudioOutput(new QAudioOutput(player));
-    QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
-    QObject::connect(player, &QMediaPlayer::mediaStatusChanged, player,
-                     [player](QMediaPlayer::MediaStatus status) {
-                         if (status == QMediaPlayer::EndOfMedia) player->deleteLater();
-                     });
-    player->setSource(QUrl::fromLocalFile(file.absoluteFilePath()));
-    player->play();
+    if (MachineMedia* const media = MachineMedia::shared())
+        media->playOnce(QUrl::fromLocalFile(file.absoluteFilePath()));
     return true;
 }
 

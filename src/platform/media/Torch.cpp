@@ -1,35 +1,29 @@
 #include "platform/media/Torch.h"
 
-#include <QCamera>
-#include <QCoreApplication>
-#include <QPointer>
-
+#include "platform/device/Headless.h"
 #include "platform/media/Camera.h"
-#include "platform/media/QtMedia.h"
+#include "platform/media/machine/MachineMedia.h"
 
 namespace {
-bool isSimulated = false, isSimulatedOn = false;
-QPointer<QCamera> lit;  // the light burns as long as its camera runs
-}  // namespace
+bool isSimulated = false, burns = false;
+}
 
 bool Torch::isOn() {
-    return isSimulated ? isSimulatedOn : !lit.isNull();
+    return burns;
 }
 
 void Torch::setOn(bool on) {
-    isSimulatedOn = isSimulated && on;
-    if (isSimulated || on == isOn()) return;
-    if (!on) return delete lit.data();
-    if (isHeadless() || !Camera::isAvailable()) return;
-
-    auto camera = std::make_unique<QCamera>(QCoreApplication::instance());
-    if (!camera->isTorchModeSupported(QCamera::TorchOn)) return;
-    camera->setTorchMode(QCamera::TorchOn);
-    camera->start();
-    lit = camera.release();
+    if (on == burns) return;
+    if (isSimulated) {
+        burns = on;
+        return;
+    }
+    if (on && (isHeadless() || !Camera::isAvailable())) return;
+    MachineMedia* const media = MachineMedia::shared();
+    burns = media && media->switchTorch(on);
 }
 
 void Torch::simulate(bool simulated) {
+    setOn(false);
     isSimulated = simulated;
-    isSimulatedOn = false;
 }

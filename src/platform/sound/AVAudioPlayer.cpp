@@ -1,30 +1,22 @@
 #include "platform/sound/AVAudioPlayer.h"
 
-#include <QAudioDevice>
-#include <QAudioOutput>
-#include <QMediaDevices>
-#include <QMediaPlayer>
 #include <QTemporaryFile>
 #include <QUrl>
 
+#include "platform/device/Headless.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/media/QtMedia.h"
+#include "platform/media/machine/MachineMedia.h"
 #include "platform/sound/codec/SoundCodec.h"
 
-struct AVAudioPlayer::Speaker {
-    QAudioOutput output;
-    QMediaPlayer player;  // goes before what it writes to
+namespace {
 
-    static std::unique_ptr<Speaker> open(const std::string& path) {
-        if (isHeadless()) return nullptr;
-        prepareQtMedia();
-        if (QMediaDevices::audioOutputs().isEmpty()) return nullptr;
-        auto speaker = std::make_unique<Speaker>();
-        speaker->player.setAudioOutput(&speaker->output);
-        speaker->player.setSource(QUrl::fromLocalFile(QString::fromStdString(path)));
-        return speaker;
-    }
-};
+std::unique_ptr<Playback> openSpeaker(const std::string& path) {
+    MachineMedia* const media = isHeadless() ? nullptr : MachineMedia::shared();
+    if (!media || !media->hasSpeaker()) return nullptr;
+    return media->openPlayback(QUrl::fromLocalFile(QString::fromStdString(path)), {});
+}
+
+}  // namespace
 
 AVAudioPlayer::AVAudioPlayer(std::string path, double duration)
     : path_(std::move(path)), duration_(duration) {}
@@ -59,26 +51,26 @@ double AVAudioPlayer::currentTime() const {
 
 void AVAudioPlayer::play() {
     if (isPlaying()) return;
-    if (!speaker_) speaker_ = Speaker::open(path_);
+    if (!speaker_) speaker_ = openSpeaker(path_);
     played_.setSeconds(currentTime());
     played_.run();
     if (!speaker_) return;
-    speaker_->output.setVolume(float(volume_));
-    speaker_->player.setLoops(loops_ ? QMediaPlayer::Infinite : QMediaPlayer::Once);
-    speaker_->player.play();
+    speaker_->setVolume(volume_);
+    speaker_->setLoops(loops_);
+    speaker_->play();
 }
 
 void AVAudioPlayer::pause() {
     played_.halt();
-    if (speaker_) speaker_->player.pause();
+    if (speaker_) speaker_->pause();
 }
 
 void AVAudioPlayer::setCurrentTime(double seconds) {
     played_.setSeconds(seconds);
-    if (speaker_) speaker_->player.setPosition(std::llround(seconds * 1000));
+    if (speaker_) speaker_->setPosition(seconds);
 }
 
 void AVAudioPlayer::setVolume(double volume) {
     volume_ = volume;
-    if (speaker_) speaker_->output.setVolume(float(volume));
+    if (speaker_) speaker_->setVolume(volume);
 }

@@ -8,6 +8,8 @@
 #include "platform/base/NSData.h"
 #include "platform/sound/Stopwatch.h"
 
+class Playback;
+
 class AVAudioPlayer {
   public:
     /// None for what is no sound.
@@ -30,7 +32,6 @@ class AVAudioPlayer {
     void setVolume(double volume);
 
   private:
-    struct Speaker;
     AVAudioPlayer(std::string path, double duration);
 
     std::string path_;
@@ -39,5 +40,5 @@ class AVAudioPlayer {
     double volume_ = 1;
     bool loops_ = false;
     Stopwatch played_;
-    std::unique_ptr<Speaker> speaker_;  // from the first sound on
+    std::unique_ptr<Playback> speaker_;  // from the first sound on
 };

@@ -1,11 +1,10 @@
 #include "platform/sound/Microphone.h"
 
-#include <QAudioDevice>
-#include <QAudioSource>
-#include <QMediaDevices>
+#include <cmath>
 #include <numbers>
 
-#include "platform/media/QtMedia.h"
+#include "platform/device/Headless.h"
+#include "platform/media/machine/MachineMedia.h"
 #include "platform/sound/Stopwatch.h"
 
 namespace {
@@ -33,29 +32,6 @@ class FedTone : public Microphone {
     int64_t made_ = 0;
 };
 
-class MachineMicrophone : public Microphone {
-  public:
-    MachineMicrophone(const QAudioDevice& device, const QAudioFormat& format) : source_(device, format) {
-        stream_ = source_.start();
-        if (stream_)
-            QObject::connect(stream_, &QIODevice::readyRead, &source_,
-                             [this] { heard_ += stream_->readAll(); });
-    }
-    bool works() const { return stream_ && source_.state() != QAudio::StoppedState; }
-    std::optional<std::vector<int16_t>> read() override {
-        if (!works()) return std::nullopt;
-        const auto* first = reinterpret_cast<const int16_t*>(heard_.constData());
-        std::vector<int16_t> samples(first, first + heard_.size() / sizeof(int16_t));
-        heard_.remove(0, qsizetype(samples.size() * sizeof(int16_t)));
-        return samples;
-    }
-
-  private:
-    QByteArray heard_;
-    QAudioSource source_;
-    QIODevice* stream_ = nullptr;
-};
-
 }  // namespace
 
 void Microphone::feedTone(std::optional<double> frequency) {
@@ -64,14 +40,6 @@ void Microphone::feedTone(std::optional<double> frequency) {
 
 std::unique_ptr<Microphone> Microphone::open(int sampleRate, int channels) {
     if (fedFrequency) return std::make_unique<FedTone>(*fedFrequency, sampleRate, channels);
-    if (isHeadless()) return nullptr;
-    prepareQtMedia();
-    const QAudioDevice device = QMediaDevices::defaultAudioInput();
-    if (device.isNull()) return nullptr;
-    QAudioFormat format;
-    format.setSampleRate(sampleRate);
-    format.setChannelCount(channels);
-    format.setSampleFormat(QAudioFormat::Int16);
-    auto microphone = std::make_unique<MachineMicrophone>(device, format);
-    return microphone->works() ? std::move(microphone) : nullptr;
+    MachineMedia* const media = isHeadless() ? nullptr : MachineMedia::shared();
+    return media ? media->openMicrophone(sampleRate, channels) : nullptr;
 }

@@ -6,9 +6,9 @@
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
+#include "platform/device/Headless.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSString.h"
-#include "platform/media/QtMedia.h"
 
 namespace {
 

@@ -1,0 +1,40 @@
+#include "platform/media/machine/QtPlayback.h"
+
+#include <QImage>
+#include <utility>
+
+QtPlayback::QtPlayback(const QUrl& source, Options options) : options_(std::move(options)) {
+    if (options_.audible) player_.setAudioOutput(&sound_);
+    if (options_.onFrame) {
+        player_.setVideoOutput(&frames_);
+        QObject::connect(&frames_, &QVideoSink::videoFrameChanged,
+                         [this](const QVideoFrame& frame) { takeFrame(frame); });
+    }
+    if (options_.onEnd) {
+        QObject::connect(&player_, &QMediaPlayer::mediaStatusChanged, &frames_,
+                         [this](QMediaPlayer::MediaStatus status) {
+                             if (status == QMediaPlayer::EndOfMedia) options_.onEnd(false);
+                             if (status == QMediaPlayer::InvalidMedia) options_.onEnd(true);
+                         });
+        QObject::connect(&player_, &QMediaPlayer::errorOccurred, &frames_, [this] { options_.onEnd(true); });
+    }
+    player_.setSource(source);
+}
+
+QtPlayback::~QtPlayback() {
+    player_.disconnect(&frames_);  // its owner is going, and wants to hear no more
+}
+
+void QtPlayback::takeFrame(const QVideoFrame& frame) {
+    const std::lock_guard lock(guard_);
+    if (!frame.isValid() || std::exchange(newest_, frame)) return;
+    QMetaObject::invokeMethod(
+        &frames_, [this] { showNewest(); }, Qt::QueuedConnection);
+}
+
+void QtPlayback::showNewest() {
+    std::unique_lock lock(guard_);
+    const QVideoFrame frame = *std::exchange(newest_, std::nullopt);
+    lock.unlock();
+    if (const QImage picture = frame.toImage(); !picture.isNull()) options_.onFrame(picture);
+}
