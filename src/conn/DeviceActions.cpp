@@ -17,6 +17,15 @@ namespace {
 
 std::optional<bool> answerForAll;  // to what apps ask of the device
 
+/// The keys of the questions' texts, in the order of AccessType.
+constexpr const char* AccessQuestions[] = {"access.position", "access.camera", "access.microphone",
+                                           "access.contacts", "access.album"};
+
+/// Where the user's answer is kept.
+std::string answerKey(const std::string& question, const JRef<String*>& appId) {
+    return question + "." + newString(cText(appId))->toLowerCase()->str();
+}
+
 UIApplication& application() {
     return UIApplication::sharedApplication();
 }
@@ -104,11 +113,9 @@ void closeMainApp() {
 
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (answerForAll) return *answerForAll;
-    static constexpr const char* questions[] = {"access.position", "access.camera", "access.microphone",
-                                                "access.contacts", "access.album"};
     if (accessType < AccessPosition || accessType > AccessAlbum) return false;
-    const std::string questionKey = questions[accessType - AccessPosition];
-    const std::string key = questionKey + "." + cText(appId);
+    const std::string questionKey = AccessQuestions[accessType - AccessPosition];
+    const std::string key = answerKey(questionKey, appId);
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
     if (const PropertyList known = kept.objectForKey(key)) return known.boolean();
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
@@ -118,6 +125,11 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
                                 {NSLocalizedString("access.refuse"), NSLocalizedString("access.grant")}) == 1;
     kept.setObject(granted, key);
     return granted;
+}
+
+void forgetDeviceAccess(const JRef<String*>& appId) {
+    for (const char* question : AccessQuestions)
+        NSUserDefaults::standardUserDefaults().removeObjectForKey(answerKey(question, appId));
 }
 
 void setDeviceAccess(std::optional<bool> granted) {

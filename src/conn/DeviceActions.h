@@ -28,6 +28,8 @@ bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Whether an app may use a service of the device (AccessType). The user is asked once for each app and kind,
 /// while the client runs on, and the answer is kept.
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);
+/// An app that comes under the id of a removed one asks anew.
+void forgetDeviceAccess(const JRef<String*>& appId);
 /// The answer for all apps of this run, where nobody sits before the screen; none: the user is asked.
 void setDeviceAccess(std::optional<bool> granted);
 JRef<String*> GetDeviceId();

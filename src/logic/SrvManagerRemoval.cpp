@@ -1,4 +1,6 @@
-// Removes an app with all that belongs to it: its folder, its database, its push messages and its window.
+// Removes an app with all that belongs to it: its folder, its database, its push messages, its rights
+// to the device and its window.
+#include "conn/DeviceActions.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
@@ -31,6 +33,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id) {
     sendRemoveServiceReq(appId);
     DatabaseManager::getInstance()->deleteSysDataBase(appId);
     Utils::countermandPush(appId);
+    Utils::forgetDeviceAccess(appId);
     Utils::refreshHomePage();
     const WinManagerModule* windows = WinManagerModule::instance();
     if (windows && windows->findWindow(appId))

@@ -1,4 +1,6 @@
 #include "conn/DeviceActions.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
 #include "platform/loop/RunLoop.h"
 #include "support/RunningClient.h"
 
@@ -16,4 +18,9 @@ TEST_F(DeviceAccess, isAskedOnceForEachAppAndKind) {
     EXPECT_TRUE(ask(AccessCamera, nullptr));
     EXPECT_FALSE(ask(AccessPosition, "Don’t allow"));
     EXPECT_FALSE(ask(AccessPosition, nullptr));
+
+    // The answers go with the app.
+    ASSERT_EQ(LogicManagerModule::instance()->srvManager().processRemoveScript(newString("notes")), 1);
+    EXPECT_FALSE(ask(AccessCamera, "Don’t allow"));
+    EXPECT_TRUE(ask(AccessPosition, "Allow"));
 }

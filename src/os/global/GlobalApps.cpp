@@ -21,6 +21,10 @@ std::string appsPath() {
 std::string unpackedPath() {
     return Utils::rootPath() + "/data/tmp/apps";
 }
+/// The installed pictures can't be replaced: the start screen looks here first.
+std::string waitingImagePath() {
+    return Utils::rootPath() + "/data/sys/Default.png";
+}
 
 bool unpack(const std::string& folder) {
     return NSFileManager::fileExistsAtPath(archivePath()) && NSFileManager::createFolder(folder) &&
@@ -92,6 +96,7 @@ void Global::setDirectLoadApp() {
     if (app == HomeAppId) app.clear();
     directLoad_ = directAppLoading_ = !app.empty();
     directLoadAppId_ = newString(app)->toLowerCase();
+    if (!directLoad_) NSFileManager::removeItem(waitingImagePath());  // of an app that opened first before
 
     if (hasAppsOfItsOwn() || !(directLoad_ || addsOnly)) return installPreloadedApps();
     if (unpack(appsPath())) NSFileManager::removeItem(archivePath());
@@ -100,8 +105,8 @@ void Global::setDirectLoadApp() {
 void Global::setWaitingImage() {
     if (!directLoad_ || isEmpty(directLoadAppId_)) return;
     const JRef<String*> waiting = Utils::getAppStoreFilePath(directLoadAppId_, newString("waiting.png"));
-    // The installed pictures can't be replaced: the start screen looks here first.
-    if (Utils::isFileExist(waiting)) {
-        FileInformation(waiting, false).copyTo(Utils::getSysFilePath("data/sys/Default.png"));
-    }
+    if (Utils::isFileExist(waiting))
+        FileInformation(waiting, false).copyTo(newString(waitingImagePath()));
+    else
+        NSFileManager::removeItem(waitingImagePath());
 }

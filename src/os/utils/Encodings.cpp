@@ -18,7 +18,7 @@ struct Reference {
     size_t length = 1;
 };
 
-Reference referenceAt(std::string_view text) {
+Reference entityIdentifier(std::string_view text) {
     constexpr size_t Longest = 32;  // with any number of leading zeros that somebody may write
     const size_t end = text.substr(0, Longest).find(';');
     if (end == text.npos) return {};
@@ -73,7 +73,7 @@ JRef<String*> Utils::escapexml(const JRef<String*>& text) {
                 escaped += "&gt;";
                 break;
             case '&': {
-                const char32_t character = referenceAt(all.substr(i)).character;
+                const char32_t character = entityIdentifier(all.substr(i)).character;
                 escaped += character == '&' || character == ' ' ? "&" : "&amp;";
                 break;
             }
@@ -89,7 +89,7 @@ JRef<String*> Utils::unescapeXml(const JRef<String*>& text) {
     const std::string_view all = text->str();
     std::string plain;
     for (size_t i = 0; i < all.size(); ++i) {
-        const Reference reference = all[i] == '&' ? referenceAt(all.substr(i)) : Reference();
+        const Reference reference = all[i] == '&' ? entityIdentifier(all.substr(i)) : Reference();
         if (reference.character) {
             appendUtf8(plain, reference.character);
             i += reference.length - 1;

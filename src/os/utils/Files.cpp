@@ -163,7 +163,7 @@ JRef<String*> Utils::getFileName(const JRef<String*>& path) {
 }
 
 void Utils::getFileNameIfFileExist(const char* folder, const JRef<ByteStream*>& name) {
-    const string wanted = getFileShortName(name->toString())->str();
+    const string wanted = getFileShortName(name->toString()->replace('\\', '/'))->str();
     const string place = getSysFilePath(folder)->str() + "/";
     string free = wanted;
     for (int i = 1; isFileExist(newString(place + free)); ++i) free = "(" + std::to_string(i) + ")" + wanted;

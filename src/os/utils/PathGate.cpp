@@ -1,21 +1,15 @@
-// Which paths may be reached: those inside the storage root and the bundle, and what the user picked.
+// Which paths may be reached: those inside the storage root and the bundle.
 #include <limits.h>
 #include <sys/stat.h>
 
 #include <cerrno>
 #include <cstdlib>
-#include <set>
 
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
-
-std::set<std::string>& pickedFiles() {
-    static std::set<std::string> files;
-    return files;
-}
 
 /// Whole components are compared: "/a/bc" does not lie in "/a/b".
 bool isInside(const std::string& path, const std::string& folder) {
@@ -89,9 +83,6 @@ std::string Utils::allowedName(const std::string& path) {
     for (const std::string& folder : {rootPath(), bundle.bundlePath(), bundle.extraFolder()}) {
         if (isInside(normal, folder)) return normal;
     }
-    for (const std::string& picked : pickedFiles()) {
-        if (isInside(normal, picked)) return normal;
-    }
     return {};
 }
 
@@ -100,20 +91,12 @@ std::string Utils::allowedPath(const std::string& path, bool forWriting) {
     if (normal.empty()) return {};
     const std::string real = followed(normal), root = followedRoot();
     if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
-    for (const std::string& picked : pickedFiles()) {
-        if (isInside(real, followed(picked))) return normal;
-    }
     if (forWriting) return {};
     const NSBundle& bundle = NSBundle::mainBundle();
     for (const std::string& folder : {bundle.bundlePath(), bundle.extraFolder()}) {
         if (!folder.empty() && isInside(real, followed(folder))) return normal;
     }
     return {};
-}
-
-void Utils::allowPickedFile(const std::string& path) {
-    const std::string normal = withoutEndSlash(normalizedPath(path));
-    if (normal.size() > 1 && normal[0] == '/') pickedFiles().insert(normal);
 }
 
 bool Utils::isSingleName(const std::string& name) {

@@ -129,7 +129,7 @@ JRef<String*> Utils::GetNativeAppIdPath(const JRef<String*>& appId) {
 JRef<String*> Utils::getFilePath(const JRef<String*>& path) {
     string text = replaced(withSlashes(textOf(path)), "//", "/");
     if (text.starts_with("./")) text.erase(0, 2);
-    // Already whole: below the root, in the bundle, or picked by the user.
+    // Already whole: below the root or in the bundle.
     if (text.starts_with("/")) {
         const string whole = allowedName(text);
         if (!whole.empty()) return newString(whole);

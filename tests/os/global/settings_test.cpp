@@ -177,6 +177,20 @@ TEST_F(Settings, TheStartPictureIsTheNewestThatHoldsNow) {
     EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
 }
 
+TEST_F(Settings, TheWaitingPictureIsThatOfTheAppThatOpensFirst) {
+    write("apps/one@a/waiting.png", "one");
+    write("apps/two@a/waiting.png", "two");
+    const struct {
+        const char *home, *picture;
+    } starts[] = {{"one@a", "one"}, {"two@a", "two"}, {"plain@a", ""}, {"one@a", "one"}, {"", ""}};
+    NSFileManager::createFolder(file("data/sys"));
+    for (const auto& next : starts) {
+        PropertyList::dictionary({{"home", next.home}}).write(file("data/sys/kestsetting.plist"));
+        start().setWaitingImage();
+        EXPECT_EQ(Utils::readTxtFile(Utils::getStartupimgPath())->str(), next.picture) << next.home;
+    }
+}
+
 TEST_F(Settings, SayWhatIsLogged) {
     write("data/sys/logconfig.xhtml",
           "<log isshow='true'><show><showlineno>true</showlineno></show><print "

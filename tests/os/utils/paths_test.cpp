@@ -116,11 +116,6 @@ TEST_F(Paths, NoDoorOpensOutside) {
     EXPECT_FALSE(Utils::deleteFolder("way"));
     for (const char* path : {"", "/", ".", "loop", "a/.."}) EXPECT_FALSE(Utils::deleteFolder(path)) << path;
     EXPECT_TRUE(Utils::isFileExist(newString("in.txt")));
-
-    Utils::allowPickedFile(outside + "/secret");
-    const std::string picked = Utils::normalizedPath(outside + "/secret");
-    EXPECT_EQ(Utils::readTxtFile(newString(picked))->str(), "s");
-    EXPECT_EQ(Utils::resolveLink(newString("file:" + picked), nullptr)->str(), picked);
 }
 
 TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
@@ -146,9 +141,11 @@ TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
     EXPECT_EQ(names.toString()->str(), file("a/z.png"));
 
     EXPECT_EQ(Utils::getFileName(newString("a/z.png"))->str(), file("a/(1)z.png"));
-    const JRef<ByteStream*> free = new ByteStream("z.png");
-    Utils::getFileNameIfFileExist("sys:a", free);
-    EXPECT_STREQ(free->c_str(), "(1)z.png");
+    for (const char* wanted : {"z.png", "C:\\Users\\ann\\z.png", "../z.png"}) {
+        const JRef<ByteStream*> free = new ByteStream(wanted);
+        Utils::getFileNameIfFileExist("sys:a", free);
+        EXPECT_STREQ(free->c_str(), "(1)z.png") << wanted;
+    }
     EXPECT_TRUE(FileInformation("a/z.png", false).moveTo(newString("ten")));
     EXPECT_EQ(read("ten"), "p");
     EXPECT_FALSE(Utils::isFileExist(newString("a/z.png")));

@@ -2,6 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "os/files/FileInformation.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
@@ -22,15 +23,13 @@ bool saveHttpResponseToFile(const AjaxValueInfo& info, const JRef<String*>& path
     JRef<String*> file;
     if (path->startsWith("sys:")) {
         file = getSysFilePath(path);
-    } else if (info.page && isSingleName(info.page->appId)) {
+    } else if (info.page) {
         // Any other place a script may name lies in its app's folder; a scheme becomes a folder there.
         const JRef<ByteStream*> name = path->toByteStream();
         name->memReplace("res:", "");
         name->replace(':', '/');
         name->replace('\\', '/');
-        const std::string folder = rootPath() + "/apps/" + info.page->appId->str();
-        const std::string whole = normalizedPath(folder + "/" + name->toString()->str());
-        if (whole.starts_with(folder + "/")) file = newString(whole);
+        file = newString(fileOfApp(cText(info.page->appId), name->c_str()));
     }
     if (isEmpty(file)) return false;
     FileInformation(file, false).mkdirs();
