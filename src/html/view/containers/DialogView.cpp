@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "os/base/ArrayList.h"
 #include "os/global/AttributeLink.h"
@@ -34,6 +36,25 @@ constexpr unsigned PressedColor = 0xFFFF8800;
 constexpr char OkCommand[] = "script:ok";
 constexpr char CancelCommand[] = "script:cancel";
 }  // namespace
+
+/// The title row or the row of buttons. Where content scrolls behind it, it paints its part of the box again.
+class DialogView::Row : public UIView {
+  public:
+    explicit Row(DialogView& dialog) : dialog_(&dialog) {}
+
+    void drawRect(const CGRect&, CGContext& context) override {
+        if (!dialog_ || !dialog_->isContentHigher()) return;
+        const RectExt own(bounds()), &box = dialog_->rect;
+        Graphics graphics(&context, own.width, own.height);
+        graphics.setClip(own);
+        dialog_->paint(&graphics, {0, -topInBox, box.width, box.height});
+    }
+
+    int topInBox = 0;
+
+  private:
+    WeakRef<DialogView> dialog_;
+};
 
 DialogView::DialogView(Element* of) : DivView(of) {
     if (!of) return;
@@ -67,7 +88,9 @@ void DialogView::place() {
     int height = style.getStyleHeight(screenHeight);
     markForLayout(true);
     DivView::setSize(width, screenHeight, width, height);
-    if (rect.height > screenHeight) DivView::setSize(width, screenHeight, width, screenHeight);
+    // One that is as high as its content leaves some of the page in sight.
+    const int highest = height > SizeNotSet ? screenHeight : screenHeight - 2 * Utils::getPixelByDp(SideDp);
+    if (rect.height > highest) DivView::setSize(width, screenHeight, width, highest);
     rect.height = std::min(rect.height, screenHeight);  // its borders alone may be higher
     rect.setLocation({(screenWidth - rect.width) / 2, (screenHeight - rect.height) / 2});
 }
@@ -76,6 +99,7 @@ void DialogView::layoutAgain() {
     if (!isShowing_) return;
     place();
     createSysView();
+    pinRows();
     placeButtons();
 }
 
@@ -148,6 +172,26 @@ void DialogView::paint(Graphics* graphics, const RectExt& area) {
     if (showFooter) graphics->fillRectangle(LineColor, {area.x, area.y + area.height - row, area.width, 1});
 }
 
+int DialogView::handleOtherEvent(EventObj& event) {
+    if (event.typeId == EventScroll) pinRows();
+    return DivView::handleOtherEvent(event);
+}
+
+void DialogView::pinRows() {
+    if (!sysView) return;
+    const int height = Utils::getPixelByDp(RowDp);
+    const CGFloat scrolled = static_cast<SysblockView&>(*sysView).contentOffset().y;
+    const auto pin = [&](std::shared_ptr<Row>& row, bool isShown, int y) {
+        if (!row) sysView->addSubview(row = std::make_shared<Row>(*this));
+        row->setHidden(!isShown);
+        row->topInBox = y;
+        row->setFrame(CGRect(0, scrolled + y, rect.width, height));
+        sysView->bringSubviewToFront(row);
+    };
+    pin(titleRow_, showTitle, 0);
+    pin(buttonRow_, showFooter, rect.height - height);
+}
+
 std::shared_ptr<UIButton> DialogView::makeButton(const std::string& command) {
     const auto button = std::make_shared<UIButton>();
     button->setTitleColor(toUIColor(ButtonColor));
@@ -163,7 +207,7 @@ std::shared_ptr<UIButton> DialogView::makeButton(const std::string& command) {
 }
 
 void DialogView::placeButtons() {
-    if (!sysView) return;
+    if (!buttonRow_) return;
     for (const auto& button : {okButton_, cancelButton_}) {
         if (button) button->removeFromSuperview();
     }
@@ -172,16 +216,16 @@ void DialogView::placeButtons() {
     if (!cancelButton_) cancelButton_ = makeButton(CancelCommand);
     const bool hasOk = !isEmpty(okText), hasCancel = !isEmpty(cancelText);
     const int row = Utils::getPixelByDp(RowDp);
-    const int width = hasOk && hasCancel ? rect.width / 2 : rect.width, y = rect.height - row;
+    const int width = hasOk && hasCancel ? rect.width / 2 : rect.width;
     if (hasCancel) {
         cancelButton_->setTitle(ResMng::getResVal(cancelText)->str());
-        cancelButton_->setFrame(CGRect(0, y, width, row));
-        sysView->addSubview(cancelButton_);
+        cancelButton_->setFrame(CGRect(0, 0, width, row));
+        buttonRow_->addSubview(cancelButton_);
     }
     if (hasOk) {
         okButton_->setTitle(okText->str());
-        okButton_->setFrame(CGRect(rect.width - width, y, width, row));
-        sysView->addSubview(okButton_);
+        okButton_->setFrame(CGRect(rect.width - width, 0, width, row));
+        buttonRow_->addSubview(okButton_);
     }
 }
 
@@ -229,10 +273,6 @@ void DialogView::setIcon(const JRef<String*>& path) {
 void DialogView::setOkText(const JRef<String*>& text) {
     store(okText, AttrOktext, text);
     if (isShowing_) placeButtons();
-}
-
-void DialogView::setOkHref(const JRef<String*>& link) {
-    store(okHref, AttrOkhref, link);
 }
 
 void DialogView::setOkTarget(const JRef<String*>& newTarget) {

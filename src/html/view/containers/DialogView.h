@@ -36,7 +36,6 @@ class DialogView : public DivView {
     void setTitle(const JRef<String*>& text);
     void setIcon(const JRef<String*>& path);
     void setOkText(const JRef<String*>& text);
-    void setOkHref(const JRef<String*>& link);
     void setOkTarget(const JRef<String*>& newTarget);
     void setCancenText(const JRef<String*>& text);
     void setCancelHref(const JRef<String*>& link);
@@ -51,19 +50,27 @@ class DialogView : public DivView {
     /// The host screen's view: a dialog lies over its page, not in it.
     std::shared_ptr<UIView> parentSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
+    int handleOtherEvent(EventObj& event) override;
+    void onChildSysViewCreated(View*) override { pinRows(); }
 
   protected:
     EdgeSizes insets() const override;
     bool alwaysNeedsSysView() const override { return true; }
 
   private:
+    class Row;
+
     void place();
+    /// Keeps title row and buttons at the edges, in front of content that scrolls.
+    void pinRows();
     void placeButtons();
     std::shared_ptr<UIButton> makeButton(const std::string& command);
     void store(JRef<String*>& field, int attributeId, const JRef<String*>& text);
     void storeFlag(bool& field, int attributeId, bool isSet);
     bool isShowing_ = false;
     JRef<ImageExt*> iconImage_;
+    std::shared_ptr<Row> titleRow_;
+    std::shared_ptr<Row> buttonRow_;
     std::shared_ptr<UIButton> okButton_;
     std::shared_ptr<UIButton> cancelButton_;
 };
