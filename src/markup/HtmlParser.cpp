@@ -75,6 +75,7 @@ class TreeBuilder {
     JRef<AttributeFont*> font_ = new AttributeFont();
     std::vector<JRef<AttributeFont*>> outerFonts_;
     JRef<AttributeLink*> link_;
+    JRef<Object*> linkAction_;      // its "onclick"
     JRef<String*> pendingUrlType_;  // of the last link, for the first text in it
     std::unordered_map<std::string_view, JRef<String*>> sharedValues_;  // the keys point into the values
     bool preformatted_ = false;
@@ -160,6 +161,7 @@ void TreeBuilder::startTag() {
         if (id == AttrUnknown) continue;
         element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, valueOf(id, attribute.value)));
     }
+    if (tag == TagA) linkAction_ = element->attributes->getAttribute(AttrOnclick);
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());
     const bool isInComponent = element->parent && element->parent->tagId == TagNativecomponent;
     if (tag == TagNativecomponent || tag == TagUnknown || isInComponent) {
@@ -211,6 +213,7 @@ void TreeBuilder::addRun(const JRef<String*>& text, int fontTag) {
     run->endOffset = tokenizer_.getEndOffset();
     run->fontTagId = fontTag;
     run->attributes->setAttribute(AttrValue, text);
+    if (link_) run->attributes->setAttribute(AttrOnclick, linkAction_);
     putTextAttribute(run.get());
     current_->children.addElement(run);
 }

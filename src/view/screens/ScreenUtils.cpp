@@ -2,12 +2,12 @@
 
 #include "html/HtmlPage.h"
 #include "html/ViewRoles.h"
+#include "html/view/notices/StatusBarNotificationCenter.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "platform/device/UIApplication.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
-#include "platform/dialogs/Toast.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/UIWindow.h"
@@ -35,7 +35,7 @@ int Utils::getSysBarHeight() {
 }
 
 void Utils::postMessageToStatus(const std::string& message, bool autoHide) {
-    StatusBarNotice::show(message, autoHide);
+    StatusBarNotificationCenter::getInstance()->postMessage(message, autoHide);
 }
 
 void Utils::setAccelerometerStatus(bool on) {

@@ -47,7 +47,10 @@ ImgView::ImgView(Element* of) : View(of) {
     href = from->getAttribute_Str(AttrHref, "");
     if (isEmpty(href)) href = from->getAttribute_Str(AttrOnclick, "");
     target = from->getAttribute_Str(AttrTarget, "");
-    urltype = from->getAttribute_Str(AttrUrltype, "");
+    // Opening a link reads these two from the view's own attributes.
+    for (const int attribute : {AttrUrltype, AttrFilename})
+        attributes->setAttribute(attribute, from->getAttribute(attribute));
+    urltype = getAttribute(AttrUrltype);
 }
 
 ImgView::~ImgView() {

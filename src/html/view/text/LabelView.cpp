@@ -215,11 +215,9 @@ bool LabelView::hasLink() const {
 
 void LabelView::openOwnLink() {
     const JRef<AttributeLink*> record = jrefCast<AttributeLink*>(attributes->getAttribute(AttrLinkRecord));
-    if (!record) {
-        openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget), getAttribute(AttrUrltype));
-        return;
-    }
-    openLink(record->link, Utils::getTargetType(record->target), getAttribute(AttrUrltype));
+    const JRef<String*> link = record && !isEmpty(record->link) ? record->link : getAttribute(AttrOnclick);
+    const JRef<String*> target = record ? Utils::getTargetType(record->target) : getAttribute(AttrTarget);
+    openLink(link, target, getAttribute(AttrUrltype));
 }
 
 // Scripts.
@@ -241,5 +239,5 @@ void LabelView::setValue(const JRef<String*>& text) {
 }
 
 void LabelView::imitateClick() {
-    if (!disabled) openLink(getAttribute(AttrOnclick), getAttribute(AttrTarget), getAttribute(AttrUrltype));
+    if (hasLink()) openOwnLink();
 }

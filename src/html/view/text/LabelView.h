@@ -36,7 +36,7 @@ class LabelView : public View {
     // For the page's scripts.
     void setValue(const JRef<String*>& text);
     bool isVisible() const { return visible; }
-    /// Opens "onclick" as a tap would, unless disabled.
+    /// Does what a tap would.
     void imitateClick();
 
   protected:

@@ -24,5 +24,9 @@ class LiView : public BlockView {
     EdgeSizes insets() const override;
 
   private:
+    /// The list that numbers this line, or null.
+    const BlockView* numberedList() const;
     std::string mark() const;
+    /// With the gap; the same for all lines of a list.
+    int markColumnWidth() const;
 };

@@ -20,6 +20,9 @@ JRef<String*> textIn(const Element& element) {
         const Element* child = element.getElement(i);
         if (child->tagId == TagText) text += child->getAttributes()->getAttribute_Str(AttrValue, "")->str();
     }
+    // It is one line, wherever the markup breaks its own.
+    for (size_t at; (at = text.find('\n')) != text.npos;)
+        text.replace(at, text.find_first_not_of(" \n", at) - at, " ");
     return newString(text);
 }
 }  // namespace

@@ -2,10 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "html/view/containers/DialogView.h"
+#include "html/view/text/LabelView.h"
 #include "os/base/ArrayList.h"
 #include "os/utils/Encodings.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
 #include "support/ShownPage.h"
 
@@ -38,6 +40,25 @@ TEST_F(Elements, PicturesKeepTheirProportions) {
     EXPECT_EQ(shown.openedScript(), "void('a')");
 }
 
+TEST_F(Elements, APictureInALinkOpensItAsTheLinkSays) {
+    ShownPage shown(page("<a href='http://host/7' urltype='download' filename='plan.pdf'><img id='i'/></a>"));
+    const JRef<View*> picture = shown.view("i");
+    EXPECT_EQ(picture->getPath(picture->href, picture->urltype)->str(), "download:http://host/7");
+    EXPECT_EQ(picture->filename->str(), "plan.pdf");
+}
+
+TEST_F(Elements, ALinkOpensByATapAndByAScript) {
+    for (const std::string attribute : {"href", "onclick"}) {
+        ShownPage shown(page("<a id='a' " + attribute + "=\"javascript:void('a')\">link</a> text"));
+        shown.tap(10, 10);
+        EXPECT_EQ(shown.openedScript(), "void('a')") << attribute;
+        shown.tap(70, 10);
+        EXPECT_EQ(shown.openedScript(), "") << attribute;
+        static_cast<LabelView&>(*shown.view("a")).imitateClick();
+        EXPECT_EQ(shown.openedScript(), "void('a')") << attribute;
+    }
+}
+
 TEST_F(Elements, AMarqueeMovesUntilItsPassesAreDone) {
     const struct {
         const char* attributes;
@@ -61,6 +82,18 @@ TEST_F(Elements, AMarqueeMovesUntilItsPassesAreDone) {
         RunLoop::main().step(30);
         EXPECT_EQ(moves(), c.movesLater) << c.attributes;
     }
+}
+
+TEST_F(Elements, AMarqueeShowsAllLinesOfItsMarkupInOne) {
+    ShownPage shown(page("<marquee id='m'>one\n    two</marquee>"));
+    EXPECT_EQ(shown.view("m")->value->str(), "one two");
+}
+
+TEST_F(Elements, TheColumnOfNumbersFitsTheLastOne) {
+    std::string lines;
+    for (int i = 0; i < 99; ++i) lines += "<li>x</li>";
+    ShownPage shown(page("<ol><li><b id='first'>x</b></li>" + lines + "</ol>"));
+    EXPECT_EQ(shown.frames("first"), "first 46 0 10 20");  // "100." and the gap
 }
 
 TEST_F(Elements, ATapOnItsCaptionClosesABlock) {
@@ -93,6 +126,26 @@ TEST_F(Elements, ADialogOpensItsLinkAndGoes) {
     EXPECT_EQ(shown.frames("d"), "d 60 196 200 68");
     dialog.hide(false);
     EXPECT_EQ(dialog.sysView->superview(), nullptr);
+}
+
+TEST_F(Elements, ALongDialogScrollsBetweenItsTitleAndItsButtons) {
+    ShownPage shown(
+        page("<dialog id='d' oktext='Yes' okhref=\"javascript:void('yes')\" style='width:200px'>"
+             "<div href=\"javascript:void('content')\" style='height:2000px;background-color:#ff0000'/>"
+             "</dialog>"));
+    auto& dialog = static_cast<DialogView&>(*shown.view("d"));
+    dialog.show();
+    shown.draw();
+    static_cast<UIScrollView&>(*dialog.sysView).setContentOffset({0, 500});
+    shown.draw();
+    const int top = dialog.rect.y + 20, bottom = dialog.rect.y + dialog.rect.height - 20;
+    EXPECT_EQ(shown.colorAt(70, top), 0xFFF7F7F7u);
+    EXPECT_EQ(shown.colorAt(70, 240), 0xFFFF0000u);
+    EXPECT_EQ(shown.colorAt(70, bottom), 0xFFF7F7F7u);
+    shown.tap(70, top);
+    EXPECT_EQ(shown.openedScript(), "");
+    shown.tap(160, bottom);
+    EXPECT_EQ(shown.openedScript(), "void('yes')");
 }
 
 }  // namespace
