@@ -7,6 +7,12 @@ namespace {
 
 class Answers : public ConnectedClient {
   public:
+    void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                            const JRef<HttpReqInfo*>&) override {
+        showsBox = progress->kind != ProgressEnded;
+    }
+    bool showsBox = false;
+
     void answer(const std::string& type, const std::string& body, int status = 200) {
         standin::Rule rule;
         rule.status = status;
@@ -35,6 +41,10 @@ void forView(HttpReqEvent& event) {
     event.pageFlag = false;
     event.imageRequest = true;
 }
+void forCache(HttpReqEvent& event) {
+    forView(event);
+    event.pageParam = newString("key");
+}
 
 }  // namespace
 
@@ -54,16 +64,20 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", Fault, "image ; ", forView},
         {RequestUrl, "image/png", "PNG", "preview  PNG; "},
         {RequestUrl, "image/png", "PNG", "cache key PNG; ",
-         [](HttpReqEvent& event) {
-             forView(event);
-             event.pageParam = newString("key");
-         }},
+ forCache},
+        {RequestUrl, "application/octet-stream", "PNG", "cache key PNG; ", forCache},
+        {RequestUrl, "application/octet-stream", "GIF", "image GIF gif; ", forView},
+        {RequestUrl, "application/json", "{}", "cache key none; ", forCache},
+        {RequestUrl, "", "PNG", "cache key none; ", forCache},
         {RequestExitApp, Page, "<html/>", ""},
         {RequestPreview, "text/plain", "text", "preview doc text; ",
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
         {RequestPreview, Page, "<html/>", "page <html/>; "},
         {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
         {RequestSubscribe, "text/xml", "<ok/>", "answer 5 <ok/>; "},
+        {RequestExitPushProcess, "text/xml", "<ok/>", "", inForeground},
+        {RequestQueryFormSubmitState, "text/xml", "<ok/>", ""},  // its form has gone
+        {RequestDemoCentre, "text/xml", "<ok/>", "", inForeground},
         {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code:12; ", inForeground},
     };
     for (const Case& each : cases) {
@@ -73,7 +87,24 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         answer(each.contentType, each.body);
         ask(each.type, each.fill);
         EXPECT_EQ(happened(), each.effect);
+        EXPECT_FALSE(showsBox);
     }
+}
+
+TEST_F(Answers, withAnAttachedPictureLeaveNoDownload) {
+    standin::Rule rule;
+    rule.headers = {{"Content-Type", "application/octet-stream"},
+                    {"Content-Disposition", "attachment;filename=YS5wbmc="}};
+    rule.hasBody = true;
+    rule.body = "PNG";
+    server.addRule(rule);
+    ask(RequestUrl, forCache);
+    ask(RequestUrl, [](HttpReqEvent& event) {
+        forView(event);
+        event.pageUrl = newString("page");
+    });
+    EXPECT_EQ(happened(), "cache key PNG; image PNG; ");
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/download/a.png")));
 }
 
 // A server that is slow, silent, cuts off or talks nonsense is a fault for the user in the foreground and

@@ -47,7 +47,7 @@ TEST_F(BackgroundUploads, sendWhatTheServerLacksAndKeepWhatFailed) {
     EXPECT_EQ(run(), "1 ok");
     EXPECT_EQ(kept(), 1u);
 
-    answer("/query", "{\"receivedlength\":\"4\"}");
+    answer("/query", R"({"error":"\u5931\u8d25","receivedlength":"4"})");
     answer("/upload", "{\"result\":\"0\",\"resulttext\":\"ok\"}");
     EXPECT_EQ(run(), "0 ok");
     const standin::Request got = server.requests().back();

@@ -208,6 +208,15 @@ TEST_F(Transfers, ofFormsCarryEveryByte) {
     EXPECT_EQ(server.requests("FORMSUBMIT").at(1).field("@f.data=0"), "");
 }
 
+TEST_F(Transfers, ofFormsTakeNoNameForAFile) {
+    ask(RequestFormSubmit, [&](HttpReqEvent& event) {
+        event.formFields->put("@order.data.filename", "f.bin");
+        event.formFields->put("@order.data.data=1", write("data/tmp/f.bin", "1").c_str());
+    });
+    const standin::Request request = server.requests("FORMSUBMIT").at(0);
+    EXPECT_EQ(request.field("@order.data.filename") + request.field("@order.data.data=1"), "f.bin1");
+}
+
 // An empty body would pass for the form.
 TEST_F(Transfers, ofFormsThatCantBePutTogetherNeverStart) {
     write("data/formsubmit", "no folder");

@@ -28,6 +28,7 @@ void BodyFields::append(ByteStream& body, const std::string& key, const std::str
 }
 
 bool BodyFields::isFile(const std::string& escapedKey) {
-    const size_t mark = escapedKey.find(".data");
-    return mark != std::string::npos && mark > 0;
+    // By its end: the name of a field may hold anything, ".data" too.
+    const size_t size = escapedKey.find_last_not_of("0123456789") + 1;
+    return std::string_view(escapedKey).substr(0, size).ends_with(".data=");
 }

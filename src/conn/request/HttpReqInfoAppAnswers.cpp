@@ -39,6 +39,7 @@ void HttpReqInfo::processGetAppListResponse() {
 }
 
 void HttpReqInfo::processDemoCentreResponse() {
+    if (progressShown) postProgressEnded();
     Global& global = *Global::getGlobal();
     global.setIsDemo(false);
     global.setIsDirectLoadApp(false);

@@ -157,7 +157,7 @@ bool HttpReqInfo::processByRequestType(int contentTypeId) {
             processAjaxResponse();
             return true;
         case RequestExitPushProcess:
-            return true;
+            return endShownProgress();
         case RequestGetPushParams:
             processPushResponse(2);
             return endShownProgress();
@@ -172,9 +172,6 @@ bool HttpReqInfo::processByRequestType(int contentTypeId) {
             postProgressEnded();
             return true;
         case RequestPreview:
-            if (contentTypeId == ContentTypePage) return false;
-            processPreViewResponse();
-            return endShownProgress();
         case RequestSignature:
             if (contentTypeId == ContentTypePage) return false;
             processPreViewResponse();
@@ -231,8 +228,10 @@ void HttpReqInfo::processByContentType(int contentTypeId) {
     if (progressShown) postProgressEnded();
 }
 
-/// Whoever still waits for an app or a file hears that none has come.
+/// Whoever still waits for an app, a file or a picture hears that none has come.
 void HttpReqInfo::tellWaiting() {
+    if (imageRequest && !isEmpty(pageParam))
+        ConnectDelegate::current()->completeImageFetch(std::exchange(pageParam, nullptr), NSData());
     tellInstaller(false);
     processJSDownloadFileCallBack(false, nullptr);
 }

@@ -107,7 +107,7 @@ void HttpReqInfo::processFormSubmitStateResponse() {
     auto* form = dynamic_cast<SubmittingForm*>(formView.get());
     // The form may have been sent again meanwhile, with other values.
     const JRef<ByteStream*> asked = headers->get("formsubmitid");
-    if (!form || !asked || asked->toString()->str() != uploadId(*form)) return;
+    if (!form || !asked || asked->toString()->str() != uploadId(*form)) return postProgressEnded();
     const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
     const JRef<DomElement*> received = root ? root->selectChildNode("receivedlength") : nullptr;
     form->processSubmitWithSubmitState(received ? received->getText()->trim()->parseToLong(0) : 0);

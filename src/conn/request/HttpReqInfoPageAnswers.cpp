@@ -76,7 +76,7 @@ void HttpReqInfo::processImageResponse(bool isGif) {
         return ConnectDelegate::current()->processPreviewResponse(preview);
     }
     if (!isEmpty(pageParam))
-        return ConnectDelegate::current()->completeImageFetch(pageParam,
+        return ConnectDelegate::current()->completeImageFetch(std::exchange(pageParam, nullptr),
                                                               fault.found ? NSData() : responseData);
 
     auto* event = new GetImageRspEvent();
@@ -119,6 +119,9 @@ void HttpReqInfo::tellNothingCame() const {
 }
 
 void HttpReqInfo::processBinaryResponse() {
+    // Servers that don't know a picture's type call it binary.
+    if (imageRequest && (!saveToFile || pageFlag || !isEmpty(pageParam)))
+        return processImageResponse(responseData.view().starts_with("GIF"));
     const std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) {
         tellNothingCame();
@@ -134,7 +137,7 @@ void HttpReqInfo::processBinaryResponse() {
     }
 
     // What a page asks for unseen, as a chart does for its data, is no download of the user's: nothing stays.
-    if (!isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress && !imageRequest) {
+    if (!isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress) {
         sendFileToView(received);
         NSFileManager::removeItem(received);
         return;

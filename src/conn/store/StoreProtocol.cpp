@@ -1,6 +1,7 @@
 #include "conn/store/StoreProtocol.h"
 
 #include "conn/ConnectDelegate.h"
+#include "conn/store/StoreRequests.h"
 #include "os/global/ResMng.h"
 #include "os/json/JsonArray.h"
 #include "platform/device/UIDevice.h"
@@ -15,43 +16,24 @@ RecommedAppInfo::RecommedAppInfo()
 
 // ---- Requests
 
-namespace {
-
-void put(JsonObject& object, const char* key, const JRef<String*>& text) {
-    object.put(newString(key), newString(escapeJson(cText(text))));
-}
-
-/// The installed apps, so that the server can tell which ones have updates.
-JRef<String*> categoriesBody() {
-    JsonArray apps;
-    const JRef<ArrayList*> installed = ConnectDelegate::current()->installedNativeApps();
-    for (int i = 0; i < installed->length(); ++i) {
-        const NApplicationInfo& app = *installed->at<NApplicationInfo*>(i);
-        JsonObject entry;
-        put(entry, "applicationid", app.serverAppId);
-        put(entry, "applicationversion", app.version);
-        put(entry, "applicationname", app.appName);
-        apps.put(&entry);
+std::unique_ptr<storeReqEventObj> BodyFactory::getReq(int requestType) {
+    switch (requestType) {
+        case RequestStoreCategories:
+            return std::make_unique<GetNativeAppCategoryListReq>(storeReqEventObj::Type);
+        case RequestStoreApps:
+            return std::make_unique<GetNativeAppListReq>(storeReqEventObj::Type);
+        case RequestStoreOfficeApps:
+            return std::make_unique<GetNativeOfficeAppListReq>(storeReqEventObj::Type);
+        default:
+            return nullptr;
     }
-    return newString("{\"applications\":" + apps.toString()->str() + "}");
 }
-
-}  // namespace
 
 JRef<String*> BodyFactory::getBody(int requestType, const JRef<ArrayList*>& params) {
-    if (requestType == RequestStoreCategories) return categoriesBody();
-    if (requestType != RequestStoreApps && requestType != RequestStoreOfficeApps) return nullptr;
-    if (!params || params->isEmpty()) return String::nullString();
-    JsonObject body;
-    if (requestType == RequestStoreApps) {
-        put(body, "appcategory", params->at<String*>(0));
-    } else {
-        const RecommedAppInfo& document = *params->at<RecommedAppInfo*>(0);
-        put(body, "filename", document.filename);
-        put(body, "clientos", document.clientos);
-        put(body, "ossize", document.ossize);
-    }
-    return body.toString();
+    const std::unique_ptr<storeReqEventObj> request = getReq(requestType);
+    if (!request) return nullptr;
+    request->paramList = params;
+    return request->getPostBody();
 }
 
 // ---- Answers

@@ -1,14 +1,18 @@
 // The native app store speaks JSON: the bodies of its three requests and the readers of their answers.
 #pragma once
 
+#include <memory>
+
 #include "conn/store/NApplicationInfo.h"
 
+class storeReqEventObj;
 struct JsonNode;
 
 class BodyFactory {
   public:
-    /// The body of a store request (RequestStoreCategories, RequestStoreApps, RequestStoreOfficeApps) with
-    /// its parameters; none for any other type.
+    /// For RequestStoreCategories, RequestStoreApps and RequestStoreOfficeApps; none for any other type.
+    static std::unique_ptr<storeReqEventObj> getReq(int requestType);
+    /// The body of such a request with its parameters.
     static JRef<String*> getBody(int requestType, const JRef<ArrayList*>& params);
 };
 

@@ -85,6 +85,9 @@ void AjaxManager::releaseInstance() {
 // ---- Sessions
 
 JRef<AjaxSession*> AjaxManager::openSession(const JRef<AjaxValueInfo*>& info) {
+    // A request that was interrupted or never sent gets no answer that would close its session.
+    for (const JRef<AjaxSession*>& old : std::vector(sessions_))
+        if (old->valueInfo && !old->valueInfo->page) deleteWebRequestHolder(old->sessionId);
     const JRef<AjaxSession*> session = new AjaxSession();
     session->sessionId = Global::getGlobal()->getDlgId();
     session->valueInfo = info;
