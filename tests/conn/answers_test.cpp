@@ -2,6 +2,8 @@
 #include "ConnectedClient.h"
 #include "conn/AuthenticationManager.h"
 #include "conn/RequestOwners.h"
+#include "conn/events/ExecuteScriptEvent.h"
+#include "platform/services/OtherPrograms.h"
 
 namespace {
 
@@ -12,6 +14,13 @@ class Answers : public ConnectedClient {
         showsBox = progress->kind != ProgressEnded;
     }
     bool showsBox = false;
+
+    void note(const EventObj& event) override {
+        ConnectedClient::note(event);
+        if (const auto* run = dynamic_cast<const ExecuteScriptEvent*>(&event))
+            lastCommand = run->command->str();
+    }
+    std::string lastCommand;
 
     void answer(const std::string& type, const std::string& body, int status = 200) {
         standin::Rule rule;
@@ -63,8 +72,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
         {RequestUrl, "text/xml", Fault, "image ; ", forView},
         {RequestUrl, "image/png", "PNG", "preview  PNG; "},
-        {RequestUrl, "image/png", "PNG", "cache key PNG; ",
- forCache},
+        {RequestUrl, "image/png", "PNG", "cache key PNG; ", forCache},
         {RequestUrl, "application/octet-stream", "PNG", "cache key PNG; ", forCache},
         {RequestUrl, "application/octet-stream", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "application/json", "{}", "cache key none; ", forCache},
@@ -180,6 +188,65 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
     EXPECT_TRUE(settings.newPushType_);
     EXPECT_EQ(Global::getGlobal()->getESN()->str(), "E");
     EXPECT_NE(happened().find("> script:getclientpackge?url=http://n/c"), std::string::npos);
+}
+
+TEST_F(Answers, aboutAnAppLetItsPageOpenOrUpdateItFirst) {
+    write("apps/notes/config.xml", "<config><appid>notes</appid><version>2.0</version></config>");
+    const std::string update = "script:doupdatenoask?id=notes&version=3.0";
+    const std::pair<std::string, std::string> cases[] = {
+        {"<a><latestversion>2.0</latestversion></a>", "page <html/>; "},
+        {"<a><latestversion> 3.0 </latestversion></a>",
+         "alert A new version is available > " + update + "; "},
+        {"<a><latestversion>3.0</latestversion><msg>New</msg><updatepolicy>3</updatepolicy></a>",
+         "alert New > " + update + "; "},
+        {"", "alert The server can't be reached. Please check its address. > script:gosetting; "}};
+    const auto check = [this](const std::string& body) {
+        server.reset();
+        answer("text/xml", body);
+        ask(RequestQueryLatestApp, [](HttpReqEvent& event) {
+            auto page = std::make_unique<OpenPageEvent>();
+            page->content = newString("<html/>");
+            event.nextEvent = std::move(page);
+        });
+        return happened();
+    };
+    for (const auto& [body, effect] : cases) EXPECT_EQ(check(body), effect) << body;
+    EXPECT_NE(lastCommand, update);
+    check("<a><latestversion>3.0</latestversion><updatepolicy> 2 </updatepolicy></a>");
+    EXPECT_EQ(lastCommand, update);
+}
+
+TEST_F(Answers, handOnlyWebAddressesAndTheAgentToOtherPrograms) {
+    const auto programs = std::make_shared<RecordingPrograms>();
+    programs->schemes = {"http", "tel", "quorvel"};
+    OtherPrograms::shared().setBackend(programs);
+    const auto started = [&] {
+        std::string addresses;
+        for (const auto& program : std::exchange(programs->started, {})) addresses += program.back();
+        return addresses;
+    };
+    const std::pair<std::string, const char*> packages[] = {
+        {"<![CDATA[http://x/new]]>", "http://x/new"}, {"<![CDATA[tel:1]]>", ""}, {"", ""}};
+    for (const auto& [address, opened] : packages) {
+        standin::Rule rule;
+        rule.headers = {{"Content-Type", "application/octet-stream"},
+                        {"Content-Disposition", "attachment;filename=YQ=="}};
+        rule.status = 200;
+        rule.hasBody = true;
+        rule.body = "<upgradeUrl>" + address + "</upgradeUrl>";
+        server.addRule(rule);
+        ask(RequestClientPackage, inForeground);
+        EXPECT_EQ(started(), opened);
+        EXPECT_EQ(happened(), *opened ? "" : "alert The server didn't send the file.; ");
+    }
+
+    // A server that doesn't know the device: the agent is asked who it is.
+    server.reset();
+    answer("text/xml", "<fault><faultcode>2014</faultcode></fault>");
+    ask(RequestQueryLatestClient);
+    EXPECT_TRUE(started().ends_with("://esnsync/?" + Utils::base64Encode(newString("scheme=kest"))->str()));
+    EXPECT_EQ(happened(), "");
+    OtherPrograms::shared().setBackend(nullptr);
 }
 
 TEST_F(Answers, withStartupPicturesKeepExactlyThose) {

@@ -194,6 +194,27 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     }
 }
 
+TEST_F(Transfers, thatAreInterruptedTellWhoWaits) {
+    standin::Rule rule;
+    rule.silent = true;
+    server.addRule(rule);
+    const JRef<Script*> script = new Script();
+    Global::getGlobal()->setCurrentAppId(newString("notes"));
+    for (const int type : {RequestDownload, RequestGetApp}) {
+        HttpReqEvent event(newString("notes"), type), interrupt(newString("notes"), RequestInterrupt);
+        event.quietProgress = type == RequestDownload;
+        event.formView = script.get();
+        Module& connections = *EventManager::getInstance()->getModule(ModuleConnect);
+        connections.handleEvent(event);
+        interrupt.refId = Http::getInstance()->findRequest([](auto&) { return true; })->requestId;
+        connections.handleEvent(interrupt);
+        settle();
+        EXPECT_EQ(box, ProgressEnded);
+    }
+    EXPECT_EQ(script->outcome, "failed ");
+    EXPECT_TRUE(happened().ends_with("> script:doupdatenoask?id=notes&version=0.1; "));
+}
+
 TEST_F(Transfers, ofFormsCarryEveryByte) {
     const std::string content = noise(70000) + std::string("\0$:\0", 4);
     const std::string path = write("data/tmp/f.bin", content);

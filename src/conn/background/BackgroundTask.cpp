@@ -124,7 +124,8 @@ long BackgroundTask::Upload::askReceivedLength() const {
     query->startSynchronous();
     JsonObject reply;
     if (query->error() || !reply.parse(newString(query->responseString()))) return 0;
-    if (reply.has(newString("error")) && !unescapeJson(reply.getStr("error")->str()).starts_with("失败")) return 0;
+    if (reply.has(newString("error")) && !unescapeJson(reply.getStr("error")->str()).starts_with("失败"))
+        return 0;
     return reply.getStr("receivedlength")->parseToLong(0);
 }
 

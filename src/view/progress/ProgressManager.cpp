@@ -66,7 +66,8 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
                                                        const JRef<HttpReqInfo*>& request) {
     const bool ends = progress->kind == ProgressEnded || progress->kind == ProgressInterrupted;
     // An interrupt names the request that it has ended.
-    const bool isOwn = !request || request->requestId == requestId_ || (request->requestType == RequestInterrupt && request->refId == requestId_);
+    const bool isOwn = !request || request->requestId == requestId_ ||
+                       (request->requestType == RequestInterrupt && request->refId == requestId_);
     // A box goes with its own request, unless that one was dropped without a word.
     if (ends && !isOwn && (endsByItself() || Http::getInstance()->getInfoByRequestID(requestId_))) return;
     if (ends && request && doCancel_ && box_ && box_->window()) return;
