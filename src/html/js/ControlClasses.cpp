@@ -21,8 +21,6 @@ const ControlRow DefaultRows[] = {
     {TagTitle, nullptr},
     {TagStyle, nullptr},
     {TagLink, nullptr},
-    {TagInput, anyElement, "autocompletetext"},
-    {TagInput, anyElement, "file"},
     {TagInput, nullptr},
     {TagObject, nullptr},
 };

@@ -27,7 +27,7 @@ void DateTime::getNow() {
     set(getCurrentTimeSeconds());
 }
 
-void DateTime::addSeconds(int seconds) {
+void DateTime::addSeconds(int64_t seconds) {
     set(seconds_ + seconds);
 }
 

@@ -16,7 +16,7 @@ class DateTime {
     virtual ~DateTime() = default;
 
     void getNow();
-    void addSeconds(int seconds);
+    void addSeconds(int64_t seconds);
     /// "2013-05-06 08:07:06"; numbers that the text doesn't give are 0.
     void parseDateTime(const JRef<String*>& text);
     /// "2013-05-06", at midnight.

@@ -72,7 +72,8 @@ void setTime(JSDateValue& value, ScriptCall& call) {
     double milliseconds = 0;
     if (call.count() != 1 || !call[0].toNumber(milliseconds) || std::isnan(milliseconds)) return;
     value.date = DateTime(1970, 1, 1, 8, 0, 0);
-    value.date.addSeconds(static_cast<int>(std::clamp(milliseconds / 1000, -2147483648.0, 2147483647.0)));
+    constexpr double Farthest = 8.64e15;  // the range of the language's own dates
+    value.date.addSeconds(static_cast<int64_t>(std::clamp(milliseconds, -Farthest, Farthest) / 1000));
 }
 
 // ---- getters

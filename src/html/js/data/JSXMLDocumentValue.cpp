@@ -13,6 +13,10 @@ JRef<DomElement*> JSXMLDocumentValue::getDomWithId(const JRef<DomElement*>& from
     return nullptr;
 }
 
+JSXMLElementValue::JSXMLElementValue(const JRef<DomElement*>& element) : element_(element), root_(element) {
+    while (root_ && root_->parent) root_ = root_->parent;
+}
+
 ScriptValue JSXMLElementValue::of(const JRef<DomElement*>& element) {
     return element ? xMLElementClass_.of(new JSXMLElementValue(element)) : nullptr;
 }
@@ -118,9 +122,7 @@ ScriptValue removeChild(JSXMLElementValue& value, ScriptCall& call) {
     if (call.count() != 1) return call.fail("appendChild Parameter count Error!");
     auto* child = call[0].native<JSXMLElementValue>();
     const JRef<DomElement*>& parent = value.getDomElement();
-    if (!parent || !child || !parent->removeChild(child->getDomElement())) return {};
-    // Nobody would tell the child when this parent goes.
-    if (child->getDomElement()->parent == parent.get()) child->getDomElement()->parent = nullptr;
+    if (parent && child) parent->removeChild(child->getDomElement());
     return {};
 }
 

@@ -19,7 +19,7 @@ class JSXMLDocumentValue : public Object {
 /// An "XMLElement". Several may stand for one element; one without an element is empty in all it answers.
 class JSXMLElementValue : public Object {
   public:
-    explicit JSXMLElementValue(const JRef<DomElement*>& element) : element_(element) {}
+    explicit JSXMLElementValue(const JRef<DomElement*>& element);
     const JRef<DomElement*>& getDomElement() const { return element_; }
 
     /// A script object for the element; null for a missing one.
@@ -28,6 +28,7 @@ class JSXMLElementValue : public Object {
 
   private:
     JRef<DomElement*> element_;
+    JRef<DomElement*> root_;  // keeps the parents for a script that has let go of the document
 };
 
 /// An "XMLAttribute": a copy that later changes of the element don't reach.

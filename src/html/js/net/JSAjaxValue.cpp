@@ -64,11 +64,10 @@ bool isTrue(const std::string& text) {
     return newString(text)->equalsIgnoreCase("true");
 }
 
-/// Seconds; 45 for a text that is no number.
+/// Seconds; 45 for a text that is no number, or leaves the server no time at all.
 double timeoutOf(const std::string& text) {
-    char* end = nullptr;
-    const double seconds = std::strtod(text.c_str(), &end);
-    return end == text.c_str() ? 45.0 : seconds;
+    const double seconds = std::strtod(text.c_str(), nullptr);
+    return seconds > 0 ? seconds : 45.0;
 }
 
 void setHeaders(AjaxValueInfo& info, const JsonNode& headers) {

@@ -1,14 +1,15 @@
 #include "html/js/window/JSWindowValue.h"
 
 #include "event/Alerts.h"
+#include "event/CallbackFunEvent.h"
 #include "html/HtmlPage.h"
 #include "html/js/ScriptTable.h"
 #include "html/js/dom/JSDocumentValue.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/window/JSLogValue.h"
 #include "html/js/window/WindowMethods.h"
+#include "html/view/core/native/TimeManager.h"
 #include "os/base/Integer.h"
-#include "platform/loop/NSTimer.h"
 #include "view/window/WinManagerModule.h"
 
 JSCtrlValue::JSCtrlValue(HtmlPage* page) : window_(page) {}
@@ -20,7 +21,8 @@ TimeInfo::~TimeInfo() {
 }
 
 void TimeInfo::stop() {
-    if (timer) timer->invalidate();
+    TimeManager* timers = TimeManager::getInstance();
+    if (timers->isTimerValid(timer)) timers->stopTimer(timer);
 }
 
 static JRef<TimeInfo*> timerOf(HtmlPage* page, int id) {
@@ -40,11 +42,16 @@ int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& fun
     // Another window object of this page counts its timers itself: the later of two with one id replaces the
     // earlier, which ends with its record.
     page->timers->put(new Integer(info->id), info);
-    const auto fire = [timer = info.get()](NSTimer&) { timer->window->onTimer(timer->id); };
     // A repeating timer without a pause would leave nobody else a turn.
     const double seconds = std::max(1, milliseconds) / 1000.0;
-    info->timer = NSTimer::scheduledTimerWithTimeInterval(seconds, info.get(), fire, !once);
+    auto* firing = new CallbackFunEvent(TimerCallback, info.get());
+    info->timer = TimeManager::getInstance()->SetTimer(seconds, firing, !once);
     return info->id;
+}
+
+void JSWindowValue::TimerCallback(void* timeInfo) {
+    const auto& info = *static_cast<TimeInfo*>(timeInfo);  // alive: its end stops the timer
+    info.window->onTimer(info.id);
 }
 
 void JSWindowValue::onTimer(int id) {

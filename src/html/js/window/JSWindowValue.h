@@ -42,5 +42,7 @@ class JSWindowValue : public JSCtrlValue {
     static const ScriptClass windowClass_;
 
   private:
+    static void TimerCallback(void* timeInfo);
+
     int timerCounter_ = 0;  // the last id handed out
 };

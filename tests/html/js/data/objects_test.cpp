@@ -110,6 +110,15 @@ TEST_F(Objects, xml) {
          "p.removeChild(e); p = null; return e.parentNode })()",
          "null"},
     });
+    write("apps/demo@kest/a.xml", "<r><s/></r>");
+    expectAll({
+        {"empty.parseXmlFile('res:a.xml').name + empty.parseXmlFile('res:none.xml') + empty.getRootElement()",
+         "rundefinednull"},
+        {"(empty.appendRootElement(empty.createElement('n')), empty.rootElement.name)", "n"},
+    });
+    prepare("var kept = d.getElementById('2'); d = root = b = null;");
+    JScript::collectGarbage();
+    EXPECT_EQ(run("kept.parentNode.name"), "a");
 }
 
 TEST_F(Objects, date) {
@@ -129,7 +138,7 @@ TEST_F(Objects, date) {
     const char* const setters[][2] = {
         {"setMonth(11)", "2013-12-06"},      {"setMonth(12)", "2013-12-06"},  {"setMonth(-1)", "2013-01-06"},
         {"setYear(2014, 13)", "2014-12-06"}, {"setDate(32)", "2013-06-01"},   {"setDate(1, 2)", "2013-05-06"},
-        {"setTime(0)", "1970-01-01"},        {"setMonth('x')", "2013-05-06"}, {"setHours(25)", "2013-05-07"},
+        {"setTime(0)", "1970-01-01"}, {"setTime(2840140800000)", "2060-01-01"},        {"setMonth('x')", "2013-05-06"}, {"setHours(25)", "2013-05-07"},
     };
     for (const auto& [call, result] : setters) {
         EXPECT_EQ(run("(function(d) { d." + std::string(call) +
@@ -227,6 +236,10 @@ TEST_F(Objects, databases) {
         {"(d.db_open('k.db', true, '', 'secret'), JSON.stringify(d.db_executeQuery('select 1 as a')))",
          "[[\"a\"],[\"1\"]]"},
         {"d.db_isTableExist('t') + ',' + d.db_executeQuery('no sql').length", "true,0"},
+        {"(d.db_beginTransaction(), d.db_executeUpdate('insert into t values(7)'), d.db_commitTransaction())",
+         "true"},
+        // Without a new key the file is a plain one.
+        {"(d.db_rekey(), d.db_close(), db.open('k.db') && db.query('select a from t')[0].a)", "7"},
     });
 }
 

@@ -140,6 +140,10 @@ TEST_F(Runtime, timers) {
     EXPECT_EQ(run("log"), "i01i0");
     EXPECT_EQ(run("clearTimeout(1) + ',' + clearTimeout('x')"), "1,undefined");
     EXPECT_TRUE(page->timers->isEmpty());
+    run("setTimeout('missing()', 10)");
+    RunLoop::main().step(1);
+    EXPECT_EQ(alertText(), "1 tips: execute script error");
+    EXPECT_EQ(alerts().length(), 2);
     run("setTimeout(function() { log = 'late' }, 10)");
     const JRef<JScript*> script = page->script;
     page = nullptr;

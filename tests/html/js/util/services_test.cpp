@@ -173,12 +173,12 @@ TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
 
 TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     launch(true);
-    const std::string submit = "util.setRegister(user, info => hear('yes', typeof info), () => hear('no'))";
+    const std::string submit = "util.setRegister(user, info => hear('yes', info.objName, typeof info.responseText), () => hear('no'))";
     script(
         "util.setRegister({phone: '1'}); var user = util.getRegister(); user.username = '安'; user.ec = "
         "'acme';" +
         submit);
-    EXPECT_EQ(heard(), "yes object");
+    EXPECT_EQ(heard(), "yes responseinfo string");
     ASSERT_EQ(server.requests("USERREGISTER").size(), 1u);
     EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
     expect({{"new RegisterInfo().username", "安"}});

@@ -1,0 +1,78 @@
+// What the window object does with the whole client: the page on top, scrolling, pop-ups, the waiting box,
+// saved values and what another program has handed over.
+#include "os/global/Global.h"
+#include "support/RunningClient.h"
+
+namespace {
+
+class WindowObject : public RunningClient {
+  protected:
+    void SetUp() override {
+        install("oa@corp",
+                {{"index",
+                  "<html id='first'><head><title>First</title><script>var heard = '';"
+                  "function hear() { heard += getTopTitle() }</script></head><body>"
+                  "<div>Upper end</div><input type='text' id='who' value='Ann'/><div style='height:900px'/>"
+                  "<div id='middle'>Half way</div><div style='height:900px'/><div>Lower end</div>"
+                  "</body></html>"},
+                 {"second", "<html id='second'><head><title>Second</title></head><body>Next</body></html>"},
+                 {"pop", "<html type='pop' style='size:middle'><body>Popped up</body></html>"}});
+        start();
+        open("oa@corp", "index");
+    }
+    static bool shows(const char* text) { return paintedTexts().find(text) != std::string::npos; }
+};
+
+TEST_F(WindowObject, ChangesWhatIsOnTheScreen) {
+    const struct {
+        const char *script, *shown, *gone;
+    } cases[] = {
+        {"scrollTo('BOTTOM')", "Lower end", "Upper end"},
+        {"scrollToCtrl('middle')", "Half way", "Lower end"},
+        {"scrollTopTo(-5, hear)", "Upper end", "Half way"},
+        {"showNetConnectView('Asking')", "Asking", "Reading"},
+        {"changeNetConnectViewCaption('Reading')", "Reading", "Asking"},
+        {"closeNetConnectView()", "Upper end", "Reading"},
+        {"openPage('second.xhtml', hear)", "Next", "Upper end"},
+        {"closeTopPage()", "Upper end", "Next"},
+    };
+    for (const auto& [code, shown, gone] : cases) {
+        script(code);
+        wait();
+        EXPECT_TRUE(shows(shown) && !shows(gone)) << code << "\n" << paintedTexts();
+    }
+    EXPECT_EQ(script("heard"), "FirstSecond");
+    script("open('pop.xhtml', true, true)");
+    wait();
+    EXPECT_TRUE(shows("Popped up")) << paintedTexts();
+}
+
+TEST_F(WindowObject, MeasuresAndPicturesThePageOnTop) {
+    EXPECT_EQ(script("getTopBodyHeight() > 300 && getTopBodyContentHeight() > 300"), "true");
+    script("saveScreenTo('res:screen.jpg')");
+    EXPECT_TRUE(read("apps/oa@corp/screen.jpg").starts_with("\xFF\xD8"));
+}
+
+TEST_F(WindowObject, KeepsAndForgetsValues) {
+    Global::getGlobal()->setAnotherAppParameter(newString("a=1&empty="), false);
+    script("var who = document.getElementById('who')");
+    const char* const cases[][2] = {
+        {"[savePageData(''), isSavedPageData('k'), savePageData('k'), isSavedPageData('k')]",
+         "false,false,true,true"},
+        {"[who.value = 'Bob', saveCtrlData('c', 'who'), loadPageData('k'), who.value]", "Bob,true,true,Ann"},
+        {"[loadCtrlData('c', 'who'), who.value, isSavedCtrlData('c', 'who')]", "true,Bob,true"},
+        {"[removeCtrlData('c', 'who'), isSavedCtrlData('c', 'who')]", "true,false"},
+        {"[removePageData('k'), loadPageData('k')]", "true,false"},
+        {"setStringSession('s', 1), setArraySession('s', [2]), clearStringSession(),"
+         "getStringSession('s') + getArraySession('s')",
+         "null2"},
+        {"clearArraySession(), getArraySession('s').length", "0"},
+        {"getNativeParameter('a') + getNativeParameter('empty')", "1null"},
+        {"getNativeParameters().map(one => one.key + '=' + one.value).sort()", "a=1,empty="},
+        {"getPushParameter('none') + getPushParameters()", "null"},
+    };
+    for (const auto& [code, value] : cases)
+        EXPECT_EQ(script("String((" + std::string(code) + "))"), value) << code;
+}
+
+}  // namespace
