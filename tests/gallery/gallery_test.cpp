@@ -102,6 +102,25 @@ TEST_F(Gallery, TheSmallAppFetchesItsOrdersFromTheDemoServer) {
     EXPECT_NE(paintedTexts().find("There are no older orders."), std::string::npos) << paintedTexts();
 }
 
+TEST_F(Gallery, DirectRequestsShowWhatTheDemoServerAnswers) {
+    standin::StandInServer server(sourcePath("/tests/server/demo"));
+    LaunchArguments options;
+    options.server = server.address();
+    start(options);
+    openPage("pages/network/direct.xhtml");
+    const char* const cases[][2] = {{"Post a form with a photo", "Left at the door"},
+                                    {"Download a picture", "Download a picture"},
+                                    {"Ask for what isn’t there", "Status: 404"},
+                                    {"Fetch the weather", "Light rain"}};
+    for (const auto& [row, answer] : cases) {
+        tap(row);
+        command(R"({"do":"settle","ms":20000})");
+        wait();
+        EXPECT_NE(paintedTexts().find(answer), std::string::npos) << paintedTexts();
+    }
+    EXPECT_EQ(script("document.getElementsByTagName('img').length"), "1");
+}
+
 // Also what a page shows only after a touch. That both languages have the same keys is tested with the
 // resources.
 TEST_F(Gallery, EveryTextAndPictureIsThere) {

@@ -12,17 +12,9 @@ constexpr const ScriptClass* anyElement = &JSElementValue::elementClass_;
 
 /// What holds for a view that no folder's table names.
 const ControlRow DefaultRows[] = {
-    {TagP2, nullptr},
-    {TagP, nullptr},
-    {TagMenu, nullptr},
-    {TagMarqueelist, nullptr},
-    {TagJiugong, nullptr},
-    {TagRecord, nullptr},
-    {TagTitle, nullptr},
-    {TagStyle, nullptr},
-    {TagLink, nullptr},
-    {TagInput, nullptr},
-    {TagObject, nullptr},
+    {TagP2, nullptr},      {TagP, nullptr},      {TagMenu, nullptr},   {TagMarqueelist, nullptr},
+    {TagJiugong, nullptr}, {TagRecord, nullptr}, {TagTitle, nullptr},  {TagStyle, nullptr},
+    {TagLink, nullptr},    {TagInput, nullptr},  {TagObject, nullptr},
 };
 
 /// For each tag its rows in the order in which they are asked: those with a type first, the defaults last.

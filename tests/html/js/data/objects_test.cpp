@@ -136,9 +136,11 @@ TEST_F(Objects, date) {
         {"new Date('2013-05-06') < new Date('2014-05-06')", "false"},
     });
     const char* const setters[][2] = {
-        {"setMonth(11)", "2013-12-06"},      {"setMonth(12)", "2013-12-06"},  {"setMonth(-1)", "2013-01-06"},
-        {"setYear(2014, 13)", "2014-12-06"}, {"setDate(32)", "2013-06-01"},   {"setDate(1, 2)", "2013-05-06"},
-        {"setTime(0)", "1970-01-01"}, {"setTime(2840140800000)", "2060-01-01"},        {"setMonth('x')", "2013-05-06"}, {"setHours(25)", "2013-05-07"},
+        {"setMonth(11)", "2013-12-06"},  {"setMonth(12)", "2013-12-06"},
+        {"setMonth(-1)", "2013-01-06"},  {"setYear(2014, 13)", "2014-12-06"},
+        {"setDate(32)", "2013-06-01"},   {"setDate(1, 2)", "2013-05-06"},
+        {"setTime(0)", "1970-01-01"},    {"setTime(2840140800000)", "2060-01-01"},
+        {"setMonth('x')", "2013-05-06"}, {"setHours(25)", "2013-05-07"},
     };
     for (const auto& [call, result] : setters) {
         EXPECT_EQ(run("(function(d) { d." + std::string(call) +

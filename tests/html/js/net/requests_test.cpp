@@ -26,7 +26,8 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         {"(function(x) { x.open('GET', 'http://x/a.txt', true); x.onreadystatechange = function() { got = "
          "x.readyState + x.responseText + x.status + x.statusText }; x.send() })(new XMLHttpRequest())",
          "4served200OK"},
-        {"new DirectAjax({url: " + direct + "/a.txt', timeout: 0, successFunction: 'ok'}).send()", "200|served"},
+        {"new DirectAjax({url: " + direct + "/a.txt', timeout: 0, successFunction: 'ok'}).send()",
+         "200|served"},
         {"new DirectDownload({url: " + direct +
              "/a.txt', path: 'res:in/a.txt', successFunction: 'saved'}).send()",
          "in/a.txtdirectdownload"},

@@ -173,7 +173,9 @@ TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
 
 TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     launch(true);
-    const std::string submit = "util.setRegister(user, info => hear('yes', info.objName, typeof info.responseText), () => hear('no'))";
+    const std::string submit =
+        "util.setRegister(user, info => hear('yes', info.objName, typeof info.responseText), () => "
+        "hear('no'))";
     script(
         "util.setRegister({phone: '1'}); var user = util.getRegister(); user.username = '安'; user.ec = "
         "'acme';" +
