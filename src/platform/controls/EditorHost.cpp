@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QProxyStyle>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTextEdit>
@@ -38,6 +39,15 @@ void setLook(QWidget& editor, const UIFont& font, const UIColor& color) {
     editor.setPalette(palette);
     editor.setContextMenuPolicy(Qt::DefaultContextMenu);
 }
+
+/// Hides a password behind the same dots as a field that isn't being edited.
+class SmallDots : public QProxyStyle {
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* answer) const override {
+        if (hint == SH_LineEdit_PasswordCharacter) return u'•';
+        return QProxyStyle::styleHint(hint, option, widget, answer);
+    }
+};
 
 }  // namespace
 
@@ -85,7 +95,7 @@ class EditorHost::Guard : public QValidator {
 /// The tab key goes round the fields of one form, which are those with the same delegate.
 class EditorHost::Line : public QLineEdit {
     bool focusNextPrevChild(bool forward) override {
-        if (!active_ || active_->line_ != this) return true;
+        if (!active_ || active_->line_ != this || passTab(forward)) return true;
         UITextField& field = *active_->field_;
         if (!field.delegate_ || !field.window()) return true;
         std::vector<UITextField*> form;
@@ -111,8 +121,30 @@ class EditorHost::Line : public QLineEdit {
     }
 };
 
+class EditorHost::Page : public QTextEdit {
+    bool focusNextPrevChild(bool forward) override {
+        return active_ && active_->page_ == this && passTab(forward);
+    }
+};
+
+bool EditorHost::passTab(bool forward) {
+    UITextField* const field = active_->field_;
+    UITextView* const area = active_->area_;
+    const auto kept = field ? field->shared_from_this() : area->shared_from_this();
+    const bool isHandled = field ? field->delegate_ && field->delegate_->textFieldHandlesTab(*field, forward)
+                                 : area->textDelegate_ && area->textDelegate_->textViewHandlesTab(*area, forward);
+    // As on any desktop, what is typed next replaces the text of a line.
+    if (isHandled && active_ && active_->line_) active_->line_->selectAll();
+    return isHandled;
+}
+
 EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new Line) {
     line_->setFrame(false);
+    if (field.isSecureTextEntry()) {
+        auto* const dots = new SmallDots;
+        dots->setParent(line_);
+        line_->setStyle(dots);
+    }
     line_->setText(QString::fromStdString(field.text()));
     line_->setValidator(new Guard(*this, line_));
     host_ = std::make_unique<HostedWidget>(field, line_, [&field, line = line_] {
@@ -138,7 +170,7 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new Line) {
     start();
 }
 
-EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new QTextEdit) {
+EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new Page) {
     page_->setFrameShape(QFrame::NoFrame);
     page_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     page_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);

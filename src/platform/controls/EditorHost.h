@@ -34,6 +34,9 @@ class EditorHost : public Weakable {
   private:
     class Guard;  // asks before a field changes
     class Line;   // the editor of a field
+    class Page;   // that of an area
+    /// Offers the tab key to the delegate of the editor that has the keyboard.
+    static bool passTab(bool forward);
     void start();
     void spaceLines();
     UITextField* field_ = nullptr;

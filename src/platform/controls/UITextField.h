@@ -19,6 +19,8 @@ class UITextFieldDelegate {
     }
     virtual bool textFieldShouldClear(UITextField&) { return true; }
     virtual bool textFieldShouldReturn(UITextField&) { return true; }
+    /// Yes: the delegate has moved the keyboard on. No: it goes to the next field with the same delegate.
+    virtual bool textFieldHandlesTab(UITextField&, bool /*forward*/) { return false; }
     virtual void textFieldDidEndEditing(UITextField&) {}
 
   protected:

@@ -13,6 +13,8 @@ class UITextViewDelegate : public UIScrollViewDelegate {
     virtual bool textViewShouldBeginEditing(UITextView&) { return true; }
     virtual void textViewDidBeginEditing(UITextView&) {}
     virtual void textViewDidChange(UITextView&) {}
+    /// Yes: the delegate has moved the keyboard on. No: the key is a character like any other.
+    virtual bool textViewHandlesTab(UITextView&, bool /*forward*/) { return false; }
     virtual void textViewDidEndEditing(UITextView&) {}
 
   protected:

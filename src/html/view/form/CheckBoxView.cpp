@@ -1,5 +1,6 @@
 #include "html/view/form/CheckBoxView.h"
 
+#include "event/EventTypeId.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
@@ -20,6 +21,11 @@ void CheckBoxView::doClick() {
 int CheckBoxView::handlePenDownEvent(PenDownEvent& event) {
     setChecked(!getChecked());
     return View::handlePenDownEvent(event);
+}
+
+int CheckBoxView::handleEvent(EventObj& event) {
+    if (event.typeId == EventTouchCancel && isPressed()) setChecked(!getChecked());
+    return View::handleEvent(event);
 }
 
 int CheckBoxView::handlePenLongTouchEvent(PenLongTouchEvent&) {

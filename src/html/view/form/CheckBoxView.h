@@ -9,6 +9,8 @@ class CheckBoxView : public TickControl {
     explicit CheckBoxView(Element* element) : TickControl(element, "checkbox") {}
 
     int handlePenDownEvent(PenDownEvent& event) override;
+    /// A finger that goes on to scroll the page has ticked nothing.
+    int handleEvent(EventObj& event) override;
     void onTap(int) override { doClick(); }
     /// A box knows no long click: a slow tap is a tap.
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;

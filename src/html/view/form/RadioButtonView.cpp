@@ -34,7 +34,11 @@ void RadioButtonView::checkQuietly() {
 void RadioButtonView::checked(bool isOn) {
     if (!isOn) return showChecked(false);
     const bool hasGroup = !isEmpty(getAttribute(AttrName));
-    if (isBeingChecked_ || (getChecked() && hasGroup)) return;
+    if (!getChecked() || !hasGroup) takeOverGroup();
+}
+
+void RadioButtonView::takeOverGroup() {
+    if (isBeingChecked_) return;
     const JRef<RadioButtonView*> kept = this;
     isBeingChecked_ = true;
     for (const auto& other : othersChecked()) {
@@ -51,7 +55,9 @@ void RadioButtonView::setChecked(bool isOn) {
 }
 
 void RadioButtonView::isChecked() {
-    if (!getChecked()) checked(true);
+    if (getChecked()) return;
+    showChecked(true);
+    takeOverGroup();
 }
 
 void RadioButtonView::setCacheValue(const JRef<String*>& cached) {
@@ -70,10 +76,13 @@ void RadioButtonView::execOnChange() {
     if (isUsable()) runLink(AttrOnchange);
 }
 
-int RadioButtonView::handlePenDownEvent(PenDownEvent& event) {
-    View::handlePenDownEvent(event);
+void RadioButtonView::onTap(int) {
     setChecked(true);
     execOnClick();
+}
+
+int RadioButtonView::handlePenLongTouchEvent(PenLongTouchEvent&) {
+    onTap(WholeView);
     return 1;
 }
 

@@ -10,7 +10,10 @@ class RadioButtonView : public TickControl {
   public:
     explicit RadioButtonView(Element* element);
 
-    int handlePenDownEvent(PenDownEvent& event) override;
+    /// Not as the finger goes down: it may go on to scroll the page, and links that have run can't be taken back.
+    void onTap(int part) override;
+    /// A slow tap is a tap.
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void setDefaultValue() override { checked(getDefaultChecked()); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     /// Runs no link.
@@ -21,6 +24,7 @@ class RadioButtonView : public TickControl {
     void checked(bool isOn);
     /// The same, unless the button can't be used.
     void setChecked(bool isOn);
+    /// Its "onchange" finds it checked already.
     void isChecked() override;
     void execOnClick();
     void execOnChange();
@@ -31,5 +35,7 @@ class RadioButtonView : public TickControl {
   private:
     std::vector<JRef<RadioButtonView*>> othersChecked() const;
     void checkQuietly();
+    /// Clears the others and runs the "onchange" links.
+    void takeOverGroup();
     bool isBeingChecked_ = false;  // while the "onchange" links run, which may ask for the same again
 };

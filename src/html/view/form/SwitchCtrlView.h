@@ -1,5 +1,5 @@
 // A switch: a knob on one half of a track, and on the other half a word that tells whether it is on. A form
-// takes its value while it is on.
+// takes its value while it is on; its reset leaves the knob where it stands.
 #pragma once
 
 #include "html/view/form/FormControl.h"
@@ -13,8 +13,6 @@ class SwitchCtrlView : public FormControl {
     void paint(Graphics* graphics, const RectExt& area) override;
     /// Users push the knob, so the switch also flips when the finger lifts beyond its edge.
     int handleEvent(EventObj& event) override;
-    /// A form's reset leaves the switch as it stands.
-    void setDefaultValue() override {}
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setDisabled(bool isDisabled) override;
     JRef<String*> getCacheValue() override { return newString(on_ ? "true" : "false"); }

@@ -10,7 +10,7 @@ TEST_F(Choices, radioButtonsOfOneNameAreAGroup) {
                "\" + $(\"" + id + "\").checked)' onclick='say(\"click\")' " + more + "/>";
     };
     show(radio("a", "checked='true'") + "<div id='box'>" + radio("b", "checked='true'") + "</div>" +
-         radio("c") + radio("off", "disabled='true'") + "<label for='off'>Label</label>");
+         radio("c") + radio("off", "disabled='true'") + "<label for='off'>Label</label><label for='a'>First</label>");
     EXPECT_EQ(posted(), "r=b ");
     tapOn("c");
     EXPECT_EQ(said() + " " + posted(), "bfalse cfalse click r=c ");
@@ -19,6 +19,9 @@ TEST_F(Choices, radioButtonsOfOneNameAreAGroup) {
     EXPECT_EQ(said(), "click");
     tap("Label");
     EXPECT_EQ(script("$('off').checked + ' ' + $('c').checked"), "true false");
+    said();
+    tap("First");
+    EXPECT_EQ(said(), "atrue");
     script("$('form').reset(); log = []");
     EXPECT_EQ(posted(), "r=b ");
 
@@ -68,6 +71,17 @@ TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
          {"s.disabled = true; s.click(); s.target = 'x'; s.checked + s.target", "true_blank"},
          {"n = new switchctrl(); n.click(); n.checked + ''", "undefined"}});
     EXPECT_EQ(posted(), "");
+}
+
+TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
+    for (const std::string control : {"input type='checkbox'", "input type='radio'", "switch"}) {
+        show("<div style='height:200px'/><" + control + " id='c' name='c' onclick='say(1)' onchange='say(2)'/>"
+             "<div style='height:2000px'/>");
+        const int y = int(view("c").sysView->convertPointToView({0, 16}, nullptr).y);
+        command(R"({"do":"drag","ms":200,"to":[16,60],"from":[16,)" + std::to_string(y) + "]}");
+        wait(2000);
+        EXPECT_EQ(said() + posted(), "") << control;
+    }
 }
 
 TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {

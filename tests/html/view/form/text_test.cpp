@@ -53,6 +53,41 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_TRUE(isPainted("Hint"));
 }
 
+TEST_F(TextControls, theTabKeyGoesRoundWhatCanBeTypedInto) {
+    show(
+        "<input id='a' name='a' onchange='say(\"a\")'/><input name='no' readonly='true'/>"
+        "<div style='display:none'><input name='no'/></div><input type='decode'/>"
+        "<textarea name='b' rows='1'/><div style='height:2000px'/><eselect name='c' value='old'/>"
+        "<input type='decode' name='d' isneededit='true'/><input type='autocompletetext' name='e'/>");
+    tapOn("a");
+    type("1");
+    for (const char* typed : {"2", "3", "4", "5"}) {
+        key("Tab");
+        type(typed);
+        EXPECT_TRUE(isPainted(typed)) << typed;
+    }
+    EXPECT_EQ(said() + " " + posted(), "a a=1 no= no= b=2 c=3 d=4 e=5 ");
+    key("Tab");
+    type("6");
+    key("Backtab");
+    type("7");
+    EXPECT_EQ(posted(), "a=6 no= no= b=2 c=3 d=4 e=7 ");
+}
+
+TEST_F(TextControls, theLinkOfATabMayRemoveWhereItLeads) {
+    for (const std::string next : {"input", "textarea", "eselect"}) {
+        for (const std::string link : {"$(\"box\").innerHTML = \"gone\"", "script:close"}) {
+            show("<div id='box'><textarea id='a' onchange='" + link + "'/><" + next + "/></div>");
+            tapOn("a");
+            type("x");
+            key("Tab");
+            wait();
+            command(R"({"do":"gc"})");
+            EXPECT_FALSE(EditorHost::typeText("y")) << next << " " << link;
+        }
+    }
+}
+
 TEST_F(TextControls, anEditOutlivesWhatScriptsDoToThePage) {
     show("<div id='note'/><div id='box'><input id='a' name='a' ontextchanged='typed()'/></div>");
     script("function typed() { $('note').innerHTML += '<div>more</div>'; }");

@@ -3,24 +3,19 @@
 #pragma once
 
 #include "html/view/capture/CaptureField.h"
-#include "html/view/form/text/LineEditor.h"
+#include "html/view/form/text/TypedDropDown.h"
 
 class DecodeWindow;
 
-class DecodeView : public CaptureField {
+class DecodeView : public TypedDropDown<CaptureField> {
   public:
     explicit DecodeView(Element* element);
     ~DecodeView() override;
 
     JRef<String*> getCtrlName() override { return newString("decode"); }
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    int handleOtherEvent(EventObj& event) override;
-    void removeFromSuperView() override;
-    /// Losing the focus ends an edit; getting it opens none.
-    void setFocus(bool hasFocus) override;
-    void setDisabled(bool isDisabled) override;
+    bool takesKeys() const override { return isEditable_ && isUsable(); }
 
-    void setValue(const JRef<String*>& text) override;
     void clearInput() override { setValue(nullptr); }
     JRef<String*> getCacheValue() override { return value; }
     void setCacheValue(const JRef<String*>& cached) override;
@@ -35,13 +30,9 @@ class DecodeView : public CaptureField {
     void paintPrompt(Graphics& graphics, const RectExt& area) override;
     RectExt clearButtonArea() const override;
     void fetch() override { startDecode(); }
-    void onContentTap() override;
+    void onContentTap() override { startTyping(); }
     void putValue(LinkerHashMap& values, const JRef<String*>& key) override;
 
-    CGRect editorFrame() const { return LineEditor::frameAround(textArea(), lineHeight()); }
-    void closeEditor();
-
     bool isEditable_;
-    LineEditor editor_;
     JRef<DecodeWindow*> scanWindow_;  // made for the first scan
 };

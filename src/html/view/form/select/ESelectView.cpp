@@ -1,7 +1,5 @@
 #include "html/view/form/select/ESelectView.h"
 
-#include "event/ViewEvents.h"
-#include "html/HtmlPage.h"
 #include "html/css/SkinManager.h"
 #include "html/css/SkinStyle.h"
 #include "html/view/menus/PopupMenu.h"
@@ -10,7 +8,7 @@
 #include "os/graphics/Palette.h"
 #include "os/utils/Colours.h"
 
-ESelectView::ESelectView(Element* of) : OptionListControl(of) {
+ESelectView::ESelectView(Element* of) : TypedDropDown(of) {
     setTarget(getAttribute(AttrTarget));
     for (int i = 0; i < getLength(); ++i) {
         if (optionAt(i)->defaultSelected && !optionAt(i)->disabled) defaultOption_ = optionAt(i);
@@ -22,11 +20,6 @@ ESelectView::ESelectView(Element* of) : OptionListControl(of) {
 }
 
 // ---- Value
-
-void ESelectView::setValue(const JRef<String*>& text) {
-    FormControl::setValue(text);
-    editor_.show(value);
-}
 
 void ESelectView::setSelectedIndex(int index) {
     if (!optionAt(index)) return;
@@ -58,12 +51,12 @@ void ESelectView::setCacheValue(const JRef<String*>& cached) {
 
 SizeExt ESelectView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const SizeExt size = takeSize(styleWidth, styleHeight, availableWidth, paddedLineHeight());
-    editor_.moveTo(editorFrame());
+    placeEditor();
     return size;
 }
 
 void ESelectView::paintContent(Graphics& graphics, const RectExt& area) {
-    if (editor_.isOpen()) return;
+    if (isTyping()) return;
     const unsigned promptColor =
         attributes->getAttribute_Color(AttrPromptcolor, style.getPromptcolor(Palette::DisabledText));
     graphics.drawSingleLineString(font, isEmpty(value) ? getAttribute(AttrPrompt) : value, area,
@@ -87,47 +80,7 @@ int ESelectView::partAt(PointExt point) {
     return isText ? TextPart : WholeView;
 }
 
-CGRect ESelectView::editorFrame() const {
-    return LineEditor::frameAround(textArea(), lineHeight());
-}
-
 void ESelectView::onTap(int part) {
     if (part != TextPart) return showMenu();
-    if (editor_.isOpen()) return;
-    editor_.prepare(*this, editorFrame(), value);
-    editor_.begin();
-    redrawSelf(false);
-}
-
-void ESelectView::setFocus(bool hasFocus) {
-    View::setFocus(hasFocus);
-    if (!hasFocus) editor_.finish();
-}
-
-void ESelectView::removeFromSuperView() {
-    if (editor_.isOpen()) leaveEditing();
-    View::removeFromSuperView();
-}
-
-void ESelectView::leaveEditing() {
-    editor_.close();
-    View::setFocus(false);
-    if (HtmlPage* page = livingPage()) page->moveTo(0, this);
-}
-
-int ESelectView::handleOtherEvent(EventObj& event) {
-    switch (event.typeId) {
-        case EventTextChange:
-            if (editor_.isOpen()) FormControl::setValue(static_cast<TextChangeEvent&>(event).text);
-            return 1;
-        case EventEditorFinish:
-            leaveEditing();
-            setValue(newString(static_cast<EditorFinishEvent&>(event).text.value_or("")));
-            return 1;
-        case EventKeyboardShow:
-            ensureShow(static_cast<KeyboardShowEvent&>(event).height);
-            return 1;
-        default:
-            return OptionListControl::handleOtherEvent(event);
-    }
+    startTyping();
 }

@@ -1,21 +1,17 @@
-// A line of text that the user types or takes from a list of options. Its value is that text.
+// A line of text that the user types or takes from a list of options. Its value is that text;
+// setting it selects no option.
 #pragma once
 
 #include "html/view/form/select/OptionListControl.h"
-#include "html/view/form/text/LineEditor.h"
+#include "html/view/form/text/TypedDropDown.h"
 
-class ESelectView : public OptionListControl {
+class ESelectView : public TypedDropDown<OptionListControl> {
   public:
     explicit ESelectView(Element* element);
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int partAt(PointExt point) override;
     void onTap(int part) override;
-    int handleOtherEvent(EventObj& event) override;
-    void setFocus(bool hasFocus) override;
-    void removeFromSuperView() override;
-    /// Selects no option.
-    void setValue(const JRef<String*>& text) override;
     void setDefaultValue() override;
     JRef<String*> getCacheValue() override { return value; }
     void setCacheValue(const JRef<String*>& cached) override;
@@ -31,9 +27,6 @@ class ESelectView : public OptionListControl {
 
   private:
     static constexpr int TextPart = WholeView + 1;  // all else calls up the options
-    CGRect editorFrame() const;
-    void leaveEditing();
 
     JRef<Option*> defaultOption_;  // the one that the markup has selected
-    LineEditor editor_;
 };

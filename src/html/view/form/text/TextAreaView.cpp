@@ -24,6 +24,7 @@ TextAreaView::~TextAreaView() {
 
 void TextAreaView::setRows(int rows) {
     rows_ = rows;
+    attributes->setAttribute(AttrRows, new Integer(rows));
     onStyleChanged(true);
 }
 

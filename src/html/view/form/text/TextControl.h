@@ -4,9 +4,10 @@
 
 #include "html/ViewRoles.h"
 #include "html/view/form/FormControl.h"
+#include "html/view/form/text/TabStop.h"
 #include "html/view/form/text/Validation.h"
 
-class TextControl : public FormControl, public StartFocusRole {
+class TextControl : public FormControl, public StartFocusRole, public TabStop {
   public:
     explicit TextControl(Element* element);
 
@@ -27,6 +28,8 @@ class TextControl : public FormControl, public StartFocusRole {
     bool isNeedShowFocus() override;
     /// Opens an edit, as a tap does.
     void setShowFocus() override;
+    bool takesKeys() const override { return isUsable(); }
+    void startTyping() override { setShowFocus(); }
 
     // For the page's scripts.
     /// Becomes the value too.

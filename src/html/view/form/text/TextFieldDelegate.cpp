@@ -5,6 +5,7 @@
 #include "event/ViewEvents.h"
 #include "html/view/core/native/EventSender.h"
 #include "html/view/core/native/KeyboardWatch.h"
+#include "html/view/form/text/TabStop.h"
 #include "os/global/Global.h"
 #include "platform/device/NSString.h"
 #include "platform/loop/RunLoop.h"
@@ -97,6 +98,10 @@ bool TextFieldDelegate::textFieldShouldReturn(UITextField& field) {
     KeyBoardReturnEvent event;
     sendEvent(view, event);
     return false;
+}
+
+bool TextFieldDelegate::textFieldHandlesTab(UITextField&, bool forward) {
+    return TabStop::leave(moduleview_, forward);
 }
 
 void TextFieldDelegate::textFieldDidEndEditing(UITextField& field) {

@@ -34,6 +34,7 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
                                                 const std::string& replacement) override;
     bool textFieldShouldClear(UITextField& field) override;
     bool textFieldShouldReturn(UITextField& field) override;
+    bool textFieldHandlesTab(UITextField& field, bool forward) override;
     void textFieldDidEndEditing(UITextField& field) override;
 
   private:

@@ -3,6 +3,7 @@
 #include "event/ViewEvents.h"
 #include "html/view/core/native/EventSender.h"
 #include "html/view/core/native/KeyboardWatch.h"
+#include "html/view/form/text/TabStop.h"
 #include "os/global/Global.h"
 
 TextViewDelegate::~TextViewDelegate() {
@@ -27,6 +28,10 @@ void TextViewDelegate::textViewDidBeginEditing(UITextView& editor) {
 void TextViewDelegate::textViewDidChange(UITextView& editor) {
     TextChangeEvent event(newString(editor.text()));
     sendEvent(moduleview_, event);
+}
+
+bool TextViewDelegate::textViewHandlesTab(UITextView&, bool forward) {
+    return TabStop::leave(moduleview_, forward);
 }
 
 void TextViewDelegate::textViewDidEndEditing(UITextView& editor) {

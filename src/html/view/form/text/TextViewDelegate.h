@@ -14,6 +14,7 @@ class TextViewDelegate : public Weakable, public UITextViewDelegate {
     bool textViewShouldBeginEditing(UITextView& editor) override;
     void textViewDidBeginEditing(UITextView& editor) override;
     void textViewDidChange(UITextView& editor) override;
+    bool textViewHandlesTab(UITextView& editor, bool forward) override;
     void textViewDidEndEditing(UITextView& editor) override;
 
   private:

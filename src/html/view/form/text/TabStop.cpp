@@ -1,0 +1,46 @@
+#include "html/view/form/text/TabStop.h"
+
+#include <algorithm>
+
+#include "html/HtmlPage.h"
+#include "html/view/core/ViewTree.h"
+#include "markup/HtmlIds.h"
+#include "platform/views/UIView.h"
+
+namespace {
+
+/// The block around a view that is shown in place of its siblings or over them; null for the page as a whole.
+const View* panelOf(const View& view) {
+    constexpr int Panels[] = {TagDialog, TagPage, TagSlidingitem, TagLeftcontainer, TagRightcontainer};
+    const View* above = view.parent;
+    while (above && std::ranges::count(Panels, above->getTagType()) == 0) above = above->parent;
+    return above;
+}
+
+bool isShown(View& view) {
+    for (const View* each = &view; each; each = each->parent)
+        if (!each->isDisplayed() || each->isHidden()) return false;
+    const std::shared_ptr<UIView> native = view.needSysView();
+    return native && native->window();
+}
+
+}  // namespace
+
+bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
+    // The "onchange" of the edit that ends may remove either control, or close the page.
+    const JRef<View*> from = dynamic_cast<View*>(edited.get());
+    const JRef<HtmlPage*> page = from ? from->getPage() : nullptr;
+    if (!page || !page->rootView) return false;
+    std::vector<View*> views = viewsBelow<View>(*page->rootView);
+    if (!forward) std::ranges::reverse(views);
+    std::ranges::rotate(views, std::ranges::find(views, from.get()));
+    for (View* view : views) {
+        auto* stop = dynamic_cast<TabStop*>(view);
+        if (!stop || view == from.get() || !stop->takesKeys()) continue;
+        if (panelOf(*view) != panelOf(*from) || !isShown(*view)) continue;
+        const JRef<View*> kept = view;
+        stop->startTyping();
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,20 @@
+// The tab key goes round the controls of a page that are typed into, in the order of the markup.
+#pragma once
+
+#include "event/Module.h"
+#include "platform/base/WeakRef.h"
+
+class TabStop {
+  public:
+    /// Whether the user may type into the control now.
+    virtual bool takesKeys() const = 0;
+    /// Scrolls the control into sight and opens its editor.
+    virtual void startTyping() = 0;
+
+    /// Goes on from the control that is being edited to the next or the previous one. Stays among those that
+    /// are seen together: a dialog, one of several pages, a side panel. False when there is no other.
+    static bool leave(const WeakRef<Module>& edited, bool forward);
+
+  protected:
+    ~TabStop() = default;
+};

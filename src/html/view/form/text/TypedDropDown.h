@@ -1,0 +1,78 @@
+// Lets the user type the value of a field with a button: Base is a DropDownControl. The subclass calls
+// startTyping when its text is tapped, and paints no text while isTyping.
+#pragma once
+
+#include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/form/FormControl.h"
+#include "html/view/form/text/LineEditor.h"
+#include "html/view/form/text/TabStop.h"
+
+template <class Base>
+class TypedDropDown : public Base, public TabStop {
+  public:
+    void setValue(const JRef<String*>& text) override {
+        FormControl::setValue(text);
+        editor_.show(this->value);
+    }
+
+    bool takesKeys() const override { return this->isUsable(); }
+    void startTyping() override {
+        if (isTyping() || !takesKeys()) return;
+        this->takeFocus();
+        if (isTyping() || !this->livingPage()) return;  // by a script of the edit that has ended
+        this->scrollIntoSight();
+        editor_.prepare(*this, editorFrame(), this->value);
+        editor_.begin();
+        this->redrawSelf(false);
+    }
+
+    /// Losing the focus ends an edit; getting it opens none.
+    void setFocus(bool hasFocus) override {
+        Base::setFocus(hasFocus);
+        if (!hasFocus) finishTyping();
+    }
+
+    void removeFromSuperView() override {
+        if (isTyping()) closeEditor();
+        Base::removeFromSuperView();
+    }
+
+    int handleOtherEvent(EventObj& event) override {
+        // A key is reported a moment late, perhaps after the end.
+        if (!isTyping()) return Base::handleOtherEvent(event);
+        switch (event.typeId) {
+            case EventTextChange:
+                FormControl::setValue(static_cast<TextChangeEvent&>(event).text);
+                return 1;
+            case EventEditorFinish:
+                closeEditor();
+                setValue(newString(static_cast<EditorFinishEvent&>(event).text.value_or("")));
+                return 1;
+            case EventKeyboardShow:
+                this->ensureShow(static_cast<KeyboardShowEvent&>(event).height);
+                return 1;
+            default:
+                return Base::handleOtherEvent(event);
+        }
+    }
+
+  protected:
+    using Base::Base;
+
+    bool isTyping() const { return editor_.isOpen(); }
+    void finishTyping() { editor_.finish(); }
+    /// For the end of setSize.
+    void placeEditor() { editor_.moveTo(editorFrame()); }
+
+  private:
+    CGRect editorFrame() const { return LineEditor::frameAround(this->textArea(), this->lineHeight()); }
+
+    void closeEditor() {
+        editor_.close();
+        Base::setFocus(false);
+        if (HtmlPage* page = this->livingPage()) page->moveTo(0, this);
+    }
+
+    LineEditor editor_;
+};
