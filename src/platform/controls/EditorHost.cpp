@@ -131,8 +131,9 @@ bool EditorHost::passTab(bool forward) {
     UITextField* const field = active_->field_;
     UITextView* const area = active_->area_;
     const auto kept = field ? field->shared_from_this() : area->shared_from_this();
-    const bool isHandled = field ? field->delegate_ && field->delegate_->textFieldHandlesTab(*field, forward)
-                                 : area->textDelegate_ && area->textDelegate_->textViewHandlesTab(*area, forward);
+    const bool isHandled =
+        field ? field->delegate_ && field->delegate_->textFieldHandlesTab(*field, forward)
+              : area->textDelegate_ && area->textDelegate_->textViewHandlesTab(*area, forward);
     // As on any desktop, what is typed next replaces the text of a line.
     if (isHandled && active_ && active_->line_) active_->line_->selectAll();
     return isHandled;

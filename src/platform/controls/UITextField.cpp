@@ -131,7 +131,8 @@ bool UITextField::showsClearButton() const {
 
 CGRect UITextField::clearButtonRect() const {
     const CGRect all = bounds();
-    return {all.right() - clearButton - 4, all.center().y - clearButton / 2, clearButton, clearButton};
+    const CGFloat side = std::min(clearButton, all.size.height);
+    return {all.right() - side - 4, all.center().y - side / 2, side, side};
 }
 
 CGSize UITextField::sizeThatFits(CGSize available) const {
@@ -194,7 +195,7 @@ void UITextField::drawRect(const CGRect&, CGContext& context) {
     context.setFillColor(UIColor::colorWithWhite(0.72, 1));
     context.fillPath(CGPath::withEllipse(button));
     CGPath cross;
-    const CGRect inner = button.inset(6, 6);
+    const CGRect inner = button.inset(button.size.width * 0.32, button.size.height * 0.32);
     cross.moveTo(inner.origin);
     cross.lineTo({inner.right(), inner.bottom()});
     cross.moveTo({inner.right(), inner.origin.y});

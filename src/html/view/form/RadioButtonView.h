@@ -10,7 +10,8 @@ class RadioButtonView : public TickControl {
   public:
     explicit RadioButtonView(Element* element);
 
-    /// Not as the finger goes down: it may go on to scroll the page, and links that have run can't be taken back.
+    /// Not as the finger goes down: it may go on to scroll the page, and links that have run can't be taken
+    /// back.
     void onTap(int part) override;
     /// A slow tap is a tap.
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;

@@ -69,5 +69,6 @@ int kestDatePiker::numberOfRowsInComponent(UIPickerView&, int component) {
 }
 
 std::string kestDatePiker::titleForRow(UIPickerView&, int row, int component) {
-    return NSString::format(NSLocalizedString(component == YearWheel ? "common.yearrow" : "common.monthrow"), {std::to_string(row + 1)});
+    return NSString::format(NSLocalizedString(component == YearWheel ? "common.yearrow" : "common.monthrow"),
+                            {std::to_string(row + 1)});
 }

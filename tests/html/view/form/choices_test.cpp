@@ -10,7 +10,8 @@ TEST_F(Choices, radioButtonsOfOneNameAreAGroup) {
                "\" + $(\"" + id + "\").checked)' onclick='say(\"click\")' " + more + "/>";
     };
     show(radio("a", "checked='true'") + "<div id='box'>" + radio("b", "checked='true'") + "</div>" +
-         radio("c") + radio("off", "disabled='true'") + "<label for='off'>Label</label><label for='a'>First</label>");
+         radio("c") + radio("off", "disabled='true'") +
+         "<label for='off'>Label</label><label for='a'>First</label>");
     EXPECT_EQ(posted(), "r=b ");
     tapOn("c");
     EXPECT_EQ(said() + " " + posted(), "bfalse cfalse click r=c ");
@@ -75,7 +76,8 @@ TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
 
 TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
     for (const std::string control : {"input type='checkbox'", "input type='radio'", "switch"}) {
-        show("<div style='height:200px'/><" + control + " id='c' name='c' onclick='say(1)' onchange='say(2)'/>"
+        show("<div style='height:200px'/><" + control +
+             " id='c' name='c' onclick='say(1)' onchange='say(2)'/>"
              "<div style='height:2000px'/>");
         const int y = int(view("c").sysView->convertPointToView({0, 16}, nullptr).y);
         command(R"({"do":"drag","ms":200,"to":[16,60],"from":[16,)" + std::to_string(y) + "]}");

@@ -20,7 +20,8 @@ class InputDecodeWindow : public DecodeWindow {
 }  // namespace
 
 DecodeView::DecodeView(Element* of)
-    : TypedDropDown(of, "decode_icon.png"), isEditable_(attributes->getAttribute_Bool(AttrIsneededit, false)) {
+    : TypedDropDown(of, "decode_icon.png"),
+      isEditable_(attributes->getAttribute_Bool(AttrIsneededit, false)) {
     FormControl::setValue(value->trim());
 }
 
