@@ -10,24 +10,17 @@
 
 using enum ScriptProperty::Access;
 
-/// "name@enterprise". It becomes the name of a folder.
-static bool isAppId(const std::string& id) {
-    const size_t at = id.find('@');
-    return at != std::string::npos && at > 0 && at + 1 < id.size() && Utils::isSingleName(id) &&
-           id.find("..") == std::string::npos;
-}
-
 void JSAppManager::startGetApps() {
     start(listing, "script:srvmng.list", true);
 }
 
 void JSAppManager::startSetupApp(const JRef<String*>& appId) {
-    start(setup, "script:srvmng.setupimmediate?id=" + appId->str(), isAppId(appId->str()));
+    start(setup, "script:srvmng.setupimmediate?id=" + appId->str(), Utils::isSingleName(appId));
 }
 
 void JSAppManager::startRemoveApp(const JRef<String*>& appId) {
     start(removal, "script:srvmng.removeimmediate?id=" + appId->str(),
-          isAppId(appId->str()) && Utils::isAppExist(appId->toLowerCase()));
+          Utils::isSingleName(appId) && Utils::isAppExist(appId->toLowerCase()));
 }
 
 void JSAppManager::start(Task& task, const std::string& command, bool isPossible) {

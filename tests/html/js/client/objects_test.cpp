@@ -74,13 +74,13 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
     server.addRule(offer);
     const Case steps[] = {
         {"startGetApps()", "true weather:unsetup,oa@corp2:local,notes:update"},  // the server has a newer one
-        {"startSetupApp('weather')", "setup false"},                             // names no enterprise
+        {"startSetupApp('weather')", "setup true"},  // an id need not name an enterprise
         {"startSetupApp('memo@corp2')", "setup true"},
         {"startSetupApp('../memo@corp2')", "setup false"},
         {"startSetupApp('unknown@corp2')", "setup false"},
         {"startRemoveApp('')", "remove false"},
         {"startRemoveApp('..')", "remove false"},
-        {"startRemoveApp('notes')", "remove false"},
+        {"startRemoveApp('weather')", "remove true"},
         {"startRemoveApp('unknown@corp2')", "remove false"},
         {"startRemoveApp('memo@corp2', 2)", ""},
         {"startRemoveApp('memo@corp2')", "remove true"},
