@@ -1,6 +1,7 @@
 #include "html/js/data/JSDbValue.h"
 
 #include "html/HtmlPage.h"
+#include "view/cache/DatabaseManager.h"
 
 DataBase* JSDbValue::getDataBase() {
     if (!database_) database_ = new DataBase;
@@ -9,15 +10,13 @@ DataBase* JSDbValue::getDataBase() {
 
 void JSDbValue::setDataBase(DataBase* database) {
     database_ = database;
-    isKeptElsewhere_ = true;
 }
 
 void JSDbValue::colseDb() {
-    if (!isKeptElsewhere_) database_ = nullptr;
+    if (!DatabaseManager::getInstance()->isContainsDb(database_.get())) database_ = nullptr;
 }
 
 bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {
-    isKeptElsewhere_ = false;
     database_ = new DataBase;
     HtmlPage* page = getWindow();
     const JRef<String*> appId = folder && page ? page->appId : nullptr;

@@ -23,5 +23,4 @@ class JSDbValue : public JSCtrlValue {
 
   private:
     JRef<DataBase*> database_;
-    bool isKeptElsewhere_ = false;
 };
