@@ -3,13 +3,13 @@
 #include "conn/Reports.h"
 #include "os/global/Global.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSString.h"
 
 namespace {
 
-// Bytes.
-constexpr int LongestPhone = 20;
-constexpr int LongestName = 30;  // the server keeps 40 characters of Base64
-constexpr int LongestCode = 64;
+constexpr int LongestPhone = 20;  // characters
+constexpr int LongestName = 30;   // bytes: the server keeps 40 characters of Base64
+constexpr int LongestCode = 64;   // characters
 
 bool hasSpecialCharacter(const JRef<String*>& text) {
     return Utils::isContainSpecialCharacter(text->toByteStream(), "~!@#$%^&*(),.|\";:'{}[]");
@@ -18,7 +18,7 @@ bool hasSpecialCharacter(const JRef<String*>& text) {
 }  // namespace
 
 const char* Registration::phoneFault(const JRef<String*>& phone) {
-    if (phone->length() > LongestPhone) return "common.phonenumtoolong";
+    if (NSString::length(phone->str()) > LongestPhone) return "common.phonenumtoolong";
     return Utils::IsNumber(phone, false) ? nullptr : "common.phonenumerror";
 }
 
@@ -28,7 +28,7 @@ const char* Registration::nameFault(const JRef<String*>& name) {
 }
 
 const char* Registration::enterpriseCodeFault(const JRef<String*>& code) {
-    if (code->length() > LongestCode) return "common.ecerror";
+    if (NSString::length(code->str()) > LongestCode) return "common.ecerror";
     return hasSpecialCharacter(code) ? "common.ecspacilchar" : nullptr;
 }
 

@@ -53,8 +53,9 @@ void AppPageParts::writeHead(MarkupWriter& page, const AppDataInfo& app) {
     writeText(page, "name", app.name);
     std::string version = cText(app.status == AppNotInstalled ? app.serverVersion : app.version);
     if (app.status == AppNeedsUpdate) version += " → " + app.serverVersion->str();
-    writeText(page, "key",
-              newString(isEmpty(app.date) ? "v" + version : "v" + version + " · " + app.date->str()));
+    std::string facts = version.empty() ? "" : "v" + version;
+    if (!isEmpty(app.date)) facts += (facts.empty() ? "" : " · ") + app.date->str();
+    writeText(page, "key", newString(facts));
     writeText(page, app.status == AppNeedsUpdate ? "news" : "key", statusOf(app));
     page.close();
 }

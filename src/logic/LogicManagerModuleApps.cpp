@@ -94,8 +94,9 @@ void LogicManagerModule::doLoadAppList() {
         list += "<item icon=\"" + text(app->logo) +
                 "\" iconheight=\"80\" iconwidth=\"80\" style=\"height:60;\" "
                 "background=\"sys:../res/img/button_fill.png\" caption=\"" +
-                text(app->name) + "\" capcolor=\"#000000\" ricon=\"bundle:nextimage.png\" href=\"apps/" +
-                text(app->homePage) + "\" sndcaption=\"" + text(app->description) +
+                text(app->name) +
+                "\" capcolor=\"#000000\" ricon=\"bundle:nextimage.png\" href=\"script:openapplication(" +
+                text(app->appId) + ")\" sndcaption=\"" + text(app->description) +
                 "\" sndcolor=\"#ABABAB\"></item>";
     }
     HashMap values;

@@ -245,8 +245,8 @@ static std::vector<std::string> valuesOfOpenForms() {
 }
 
 void LogicManagerModule::doClearAllCache() {
-    DownLoadManager::getInstance()->clearAllUnfinishedTask();
     CacheManager::getInstance()->cleanData(valuesOfOpenForms());
+    DownLoadManager::getInstance()->clearAllUnfinishedTask();
     ImageManager::getInstance()->deleteDataByCount(0);
     ProgressManager::getInstance()->showCleanCacheDialog();
 }

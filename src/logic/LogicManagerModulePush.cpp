@@ -32,6 +32,7 @@ void LogicManagerModule::doPush(PushEventKind kind, ExecuteScriptEvent& event) {
     auto* push = new PushEvent(kind);
     push->alerts = false;
     if (kind == PushSubscribe) {
+        if (event.appId) push->appId = event.appId;  // channels are subscribed to for an app
         push->channels = new ArrayList();
         push->params = new HashMap();
         for (int i = 0; event.postParam && i < event.postParam->size(); ++i) {

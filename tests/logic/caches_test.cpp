@@ -69,3 +69,18 @@ TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {
     EXPECT_EQ(read("data/download/mine.txt"), "x");
     EXPECT_EQ(read("data/download/a.txt").size() + read("data/download/handbook.txt").size(), 2003u);
 }
+
+TEST_F(Caches, ClearingThemSetsABrokenOffDownloadBackToItsBeginning) {
+    startConnected();
+    standin::Rule broken;
+    broken.when = {{"cmd", "DOWNLOAD"}};
+    broken.cut = 100;
+    server.addRule(broken);
+    send("script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt");
+    const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->downloading().at<DownLoadInfo*>(0);
+    ASSERT_TRUE(task);
+    EXPECT_EQ(task->currentSize, 100);
+    send("script:clearallcache");
+    EXPECT_EQ(DownLoadManager::getInstance()->downloading().length(), 1);
+    EXPECT_EQ(task->currentSize, 0);
+}

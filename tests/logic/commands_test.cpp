@@ -58,6 +58,28 @@ TEST_F(Commands, PushMessagesAreDeletedByWholeNumbersOnly) {
     EXPECT_EQ(left(), "0808");
 }
 
+TEST_F(Commands, AFormSubscribesForItsAppToTheChannelsThatAreTicked) {
+    startConnected();
+    send("script:subscribe", {"push_channel", "news", "push_channel", "", "town", "Leeds"});
+    EXPECT_EQ(asked("SUBSCRIBE"), "home_kest@lumenwise ");
+    EXPECT_TRUE(
+        server.requests("SUBSCRIBE")
+            .at(0)
+            .body.ends_with("<channels>\r\n<channel>news</channel>\r\n</channels>\r\n"
+                            "<params><param key=\"town\" value=\"Leeds\" /> </params>\r\n</subscribe>"));
+}
+
+TEST_F(Commands, TheListOfTheSampleAppOpensIt) {
+    startConnected();
+    write("apps/sampleapp/config.xml",
+          "<config><appid>sampleapp</appid><appname>Sample</appname><homepage src='res:a.xhtml'/></config>");
+    write("apps/sampleapp/a.xhtml", "<html><body>Welcome</body></html>");
+    send("script:loadapplist");
+    tap("Sample");
+    settle();
+    EXPECT_NE(texts().find("Welcome"), std::string::npos) << texts();
+}
+
 TEST_F(Commands, OpenAppsComeToTheFrontAgain) {
     install("one@acme", {{"index", "<body>first</body>"}});
     install("two@acme", {{"index", "<body>second</body>"}});
@@ -151,6 +173,9 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(save("", "1.2", ""), "The phone number may hold digits only.");
     EXPECT_EQ(save(std::string(31, 'a'), "1", ""), "The name is too long.");
     EXPECT_EQ(save("a", "1", std::string(65, 'e')), "The enterprise code is too long.");
+    std::string wideCode;  // 64 characters, whatever their bytes: only the last one is wrong
+    for (int i = 0; i < 63; ++i) wideCode += "茶";
+    EXPECT_EQ(save("a", "1", wideCode + "#"), "The enterprise code must not hold special characters.");
     EXPECT_EQ(save("a{b", "1", ""), "The name must not hold special characters.");
     EXPECT_EQ(server.requests("USERREGISTER").size(), 0u);
     EXPECT_EQ(save(std::string(30, 'a'), std::string(20, '1'), "acme"), "");

@@ -210,6 +210,16 @@ void DownLoadManager::continueInBackground() {
     }
 }
 
+void DownLoadManager::clearAllUnfinishedTask() {
+    for (int i = 0; i < downloading_.length(); ++i) {
+        DownLoadInfo& task = *downloading_.at<DownLoadInfo*>(i);
+        if (task.isActive || Utils::isFileExist(task.path)) continue;
+        task.currentSize = 0;
+        task.hasCachedPart = false;
+    }
+    reloadPage();
+}
+
 void DownLoadManager::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                               const JRef<HttpResponseProgressInfo*>& progress) {
     const JRef<ByteStream*> url = request->params->get("url");

@@ -70,8 +70,9 @@ class DownLoadManager : public CacheManager {
                                  const JRef<HttpResponseProgressInfo*>& progress);
     /// The user has closed the list: running downloads don't bring it back.
     void continueInBackground();
-    /// Unfinished downloads outlive the clearing of all caches.
-    void clearAllUnfinishedTask() {}
+    /// After the caches were cleared: unfinished downloads stay listed, and those whose part has gone begin
+    /// anew.
+    void clearAllUnfinishedTask();
 
     // ---- The page that lists them
     JRef<String*> reWriteXml();
