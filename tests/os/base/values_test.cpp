@@ -86,6 +86,20 @@ TEST(ByteStream, growsAndChanges) {
     EXPECT_EQ(ByteStream("abc").compareTo("abc"), 1);
 }
 
+TEST(ByteStream, isRewrittenInPlace) {
+    ByteStream stream("Ab"), other("other");
+    const std::string longText(5000, 'X');
+    stream.appendFormat("%s-%d", longText.c_str(), 7).makeLower();
+    EXPECT_EQ(stream.getLength(), 5004);
+    EXPECT_TRUE(stream.startsWith("abx") && stream.endsWith("x-7"));
+    EXPECT_EQ(stream.subByteStream(stream.indexOf('-'))->parseToInt(9), -7);
+    stream.swap(other);
+    EXPECT_STREQ(stream.c_str(), "other");
+    EXPECT_EQ(other.lastIndexOf('x'), 5001);
+    stream = stream.c_str() + 2;  // a part of its own content
+    EXPECT_STREQ(stream.c_str(), "her");
+}
+
 TEST(StringBuffer, keepsBytesBehindAShorterLength) {
     StringBuffer buffer;
     buffer.append("hello").setLength(2);
@@ -94,6 +108,8 @@ TEST(StringBuffer, keepsBytesBehindAShorterLength) {
     buffer.clear();
     buffer.append("ab").append(true).append(7);
     EXPECT_STREQ(buffer.getBuf(), "abtrue7");
+    buffer.replace("true", nullptr);
+    EXPECT_TRUE(buffer.equals("ab7"));
     EXPECT_EQ(ByteBuffer("0042", 4).ParseToInt(5), 42);
     EXPECT_EQ(ByteBuffer("-42", 3).ParseToInt(5), 5);
 }

@@ -153,6 +153,24 @@ TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
     EXPECT_EQ(read("ten"), "p");
 }
 
+TEST_F(Paths, AnOpenFileIsReadAnywhereAndAddedToAtItsEnd) {
+    write("log", std::string("ab\0cd", 5));
+    File opened;
+    char bytes[8] = {};
+    EXPECT_EQ(opened.read(bytes, 0, 1), -1);
+    ASSERT_TRUE(opened.open("log", true, true));
+    const JRef<ByteStream*> text = new ByteStream();
+    opened.read(text, 0, 5);
+    EXPECT_EQ(text->getLength(), 2) << "a text ends at a zero byte";
+    opened.seek(0, SEEK_SET);
+    EXPECT_TRUE(opened.write("xef", 1, 2));
+    EXPECT_EQ(opened.getFileSize(), 7);
+    EXPECT_GT(opened.getFileLastModifyTime(), 0);
+    opened.seek(3, SEEK_SET);
+    EXPECT_EQ(opened.read(bytes, 0, 7), 4);
+    EXPECT_STREQ(bytes, "cdef");
+}
+
 TEST_F(Paths, TextsAreReadInTheirEncoding) {
     const struct {
         std::string_view bytes;
