@@ -24,8 +24,9 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         {"new Ajax('http://x/none.txt', 'get', '', ok, bad).send()", "failed 404"},
         {"new Ajax('http://x/b.bin', 'get', '', file).send()", "true"},
         {"(function(x) { x.open('GET', 'http://x/a.txt', true); x.onreadystatechange = function() { got = "
-         "x.readyState + x.responseText + x.status + x.statusText }; x.send() })(new XMLHttpRequest())",
-         "4served200OK"},
+         "x.readyState + x.responseText + x.status + x.statusText + x.responseToFile('res:x.txt') };"
+         "x.send() })(new XMLHttpRequest())",
+         "4served200OKtrue"},
         {"new DirectAjax({url: " + direct + "/a.txt', timeout: 0, successFunction: 'ok'}).send()",
          "200|served"},
         {"new DirectDownload({url: " + direct +
@@ -49,5 +50,6 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         EXPECT_EQ(value.text(), got) << script;
     }
     EXPECT_EQ(read("apps/notes/b.bin"), std::string("a\0\xff", 3));
+    EXPECT_EQ(read("apps/notes/x.txt"), "served");
     EXPECT_EQ(read("apps/notes/in/a.txt"), "served");
 }

@@ -107,6 +107,18 @@ TEST_F(FormEvent, saysHowToSendWhat) {
     }
 }
 
+TEST_F(Forms, aScriptReadsAndSavesTheAnswer) {
+    startWith("action='http://x/answer.xhtml' method='post' success='done'",
+              "<input type='hidden' name='a' value='1'/>");
+    script(
+        "document.getElementById('form').success = function (answer) { got = [this.id, answer.objName,"
+        "answer.responseToXml().rootElement.name, answer.responseToFile('res:answer.xml')].join() }");
+    write("apps/shop@acme/answer.xml", std::string(100000, 'x'));
+    go("Send");
+    EXPECT_EQ(script("got"), "form,formresponse,html,true");
+    EXPECT_TRUE(read("apps/shop@acme/answer.xml").ends_with("</html>\n"));
+}
+
 TEST_F(Forms, aFilmWhoseWayWasCutOffGoesOnFromThere) {
     std::string film(2000000, '\0');
     for (size_t i = 0; i < film.size(); ++i) film[i] = static_cast<char>(i * 31 + i / 256);
