@@ -38,9 +38,7 @@ bool hasMarker(const NApplicationInfo& app) {
 
 /// Of an app that has a folder. One that was installed stays so until the device really says otherwise.
 bool countsAsInstalled(const NApplicationInfo& local) {
-    if (isOnDevice(local)) return true;
-    const std::string entry = local.appEntry->str();
-    return !hasMarker(local) && SchemeHandlers::isInDoubt(entry.substr(0, entry.find(':')));
+    return isOnDevice(local) || (!hasMarker(local) && SchemeHandlers::isInDoubt());
 }
 
 void setState(NApplicationInfo& app, NativeAppState state) {

@@ -4,6 +4,17 @@
 
 #include <string>
 
+/// Hears how the steps of a VPN session end.
+class AuthHelperDelegate {
+  public:
+    enum Result { InitFailed = -2, AuthFailed = -1, InitDone = 1, AuthStepDone = 2, LoggedOut = 3 };
+    enum AuthType { ByCertificate = 0, ByPassword = 1, Authenticated = 17 };
+
+    virtual ~AuthHelperDelegate() = default;
+    /// After a step, authType says what the server wants next.
+    virtual void onCallBack(int result, int authType) = 0;
+};
+
 class AuthHelper {
   public:
     static constexpr int NoSession = -1;
@@ -11,6 +22,7 @@ class AuthHelper {
     static bool getisusevpn() { return false; }
 
     AuthHelper(const std::string& /*host*/, unsigned short /*port*/) {}
+    void setDelegate(AuthHelperDelegate* /*delegate*/) {}
     int setUserNamePassword(const std::string& /*name*/, const std::string& /*password*/) {
         return NoSession;
     }

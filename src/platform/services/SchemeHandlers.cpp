@@ -1,45 +1,64 @@
 #include "platform/services/SchemeHandlers.h"
 
-#include <QProcess>
-#include <map>
-
-#include "platform/device/NSString.h"
-#include "platform/loop/RunLoop.h"
+#include <QDirIterator>
+#include <QFile>
+#include <QMap>
+#include <QStandardPaths>
+#include <algorithm>
 
 namespace {
 
-enum class Verdict { Handled, Unhandled, Unanswered };
+/// The files that describe the installed programs, by their ids. The user's own hide those of the system.
+QMap<QString, QString> desktopEntries() {
+    QMap<QString, QString> entries;
+    for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation)) {
+        QDirIterator files(folder, {"*.desktop"}, QDir::Files, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            const QString path = files.next(), id = QDir(folder).relativeFilePath(path).replace('/', '-');
+            if (!entries.contains(id)) entries.insert(id, path);
+        }
+    }
+    return entries;
+}
 
-struct Answer {
-    Verdict verdict;
-    NSTimeInterval time;
-};
-std::map<std::string, Answer> known;  // by the scheme in lower case
+/// The values of "key=a;b;" in a group of the file.
+QStringList values(const QString& path, const QByteArray& group, const QByteArray& key) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    bool isInGroup = false;
+    while (!file.atEnd()) {
+        const QByteArray line = file.readLine().trimmed();
+        if (line.startsWith('[')) isInGroup = line == group;
+        if (isInGroup && line.startsWith(key) && line.mid(key.size()).trimmed().startsWith('='))
+            return QString::fromUtf8(line.mid(line.indexOf('=') + 1).trimmed()).split(';', Qt::SkipEmptyParts);
+    }
+    return {};
+}
 
-Verdict ask(const std::string& scheme) {
-    QProcess query;
-    query.start("xdg-mime", {"query", "default", "x-scheme-handler/" + QString::fromStdString(scheme)});
-    if (!query.waitForFinished(5000)) return Verdict::Unanswered;
-    if (!query.readAllStandardOutput().trimmed().isEmpty()) return Verdict::Handled;
-    const bool wentWell = query.exitStatus() == QProcess::NormalExit && query.exitCode() == 0;
-    return wentWell ? Verdict::Unhandled : Verdict::Unanswered;
+/// The ids of the programs that the user or the administrator has chosen for the type.
+QStringList chosenFor(const QByteArray& type) {
+    QStringList ids;
+    for (const auto kind : {QStandardPaths::GenericConfigLocation, QStandardPaths::ApplicationsLocation})
+        for (const QString& folder : QStandardPaths::standardLocations(kind))
+            for (const QFileInfo& list : QDir(folder).entryInfoList({"*mimeapps.list", "defaults.list"}))
+                for (const char* group : {"[Default Applications]", "[Added Associations]"})
+                    ids += values(list.filePath(), group, type);
+    return ids;
 }
 
 }  // namespace
 
 bool SchemeHandlers::exists(const std::string& scheme) {
-    const std::string name = NSString::lowercase(scheme);
-    if (const auto last = known.find(name); last != known.end()) {
-        if (last->second.verdict == Verdict::Handled) return true;
-        // A "no" doesn't last: the user may be installing that program just now.
-        if (RunLoop::machineTime() < last->second.time + 2) return false;
-    }
-    const Verdict verdict = ask(name);
-    known[name] = {verdict, RunLoop::machineTime()};
-    return verdict == Verdict::Handled;
+    const QByteArray type = "x-scheme-handler/" + QByteArray::fromStdString(scheme).toLower();
+    const QMap<QString, QString> entries = desktopEntries();
+    if (std::ranges::any_of(chosenFor(type), [&](const QString& id) { return entries.contains(id); }))
+        return true;
+    return std::any_of(entries.begin(), entries.end(), [&](const QString& path) {
+        return values(path, "[Desktop Entry]", "MimeType").contains(type, Qt::CaseInsensitive) &&
+               !values(path, "[Desktop Entry]", "Hidden").contains("true");
+    });
 }
 
-bool SchemeHandlers::isInDoubt(const std::string& scheme) {
-    const auto last = known.find(NSString::lowercase(scheme));
-    return last != known.end() && last->second.verdict == Verdict::Unanswered;
+bool SchemeHandlers::isInDoubt() {
+    return desktopEntries().isEmpty();
 }

@@ -1,6 +1,4 @@
 // The store of native apps against the demo server, and the folders in which it keeps them.
-#include <sys/stat.h>
-
 #include "Classes/PhoneClient.h"
 #include "conn/store/NativeLocalAppManager.h"
 #include "event/RequestFields.h"
@@ -125,17 +123,24 @@ TEST_F(Store, OnlyTheFolderOfAnAppThatHasLeftTheDeviceIsDeleted) {
 TEST_F(Store, ADesktopThatGivesNoAnswerCostsNoPackage) {
     startConnected();
     OtherPrograms::shared().setBackend(nullptr);
-    addPackage("gone", "gone", "<urlscheme>surelygone</urlscheme>");
-    addPackage("unknown", "unknown", "<urlscheme>Unanswered://start</urlscheme>");
-    write("bin/xdg-mime", "#!/bin/sh\n[ $3 = x-scheme-handler/surelygone ]\n");
-    chmod(file("bin/xdg-mime").c_str(), 0700);
-    const std::string path = std::getenv("PATH");
-    setenv("PATH", file("bin").c_str(), 1);
+    for (const char* name : {"XDG_DATA_HOME", "XDG_DATA_DIRS", "XDG_CONFIG_HOME", "XDG_CONFIG_DIRS"})
+        setenv(name, file("desktop").c_str(), 1);
+    const std::vector<std::string> ids = {"chosen", "declared", "gone", "hidden", "stale"};
+    for (const std::string& id : ids) addPackage(id, id, "<urlscheme>X" + id + "://start</urlscheme>");
     const NativeApps apps = NativeLocalAppManager::loadLocalApp();
-    setenv("PATH", path.c_str(), 1);
-    ASSERT_EQ(apps.size(), 1u);
+    ASSERT_EQ(apps.size(), ids.size());
     EXPECT_EQ(apps[0]->appState, NativeInstalledLocally);
-    EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")), std::vector<std::string>{"unknown"});
+
+    // One that names its programs is believed.
+    write("desktop/applications/a.desktop", "[Desktop Entry]\nMimeType=text/plain;x-scheme-handler/xdeclared;\n");
+    write("desktop/applications/b.desktop", "[Desktop Entry]\nHidden=true\nMimeType=x-scheme-handler/xhidden\n");
+    write("desktop/applications/maker/c.desktop", "[Desktop Entry]\n");
+    write("desktop/mimeapps.list",
+          "[Default Applications]\nx-scheme-handler/xchosen=maker-c.desktop\nx-scheme-handler/xstale=d.desktop\n"
+          "[Removed Associations]\nx-scheme-handler/xgone=a.desktop\n");
+    NativeLocalAppManager::loadLocalApp();
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")), (std::vector<std::string>{"chosen", "declared"}));
+    for (const char* name : {"XDG_DATA_HOME", "XDG_DATA_DIRS", "XDG_CONFIG_HOME", "XDG_CONFIG_DIRS"}) unsetenv(name);
 }
 
 TEST_F(Store, AddressesFromOutsideAreHeldToTheirSchemes) {
