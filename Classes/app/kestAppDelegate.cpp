@@ -8,8 +8,11 @@
 #include "event/OpenPageEvent.h"
 #include "event/PushEvent.h"
 #include "html/js/engine/JScript.h"
+#include "html/view/core/View.h"
 #include "kestclient/KestClientMain.h"
+#include "kestclient/PushScreens.h"
 #include "kestclient/UncaughtkestExceptionHandler.h"
+#include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/db/PatternLock.h"
 #include "os/global/Global.h"
@@ -86,6 +89,11 @@ bool isReady(const KestNavigationControllerViewController* navigation) {
     return navigation && navigation->viewControllerCount() > 0;
 }
 
+bool isLauncherInFront() {
+    const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
+    return page && page->getSingleView(TagHomepage) && !kestViewController::getInstance()->isInFront();
+}
+
 }  // namespace
 
 kestAppDelegate::kestAppDelegate() = default;
@@ -96,7 +104,6 @@ kestAppDelegate::~kestAppDelegate() = default;
 bool kestAppDelegate::didFinishLaunchingWithOptions(const UILaunchOptions& options) {
     Utils::claimStorageRoot();  // before anything is written there
     UncaughtkestExceptionHandler::registerHandler();
-    installScreens();
     showKestApplication();
     if (options.remoteNotification) {
         RunLoop::main().callAfter(LaunchPushDelay, this, [this, payload = options.remoteNotification] {
@@ -139,10 +146,14 @@ static void startBackgroundLocation() {
 }
 
 void kestAppDelegate::initProgram() {
+    installScreens();
     KestClientMain::getInstance();
     UncaughtkestExceptionHandler::finishLastReport();
     const auto& root = kestViewController::getInstance();
+    // A program that embeds the engine names a window for it, or gives it the one that it shows.
     if (!window_) window_ = root->getVantroKeyWindow();
+    if (!window_) window_ = UIApplication::sharedApplication().keyWindow();
+    root->setVantroKeyWindow(window_);
     navController_ = std::make_shared<KestNavigationControllerViewController>(root);
     root->view();  // opens the start screen, over which an address goes
     if (window_) {
@@ -200,7 +211,7 @@ void kestAppDelegate::applicationWillEnterForeground() {
         Utils::ispatterntimeout(enteredBackground_)) {
         Screens::showPatternLock(false);
     }
-    if (kestViewController::getInstance()->view()->subviewCount() == 2) Utils::refreshHomePage();
+    if (isLauncherInFront()) Utils::refreshHomePage();
 }
 
 // ---- Push messages
@@ -256,7 +267,7 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
         }
         if (isOnStart) {
             RunLoop::main().callAfter(PushListDelay, this, [this] { openpushpage(); });
-        } else if (WinManagerModule::instance()->isSysPageShown(SysPagePushList)) {
+        } else if (WinManagerModule::instance()->isSysPageShown(SysPagePushList) || PushScreens().isListInFront()) {
             openpushpage();
         } else {
             Utils::showAlertTexts(AlertAsk, "common.ask", "common.newmessage", "script:showpushlist");
@@ -321,11 +332,10 @@ bool kestAppDelegate::openURL(const NSURL& url, const std::string&) {
         return true;
     }
     const size_t parameters = address.find("/?");
-    if (const size_t sync = address.find("esnsync/?"); sync != std::string::npos && sync > 0) {
+    if (const size_t sync = address.find("esnsync/?"); sync != std::string::npos && sync > 0)
         syncIdentity(address.substr(parameters + 2));
-    } else if (parameters != std::string::npos) {
+    if (parameters != std::string::npos)
         Global::getGlobal()->setAnotherAppParameter(newString(address.substr(parameters + 2)), false);
-    }
     if (address.starts_with(OwnUrlPrefix)) {
         openOwnUrl(address.substr(std::strlen(OwnUrlPrefix)));
     } else if (!SharingSdk::chat().handleOpenURL(url)) {

@@ -135,6 +135,7 @@ std::vector<VantroDownloadInfo> KestClientMain::getDownloadInfos() {
         for (int i = 0; i < list->length(); i++) {
             const DownLoadInfo& download = *list->at<DownLoadInfo*>(i);
             VantroDownloadInfo info;
+            info.type = download.state;
             info.fileName = text(download.name);
             info.filePath = text(download.path);
             info.url = download.url->toString()->str();

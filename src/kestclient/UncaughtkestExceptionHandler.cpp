@@ -76,7 +76,7 @@ std::string reportText(const FaultReport& fault, NSDate time) {
     line("Vantro Version: " + NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleVersion"));
     line(std::string("netWork: ") + (Reachability::currentStatus() == ReachableViaWiFi ? "WIFI" : "2G/3G"));
     line("esn: " + identity.substr(0, 20));
-    line("imsi: " + identity.substr(std::min<size_t>(12, identity.size())));
+    line("imsi: " + identity.substr(std::min<size_t>(12, identity.size()), 20));
     marker("system info end");
     marker("setting info start");
     line("setting info: " + settingsText());

@@ -1,16 +1,20 @@
 // What comes from outside: addresses that other programs open, push messages, the way to the background and
 // back.
 #include "Classes/app/kestAppDelegate.h"
+#include "Classes/embedding/VantroEngine.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Wipe.h"
+#include "os/zip/vantroZipArchive.h"
+#include "platform/device/UIScreen.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/notices/Notifications.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/UIWindow.h"
 #include "support/RunningClient.h"
+#include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
 
 class Outside : public RunningClient {
@@ -107,6 +111,11 @@ TEST_F(Outside, pushMessagesTellAndOpenPages) {
         EXPECT_EQ(texts().substr(0, 5), "later") << payload.toXml();
     }
     EXPECT_EQ(texts(), "later | Please confirm | You have a new message. Read it now? | OK | Cancel");
+    // Who looks at the list already isn't asked.
+    tap("OK");
+    wait();
+    push(dictionary({{"aps", "text"}}));
+    EXPECT_EQ(texts().find("Please confirm"), std::string::npos) << texts();
 }
 
 TEST_F(Outside, anOrderedWipeLeavesNothing) {
@@ -143,4 +152,54 @@ TEST_F(StorageRoot, theSplashGoesAsSoonAsTheFirstScreenStands) {
     RunLoop::main().step(0.2);
     EXPECT_FALSE(splash->superview());
     application.terminate();
+}
+
+TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
+    QtLoopHost::install();
+    RunLoop::main().useManualClock();
+    // Nothing of a client that ran before.
+    UIApplication::sharedApplication().setDelegate(nullptr);
+    Screens::install({});
+    std::string answers;
+    const auto done = [&answers] { answers += "ok "; };
+    const auto failed = [&answers](int code) { answers += std::to_string(code) + " "; };
+    const std::string app = "notes@acme", package = file("app.zip");
+    VantroEngine::setupApp(app, package, done, failed);
+    EXPECT_FALSE(VantroEngine::getSettingInfo());
+
+    const auto window = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+    window->makeKeyAndVisible();
+    VantroSettingInfo settings;
+    settings.cachetime = 9;
+    VantroEngine::initSettingInfo(settings, {"123", "Ann", "acme"});
+    RunLoop::main().step(1);
+    EXPECT_TRUE(Screens::isScreen(
+        WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf().get(), ScreenId::Start));
+    EXPECT_EQ(VantroEngine::getSettingInfo()->cachetime, 9);
+    EXPECT_EQ(VantroEngine::getRegisterInfo()->name, "Ann");
+
+    VantroEngine::setupApp(app, package, done, failed);
+    VantroEngine::removeApp(app, done, failed);
+    VantroEngine::setupApp(app, write("broken.zip", "no archive"), done, failed);
+    vantroZipArchive archive;
+    ASSERT_TRUE(archive.CreateZipFile(package) &&
+                archive.addToZip(write("new/config.xml", "<config><appid>notes@acme</appid><version>2</version>"
+                                                         "<homepage src='res:a.xhtml'/></config>")) &&
+                archive.addToZip(write("new/a.xhtml", "<html><body>embedded</body></html>")) &&
+                archive.CloseZipFile());
+    VantroEngine::setupApp(app, package, done, failed);
+    VantroEngine::upadateApp(app, 0, package, done, failed);
+    EXPECT_EQ(VantroEngine::getAppInfo(app).value().localVersion, "2");
+    VantroEngine::openApp(app, "");
+    RunLoop::main().step(1);
+    EXPECT_EQ(RunningClient::texts(), "embedded");
+    VantroEngine::removeApp(app, done, failed);
+    EXPECT_FALSE(VantroEngine::getAppInfo(app));
+    EXPECT_EQ(answers, "-3 -1 -1 -2 ok ok ok ");
+
+    write("data/download/a.txt", "abc");
+    EXPECT_EQ(VantroEngine::getDownloadInfos().at(0).totalSize, 3);
+    VantroEngine::getInstance()->getdelegate()->applicationWillTerminate();
+    VantroEngine::exit();
+    EXPECT_FALSE(VantroEngine::isInit());
 }
