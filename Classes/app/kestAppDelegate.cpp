@@ -267,7 +267,8 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
         }
         if (isOnStart) {
             RunLoop::main().callAfter(PushListDelay, this, [this] { openpushpage(); });
-        } else if (WinManagerModule::instance()->isSysPageShown(SysPagePushList) || PushScreens().isListInFront()) {
+        } else if (WinManagerModule::instance()->isSysPageShown(SysPagePushList) ||
+                   PushScreens().isListInFront()) {
             openpushpage();
         } else {
             Utils::showAlertTexts(AlertAsk, "common.ask", "common.newmessage", "script:showpushlist");

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "conn/DeviceActions.h"
 #include "event/EventManager.h"
 #include "event/SubmitFormEvent.h"
 #include "event/ViewEvents.h"
@@ -186,6 +187,8 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
             if (cancelLink && !isEmpty(cancelLink->link))
                 HtmlPage::handleLinkOpen(cancelLink, nullptr, false);
         }
+    } else if (link->link->equals(Global::getGlobal()->getOaSetInfo()->upgradeUrl_)) {
+        Utils::shell(link->link);  // the client's download page is one for the browser
     } else {
         HtmlPage::handleLinkOpen(link, view, fromView);
     }

@@ -105,6 +105,13 @@ void collectContents(View* view, ArrayList& into) {
     }
 }
 
+/// Shakes are watched for as long as any open page asks for them.
+void countShakeListeners(int change) {
+    static int listeners = 0;
+    listeners += change;
+    Utils::setAccelerometerStatus(listeners > 0);
+}
+
 }  // namespace
 
 HtmlPage::HtmlPage() : HtmlPage(Global::getGlobal()->getCurrentAppId()) {}
@@ -134,7 +141,7 @@ HtmlPage::~HtmlPage() {
             CallBackManager::getInstance()->remove(callbackObjects_->elementAt(i).get());
     }
     CallBackManager::getInstance()->remove(this);
-    if (!isEmpty(shakeHandler)) Utils::setAccelerometerStatus(false);
+    if (!isEmpty(shakeHandler)) countShakeListeners(-1);
     timers->clear();
     const bool hadScript = bool(script);
     rootView = nullptr;
@@ -185,7 +192,7 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     document = parsed;
     if (isEmpty(shakeHandler)) {
         shakeHandler = attribute(*root, AttrShake);
-        if (!isEmpty(shakeHandler)) Utils::setAccelerometerStatus(true);
+        if (!isEmpty(shakeHandler)) countShakeListeners(1);
     }
     appendMenuBar();
     appendBody();

@@ -2,6 +2,8 @@
 #include "event/EventManager.h"
 #include "event/SubmitFormEvent.h"
 #include "html/AlertPage.h"
+#include "os/global/Global.h"
+#include "platform/services/OtherPrograms.h"
 #include "support/RunningClient.h"
 #include "view/window/WinManagerModule.h"
 
@@ -86,4 +88,14 @@ TEST_F(Alerts, theBoxFitsItsScreen) {
         wait();
         EXPECT_TRUE(WinManagerModule::instance()->getPopPages().isEmpty());
     }
+}
+
+TEST_F(Alerts, theClientsDownloadPageOpensInTheBrowser) {
+    start();
+    const auto desktop = std::make_shared<RecordingPrograms>();
+    OtherPrograms::shared().setBackend(desktop);
+    Global::getGlobal()->getOaSetInfo()->upgradeUrl_ = newString("https://acme.example/client");
+    answer("", "<msg>Too old</msg><nextaction href=\"https://acme.example/client\"/>");
+    tap("OK");
+    EXPECT_EQ(desktop->started.size(), 1u);
 }

@@ -30,7 +30,8 @@ QStringList values(const QString& path, const QByteArray& group, const QByteArra
         const QByteArray line = file.readLine().trimmed();
         if (line.startsWith('[')) isInGroup = line == group;
         if (isInGroup && line.startsWith(key) && line.mid(key.size()).trimmed().startsWith('='))
-            return QString::fromUtf8(line.mid(line.indexOf('=') + 1).trimmed()).split(';', Qt::SkipEmptyParts);
+            return QString::fromUtf8(line.mid(line.indexOf('=') + 1).trimmed())
+                .split(';', Qt::SkipEmptyParts);
     }
     return {};
 }

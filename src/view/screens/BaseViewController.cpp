@@ -8,7 +8,6 @@
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
-#include "platform/services/AuthHelper.h"
 #include "platform/views/Display.h"
 #include "view/window/PagePicture.h"
 #include "view/window/WinManagerModule.h"
@@ -209,22 +208,22 @@ void BaseViewController::startvpn() {
     if (!vpn())
         vpn() = std::make_unique<AuthHelper>(settings->vpnIp_->str(),
                                              static_cast<unsigned short>(settings->vpnPort_));
+    vpn()->setDelegate(this);
     KEST_LOG(LogInfo, "startvpn");
     if (!isEmpty(settings->vpnName_) && !isEmpty(settings->vpnPassword_)) {
         vpn()->setUserNamePassword(settings->vpnName_->str(), settings->vpnPassword_->str());
-        vpn()->loginVpn(1);
+        vpn()->loginVpn(ByPassword);
     } else if (!isEmpty(settings->vpnCertPassword_) && !isEmpty(settings->vpnCertFile_)) {
-        vpn()->setAuthParam("CertAuth.Certs.P12File", settings->vpnCertFile_->str());
-        vpn()->setAuthParam("CertAuth.Certs.PassWord", settings->vpnCertPassword_->str());
-        vpn()->loginVpn(0);
+        startOtherAuth(ByCertificate);
     }
 }
 
 void BaseViewController::stopvpn() {
     if (vpn()) {
+        vpn()->setDelegate(this);
         vpn()->logoutVpn();
     } else if (window_) {
-        RunLoop::main().callAfter(0.5, this, [this] { vpncallback_.call({0}); });
+        RunLoop::main().callAfter(0.5, this, [this] { callbackfun(0); });
     }
 }
 
@@ -232,4 +231,41 @@ int BaseViewController::getSangforVpnStatus() {
     const int state = vpn() ? vpn()->queryAuthState() : AuthHelper::NoSession;
     if (state == 5) return 0;
     return state == 2 ? 2 : 1;
+}
+
+void BaseViewController::callbackfun(int outcome) {
+    if (window_) vpncallback_.call({outcome});
+}
+
+void BaseViewController::onCallBack(int result, int authType) {
+    KEST_LOG(LogInfo, "The VPN reports %d", result);
+    switch (result) {
+        case AuthStepDone:
+            return startOtherAuth(authType);
+        case LoggedOut:
+            callbackfun(0);
+            if (vpn()) vpn()->quitLogin();
+            return vpn().reset();
+        case InitFailed:
+            return callbackfun(1);
+        case AuthFailed:
+            return callbackfun(2);
+    }
+}
+
+void BaseViewController::startOtherAuth(int authType) {
+    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    if (authType == Authenticated) {
+        callbackfun(0);
+    } else if (authType == ByPassword && vpn()) {
+        vpn()->setAuthParam("NamePasswordAuth.name", settings->vpnName_->str());
+        vpn()->setAuthParam("NamePasswordAuth.password", settings->vpnPassword_->str());
+        vpn()->loginVpn(ByPassword);
+    } else if (authType == ByCertificate && vpn()) {
+        vpn()->setAuthParam("CertAuth.Certs.P12File", settings->vpnCertFile_->str());
+        vpn()->setAuthParam("CertAuth.Certs.PassWord", settings->vpnCertPassword_->str());
+        vpn()->loginVpn(ByCertificate);
+    } else if (const JRef<HtmlPage*> page = topPage()) {
+        page->vpncallback(false);
+    }
 }

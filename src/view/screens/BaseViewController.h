@@ -4,13 +4,14 @@
 
 #include "html/js/engine/ScriptValue.h"
 #include "platform/screens/UIViewController.h"
+#include "platform/services/AuthHelper.h"
 
 class HtmlPage;
 class UIButton;
 class View;
 class Window;
 
-class BaseViewController : public UIViewController {
+class BaseViewController : public UIViewController, public AuthHelperDelegate {
   public:
     explicit BaseViewController(Window* window);
     ~BaseViewController() override;
@@ -35,12 +36,13 @@ class BaseViewController : public UIViewController {
     /// The usable screen in that orientation, in points.
     static CGSize screenSize(int orientation);
 
-    // ---- VPN, for scripts. The callback gets 0 when the VPN has ended.
+    // ---- VPN, for scripts. The callback gets 0 for success, 1 when the VPN can't start, 2 when it refuses.
     void startvpn();
     void stopvpn();
     /// 0 connected, 1 not connected, 2 connecting.
     int getSangforVpnStatus();
     void setVpncallback(const ScriptObject& function) { vpncallback_ = function; }
+    void onCallBack(int result, int authType) override;
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
@@ -59,6 +61,8 @@ class BaseViewController : public UIViewController {
     /// A pop-up floats over a picture of the page below, which looks different once the device was turned.
     void renewPicture();
     HtmlPage* topPage() const;
+    void startOtherAuth(int authType);
+    void callbackfun(int outcome);
 
     WeakRef<Window> window_;
     int setland_ = 2;

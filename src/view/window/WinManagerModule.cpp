@@ -1,5 +1,6 @@
 // The windows of the open apps, and the events that open, close and turn their pages.
 #include "view/window/WinManagerModule.h"
+#include "view/cache/DatabaseManager.h"
 #include "view/device/sound/AudioManager.h"
 #include "view/window/AppActions.h"
 
@@ -146,6 +147,7 @@ JRef<HtmlPage*> WinManagerModule::getActivePage() const {
 }
 
 void WinManagerModule::removeWindow(const JRef<Window*>& window) {
+    if (!window->appId->equals(HomeAppId)) DatabaseManager::getInstance()->closeDataBase(window->appId);
     windows_.remove(window);
 }
 
@@ -177,10 +179,10 @@ void WinManagerModule::bringToFront(const JRef<Window*>& window) {
     const JRef<Window*> before = findWindow(nullptr);
     const bool wasSeen = !kestViewController::getInstance()->isInFront();
     if (const JRef<HtmlPage*> page = wasSeen ? before->getActivePage() : nullptr) page->onStop();
+    window->comeForward();  // first: its page may be laid out anew as it appears
     putInFront(*screen, own);
     windows_.remove(window);
     windows_.addElement(window);
-    window->reloadFaultConfig();
 }
 
 bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
@@ -360,7 +362,7 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
         next = getActiveWindow();
     }
     global->setCurrentAppId(next->appId);
-    next->reloadFaultConfig();
+    next->comeForward();
     if (const JRef<HtmlPage*> page = next->getActivePage()) page->onResume();
     return 0;
 }

@@ -38,6 +38,7 @@ Window::~Window() {
     AuthenticationManager::getInstance()->exitApp();
     Global* global = Global::getGlobal();
     global->setPageNoExistSrc(String::nullString());
+    global->hasPagePushCallback = false;
 
     // The screens below come back, unless another app stands over this one.
     const auto window = kestViewController::getInstance()->getVantroKeyWindow();
@@ -82,7 +83,21 @@ void Window::reset() {
         Global::getGlobal()->setIsNewApp(true);
         defaultDp = true;
     }
+    isNewApp_ = Global::getGlobal()->isNewApp();
     loadTheme();
+    Global::getGlobal()->hasPagePushCallback = false;
+}
+
+void Window::comeForward() {
+    Global& global = *Global::getGlobal();
+    global.setIsNewApp(isNewApp_);
+    global.setCurrentAppName(appName);
+    global.setCurrentAppVersion(version);
+    SkinManager::getInstance()->isDefaultDp(defaultDp);
+    ResMng::getInstance()->setIsUseIos6Font(osVersion->equals("6"));
+    const HtmlPage* top = pageAt(getActivePageIndex());
+    global.hasPagePushCallback = top && !isEmpty(top->pushHandler);
+    reloadFaultConfig();
 }
 
 JRef<HtmlPage*> Window::getActivePage() const {

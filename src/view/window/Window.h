@@ -96,6 +96,9 @@ class Window : public Object {
     static void createAppInfoTable(const JRef<String*>& appId);
     void getAppInfo();
     void reloadFaultConfig();
+    /// The client keeps some things once, for the app in front: its units, fonts, fault rules and whether its
+    /// page takes push messages. Puts this app's in force again.
+    void comeForward();
     void loadTheme();
     /// A value that the app keeps between runs. Empty: none is stored; "APPINFO_SET_NULL": an empty one is.
     JRef<String*> getappinfobyekey(const JRef<String*>& key);
@@ -132,4 +135,5 @@ class Window : public Object {
     void closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes);
 
     std::shared_ptr<KestNavigationControllerViewController> navController_;
+    bool isNewApp_ = false;
 };

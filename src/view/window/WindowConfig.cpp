@@ -77,7 +77,7 @@ void Window::getAppInfo() {
     appName = value(*root, "appname");
     global->setCurrentAppName(appName);
     osVersion = root->getAttribute("osversion");
-    if (osVersion->equals("6")) ResMng::getInstance()->setIsUseIos6Font(true);
+    ResMng::getInstance()->setIsUseIos6Font(osVersion->equals("6"));
     date = value(*root, "date");
     themeName = getappinfobyekey(newString("theme"));
     if (isEmpty(themeName)) themeName = root->getAttribute("theme");

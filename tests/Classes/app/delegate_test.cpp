@@ -174,7 +174,8 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
     VantroEngine::initSettingInfo(settings, {"123", "Ann", "acme"});
     RunLoop::main().step(1);
     EXPECT_TRUE(Screens::isScreen(
-        WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf().get(), ScreenId::Start));
+        WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf().get(),
+        ScreenId::Start));
     EXPECT_EQ(VantroEngine::getSettingInfo()->cachetime, 9);
     EXPECT_EQ(VantroEngine::getRegisterInfo()->name, "Ann");
 
@@ -183,8 +184,9 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
     VantroEngine::setupApp(app, write("broken.zip", "no archive"), done, failed);
     vantroZipArchive archive;
     ASSERT_TRUE(archive.CreateZipFile(package) &&
-                archive.addToZip(write("new/config.xml", "<config><appid>notes@acme</appid><version>2</version>"
-                                                         "<homepage src='res:a.xhtml'/></config>")) &&
+                archive.addToZip(write("new/config.xml",
+                                       "<config><appid>notes@acme</appid><version>2</version>"
+                                       "<homepage src='res:a.xhtml'/></config>")) &&
                 archive.addToZip(write("new/a.xhtml", "<html><body>embedded</body></html>")) &&
                 archive.CloseZipFile());
     VantroEngine::setupApp(app, package, done, failed);

@@ -132,15 +132,20 @@ TEST_F(Store, ADesktopThatGivesNoAnswerCostsNoPackage) {
     EXPECT_EQ(apps[0]->appState, NativeInstalledLocally);
 
     // One that names its programs is believed.
-    write("desktop/applications/a.desktop", "[Desktop Entry]\nMimeType=text/plain;x-scheme-handler/xdeclared;\n");
-    write("desktop/applications/b.desktop", "[Desktop Entry]\nHidden=true\nMimeType=x-scheme-handler/xhidden\n");
+    write("desktop/applications/a.desktop",
+          "[Desktop Entry]\nMimeType=text/plain;x-scheme-handler/xdeclared;\n");
+    write("desktop/applications/b.desktop",
+          "[Desktop Entry]\nHidden=true\nMimeType=x-scheme-handler/xhidden\n");
     write("desktop/applications/maker/c.desktop", "[Desktop Entry]\n");
     write("desktop/mimeapps.list",
-          "[Default Applications]\nx-scheme-handler/xchosen=maker-c.desktop\nx-scheme-handler/xstale=d.desktop\n"
+          "[Default "
+          "Applications]\nx-scheme-handler/xchosen=maker-c.desktop\nx-scheme-handler/xstale=d.desktop\n"
           "[Removed Associations]\nx-scheme-handler/xgone=a.desktop\n");
     NativeLocalAppManager::loadLocalApp();
-    EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")), (std::vector<std::string>{"chosen", "declared"}));
-    for (const char* name : {"XDG_DATA_HOME", "XDG_DATA_DIRS", "XDG_CONFIG_HOME", "XDG_CONFIG_DIRS"}) unsetenv(name);
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("nativeapps")),
+              (std::vector<std::string>{"chosen", "declared"}));
+    for (const char* name : {"XDG_DATA_HOME", "XDG_DATA_DIRS", "XDG_CONFIG_HOME", "XDG_CONFIG_DIRS"})
+        unsetenv(name);
 }
 
 TEST_F(Store, AddressesFromOutsideAreHeldToTheirSchemes) {

@@ -4,8 +4,11 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "os/db/DataBase.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
+#include "view/cache/DatabaseManager.h"
+#include "view/screens/BaseViewController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -276,6 +279,12 @@ TEST_F(Journey, aShakeReachesThePage) {
     command(R"({"do":"shake"})");
     EXPECT_EQ(script("getStringSession('shaken')"), "yes");
     EXPECT_EQ(events(), "35>0");
+    // Another page that listens comes and goes.
+    open("notes@acme", "index");
+    script("setStringSession('shaken', 'no'); close()");
+    wait(3000);
+    command(R"({"do":"shake"})");
+    EXPECT_EQ(script("getStringSession('shaken')"), "yes");
 }
 
 TEST_F(Journey, aThemeIsKeptAndOpensTheAppAnew) {
@@ -290,4 +299,52 @@ TEST_F(Journey, aThemeIsKeptAndOpensTheAppAnew) {
     EXPECT_EQ(texts(), "themed");
     EXPECT_EQ(window->themeName->str(), "night\" or \"1\"=\"1");
     EXPECT_EQ(script("String(getStringSession('old'))"), "null");
+}
+
+TEST_F(Journey, whatHoldsForTheAppInFrontGoesAndComesBackWithIt) {
+    install("notes@acme", {{"index", "<html onpush='got'><body>new</body></html>"}});
+    install("old@acme", {{"index", "<body>old</body>"}});
+    write("apps/old@acme/config.xml", "<config clientversion='3'><appid>old@acme</appid></config>");
+    start();
+    const Global& global = *Global::getGlobal();
+    const auto expectNotesInFront = [&](bool inFront) {
+        EXPECT_EQ(global.isNewApp(), inFront);
+        EXPECT_EQ(global.hasPagePushCallback, inFront);
+    };
+    open("notes@acme", "index");
+    const DataBase* database = DatabaseManager::getInstance()->openDataBase(newString("notes@acme"));
+    open("old@acme", "index");
+    expectNotesInFront(false);
+    WinManagerModule::instance()->switchToApp(newString("notes@acme"));
+    expectNotesInFront(true);
+    EXPECT_TRUE(database->checkDB());
+    script("close()");
+    wait();
+    expectNotesInFront(false);
+    EXPECT_FALSE(database->checkDB());
+}
+
+TEST_F(Journey, aScriptGoesBackToAPageByItsId) {
+    install("notes@acme",
+            {{"index", "<html id='first'><body>first</body></html>"}, {"next", page("next", "")}});
+    start();
+    for (const char* name : {"index", "next", "next", "next"}) open("notes@acme", name);
+    diary();
+    script("util.goHtmlPageById('first')");
+    wait();
+    EXPECT_EQ(texts(), "first");
+    EXPECT_EQ(diary(), "next.onstop next.ondestroy next.onstop next.ondestroy next.onstop next.ondestroy ");
+}
+
+TEST_F(Journey, thePageHearsWhatTheVpnReports) {
+    install("notes@acme", {{"index", page("index", "")}});
+    start();
+    open("notes@acme", "index");
+    diary();
+    script("function vpncallback(n) { note('page' + n); } util.stopSangforVpn(function (n) { note(n); })");
+    wait();
+    BaseViewController& screen = *WinManagerModule::instance()->getActivePage()->getHostWindow();
+    for (const auto& [result, next] : {std::pair(1, 0), {-2, 0}, {-1, 0}, {2, 17}, {2, 9}, {3, 0}})
+        screen.onCallBack(result, next);
+    EXPECT_EQ(diary(), "0 1 2 0 page0 0 ");
 }
