@@ -8,12 +8,13 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
-#include "platform/device/UIApplication.h"
 
 namespace {
 
+/// By the size: pages are laid out for a turn before the status bar has followed.
 bool isLandscape() {
-    return UIApplication::sharedApplication().statusBarOrientation() >= UIInterfaceOrientationLandscapeRight;
+    const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
+    return screen.width > screen.height;
 }
 
 /// Goes through the pairs "key:value;key:value" until the call answers false.

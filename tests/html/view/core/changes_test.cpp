@@ -156,15 +156,16 @@ TEST_F(Changes, OfOneScriptCostOneLayoutUnlessItNeedsOneEarlier) {
 TEST_F(Changes, TurnsPlaceDialogsAnewAndKeepMarquees) {
     show(
         "<body><marquee id='m'>news</marquee></body><dialogset><dialog id='d' isshowtitle='false' "
-        "isshowfooter='false' style='width:100px;height:100px'/></dialogset>");
+        "isshowfooter='false' style='width:100px;height:100px'/><dialog id='free'/></dialogset>");
     turn("landscape");
     EXPECT_EQ(paintedTexts(), "news");
     run("$('m').direction = 'up'");
     wait(300);
     EXPECT_EQ(paintedTexts(), "news");
-    run("$('d').show()");
+    run("$('d').show(); $('free').show()");
     turn("portrait");
     EXPECT_EQ(frame("d"), "110 180 100 100");
+    EXPECT_EQ(view("free").frame.size.width, 288);  // of an upright screen
 }
 
 TEST_F(Changes, ADragThatARowCannotUseScrollsThePage) {
