@@ -1,46 +1,7 @@
 // What scripts know of the record field. The recorder and the player come from "util".
 #include "html/js/ScriptTable.h"
-#include "html/js/dom/ElementRows.h"
-#include "html/js/dom/JSElementValue.h"
-#include "html/view/record/RecordView.h"
-#include "view/device/sound/AudioManager.h"
-
-using enum ScriptProperty::Access;
-
-namespace {
-
-ScriptValue valueOf(RecordView& field) {
-    return field.getSelectInfo() ? ScriptValue(field.getValue()) : nullptr;
-}
-
-ScriptValue fileName(RecordView& field) {
-    if (!field.getSelectInfo()) return nullptr;
-    const std::string& path = field.getSelectInfo()->filePath;
-    return path.substr(path.rfind('/') + 1);
-}
-
-const ScriptClass recordFieldClass{
-    .name = "record",
-    .base = &JSElementValue::elementClass_,
-    .properties =
-        {ElementRows::id(0),
-         {"objName", 1, ReadOnly, "record"},
-         ElementRows::name(2),
-         {"path", 3, Enumerable, [](RecordView& field) { return field.getRecordFolderPath(); },
-          [](RecordView& field, ScriptArgument value) { field.setRecordFolderPath(cText(value.text())); }},
-         {"value", 4, ReadOnly, valueOf},
-         ElementRows::className(5),
-         {"filename", 6, ReadOnly, fileName},
-         {"maxtime", 7, Enumerable, [](RecordView& field) { return int(field.maxTime); },
-          [](RecordView& field, ScriptArgument value) {
-              field.maxTime = AudioManager::recordLimitOf(value.text());
-          }},
-         {"recordtime", 8, ReadOnly,
-          [](RecordView& field) { return field.getSelectInfo() ? field.getSelectInfo()->totalTime : 0; }}},
-};
-
-}  // namespace
+#include "html/js/sound/JSRecordViewValue.h"
 
 ScriptTable soundScripts() {
-    return {.controls = {{TagInput, &recordFieldClass, "record"}}};
+    return {.controls = {{TagInput, &JSRecordViewValue::recordViewClass_, "record"}}};
 }

@@ -116,7 +116,7 @@ void HandSignView::confirm(const std::shared_ptr<UIImage>& drawn) {
         const JRef<View*> called = this;
         onSignFinish.call();
     });
-    if (!onSignFinish.function) savedCallback(newString(filePath()));
+    if (!onSignFinish) savedCallback(newString(filePath()));
 }
 
 void HandSignView::paintValue(Graphics& graphics, const RectExt& area) {

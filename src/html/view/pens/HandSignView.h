@@ -4,8 +4,8 @@
 
 #include <optional>
 
+#include "html/js/engine/ScriptValue.h"
 #include "html/view/capture/CaptureBox.h"
-#include "html/view/capture/ScriptCallback.h"
 #include "platform/loop/RunLoop.h"
 
 class IdiographView;
@@ -28,7 +28,7 @@ class HandSignView : public CaptureBox {
     void setPenColor(const JRef<String*>& text);
 
     /// Called so many seconds after a signing, in place of "savedcallback".
-    ScriptCallback onSignFinish;
+    ScriptObject onSignFinish;
     int timerInterval = 3;
 
     void clearInput() override;

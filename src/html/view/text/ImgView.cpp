@@ -171,8 +171,7 @@ void ImgView::setSrc(const JRef<String*>& source) {
     src = source;
     if (source && !source->startsWith(InlineImage)) {
         HtmlPage* page = getPage();
-        src = page ? page->getUrlPath(source) : source;
-        if (attributes) attributes->setAttribute(AttrSrc, src);
+        if (attributes) attributes->setAttribute(AttrSrc, page ? page->getUrlPath(source) : source);
     }
     loadImage();
     const JRef<ImageExt*> loaded = image;

@@ -35,7 +35,7 @@ MarqueeView::MarqueeView(Element* of) : View(of) {
     target = Utils::getTarget(getAttribute(AttrTarget));
     behavior = getAttribute(AttrBehavior);
     if (!alternates()) behavior = newString("scroll");
-    direction = getAttribute(AttrDirection);
+    direction = attributes->getAttribute_Str(AttrDirection, "left");
     scrollDelay = attributes->getAttribute_Int(AttrScrolldelay, DefaultDelay);
     if (scrollDelay < 1) scrollDelay = DefaultDelay;
     loop = attributes->getAttribute_Int(AttrLoop, -1);

@@ -36,7 +36,7 @@ TEST_F(Controls, containers) {
 TEST_F(Controls, textsAndImages) {
     load(
         "<a id='link' href='a.xhtml' target='_top'>go</a><font id='plain'>text</font>"
-        "<img id='i' alt='A' src='no.png'/><marquee id='m' direction='up'>news</marquee>",
+        "<img id='i' alt='A' src='no.png'/><marquee id='m'>news</marquee>",
         "var link = document.getElementById('link'), plain = document.getElementById('plain'),"
         "    i = document.getElementById('i'), m = document.getElementById('m');");
     expectAll({
@@ -46,7 +46,7 @@ TEST_F(Controls, textsAndImages) {
         {"(plain.target = '_self', plain.innerHTML = 'new', plain.innerHTML + plain.target + plain.href)",
          "new_blank"},
         {"(i.alt = 'B', i.alt + i.objName + i.id)", "Aimagei"},
-        {"m.direction + m.scrolldelay + m.loop + m.behavior + typeof m.loop", "up100-1scrollstring"},
+        {"m.direction + m.scrolldelay + m.loop + m.behavior + typeof m.loop", "left100-1scrollstring"},
         {"(m.target = '_parent', m.target + (m.target = '_SELF', m.target))", "_blank_self"},
     });
 }

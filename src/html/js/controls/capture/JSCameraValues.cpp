@@ -1,6 +1,6 @@
 #include "html/js/controls/capture/JSCameraValues.h"
 
-#include "html/js/controls/capture/CallbackRow.h"
+#include "html/js/CallbackRow.h"
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/capture/camera/CameraView.h"
@@ -68,7 +68,7 @@ const ScriptClass JSCameraWindowValue::cameraWindowClass_{
                    {"name", 1, ReadOnly},
                    ofScript("className", 2),
                    mode(3),
-                   callbackRow<CameraWindow>(4),
+                   callbackRow<CameraWindow, &CameraWindow::onCallback>(4),
                    {"quality", 5, Enumerable, [](CameraWindow& window) { return window.getQuality(); },
                     [](CameraWindow& window, ScriptArgument text) { window.setQuality(text.text()); }},
                    {"value", 6, Enumerable, [](CameraWindow& window) { return window.getValue(); }},

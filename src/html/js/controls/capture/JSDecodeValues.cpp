@@ -1,7 +1,7 @@
 #include "html/js/controls/capture/JSDecodeValues.h"
 
 #include "html/HtmlPage.h"
-#include "html/js/controls/capture/CallbackRow.h"
+#include "html/js/CallbackRow.h"
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/capture/code/DecodeView.h"
@@ -45,7 +45,7 @@ const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
     .construct = [](ScriptCall&) { return new JSDecodeWindowValue; },
     .properties = {{"mode", 0, ReadOnly},
                    ofScript("dim", 1),
-                   callbackRow<JSDecodeWindowValue>(2),
+                   callbackRow<JSDecodeWindowValue, &JSDecodeWindowValue::onCallback>(2),
                    objName(3, "decodewindow"),
                    {"result", 5, Enumerable, [](DecodeWindow& window) { return window.result(); }},
                    {"time", 6, Enumerable, [](DecodeWindow& window) { return window.time(); }}},

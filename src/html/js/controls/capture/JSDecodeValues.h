@@ -2,7 +2,6 @@
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
-#include "html/view/capture/ScriptCallback.h"
 #include "html/view/capture/code/DecodeWindow.h"
 
 struct JSDecodeValue {
@@ -11,7 +10,7 @@ struct JSDecodeValue {
 
 class JSDecodeWindowValue : public DecodeWindow {
   public:
-    ScriptCallback onCallback;
+    ScriptObject onCallback;
     static const ScriptClass decodeWindowClass_;
 
   private:

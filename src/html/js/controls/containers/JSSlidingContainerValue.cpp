@@ -1,5 +1,6 @@
 #include "html/js/controls/containers/JSSlidingContainerValue.h"
 
+#include "html/js/CallbackRow.h"
 #include "html/js/controls/containers/JSSlidingItemValue.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
@@ -32,10 +33,6 @@ bool removeSlidingItemAt(SlidingContainerView& container, ScriptCall& call) {
     return call.count() == 1 && container.removeSlidingItemAt(call[0].integer(-1));
 }
 
-void setCallback(SlidingContainerView& container, ScriptArgument value) {
-    if (const ScriptObject function = value.function()) container.changeCallback = function;
-}
-
 }  // namespace
 
 const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
@@ -52,8 +49,7 @@ const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
                     [](SlidingContainerView& container, ScriptArgument value) {
                         container.setSelectedPageIndex(value.integer(-1));
                     }},
-                   {"onCallback", 6, Enumerable,
-                    [](SlidingContainerView& container) { return container.changeCallback; }, setCallback}},
+                   callbackRow<SlidingContainerView, &SlidingContainerView::changeCallback>(6)},
     .methods = {{"getSlidingItems", 0, getSlidingItems},
                 {"getSlidingItem", 1, getSlidingItem},
                 {"addSlidingItem", 2, addSlidingItem},

@@ -12,8 +12,7 @@ namespace {
 
 /// An object that is no function changes nothing; all other values take the function away.
 void setSignFinish(HandSignView& field, ScriptArgument value) {
-    field.onSignFinish.written = value.value();
-    if (value.function() || !value.isObject()) field.onSignFinish.function = value.function();
+    if (value.function() || !value.isObject()) field.onSignFinish = value.function();
 }
 
 void openPad(HandSignView& field) {
@@ -35,8 +34,7 @@ const ScriptClass JSHandsignValue::handsignClass_{
                    {"penColor", 4, Enumerable, [](HandSignView& field) { return field.getPenColorText(); },
                     [](HandSignView& field, ScriptArgument text) { field.setPenColor(text.text()); }},
                    ofScript("bgColor", 5),
-                   {"onsignfinish", 6, Enumerable,
-                    [](HandSignView& field) { return field.onSignFinish.written; }, setSignFinish},
+                   {"onsignfinish", 6, Enumerable, {}, setSignFinish},
                    {"timerinterval", 7, Enumerable, [](HandSignView& field) { return field.timerInterval; },
                     [](HandSignView& field, ScriptArgument seconds) {
                         field.timerInterval = seconds.integer(0);

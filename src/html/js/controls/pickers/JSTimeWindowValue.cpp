@@ -1,5 +1,6 @@
 #include "html/js/controls/pickers/JSTimeWindowValue.h"
 
+#include "html/js/CallbackRow.h"
 #include "html/view/pickers/TimeWindow.h"
 
 using enum ScriptProperty::Access;
@@ -15,10 +16,7 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
     .properties = {{"className", 0, Enumerable},
                    {"mode", 1, Enumerable, [](TimeWindow& window) { return window.getMode(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setMode(value.text()); }},
-                   {"onCallback", 2, Enumerable, [](TimeWindow& window) { return window.callback; },
-                    [](TimeWindow& window, ScriptArgument value) {
-                        if (const ScriptObject function = value.function()) window.callback = function;
-                    }},
+                   callbackRow<TimeWindow, &TimeWindow::callback>(2),
                    timeValue("result", 3),
                    {"objName", 4, ReadOnly, "timewindow"},
                    timeValue("initialvalue", 5),

@@ -1,7 +1,7 @@
 // The camera for a script that has no input on its page. It is a view only so that the picker can answer it.
 #pragma once
 
-#include "html/view/capture/ScriptCallback.h"
+#include "html/js/engine/ScriptValue.h"
 #include "html/view/capture/camera/CameraSource.h"
 #include "html/view/core/View.h"
 
@@ -22,7 +22,7 @@ class CameraWindow : public View, public CameraSource {
     bool isSuccess() const { return isSuccess_; }
 
     /// Runs after each capture, and when the app may not use the camera.
-    ScriptCallback onCallback;
+    ScriptObject onCallback;
 
   private:
     const JRef<String*> appId_;
