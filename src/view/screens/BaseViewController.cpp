@@ -141,10 +141,16 @@ void BaseViewController::renewPicture() {
     if (!top || !top->isPopup || top->getHostWindow() != this) return;
     int below = window_->getActivePageIndex();
     while (below > 0 && window_->pageAt(below)->isPopup) below--;
-    BaseViewController* host = window_->pageAt(below)->getHostWindow();
-    if (!host || host == this) return;
-    host->view()->setFrame(view()->frame());
-    PagePicture::put(*view(), *host->view());
+    // From the bottom up: each picture holds the pop-ups and dimming layers below it.
+    BaseViewController* lower = nullptr;
+    for (int i = below; i <= window_->getActivePageIndex(); i++) {
+        BaseViewController* host = window_->pageAt(i)->getHostWindow();
+        if (!host) continue;
+        host->view()->setFrame(view()->frame());
+        if (host->gray_.button) host->gray_.button->setFrame(view()->bounds());
+        if (lower) PagePicture::put(*host->view(), *lower->view());
+        lower = host;
+    }
 }
 
 // ---- Dimming layers

@@ -148,11 +148,14 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     const CGRect home = view->frame();
     const unsigned transition = nativeTransition(animation);
     view->setFrame(startFrame(animation, home));
-    controller->view()->addSubview(view);
     const WeakRef<Window> window = this;
     const auto controllerView = controller->view();
     UIView::transitionWithView(
-        controller->view(), duration(transition), transition, [view, home] { view->setFrame(home); },
+        controller->view(), duration(transition), transition,
+        [view, home, controllerView] {
+            controllerView->addSubview(view);  // only now: a curl or flip starts from the old page
+            view->setFrame(home);
+        },
         [window, page, closePrevious, controllerView](bool) {
             const JRef<Window*> kept = window.get();
             if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
@@ -180,7 +183,12 @@ void Window::closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& clos
     UIView::transitionWithView(
         screen, duration(transition), transition,
         [picture, end, transition] {
-            picture->setFrame(end);
+            if (end.isEmpty()) {  // a frame without room would show nothing from the start
+                picture->setCenter(end.origin);
+                picture->setTransform(CGAffineTransform::scale(0.001, 0.001));
+            } else {
+                picture->setFrame(end);
+            }
             if (transition) picture->setHidden(true);  // the transition shows what is below
         },
         [window = WeakRef<Window>(this), page, picture, wakes, resumes](bool) {

@@ -348,3 +348,36 @@ TEST_F(Journey, thePageHearsWhatTheVpnReports) {
         screen.onCallBack(result, next);
     EXPECT_EQ(diary(), "0 1 2 0 page0 0 ");
 }
+
+TEST_F(Journey, bothPagesAreSeenHalfWayThroughAnAnimation) {
+    const auto coloured = [](const std::string& colour, const std::string& style) {
+        return "<html style='" + style + "'><body style='background-color:" + colour + "'/></html>";
+    };
+    install("notes@acme", {{"index", coloured("#0000FF", "")},
+                           {"next", coloured("#FF0000", "openanimation:curlup;closeanimation:zoom")}});
+    start();
+    open("notes@acme", "index");
+    command(R"({"do":"open","app":"notes@acme","page":"res:page/next.xhtml"})");
+    wait(200);
+    EXPECT_EQ(screenColor({160, 100}), "#0000FF");
+    wait();
+    script("close()");
+    wait(200);
+    EXPECT_EQ(screenColor({160, 250}) + screenColor({10, 250}), "#FF0000#0000FF");
+}
+
+TEST_F(Journey, aPopupBelowAnotherStaysInSightWhenTheDeviceTurns) {
+    const auto popup = [](const std::string& place) {
+        return "<html type='pop' style='width:100;height:100;location:" + place +
+               "'><head><title show='false'/></head><body style='background-color:#FF0000'/></html>";
+    };
+    install("notes@acme", {{"index", "<body/>"}, {"left", popup("left")}, {"right", popup("right")}},
+            "<access land='true'/>");
+    start();
+    for (const char* name : {"index", "left", "right"}) open("notes@acme", name);
+    const std::string dimmed = screenColor({160, 400});
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(screenColor({50, 170}) + screenColor({430, 170}), "#FF0000#FF0000");
+    EXPECT_EQ(screenColor({350, 300}), dimmed);
+}

@@ -3,6 +3,7 @@
 
 #include "conn/DeviceActions.h"
 #include "html/js/util/UtilTables.h"
+#include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
@@ -66,7 +67,7 @@ UtilTable deviceFunctions() {
         {"getDeviceId", 0, [](ScriptCall&) { return Utils::GetDeviceId(); }},
         {"getOs", 0, [](ScriptCall&) { return global().getPlatFormOS(); }},
         {"getPhoneModel", 0, [](ScriptCall&) { return global().getPhoneModel(); }},
-        {"getOsVersion", 0, [](ScriptCall&) { return UIDevice::currentDevice().systemVersion(); }},
+        {"getOsVersion", 0, [](ScriptCall&) { return AccountGlobal::getAccountGlobal()->getOSVersion(); }},
         {"getVersion", 0, [](ScriptCall&) { return global().getVersion(); }},
         {"getClientId", 0, [](ScriptCall&) { return global().getOaSetInfo()->clientid_; }},
         {"getManufacture", 0, [](ScriptCall&) { return DeviceRecord::current().maker; }},
