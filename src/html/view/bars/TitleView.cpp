@@ -38,6 +38,10 @@ void TitleView::loadSkinStyle() {
 
 void TitleView::setParent(View* newParent) {
     View::setParent(newParent);
+    onCssChangedNoRedraw();
+}
+
+void TitleView::onCssChangedNoRedraw() {
     backgroundColor = style.getBackgroundColor(0);
     fontColor =
         style.getFontcolor(attributes ? attributes->getAttribute_Color(AttrColor, 0xFFFFFFFF) : 0xFFFFFFFF);

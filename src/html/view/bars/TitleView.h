@@ -10,6 +10,7 @@ class TitleView : public View {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
+    void onCssChangedNoRedraw() override;
     void loadSkinStyle() override;
     void createSysView() override;
 
