@@ -8,6 +8,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "support/StorageRoot.h"
@@ -122,6 +123,37 @@ TEST_F(Settings, ChooseTheAppThatOpensFirst) {
         EXPECT_EQ(start().getDirectLoadAppId()->str(), c.app);
         EXPECT_EQ(global->isDirectLoadApp(), *c.app != 0);
     }
+}
+
+TEST_F(Settings, PreloadedAppsReplaceOnlyOlderOnes) {
+    const auto describe = [](const std::string& folder, const std::string& app, const std::string& version) {
+        write(folder + app + "/config.xml",
+              "<config><appid>" + app + "</appid><version>" + version + "</version></config>");
+    };
+    for (const char* app : {"older@a", "omitted@a"}) describe("apps/", app, "1.9");
+    describe("apps/", "newer@a", "2.0");
+    write("apps/older@a/stale", "x");
+    for (const char* app : {"older@a", "newer@a", "fresh@a", "unlisted@a"}) describe("packed/", app, "1.10");
+    NSFileManager::createFolder(file("data/tmp"));
+    vantroZipArchive zip;
+    ASSERT_TRUE(zip.CreateZipFile(file("data/tmp/applications.zip")) && zip.addToZip(file("packed")) &&
+                zip.CloseZipFile());
+    ship("kestsetting.plist",
+         PropertyList::dictionary(
+             {{"preloadapp", "Older@A:1.10;newer@a:1.10;odd;fresh@a:1.10;omitted@a:1.10;..:1"}}));
+
+    start();
+    const std::pair<const char*, const char*> versions[] = {{"older@a", "1.10"},
+                                                            {"newer@a", "2.0"},
+                                                            {"fresh@a", "1.10"},
+                                                            {"omitted@a", "1.9"},  // the archive lacks it
+                                                            {"unlisted@a", "none"}};
+    for (const auto& [id, version] : versions) {
+        const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(newString(id));
+        EXPECT_EQ(app ? app->version->str() : "none", version) << id;
+    }
+    for (const char* gone : {"apps/older@a/stale", "data/tmp/applications.zip", "data/tmp/apps"})
+        EXPECT_FALSE(Utils::isFileExist(newString(gone))) << gone;
 }
 
 TEST_F(Settings, AppsDescribeThemselves) {

@@ -171,6 +171,18 @@ TEST_F(Paths, AnOpenFileIsReadAnywhereAndAddedToAtItsEnd) {
     EXPECT_STREQ(bytes, "cdef");
 }
 
+TEST_F(Paths, MovingLosesNoFile) {
+    write("a/one", "1");
+    write("a/two", "2");
+    EXPECT_FALSE(Utils::renameFile(newString("a/one"), newString("a/two")));
+    EXPECT_FALSE(Utils::renameFile(newString("a/one"), newString("../one")));
+    EXPECT_TRUE(Utils::renameFile(newString("a/one"), newString("a/first")));
+    EXPECT_TRUE(Utils::copyDir(newString("a"), newString("copy"), false));
+    EXPECT_TRUE(Utils::copyDir(newString("a"), newString("moved"), true));
+    EXPECT_FALSE(Utils::copyDir(newString("a"), newString("moved"), true));
+    EXPECT_EQ(read("copy/first") + read("moved/first") + read("moved/two") + read("moved/one"), "112");
+}
+
 TEST_F(Paths, TextsAreReadInTheirEncoding) {
     const struct {
         std::string_view bytes;

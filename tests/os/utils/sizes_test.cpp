@@ -79,6 +79,10 @@ TEST(Sizes, FontsFitTheirLine) {
     }
     EXPECT_EQ(device.fonts->getFontSize(0), -1);
     EXPECT_EQ(device.fonts->getFontSize(161), -1);
+    device.fonts->setIsUseIos6Font(true);  // the shipped table for older apps; 17 where it has no row
+    EXPECT_LT(device.fonts->getFontSize(14), device.fonts->getFontSize(30));
+    EXPECT_EQ(device.fonts->getFontSize(1000), 17);
+    device.fonts->setIsUseIos6Font(false);
     EXPECT_EQ(Utils::getFontSizeByValue(newString(""), 20, false), 14);
     device.global->setIsNewApp(true);
     EXPECT_EQ(Utils::getFontSizeByValue(newString(""), 20, false), device.fonts->getFontSize(20));
