@@ -86,6 +86,24 @@ TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
     }
 }
 
+TEST_F(Choices, onlyAButtonKnowsALongClick) {
+    const struct {
+        const char *control, *result;
+    } cases[] = {{"input type='button'", "long"},
+                 {"input type='button' usesystemcontrol='true'", "long"},
+                 {"input type='button' disabled='true'", ""},
+                 {"input type='checkbox'", "clickc=1 "},
+                 {"input type='radio'", "clickc=1 "},
+                 {"switch", "clickc=1 "}};
+    for (const auto& each : cases) {
+        show("<" + std::string(each.control) +
+             " name='c' value='1' onclick='say(\"click\")' onlongclick='say(\"long\")'/>");
+        command(R"({"do":"press","x":16,"y":36,"ms":1500})");
+        wait();
+        EXPECT_EQ(said() + posted(), each.result) << each.control;
+    }
+}
+
 TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {
     show("<div/>");
     feed("date", R"("2014-03-05T12:34:00")");

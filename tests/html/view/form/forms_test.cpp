@@ -237,6 +237,19 @@ TEST_F(Forms, theValuesGoAlongWithEveryKindOfRequest) {
     }
 }
 
+TEST_F(Forms, aScriptPreviewsAnotherAddressWithTheValues) {
+    startWith("action='http://x/other.do'", "<input name='who' value='Ann'/>");
+    script(
+        "form = document.getElementById('form'); form.previewSubmit(''); "
+        "form.previewSubmit('http://x/handbook.txt')");
+    settle();
+    const auto requests = server.requests("PREVIEW");
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_NE(requests[0].body.find("url:http://x/handbook.txt"), std::string::npos);
+    EXPECT_NE(requests[0].body.find("#who:Ann"), std::string::npos);
+    EXPECT_EQ(requests[0].body.find("other.do"), std::string::npos);
+}
+
 TEST_F(Forms, buttonsAndLabelsDoWhatTheySay) {
     startWith("action='res:page/next.xhtml'",
               "<input type='text' name='who' id='who' value='Ann'/>"
