@@ -80,8 +80,8 @@ TEST_F(Gallery, EveryPageOpensOnATabletInChinese) {
 
 TEST_F(Gallery, TheContentsLeadToAPage) {
     start();
-    for (const char* text : {"Gallery", "Basics", "Text and pictures"}) ASSERT_NO_FATAL_FAILURE(tap(text));
-    EXPECT_NE(texts().find("A quiet morning"), std::string::npos) << texts();
+    for (const char* text : {"Gallery", "Basics", "Looks of text"}) ASSERT_NO_FATAL_FAILURE(tap(text));
+    EXPECT_NE(texts().find("Underlined"), std::string::npos) << texts();
 }
 
 TEST_F(Gallery, TheSmallAppFetchesItsOrdersFromTheDemoServer) {
@@ -119,6 +119,40 @@ TEST_F(Gallery, DirectRequestsShowWhatTheDemoServerAnswers) {
         EXPECT_NE(paintedTexts().find(answer), std::string::npos) << paintedTexts();
     }
     EXPECT_EQ(script("document.getElementsByTagName('img').length"), "1");
+}
+
+TEST_F(Gallery, TheExamplesOfServicesAnswer) {
+    standin::StandInServer server(sourcePath("/tests/server/demo"));
+    LaunchArguments options;
+    options.server = server.address();
+    start(options);
+    const struct {
+        std::string page, call, block, answer;
+    } examples[] = {
+        {"basics/pages", "withParameter()", "parameter", "Hello"},
+        {"basics/pages", "withSession()", "session", "Hello"},
+        {"files/database", "addVisit(); addVisit()", "visits", "2 · "},
+        {"files/database", "countSecretly(); countSecretly()", "count", "taps = 2"},
+        {"files/keep", "save(); load()", "loaded", "restored"},
+        {"files/keep", "countLasting(); countPassing()", "passing", "1"},
+        {"files/keep", "countLasting()", "lasting", "2"},
+        {"files/formats", "readXml()", "read", "gallery@lumenwise"},
+        {"files/formats", "buildJson()", "built", R"([{"tea":"Oolong"}])"},
+        {"files/formats", "tally()", "tally", "Oolong × 2"},
+        {"files/util", "packAndUnpack()", "archive", "Hello, 世界"},
+        {"network/requests", "withRequest()", "xhr", "21 °C"},
+        {"network/requests", "withAjax('missing', 'nowhere.json')", "missing", "HTTP 404"},
+        {"network/requests", "download()", "file", "Handbook"},
+        {"client/apps", "showOffered()", "offered", "Weather"},
+    };
+    for (const auto& example : examples) {
+        openPage("pages/" + example.page + ".xhtml");
+        script(example.call);
+        command(R"({"do":"settle","ms":20000})");
+        wait();
+        const std::string shown = script("document.getElementById('" + example.block + "').innerHTML");
+        EXPECT_NE(shown.find(example.answer), std::string::npos) << example.call << ": " << shown;
+    }
 }
 
 // Also what a page shows only after a touch. That both languages have the same keys is tested with the
