@@ -217,6 +217,15 @@ TEST_F(Paths, PagesTakeParameters) {
     values.put("name", "Ann");
     EXPECT_EQ(Utils::processHtmlFile(newString("Hi ${name}, ${none}${} ${ ${name}!"), values)->str(),
               "Hi Ann, ${} ${ Ann!");
+    // The first scroll element is written for a screen 240 wide; this one has 320.
+    const std::pair<const char*, const char*> pages[] = {
+        {R"(<p><scroll width="240" id="s" height="90">${name})",
+         R"(<p><scroll width="320" height="120" >Ann)"},
+        {R"(<p><scroll><img width="9" height="9">)", R"(<p><scroll><img width="9" height="9">)"}};
+    for (const auto& [written, shown] : pages) {
+        write("page", written);
+        EXPECT_EQ(Utils::readHtmlFile(newString("page"), values)->str(), shown);
+    }
     JRef<String*> address = newString("page.xhtml?a=1&amp;b=2&a=3");
     HashMap parameters;
     Utils::getPageParameter(address, parameters);
