@@ -88,6 +88,37 @@ TEST_F(Reach, EachTagHasItsClassAndItsViewKeepsWhatIsWritten) {
     }
 }
 
+TEST_F(Reach, WhatControlsHoldIsChangedThroughThem) {
+    const struct {
+        const char *markup, *code, *answer;
+    } cases[] = {
+        {"<tree id='x'/>",
+         "var i = new TreeItem; i.id = 'A'; x.addTreeItem(i); x.addTreeItem(x); i = x.getTreeItemById('a');"
+         "[x.childNodes.length, i.parentNode.open, i.open]",
+         "1,true,false"},
+        {"<tree id='x'><item/></tree>",
+         "var i = x.childNodes[0]; i.target = '_SELF'; i.collapsetarget = '_SELF'; i.checkboxtarget = 'odd';"
+         "[i.target, i.collapsetarget, i.checkboxtarget]",
+         "_blank,_SELF,_blank"},
+        {"<tree id='x'><item/></tree>",
+         "var i = x.childNodes[0]; i.isSelected = i.checkbox = i.iscollapse = true; i.expand();"
+         "var before = i.isSelected; i.checkbox = false; [before, i.isSelected, i.open]",
+         "true,false,true"},
+        {"<list id='x'><item data-role='listitem'><input type='checkbox' value='v'/></item></list>",
+         "var p = x.getDataProvider(), row = id => ({listitem: {listid: id}}); p.appendItemObj(row('b'));"
+         "[p.addItemObjs([row('a')], 0), p.addItemObjs([]), p.getValue(0, 'listitem', 'listid'),"
+         " p.getItemById('b').value]",
+         "true,false,a,v"},
+        {"<input id='x' type='autocompletetext'/>",
+         "x.add('a'); x.add('a'); x.add('b', 0); x.add('c'); x.remove(1); x.options", "b,c"},
+        {"<input id='x' type='Reset'/>", "x.objName = 'other'; [x.objName, x.type]", "reset,Reset"},
+    };
+    for (const auto& c : cases) {
+        show(c.markup);
+        EXPECT_EQ(script(c.code), c.answer) << c.code;
+    }
+}
+
 TEST_F(Reach, ALinkThatAScriptWritesIsTheOneThatOpens) {
     const struct {
         const char *markup, *code, *tapped;
