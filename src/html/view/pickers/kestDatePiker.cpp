@@ -26,7 +26,9 @@ kestDatePiker::kestDatePiker(const CGRect& frame, const std::string& type, const
     : UIView(frame) {
     const bool isTime = newString(type)->equalsIgnoreCase("time");
     dateFormat_ = formatFor(isTime, newString(format));
-    const NSDate date = readDate(value, dateFormat_).value_or(NSDate::date());
+    // Inputs hand over seconds and days also where their format shows none.
+    const std::optional<NSDate> inFull = readDate(value, isTime ? "HH:mm:ss" : "yyyy-MM-dd");
+    const NSDate date = readDate(value, dateFormat_).value_or(inFull.value_or(NSDate::date()));
     if (dateFormat_ == YearAndMonthFormat) {
         showYearAndMonth(date);
         return;

@@ -145,6 +145,21 @@ TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     EXPECT_EQ(said() + " " + posted(), "2021-01-02 d=2021-01-02 ");
 }
 
+TEST_F(Choices, theWheelsOpenAtTheValueOfTheField) {
+    const struct {
+        const char *attributes, *picked;
+    } cases[] = {{"type='time' value='09:30'", "p=09:30 "},
+                 {"type='time' format='HH:mm:ss' value='09:30:00'", "p=09:30:00 "},
+                 {"type='date' format='YYYY/MM' value='2001/05/07'", "p=2001/05 "}};
+    for (const auto& each : cases) {
+        show("<object id='p' name='p' " + std::string(each.attributes) + "/>");
+        tapOn("p");
+        tap("OK");
+        wait();
+        EXPECT_EQ(posted(), each.picked);
+    }
+}
+
 TEST_F(Choices, savedValuesComeBackButNoPassword) {
     show(
         "<input id='t' name='t'/><input id='p' name='p' type='password'/><textarea id='a' name='a' rows='1'/>"
