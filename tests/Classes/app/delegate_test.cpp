@@ -205,3 +205,17 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
     VantroEngine::exit();
     EXPECT_FALSE(VantroEngine::isInit());
 }
+
+TEST_F(Outside, aMessageThatStartedTheClientIsShownOnceItRuns) {
+    QtLoopHost::install();
+    RunLoop::main().useManualClock();
+    UIApplication& application = UIApplication::sharedApplication();
+    application.setDelegate(std::make_shared<kestAppDelegate>());
+    UILaunchOptions options;
+    options.remoteNotification =
+        dictionary({{"type", "app"}, {"app", "notes@a"}, {"page", "page/list.xhtml"}});
+    application.launch(options);
+    RunLoop::main().step(3);
+    EXPECT_EQ(texts().substr(0, 4), "list");
+    application.terminate();
+}

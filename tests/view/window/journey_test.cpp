@@ -1,10 +1,14 @@
 // Journeys of a user through the pages of apps.
 #include "support/RunningClient.h"
 
+#include "conn/events/ConnentURLEvent.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "event/PopupPageEvent.h"
+#include "event/SmartReqEvent.h"
 #include "os/db/DataBase.h"
+#include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
 #include "view/cache/DatabaseManager.h"
@@ -380,4 +384,44 @@ TEST_F(Journey, aPopupBelowAnotherStaysInSightWhenTheDeviceTurns) {
     wait();
     EXPECT_EQ(screenColor({50, 170}) + screenColor({430, 170}), "#FF0000#FF0000");
     EXPECT_EQ(screenColor({350, 300}), dimmed);
+}
+
+TEST_F(Journey, linksOfAServersPageLeadToThatServer) {
+    start();
+    auto* answer = new OpenPageEvent();
+    answer->isNewPage = true;
+    answer->basePath = newString("http://oa.example/a/b.jsp?x=/y");
+    answer->serverPageId = newString("7");
+    answer->content = newString("<html><body/></html>");
+    EventManager::postEvent(ModuleWindows, answer);
+    wait();
+    std::string asked;
+    EventManager::getInstance()->setObserver([&asked](const EventObj& event) {
+        if (const auto* page = dynamic_cast<const ConnentURLEvent*>(&event))
+            asked += std::string(page->params->valueAt(0)->c_str()) + " ";
+        if (const auto* logic = dynamic_cast<const SmartReqEvent*>(&event))
+            asked += std::string(logic->params->valueAt(1)->c_str()) + logic->params->valueAt(5)->c_str();
+    });
+    const JRef<HtmlPage*> shown = WinManagerModule::instance()->getActivePage();
+    for (const char* link : {"c.jsp", "/d.jsp", "server:save"})
+        shown->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), nullptr, false);
+    wait(1);
+    EventManager::getInstance()->setObserver({});
+    EXPECT_EQ(asked, "http://oa.example/a/c.jsp http://oa.example/d.jsp 7save");
+}
+
+TEST_F(Journey, aBrokenPopupLeavesThePageAsItWas) {
+    install("notes@acme", {{"index", page("index", "first")}});
+    start();
+    open("notes@acme", "index");
+    for (const char* app : {"notes@acme", "other@acme"}) {
+        auto* popup = new PopupPageEvent();
+        popup->appId = newString(app);
+        popup->content = newString("<html><body><div></body></html>");
+        EventManager::postEvent(ModuleWindows, popup);
+        wait();
+        EXPECT_EQ(texts(), "first | Error | Load xml error... | OK") << app;
+        tap("OK");
+        EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
+    }
 }
