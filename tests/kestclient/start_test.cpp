@@ -3,7 +3,10 @@
 #include <utime.h>
 
 #include "kestclient/KestClientMain.h"
+#include "os/crypto/FBEncryptorAES.h"
 #include "os/db/DataBase.h"
+#include "os/global/AccountGlobal.h"
+#include "os/global/Global.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
@@ -134,4 +137,29 @@ TEST_F(Start, installsPackagesOnlyIntoTheirOwnFolder) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme/page/kept.xhtml")));
     for (const char* leftover : {"notes@acme.new", "notes@acme.old"})
         EXPECT_FALSE(NSFileManager::fileExistsAtPath(file(std::string("apps/") + leftover)));
+}
+
+TEST_F(Start, readsTheRegistrationOfItsEnterprise) {
+    // In a process of its own, as the file is read once.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto tell = [this] {
+        const auto page = FBEncryptorAES::AES256EncryptString(
+            "<r><ec>acme</ec><registeredstatus>x</registeredstatus><name check='1'>Ann</name></r>",
+            AccountGlobal::registerKey());
+        PropertyList registrations;
+        registrations.set("acme", page.value());
+        registrations.write(write("data/sys/register.plist", ""));
+        restart();
+        AccountGlobal& account = *AccountGlobal::getAccountGlobal();
+        for (const char* enterprise : {"acme", "other"}) {
+            Global::getGlobal()->getOaSetInfo()->ec_ = newString(enterprise);
+            if (isEmpty(account.getRegisterInfo()->ec)) account.initRegisterDom();
+            const Register& record = *account.getRegisterInfo();
+            std::fprintf(stderr, "[%s %d %d]", record.name->c_str(), record.registeredstatus,
+                         record.checksName);
+        }
+        NSFileManager::removeItem(NSFileManager::documentsFolder());
+        _exit(0);
+    };
+    EXPECT_EXIT(tell(), testing::ExitedWithCode(0), R"(\[Ann -1 1\]\[ -1 1\])");
 }
