@@ -29,7 +29,9 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
         DeviceRecord::current().languages = {"en"};
         // Keys of a deployment, so that a server can ask for scrambled bodies.
         PropertyList keys;
-        keys.set("bodykey", std::string(1024, 'k'));
+        std::string bodyKey;
+        while (bodyKey.size() < 1024) bodyKey += char('a' + bodyKey.size() % 23);
+        keys.set("bodykey", bodyKey);
         keys.set("rsamodulus", std::string(308, '9'));
         NSFileManager::createFolder(site);
         keys.write(site + "/deploymentkeys.plist");

@@ -281,6 +281,30 @@ TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
     EXPECT_NE(server.platform().uploads().begin()->second.find(changed), std::string::npos);
 }
 
+TEST_F(Transfers, ofResumedFormsAreScrambledFromWhereTheyGoOn) {
+    const std::string content = noise(500000);
+    server.setKey(std::string(Global::getGlobal()->getSecretKey(), 1024));
+    serve("pages/a.xhtml", "<html/>");
+    ask(RequestUrl, [](HttpReqEvent& event) { event.params->put("url", "a.xhtml"); });
+
+    const std::string path = write("data/tmp/f.bin", content);
+    const JRef<Form*> form = new Form();
+    form->resumable = true;
+    standin::Rule cut;
+    cut.take = 200001;
+    cut.times = 1;
+    server.addRule(cut);
+    submit(*form, path, content.size());
+    ask(RequestQueryFormSubmitState, [&](HttpReqEvent& event) { event.formView = form.get(); });
+    submit(*form, path, content.size());
+
+    EXPECT_EQ(form->statuses, (std::vector{404, 200}));
+    EXPECT_NE(server.requests("FORMSUBMIT").back()["session-keepcookie"], "");
+    EXPECT_LT(server.requests("FORMSUBMIT").back().bodySize, 310000u);
+    EXPECT_NE(server.platform().uploads().begin()->second.find(content), std::string::npos);
+    EXPECT_EQ(filesIn("data/formsubmit"), "");
+}
+
 TEST_F(Transfers, ofAppsInstallThemAndThenOnlyWhatChanged) {
     for (const char* version : {"1.0", "2.0"}) {
         serve("apps/notes/" + std::string(version) + "/config.xml",

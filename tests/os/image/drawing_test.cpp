@@ -62,6 +62,16 @@ TEST_F(Drawing, BordersLieOnWholePixelsInside) {
     EXPECT_EQ(at(50, 51), 0U);
 }
 
+TEST_F(Drawing, EllipsesFillTheirBoxes) {
+    g.drawEllipes(Red, 10, 20, 70, 40, 0, Blue);
+    EXPECT_EQ(ink(), RectExt(10, 20, 60, 20));
+    EXPECT_EQ(at(11, 21), 0U);
+    g.drawCircle(Red, {50, 70}, 10, false, Blue);
+    EXPECT_EQ(at(50, 70), 0U);
+    g.drawCircle(Red, {50, 70}, 10, true, Blue);
+    EXPECT_EQ(at(50, 70), Blue);
+}
+
 TEST_F(Drawing, GradientsRunFromColourToColour) {
     Utils::drawBothGradien(g, {0, 0, 100, 20}, Red, Blue, FillLeftToRight);
     for (const auto& [x, colour] : {std::pair(0, Red), {50, Blue}, {99, Red}}) {
