@@ -1,6 +1,7 @@
 // Commands of pages: how they are read, and what settings, registration, downloads and push messages do.
 #include "logic/LogicClient.h"
 
+#include "conn/events/HttpRspEvent.h"
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
 #include "support/SourceFolder.h"
@@ -80,6 +81,95 @@ TEST_F(Commands, TheListOfTheSampleAppOpensIt) {
     EXPECT_NE(texts().find("Welcome"), std::string::npos) << texts();
 }
 
+TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"script:announce", "Notice"},
+        {"script:goabout", "ESN"},
+        {"script:goregister", "Enterprise code"},
+        {"script:record(10)", "Voice memo"},
+        {"script:popmenu(colours)", "Red"},
+        {"script:exit", "Do you want to close Kest?"},
+        {"script:ifornoclearpushmsg", "Delete all messages?"},
+        {"script:preview.one@acme.*handbook.txt.*http://any.host/handbook.txt", "Handbook"},
+        {"script:goapphome", "first"},
+        {"script:exitapp", "YOUR APPS"},
+    };
+    install("one@acme", {{"index", "<body>first</body>"}, {"link", "<body/>"}});
+    startConnected();
+    send("script:openapplication(one@acme)");
+    for (const auto& [link, shown] : cases) {
+        install("one@acme", {{"index", "<body>first</body>"},
+                             {"link", "<body><a href='" + link +
+                                          "'>Go</a><contextmenu id='colours'>"
+                                          "<option caption='Red'/></contextmenu></body>"}});
+        open("one@acme", "link");
+        tap("Go");
+        settle();
+        const JsonNode screen = command(R"({"do":"texts"})");
+        std::string painted;
+        for (const JsonNode& line : screen.find("texts")->children) painted += line.find("text")->text + " ";
+        EXPECT_NE(painted.find(shown), std::string::npos) << link << ": " << painted;
+        if (link.starts_with("script:popmenu")) tap("Red");
+        alert();
+    }
+}
+
+TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
+    startConnected();
+    for (int round = 0; round < 2; ++round)
+        send("script:downloadandopenfile.notes.*UTF-8.*handbook.txt.*http://any.host/handbook.txt");
+    EXPECT_EQ(server.requests("DOWNLOAD").size(), 1u);
+    EXPECT_EQ(command(R"({"do":"opened"})").find("opened")->children.size(), 2u);
+    EXPECT_FALSE(isStored("data/download/handbook.txt"));
+}
+
+TEST_F(Commands, TheDownloadPageSavesAndRemovesItsFiles) {
+    install("one@acme", {{"index", "<body>first</body>"}});
+    start();
+    open("one@acme", "index");
+    write("data/download/plan.txt", "plan");
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    downloads.loadData();
+    WinManagerModule::instance()->createDLPage();
+    const auto ask = [&](const std::string& name) {
+        const std::string number = std::to_string(downloads.downloaded().at<DownLoadInfo*>(0)->number);
+        WinManagerModule::instance()->doDownLoadScript(
+            newString(name + "?id=" + number + "&tabName=downloaded"));
+        wait();
+    };
+    ask("dlmng.save");
+    tap("Save");
+    settle();
+    EXPECT_EQ(NSFileManager::readFile(downloads.saveAsFolder->str() + "/plan.txt").view(), "plan");
+    ask("dlmng.removefileandtask");
+    EXPECT_FALSE(isStored("data/download/plan.txt"));
+    EXPECT_TRUE(downloads.downloaded().isEmpty());
+}
+
+TEST_F(Commands, OnlyAStartPictureThatHasComeIsKept) {
+    start();
+    for (const auto& [status, id, isKept] :
+         {std::tuple(200, "7", true), {500, "8", false}, {200, "../9", false}}) {
+        HttpRspEvent answer;
+        answer.status = status;
+        answer.tagText = newString(id);
+        answer.filePath = new ByteStream(write("data/tmp/picture", "png").c_str());
+        logic().handleEvent(answer);
+        EXPECT_EQ(isStored(std::string("data/startupimg/") + id + ".png"), isKept) << id;
+    }
+}
+
+TEST_F(Commands, TheCacheDaysCanBeSavedAlone) {
+    start();
+    send("script:savesettingadvanced", {"savecachedays", "many"});
+    EXPECT_NE(alert(), "");
+    EXPECT_EQ(settings().savecacheDays_->str(), "3");
+    send("script:savesettingadvanced", {"savecachedays", "9"});
+    EXPECT_TRUE(alert().ends_with(" > script:close"));
+    start();
+    EXPECT_EQ(settings().savecacheDays_->str(), "9");
+}
+
 TEST_F(Commands, OpenAppsComeToTheFrontAgain) {
     install("one@acme", {{"index", "<body>first</body>"}});
     install("two@acme", {{"index", "<body>second</body>"}});
@@ -130,6 +220,7 @@ TEST_F(Commands, ScriptsReadAndChangeTheVpnSettings) {
          "sangforinfosangforinfo"},
         {"vpn.vpnIp = 'vpn.acme.com'; vpn.vpnIp = 'no address'; vpn.vpnIp", "vpn.acme.com"},
         {"vpn.vpnPort = 'x'; typeof vpn.vpnPort + vpn.vpnPort", "string443"},
+        {"vpn.certFile = 'res:me.p12'; vpn.certFile.endsWith('/apps/vpn@acme/me.p12')", "true"},
         {"vpn.authName = 'ann'; new SangforInfo().authName", "ann"},
     };
     for (const auto& [code, value] : cases) EXPECT_EQ(script(code), value) << code;
