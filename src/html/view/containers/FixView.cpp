@@ -69,6 +69,7 @@ void FixView::createSysView() {
 }
 
 void FixView::onCssChangedNoRedraw() {
+    if (hasLandscapeStyle()) dropOppositeSides();
     DivView::onCssChangedNoRedraw();
     const auto alpha = static_cast<unsigned>(float(backgroundColor >> 24) * style.getBackgroundOpacity(1));
     backgroundColor = MAKE_RGB_BY_COLORREF(backgroundColor, alpha);
@@ -80,13 +81,12 @@ void FixView::setInnerHtml(const JRef<String*>& markup) {
 
 void FixView::resetAllAttrsAndStyle(bool force) {
     DivView::resetAllAttrsAndStyle(force);
-    const WinManagerModule* windows = WinManagerModule::instance();
-    if ((force || hasLandscapeStyle()) && windows && windows->getIsUIInterfaceOrientationLands()) {
-        dropOppositeSides();
-    }
+    if (force) dropOppositeSides();
 }
 
 void FixView::dropOppositeSides() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows || !windows->getIsUIInterfaceOrientationLands()) return;
     const HtmlPage* page = getPage();
     StyleMap landscape = MyStyle::parseDeclarations(getAttribute(AttrLandstyle));
     if (page && page->styleSheet)

@@ -30,6 +30,7 @@ TEST_F(AnimationMenu, SendsItsItemsOutByItsLayout) {
     } cases[] = {
         {"layout='circle'", "-120,0 0,-120 120,0"},
         {"layout='circle' style='startangle:90;endangle:270;distance:50'", "0,-50 50,0 0,50"},
+        {"layout='circle' style='startangle:-90;endangle:90'", "0,120 -120,0 0,-120"},
         {"", "82,0 156,0 230,0"},
         {"direction='up'", "0,-82 0,-156 0,-230"},
         {"layout='linev'", "-120,-65 0,-65 120,-65"},

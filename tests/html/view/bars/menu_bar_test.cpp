@@ -86,6 +86,8 @@ TEST_F(MenuBar, ShowsPagesAndFollowsThem) {
     drag(300, 200, 20, 200);
     expectValues(
         {{"$('bar').selectedIndex", "2"}, {"/<submenu [^>]*selected/.test($('bar').innerHTML)", "true"}});
+    view("bar").removeAllSelectStatus();
+    expectValues({{"[/selected/.test($('bar').innerHTML), $('bar').selectedIndex]", "false,2"}});
     script("$('bar').selectedIndex = 0");
     wait();
     EXPECT_EQ(paintedTexts(), "first");

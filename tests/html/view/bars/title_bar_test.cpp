@@ -23,9 +23,10 @@ TEST_F(TitleBar, AButtonActsByWhereTheFingerLifts) {
     EXPECT_EQ(view<TitleBarView>("bar").tappedPart(), RectExt(284, 0, 32, 44))
         << "a menu opens below that icon";
 
-    script("$('bar').ishidericon = 'TRUE'");
+    script("$('bar').iconhref = \"hear('new')\"; $('bar').ishidericon = 'TRUE'");
     quickTap(300, 20);
-    EXPECT_EQ(heard(), "");
+    quickTap(10, 20);
+    EXPECT_EQ(heard(), "new");
 }
 
 TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
@@ -37,6 +38,11 @@ TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
     EXPECT_EQ(colorAt(120, 5), "#FF0000");
     expectValues({{"[bar.objName, bar.ishidericon]", "titlebar,true"}});
     EXPECT_FALSE(view<TitleBarView>("bar").right.icon.image);
+
+    script("bar.icon = 'missing.png'");
+    EXPECT_TRUE(view<TitleBarView>("bar").left.icon.image) << "a picture that doesn't load changes nothing";
+    script("bar.icon = 'none'; bar.className = 'third'");
+    EXPECT_FALSE(view<TitleBarView>("bar").left.icon.image);
 }
 
 TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {

@@ -53,6 +53,20 @@ TEST_F(Frames, AFixedBlockStaysOverTheBody) {
     EXPECT_EQ(heard(), "1");
 }
 
+TEST_F(Frames, ASideForLandscapeReplacesTheOppositeOne) {
+    showPage(
+        "<body/><fixset><fix id='fix' style='left:10;top:10' "
+        "landstyle='right:20;bottom:20'>a</fix></fixset>");
+    rotate("landscape");
+    EXPECT_EQ(placeOf("a"), "450,260");
+    script("$('fix').className = 'other'");
+    EXPECT_EQ(placeOf("a"), "450,260") << "after a restyle";
+    open(App, "index");
+    EXPECT_EQ(placeOf("a"), "450,260") << "on a page that opens in landscape";
+    rotate("portrait");
+    EXPECT_EQ(placeOf("a"), "10,10");
+}
+
 TEST_F(Frames, AMarqueeWithoutADelayDoesNotHoldTheClientUp) {
     showPage("<body><marquee id='text'>moving</marquee></body>");
     expectValues({{"($('text').scrolldelay = 'abc', $('text').scrolldelay)", "0"}});

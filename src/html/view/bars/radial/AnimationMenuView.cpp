@@ -4,6 +4,7 @@
 #include "html/view/bars/cells/StateCell.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
+#include "os/utils/Text.h"
 
 using Utils::getPixelByDp;
 
@@ -96,7 +97,11 @@ std::vector<RadialPath> AnimationMenuView::itemPaths() const {
     const int count = int(options_.size());
     const JRef<String*> layout = attributes->getAttribute_Str(AttrLayout, "lineh");
     if (layout->equals("circle")) {
-        return RadialLayout::circle(count, sizeInStyle("startangle", 0), sizeInStyle("endangle", 180),
+        // Unlike lengths, degrees may be negative and don't grow with the screen's density.
+        const auto angle = [this](const char* property, int defaultAngle) {
+            return Utils::parseToInt(style.get(property), sizeInStyle(property, defaultAngle));
+        };
+        return RadialLayout::circle(count, angle("startangle", 0), angle("endangle", 180),
                                     sizeInStyle("distance", getPixelByDp(120)));
     }
     const int range = sizeInStyle("range", getPixelByDp(280));
