@@ -78,7 +78,8 @@ void FileBrowserSelectView::initTableView() {
         sysView->addSubview(rows.table);
         return rows;
     };
-    files_ = make(style.getBackgroundColor(Grey), Grey);
+    const unsigned barColor = style.getColor("select-background-color", Grey);
+    files_ = make(style.getBackgroundColor(Grey), barColor);
     files_.source->bgClickColor = toUIColor(style.getBackgroundClickColor(Grey));
     files_.source->onChosen = [this](int row) { choose(row); };
     files_.source->iconOfRow = [this](int row) {
@@ -87,7 +88,6 @@ void FileBrowserSelectView::initTableView() {
     };
     files_.table->setSeparatorColor(toUIColor(style.getCSSBorderColor(SelectBorder)));
 
-    const unsigned barColor = style.getColor("select-background-color", Grey);
     levels_ = make(barColor, barColor);
     levels_.source->isIndent = true;
     levels_.source->iconOfRow = [this](int) { return iconFor("dir"); };
@@ -213,7 +213,7 @@ void FileBrowserSelectView::paint(Graphics* graphics, const RectExt& area) {
                         selector.height);
     const unsigned line = style.getColor("select-border-color", SelectBorder);
     const int selectRadius = radius("select-border-radius", 1);
-    graphics->drawRoundRect(line, selector, selectRadius, Grey, border);
+    graphics->drawRoundRect(line, selector, selectRadius, style.getBackgroundColor(Grey), border);
     graphics->setClip(selector, selectRadius);
     if (const unsigned fill = style.getColor("select-button-background-color", 0))
         graphics->drawRectangle(line, arrow, 1, fill);

@@ -58,7 +58,9 @@ void addChooserTitle(MarkupWriter& page, const JRef<SkinInfo*>& skin) {
     if (skin) {
         if (const JRef<String*> overlay = skin->style.getTitleOverlayImage(); !isEmpty(overlay))
             style = "overlay:url(" + overlay->str() + ");";
-        style += "background-color:" + skinned("title-background-color", newString("#333333"))->str() + ";";
+        // Without a colour of its own the bar looks like the app's other ones.
+        if (const JRef<String*> color = skinned("title-background-color"))
+            style += "background-color:" + color->str() + ";";
     }
     page.open("header").open("titlebar").attribute("style", style);
     page.attribute("caption", skinned("title-caption", ResMng::getResVal("screens.back")));
