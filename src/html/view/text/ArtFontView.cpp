@@ -40,7 +40,6 @@ std::shared_ptr<UIImage> mirrored(UIView& label, CGFloat textHeight, CGFloat hei
 ArtFontView::ArtFontView(Element* of) : View(of) {
     value = getAttribute(AttrValue);
     name = getAttribute(AttrName);
-    fontColor = TextStyle::DefaultColor;
 }
 
 ArtFontView::~ArtFontView() = default;
@@ -64,6 +63,8 @@ void ArtFontView::parseColor(const std::string& fill) {
     const auto color = [](const std::string& text) {
         return Utils::parseColorStr(newString(text)->trim(), 0);
     };
+    fill_ = Fill::Plain;
+    fillColor_ = TextStyle::DefaultColor;
     if (fill.starts_with("url(")) {
         fill_ = Fill::Picture;
         picturePath_ = CSSTable::getImage(newString(fill));
@@ -72,16 +73,16 @@ void ArtFontView::parseColor(const std::string& fill) {
         const size_t comma = colors.find(',');
         if (comma == std::string::npos || comma != colors.rfind(',')) return;
         fill_ = fill.starts_with("gradienth") ? Fill::Horizontal : Fill::Vertical;
-        fontColor = startColor_ = color(colors.substr(0, comma));
+        fillColor_ = startColor_ = color(colors.substr(0, comma));
         endColor_ = color(colors.substr(comma + 1));
     } else if (const unsigned plain = color(fill)) {
-        fontColor = plain;
+        fillColor_ = plain;
     }
 }
 
 void ArtFontView::getFont() {
     fontFlags_ |= style.getFontStyle(0) | style.getFontWeight(0);
-    fontColor = style.getFontcolor(fontColor);
+    fontColor = style.getFontcolor(fillColor_);
     font = ResMng::getFont(fontFlags_, style.getFontsize(DefaultSizeDp, false));
 }
 

@@ -32,6 +32,7 @@ class ArtFontView : public View {
     void applyFill(GradientLabel& label, CGSize size);
 
     Fill fill_ = Fill::Plain;
+    unsigned fillColor_ = 0;  // of the text, unless the style has a "color"
     unsigned startColor_ = 0;
     unsigned endColor_ = 0;
     JRef<String*> picturePath_;

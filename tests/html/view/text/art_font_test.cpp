@@ -1,4 +1,5 @@
 // Decorative text: its size, and the colours that it is painted in.
+#include "html/view/core/View.h"
 #include "platform/graphics/UIFont.h"
 #include "support/PageOnScreen.h"
 
@@ -33,6 +34,15 @@ TEST_F(ArtFont, AGradientRunsThroughTheLetters) {
     }
     ASSERT_FALSE(reds.empty());
     EXPECT_GT(reds.front(), reds.back() + 100);
+}
+
+TEST_F(ArtFont, TheFillComesBackWhenTheColourIsTakenAway) {
+    show("<artfont id='a' style='fill:#0000ff;color:#ff0000'>abc</artfont>");
+    View& art = *activePage()->getElementById(newString("a"));
+    EXPECT_EQ(art.fontColor, 0xFFFF0000);
+    art.style.remove(std::string_view("color"));
+    art.onCssChangedNoRedraw();
+    EXPECT_EQ(art.fontColor, 0xFF0000FF);
 }
 
 }  // namespace
