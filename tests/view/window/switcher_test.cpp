@@ -51,4 +51,14 @@ TEST_F(Switcher, closesAnApp) {
     EXPECT_EQ(texts(), "one asks");
 }
 
+TEST_F(Switcher, startsAnInstalledAppFromItsPad) {
+    install("aaa@acme", {{"index", "<body>started</body>"}});
+    showSwitcher();
+    command(R"({"do":"tap","x":80,"y":455})");  // all apps
+    wait();
+    command(R"({"do":"tap","x":53,"y":230})");  // the first app
+    wait();
+    EXPECT_EQ(texts(), "started");
+}
+
 }  // namespace

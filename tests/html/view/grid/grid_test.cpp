@@ -1,4 +1,6 @@
 // Grids: where the tiles lie, taps on them, and cells from scripts.
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
 #include "support/PageOnScreen.h"
 
 namespace {
@@ -79,6 +81,32 @@ TEST_F(Grid, ScriptsReadAndReplaceCells) {
     EXPECT_EQ(painted(), "7 <\"");
     script("g.innerHTML = '<cell/>'; kept.tiptext = '8'; kept.style.width = '1px'");
     EXPECT_EQ(painted(), "");
+}
+
+TEST_F(Grid, ATurnRestylesTheTilesAndKeepsTheSelection) {
+    showGrid(
+        "col='2' style='cell-height:40px' landstyle='cell-height:60px;cell-background-color:#00ff00;"
+        "cell-background-opacity:1'",
+        2);
+    tapAt(200, 20);
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(frames("b"), "240 0 240 60");
+    EXPECT_EQ(screenColor({20, Top + 5}), "#00FF00");
+    EXPECT_EQ(script("$('grid').selectedIndex"), "1");
+}
+
+TEST_F(Grid, ATipThatIsAPictureKeepsItsShapeInTheCorner) {
+    write("apps/demo@kest/page/tip.png",
+          std::string(UIImage::imageWithColor(UIColor::blueColor(), {40, 20})->pngData().view()));
+    show(
+        "<grid style='tip-width:30px;tip-background-image:url(tip.png);tip-overlay:none;tip-border-size:0'>"
+        "<cell isshowtip='true' tiptext='7'/></grid>");
+    EXPECT_EQ(screenColor({51, Top + 9}), "#0000FF");
+    EXPECT_EQ(screenColor({75, Top + 9}), "#0000FF");
+    EXPECT_NE(screenColor({46, Top + 9}), "#0000FF");
+    EXPECT_NE(screenColor({51, Top + 18}), "#0000FF");
+    EXPECT_EQ(painted(), "7");
 }
 
 }  // namespace

@@ -1,6 +1,10 @@
 // Lists: items from scripts, rows on the screen, and pulling at the ends.
 #include "html/HtmlPage.h"
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
+#include "platform/net/ImageLoader.h"
 #include "platform/views/Display.h"
+#include "server/StandInServer.h"
 #include "support/PageOnScreen.h"
 
 namespace {
@@ -250,6 +254,32 @@ TEST_F(List, ScriptsMayTakeItAwayUnderTheFinger) {
             wait(40000);
         }
     }
+}
+
+TEST_F(List, RowsAndTogglesGrowWhenTheirPicturesArrive) {
+    write("site/pages/logo.png",
+          std::string(UIImage::imageWithColor(UIColor::blueColor(), {60, 80})->pngData().view()));
+    standin::StandInServer server(file("site"));
+    LaunchArguments options;
+    options.server = server.address();
+    options.testFont = true;
+    install("demo@kest",
+            {{"index",
+              "<body style='padding:0'><toggle id='t' caption='a' icon='http://intranet.acme/logo.png' "
+              "ricon='http://intranet.acme/lost.png'/><list id='l'><div data-role='listitem'><img id='i'/>"
+              "<font id='f'>-</font></div></list></body>"}});
+    ImageLoader::clearMemory();
+    start(options);
+    open("demo@kest", "index");
+    script(
+        "function item(text) { return {i: {src: 'http://intranet.acme/logo.png'}, f: {text: text}}; }"
+        "var d = document.getElementById('l').getDataProvider();"
+        "d.appendItemObjs([item('one'), item('two')]); d.refreshData()");
+    wait();
+    command(R"({"do":"settle","ms":20000})");
+    wait();
+    EXPECT_EQ(frames("t") + " / " + placeOf("a"), "0 0 320 97 / 76,38");
+    EXPECT_EQ(placeOf("one") + " / " + placeOf("two"), "60,127 / 60,207");
 }
 
 }  // namespace

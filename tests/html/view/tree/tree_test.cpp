@@ -80,4 +80,26 @@ TEST_F(Trees, aLinkMayRemoveItsItemOrTheWholeTree) {
     EXPECT_EQ(script("a.click(); a.expand(); a.text"), "a");
 }
 
+TEST_F(Trees, aScriptTapsAHiddenItemAndAResetClearsTheBoxes) {
+    showTree("checkbox='true' manual='true'");
+    script("item('a1').checkboxClick()");
+    wait();
+    EXPECT_EQ(painted(), "root a a1 a2 b");
+    EXPECT_EQ(heard(), "box");
+    EXPECT_EQ(posted(), "1;3");
+    script("document.getElementsByTagName('form')[0].reset()");
+    EXPECT_EQ(posted(), "");
+}
+
+TEST_F(Trees, anItemOfAScriptFetchesItsChildrenWhenItOpens) {
+    showTree("");
+    script(
+        "function made(text) { var n = new TreeItem(); n.text = text; return n }"
+        "var c = made('c'); c.iscollapse = true; c.collapsehref = 'c.addTreeItem(made(\"c1\"))';"
+        "t.addTreeItem(c)");
+    wait();
+    tapRow(3, 48);
+    EXPECT_EQ(painted(), "root a b c c1");
+}
+
 }  // namespace
