@@ -3,7 +3,10 @@
 #include "Classes/contacts/ContactSections.h"
 #include "os/crypto/Base64.h"
 #include "os/crypto/SecretStore.h"
+#include "os/utils/Paths.h"
+#include "os/zip/vantroZipArchive.h"
 #include "people/PeopleClient.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
 
@@ -80,19 +83,54 @@ TEST_F(Contacts, RefusalAndAFailedSaveAreFailures) {
         "false,,"};
     feed("permissions", "false");
     expect({failing, {"[util.getVcards().length, util.getNewVcard(1), util.removeNewVcard(1)]", "0,,false"}});
-    expect({{"new DB().open('system_addressbook.db')", "false"}});
 
-    // Its key is taken away, as in the file of an older client.
     feed("permissions", "true");
     const JRef<DataBase*> store = new DataBase();
     const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
-    ASSERT_TRUE(store->open(newString("system_addressbook.db"), false, key) && store->reSetKey(nullptr));
+    ASSERT_TRUE(store->openOwnFile(AddressBook::path(), false, key));
     for (const std::string table : {"entries", "groups"})
         store->executeUpdate(newString("create trigger full_" + table + " before insert on " + table +
                                        " begin select raise(abort, 'full'); end"));
-    expect({failing,
-            {"util.getVcards().map(one => one.name)", "x"},
-            {"new DB().open('system_addressbook.db')", "false"}});
+    expect({failing, {"util.getVcards().map(one => one.name)", "x"}});
+}
+
+TEST_F(Contacts, APageCannotGoRoundTheQuestionByWayOfTheFile) {
+    script("util.addVcard(card({name: 'x'}))");
+    const std::string root = Utils::rootPath(), packed = root + "/data/packed";
+    // Each way is tried on an open folder too, where it must work.
+    for (const std::string folder : {".open", ".private"}) {
+        const std::string name = folder + "/addressbook.db";
+        NSFileManager::removeItem(packed);
+        NSFileManager::createFolder(packed + "/" + folder);
+        NSFileManager::writeFile(packed + "/" + name, "forged");
+        vantroZipArchive zip;
+        ASSERT_TRUE(zip.CreateZipFile(packed + ".zip") && zip.addToZip(packed) && zip.CloseZipFile());
+        script("folder = 'sys:/data/../" + folder + "'; book = folder + '/addressbook.db'");
+
+        const std::string original(NSFileManager::readFile(AddressBook::path()).view());
+        for (const char* way : {"new File(book).deleteFile()", "util.deleteFolder(folder)",
+                                "new File('sys:data/packed.zip').copyTo(book)",
+                                "util.unZip('sys:data/packed.zip', 'sys:/', () => {})"}) {
+            NSFileManager::createFolder(root + "/" + folder);
+            NSFileManager::writeFile(root + "/" + name, original);
+            script(way);
+            settle();
+            EXPECT_EQ(NSFileManager::readFile(root + "/" + name).view() == original, folder == ".private")
+                << way << " in " << folder;
+        }
+    }
+}
+
+TEST_F(Contacts, OnlyItsOwnOlderFileIsTakenOver) {
+    script("util.addVcard(card({name: 'x'}))");
+    ASSERT_TRUE(NSFileManager::moveItem(AddressBook::path(), Utils::rootPath() + "/data/db/system_addressbook.db"));
+    expect({{"util.getVcards().map(one => one.name)", "x"}});
+
+    NSFileManager::removeItem(AddressBook::path());
+    script(
+        "forged = new DB(); forged.open('system_addressbook.db');"
+        "forged.execute('create table groups (id, name)'); forged.execute('insert into groups values (1, 2)')");
+    expect({{"[util.getGroups().length, util.addGroup('g')]", "0,1"}});
 }
 
 TEST_F(Contacts, TheListOpensTheTappedOneOfTwoNamesakesAndSavesItsChanges) {

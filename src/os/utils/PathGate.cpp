@@ -1,4 +1,4 @@
-// Which paths may be reached: those inside the storage root and the bundle.
+// Which paths may be reached: those inside the storage root, but for its private folder, and the bundle.
 #include <limits.h>
 #include <sys/stat.h>
 
@@ -6,10 +6,13 @@
 #include <cstdlib>
 
 #include "os/utils/Paths.h"
+#include "os/utils/PrivateFolder.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
+
+constexpr char PrivateFolder[] = "/.private";  // listings leave out names with a dot
 
 /// Whole components are compared: "/a/bc" does not lie in "/a/b".
 bool isInside(const std::string& path, const std::string& folder) {
@@ -76,9 +79,14 @@ std::string Utils::normalizedPath(const std::string& path) {
     return result;
 }
 
+std::string Utils::privateFolder() {
+    return rootPath() + PrivateFolder;
+}
+
 std::string Utils::allowedName(const std::string& path) {
     if (path.empty() || path[0] != '/' || path.find('\0') != std::string::npos) return {};
     std::string normal = normalizedPath(path);
+    if (isInside(normal, privateFolder())) return {};
     const NSBundle& bundle = NSBundle::mainBundle();
     for (const std::string& folder : {rootPath(), bundle.bundlePath(), bundle.extraFolder()}) {
         if (isInside(normal, folder)) return normal;
@@ -90,6 +98,7 @@ std::string Utils::allowedPath(const std::string& path, bool forWriting) {
     const std::string normal = allowedName(path);
     if (normal.empty()) return {};
     const std::string real = followed(normal), root = followedRoot();
+    if (isInside(real, root + PrivateFolder)) return {};
     if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
     if (forWriting) return {};
     const NSBundle& bundle = NSBundle::mainBundle();

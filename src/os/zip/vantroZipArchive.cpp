@@ -11,6 +11,7 @@
 #include <fstream>
 #include <optional>
 
+#include "os/utils/PrivateFolder.h"
 #include "os/zip/ZipCipher.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSString.h"
@@ -292,6 +293,14 @@ bool vantroZipArchive::UnzipCloseFile() {
     return closed;
 }
 
+/// What the gate keeps closed is not written by way of the folder above it.
+static bool reachesPrivateFolder(const fs::path& unpacked, const fs::path& target) {
+    const fs::path closed = Utils::privateFolder();
+    std::error_code ignored;
+    return fs::equivalent(target, closed.parent_path(), ignored) &&
+           fs::exists(unpacked / closed.filename(), ignored);
+}
+
 bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     fs::path target = fs::path(folder).lexically_normal();
     if (!target.has_filename()) target = target.parent_path();  // "a/" is "a"
@@ -307,7 +316,7 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     fs::permissions(aside.path, fs::perms(0755), error);  // it may become the folder itself
     // The folder itself may be reached through a link: its place was the caller's choice.
     const fs::path real = fs::exists(target) ? fs::canonical(target, error) : target;
-    return !error && moveInto(aside.path, real, overWrite);
+    return !error && !reachesPrivateFolder(aside.path, real) && moveInto(aside.path, real, overWrite);
 }
 
 bool vantroZipArchive::CreateZipFile(const std::string& archivePath) {

@@ -6,6 +6,8 @@
 #include "os/crypto/Base64.h"
 #include "os/crypto/SecretStore.h"
 #include "os/utils/Paths.h"
+#include "os/utils/PrivateFolder.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/loop/NSDate.h"
 
 namespace {
@@ -46,6 +48,14 @@ bool isEastAsian(const std::string& name) {
     return static_cast<unsigned char>(name.front()) >= 0xE3;
 }
 
+/// An older client kept it among the pages' databases. Only the key tells it from one that a page put there.
+void fetchOlderBook(const JRef<String*>& key) {
+    const std::string older = Utils::rootPath() + "/data/db/system_addressbook.db";
+    if (!DataBase().openOwnFile(older, false, key)) return;
+    NSFileManager::createFolder(Utils::privateFolder());
+    NSFileManager::moveItem(older, AddressBook::path());
+}
+
 }  // namespace
 
 std::string Person::name() const {
@@ -64,13 +74,16 @@ bool Person::setBirthday(const std::string& text) {
     return true;
 }
 
+std::string AddressBook::path() {
+    return Utils::privateFolder() + "/addressbook.db";
+}
+
 AddressBook::AddressBook() {
-    // Pages can open any file in the storage: the key keeps those out that the user has refused.
-    const JRef<String*> file = newString("system_addressbook.db");
+    // The folder keeps pages from changing it; the key keeps a copy of the whole storage from telling.
     const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
     if (isEmpty(key)) return;
-    // An older client has stored it in clear.
-    if (!store_->open(file, true, key) && !(store_->open(file, false) && store_->reSetKey(key))) {
+    if (!NSFileManager::fileExistsAtPath(path())) fetchOlderBook(key);
+    if (!store_->openOwnFile(path(), true, key)) {
         store_->close();
         return;
     }

@@ -47,6 +47,8 @@ struct ContactGroup {
 class AddressBook {
   public:
     AddressBook();
+    /// Of its file, which the gate refuses to pages.
+    static std::string path();
 
     /// In the order in which they were added, as are the groups.
     std::vector<Person> people();
