@@ -123,13 +123,15 @@ TEST_F(Contacts, APageCannotGoRoundTheQuestionByWayOfTheFile) {
 
 TEST_F(Contacts, OnlyItsOwnOlderFileIsTakenOver) {
     script("util.addVcard(card({name: 'x'}))");
-    ASSERT_TRUE(NSFileManager::moveItem(AddressBook::path(), Utils::rootPath() + "/data/db/system_addressbook.db"));
+    ASSERT_TRUE(
+        NSFileManager::moveItem(AddressBook::path(), Utils::rootPath() + "/data/db/system_addressbook.db"));
     expect({{"util.getVcards().map(one => one.name)", "x"}});
 
     NSFileManager::removeItem(AddressBook::path());
     script(
         "forged = new DB(); forged.open('system_addressbook.db');"
-        "forged.execute('create table groups (id, name)'); forged.execute('insert into groups values (1, 2)')");
+        "forged.execute('create table groups (id, name)'); forged.execute('insert into groups values (1, "
+        "2)')");
     expect({{"[util.getGroups().length, util.addGroup('g')]", "0,1"}});
 }
 

@@ -146,6 +146,17 @@ TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
     EXPECT_TRUE(field().recordings()->empty());
 }
 
+TEST_F(Sound, LeavingARecordingAsksAndKeepsNothing) {
+    openRecorder();
+    for (const char* step : {"Record", "Pause", "Back", "Cancel"}) tap(step);
+    EXPECT_NE(paintedTexts().find("Go on"), std::string::npos) << paintedTexts();
+    for (const char* step : {"Back", "OK"}) tap(step);
+    wait();
+    EXPECT_EQ(paintedTexts().find("Voice memo"), std::string::npos) << paintedTexts();
+    EXPECT_TRUE(field().recordings()->empty());
+    expect({{"util.getRecord().isRecord()", "false"}});
+}
+
 TEST_F(Sound, TheRecorderOutlivesTheFieldsPage) {
     open("memo@corp", "index");
     openRecorder();

@@ -56,7 +56,8 @@ void MKMapView::setTileSource(const TileSource& source) {
 
 void MKMapView::setFrame(const CGRect& frame) {
     UIControl::setFrame(frame);
-    if (std::exchange(goal_.size, frame.size) != frame.size) moveTo(goal_, 0);
+    if (std::exchange(goal_.size, frame.size) == frame.size) return;
+    unfitted_ ? setRegion(MKCoordinateRegion(*unfitted_), false) : moveTo(goal_, 0);
 }
 
 void MKMapView::setCenterCoordinate(CLLocationCoordinate2D center, bool animated) {
@@ -68,6 +69,11 @@ void MKMapView::setZoomLevel(double zoom, bool animated) {
 }
 
 void MKMapView::setRegion(const MKCoordinateRegion& region, bool animated) {
+    if (goal_.size.width <= 0 || goal_.size.height <= 0) {
+        setCenterCoordinate(region.center, false);
+        unfitted_ = region;
+        return;
+    }
     const double north = MKMapPointForCoordinate({region.center.latitude + region.latitudeDelta / 2, 0}).y;
     const double south = MKMapPointForCoordinate({region.center.latitude - region.latitudeDelta / 2, 0}).y;
     const double zoom = std::min({zoomToFit(region.longitudeDelta / 360, goal_.size.width),
@@ -83,6 +89,7 @@ void MKMapView::moveTo(MapCamera goal, double duration) {
     goal.zoom = goal.zoom > LeastZoom ? std::min<double>(goal.zoom, MostZoom) : LeastZoom;
     goal.center = {goal.center.x - std::floor(goal.center.x), std::clamp(goal.center.y, 0.0, 1.0)};
     goal_ = goal;
+    unfitted_.reset();
 
     const CGPoint end = shown_.pointOf(goal.center);
     const bool isNear =

@@ -112,6 +112,7 @@ class MKMapView : public UIControl, public WheelTarget, public CLLocationManager
     MapCamera goal_;
     MapCamera shown_;  // differs from the goal while the map glides
     std::optional<Glide> glide_;
+    std::optional<MKCoordinateRegion> unfitted_;  // was asked for while the map had no size
     bool isFrameRequested_ = false;
     bool hasBeenDrawn_ = false;
     Gesture gesture_;

@@ -156,6 +156,23 @@ TEST_F(LocationTask, aFixOnDemandIsTakenRightAfterAnotherAndDatedByTheCalendar) 
     DeviceRecord::current().systemVersion = version;
 }
 
+TEST_F(LocationTask, goesOnAfterAFailureAndEndsWithTheService) {
+    connect();
+    feed("position", R"("searching")");
+    query();
+    feed("position", R"("lost")");
+    wait();
+    EXPECT_TRUE(journalSays("定位失败!"));
+    wait(5 * Minute);
+    feed("position", "null");
+    wait();
+    EXPECT_TRUE(journalSays("系统定位服务已关闭,停止被动定位任务!"));
+    wait(20 * Minute);
+    settle();
+    EXPECT_TRUE(requestsTo("/upload").empty());
+    EXPECT_EQ(script("Util.getLogPath().length"), "1");
+}
+
 TEST_F(LocationTask, tellsWhatWentWrongWithAQuery) {
     connect();
     for (const char* reply : {R"({"resultcode":3})", R"({"resultcode":0})", R"({"config":{}})", "busy"}) {

@@ -32,7 +32,7 @@ void sayNoRoute() {
 
 }  // namespace
 
-GMapCtrl::GMapCtrl(const CGRect& frame, WeakRef<View> parent, bool isSatellite)
+GMapCtrl::GMapCtrl(const CGRect& frame, WeakRef<View> parent)
     : UIView(frame),
       parent_(parent),
       searchBar_(std::make_shared<UISearchBar>()),
@@ -45,7 +45,6 @@ GMapCtrl::GMapCtrl(const CGRect& frame, WeakRef<View> parent, bool isSatellite)
     myLocation_->setImage(UIImage::imageNamed("mylocation.png"));
     myLocation_->addTarget(
         this, [this](UIControl&) { tellParent("gps"); }, UIControlEventTouchUpInside);
-    mapView_->setTileSource(MapServices::tiles(isSatellite));
     mapView_->setDelegate(this);
     mapView_->showUserLocation();
     addSubview(searchBar_);

@@ -16,7 +16,7 @@ struct DisplayMap : MKAnnotation {
 class GMapCtrl final : public UIView, public MKMapViewDelegate, public UISearchBarDelegate {
   public:
     /// The parent hears of searches by a CallbackEvent: the text, or "gps" for the button beside it.
-    GMapCtrl(const CGRect& frame, WeakRef<View> parent, bool isSatellite);
+    GMapCtrl(const CGRect& frame, WeakRef<View> parent);
 
     /// Routes open in the browser and aren't drawn.
     bool useSystemcontrol = false;

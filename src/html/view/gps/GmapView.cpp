@@ -12,6 +12,7 @@
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
 #include "os/image/ImageExt.h"
+#include "view/device/location/MapServices.h"
 
 namespace {
 
@@ -80,9 +81,10 @@ SizeExt GmapView::setSize(int, int, int styleWidth, int styleHeight) {
 
 void GmapView::createSysView() {
     const bool isNew = !controller_ && isDisplayed() && !isHidden();
-    if (isNew) controller_ = std::make_shared<GMapCtrl>(rect.GetCGRect(), this, isSatellite);
+    if (isNew) controller_ = std::make_shared<GMapCtrl>(rect.GetCGRect(), this);
     if (!controller_) return;
     controller_->useSystemcontrol = useSystemControl;
+    controller_->mapView().setTileSource(MapServices::tiles(isSatellite));
     sysView = controller_;
     View::createSysView();
     controller_->layoutIfNeeded();

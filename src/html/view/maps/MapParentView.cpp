@@ -29,7 +29,6 @@ void MapParentView::start(const std::vector<MapMarkInfo>& markupMarks) {
     }
     addMarks();
     mapView_->setCenterCoordinate(marks_.empty() ? Beijing : marks_.front()->coordinate, false);
-    mapView_->showUserLocation();
 }
 
 void MapParentView::setMapType(bool isSatellite) {

@@ -41,7 +41,7 @@ class MapParentView : public UIView, public MKMapViewDelegate {
 
     MapParentView(const CGRect& frame, WeakRef<MapOwner> owner);
 
-    /// Places the marks of the page's markup and starts to look for the user.
+    /// Places the marks of the page's markup and goes to the first.
     void start(const std::vector<MapMarkInfo>& markupMarks);
     void setMapType(bool isSatellite);
     void setShapeStyle(const ShapeStyle& style) { shapeStyle_ = style; }

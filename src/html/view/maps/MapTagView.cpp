@@ -60,21 +60,25 @@ SizeExt MapTagView::setSize(int availableWidth, int, int styleWidth, int styleHe
 }
 
 void MapTagView::createSysView() {
-    if (!map_ && isDisplayed() && !isHidden()) createMap();
-    if (!map_) return;
-    map_->setShapeStyle(ShapeStyle::ofView(style));
+    if (!hasBeenShown_ && (!isDisplayed() || isHidden())) return;
+    map().setShapeStyle(ShapeStyle::ofView(style));
     sysView = map_;
     View::createSysView();
+    if (std::exchange(hasBeenShown_, true)) return;
+    map_->mapView().showUserLocation();
+    // No script may run in the middle of a layout.
+    RunLoop::main().callAfter(0, this, [this] { onload(); });
 }
 
-void MapTagView::createMap() {
+MapParentView& MapTagView::map() {
+    if (map_) return *map_;
     map_ = makeMap(rect.GetCGRect());
+    map_->setShapeStyle(ShapeStyle::ofView(style));
     map_->setMapType(isSatellite_);
     map_->start(std::exchange(markupMarks_, {}));
     map_->setZoomLevel(zoom_);
     center_.empty() ? map_->setCenterWithCoordinate() : map_->setCenterWithUserPoint(center_);
-    // No script may run in the middle of a layout.
-    RunLoop::main().callAfter(0, this, [this] { onload(); });
+    return *map_;
 }
 
 void MapTagView::onload() {
@@ -103,8 +107,7 @@ void MapTagView::setSatellite(bool isSatellite) {
 
 void MapTagView::search(Search kind, const std::string& words, const std::string& city,
                         ScriptObject MapTagView::*function, std::function<ScriptValue(const Results&)> take) {
-    if (!map_) return;
-    map_->search(kind, words, city, [weak = WeakRef<MapTagView>(this), function, take](const Results& found) {
+    map().search(kind, words, city, [weak = WeakRef<MapTagView>(this), function, take](const Results& found) {
         const JRef<MapTagView*> view = weak.get();
         if (const ScriptObject callBack = view ? view.get()->*function : ScriptObject())
             callBack.call({take(found), found.empty() ? -1 : 0});

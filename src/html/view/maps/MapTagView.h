@@ -1,5 +1,5 @@
 // The page view of a map with marks. It reads the element and the marks that its children describe, makes the
-// native view when it is first shown, and brings the results of searches to the page's script.
+// native view, and brings the results of searches to the page's script.
 #pragma once
 
 #include "html/js/engine/ScriptValue.h"
@@ -8,9 +8,10 @@
 
 class MapTagView : public View, public MapOwner {
   public:
-    /// Null until the view has been shown: what scripts do to the map before that is lost, but for the three
-    /// settings below.
-    MapParentView* map() const { return map_.get(); }
+    /// Made at first need, so that scripts can fill a map before they show it.
+    MapParentView& map();
+    /// Only from then on does it look for the user.
+    bool hasBeenShown() const { return hasBeenShown_; }
     /// Whether its marks have a "coortype".
     bool knowsCoorType() const { return kind_.knowsCoorType; }
 
@@ -46,7 +47,6 @@ class MapTagView : public View, public MapOwner {
     using Results = std::vector<MapParentView::Found>;
 
     void parseMarkAttribue();
-    void createMap();
     void onload();
     /// `take` makes the script's result.
     void search(MapParentView::Search kind, const std::string& words, const std::string& city,
@@ -62,4 +62,5 @@ class MapTagView : public View, public MapOwner {
     std::string center_;  // "longitude,latitude"; empty: where the user is
     int zoom_;
     bool isSatellite_;
+    bool hasBeenShown_ = false;
 };

@@ -1,5 +1,6 @@
 // The elements "baidumap" and "gaodemap" under fingers and scripts.
 #include "html/view/maps/MapTagView.h"
+#include "html/view/maps/MarkBubbleView.h"
 #include "os/utils/Text.h"
 #include "platform/map/Bd09.h"
 #include "support/PlacesClient.h"
@@ -16,7 +17,7 @@ class Maps : public PlacesClient {
             "  return Object.assign(new MapMark(), {id: id, name: id, longitude: lon, latitude: lat}, more) "
             "}");
     }
-    static MKMapView& map() { return view<MapTagView>("map").map()->mapView(); }
+    static MKMapView& map() { return view<MapTagView>("map").map().mapView(); }
     static std::string titles() {
         std::string all;
         for (const auto& pin : map().annotations()) all += (all.empty() ? "" : "; ") + pin->title;
@@ -109,6 +110,54 @@ TEST_F(Maps, shapesLieUnderTheirMarksAndGoWithThem) {
     EXPECT_NE(colorOf({31.2275, 121.47}), "#0000FF");
 }
 
+TEST_F(Maps, whatIsAddedWhileHiddenIsThereWhenItShows) {
+    for (const auto& [outer, own] : {std::pair{"", "display:none"}, {"display:none", ""}}) {
+        SCOPED_TRACE(own);
+        showBody(std::string("<div id='outer' style='") + outer + "'><baidumap id='map' onload='hear(1)' " +
+                 "style='height:400px;line-color:#ff0000;line-size:8;" + own +
+                 "'><mark name='written' longitude='10' latitude='50'/></baidumap></div>");
+        script(
+            "var map = $('map'), at = (name, longitude, isShow) =>"
+            "  Object.assign(new MapMark(), {name, longitude, latitude: 50, isShow});"
+            "map.addMark(at('added', 10.001, true));"
+            "map.addLine([at('', 9.998, false), at('', 10.002, false)], 'way')");
+        settle();
+        EXPECT_EQ(heard(), "");
+        script("map.style.display = $('outer').style.display = 'block'");
+        settle();
+        EXPECT_EQ(heard(), "1");
+        EXPECT_EQ(titles(), "written; added");
+        EXPECT_EQ(colorOf({50, 9.999}), "#FF0000");
+    }
+}
+
+TEST_F(Maps, whatAHiddenMapFindsIsFittedWhenItHasASize) {
+    showMap("baidumap", "style='display:none'");
+    script("map.onAddMarkResult = (found, code) => hear(code); map.addMarksByName('tea', 'Shanghai')");
+    settle();
+    EXPECT_EQ(heard(), "0");
+    script("map.style.display = 'block'");
+    settle();
+    EXPECT_GT(map().zoomLevel(), 12);
+    for (const auto& pin : map().annotations())
+        EXPECT_TRUE(map().bounds().contains(map().convertCoordinate(pin->coordinate))) << pin->title;
+}
+
+TEST_F(Maps, aBubbleFitsItsTextsAndDials) {
+    showBody("");
+    const auto bubble = std::make_shared<MarkBubbleView>(CGRect{0, 0, 160, 40});
+    EXPECT_FALSE(bubble->showFromRect());
+    bubble->infoDict = {std::string(99, 'W'), "Pier Street", ""};
+    ASSERT_TRUE(bubble->showFromRect());
+    const CGSize withoutPhone = bubble->frame().size;
+    EXPECT_EQ(withoutPhone.width, 280);
+    bubble->infoDict->phone = "555";
+    bubble->showFromRect();
+    EXPECT_GT(bubble->frame().size.height, withoutPhone.height);
+    bubble->makePhoneCall();
+    EXPECT_TRUE(lastOpened().starts_with("tel:") && lastOpened().ends_with("555")) << lastOpened();
+}
+
 TEST_F(Maps, fingersAndTheWheelKeepHoldOfAPlace) {
     showMap("gaodemap", "center='10,50' zoom='10'");
     const auto expectAt = [](CGPoint point, double zoom) {
@@ -183,6 +232,19 @@ TEST_F(Maps, addressesAreLookedUpInTurnAndAnAnswerMayRemoveTheMap) {
     settle();
     EXPECT_TRUE(heard().starts_with("Harbour, 7 Pier Street, York"));
     EXPECT_EQ(painted(), "gone");
+}
+
+TEST_F(Maps, theSystemMapShowsAllPointsOfALineAndOpensTheRouteInTheBrowser) {
+    showMap("gaodemap", "center='10,50' style='line-color:#ff0000;line-size:8'");
+    moveTo({50.5, 10});
+    script(
+        "map.addLine([mark('a&b', 9.9990234375, 50, {isShow: false}), mark('c', 10.001, 50)], 'way');"
+        "map.setCenter(10, 50); map.startRoute('a&b')");
+    settle();
+    EXPECT_EQ(titles(), "a&b; c");
+    EXPECT_EQ(colorAt(160, 230), "#FF0000");
+    EXPECT_TRUE(lastOpened().ends_with("saddr=50.500000,10.000000&daddr=50.000000,9.999023&name=a%26b"))
+        << lastOpened();
 }
 
 TEST_F(Maps, goesToTheUserAndHandsTheRouteToTheMapApp) {

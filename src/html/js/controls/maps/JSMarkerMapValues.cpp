@@ -43,7 +43,7 @@ bool setMaptype(MapTagView& view, ScriptArgument type) {
 
 template <double CLLocationCoordinate2D::*part>
 std::string currentDegrees(MapTagView& view) {
-    return view.map() ? degreesText(view.map()->currentPosition().*part) : "";
+    return view.hasBeenShown() ? degreesText(view.map().currentPosition().*part) : "";
 }
 
 // ---- Marks
@@ -69,32 +69,31 @@ bool readMarks(const MapTagView& view, ScriptCall& call, std::vector<MapMarkInfo
 
 bool addMark(MapTagView& view, ScriptArgument value) {
     const MapMark* mark = value.native<MapMark>();
-    if (mark && view.map()) view.map()->addMark(copyFor(view, *mark));
+    if (mark) view.map().addMark(copyFor(view, *mark));
     return mark != nullptr;
 }
 
 bool addMarks(MapTagView& view, ScriptCall& call) {
     std::vector<MapMarkInfo> marks;
     const bool isGood = readMarks(view, call, marks);
-    if (!view.map()) return isGood;
-    for (const MapMarkInfo& mark : marks) view.map()->addMarkElement(mark);
-    if (isGood) view.map()->addMarks();
+    for (const MapMarkInfo& mark : marks) view.map().addMarkElement(mark);
+    if (isGood) view.map().addMarks();
     return isGood;
 }
 
 bool clearMark(MapTagView& view, ScriptArgument value) {
     const std::string id = textOf(value);
-    return !id.empty() && view.map() && view.map()->clearMark(id);
+    return !id.empty() && view.map().clearMark(id);
 }
 
 ScriptValue getSelectedMark(MapTagView& view) {
-    const auto selected = view.map() ? view.map()->getSelectedMark() : std::nullopt;
+    const auto selected = view.map().getSelectedMark();
     return selected ? MapMark::of(*selected) : nullptr;
 }
 
 bool startRoute(MapTagView& view, ScriptArgument value) {
     const std::string id = textOf(value);
-    if (!id.empty() && view.map()) view.map()->startRoute(id);
+    if (!id.empty()) view.map().startRoute(id);
     return !id.empty();
 }
 
@@ -120,20 +119,20 @@ bool addShape(MapTagView& view, ScriptCall& call) {
     std::vector<MapMarkInfo> points;
     if (!readMarks(view, call, points)) return false;
     const std::string id = textOf(call[1]), style = textOf(call[2]);
-    if (view.map()) view.map()->addShape(kind, points, id.empty() ? "1" : id, style);
+    view.map().addShape(kind, points, id.empty() ? "1" : id, style);
     return true;
 }
 
 template <MapParentView::ShapeKind kind>
 bool clearShape(MapTagView& view, ScriptArgument value) {
     const std::string id = textOf(value);
-    if (!id.empty() && view.map()) view.map()->clearShape(kind, id);
+    if (!id.empty()) view.map().clearShape(kind, id);
     return !id.empty();
 }
 
 template <MapParentView::ShapeKind kind>
 bool clearShapes(MapTagView& view) {
-    if (view.map()) view.map()->clearShapes(kind);
+    view.map().clearShapes(kind);
     return true;
 }
 
@@ -153,24 +152,23 @@ std::vector<ScriptProperty> properties(const char* objName) {
 }
 
 std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
-    own.insert(own.end(),
-               {{"setCenter", 2, setCenter},
-                {"setZoom", 1, setZoom},
-                {"setMaptype", 1, setMaptype},
-                {"getCurrentLongitude", 0, currentDegrees<&CLLocationCoordinate2D::longitude>},
-                {"getCurrentLatitude", 0, currentDegrees<&CLLocationCoordinate2D::latitude>},
-                {"addMark", 1, addMark},
-                {"addMarks", 1, addMarks},
-                {"clearMark", 1, clearMark},
-                {"clearMarks", 0, [](MapTagView& view) { return view.map() && view.map()->clearMarks(); }},
-                {"getSelectedMark", 0, getSelectedMark},
-                {"startRoute", 1, startRoute},
-                {"getAddrResult", 2, search<&MapTagView::getAddrResult>},
-                {"addMarksByName", 2, search<&MapTagView::addMarksByName>},
-                {"getGeoResult", 2, search<&MapTagView::getGeoResult>},
-                {"addGeoMarkByName", 2, search<&MapTagView::addGeoMarkByName>},
-                {"clearLine", 1, clearShape<Line>},
-                {"clearLines", 0, clearShapes<Line>}});
+    own.insert(own.end(), {{"setCenter", 2, setCenter},
+                           {"setZoom", 1, setZoom},
+                           {"setMaptype", 1, setMaptype},
+                           {"getCurrentLongitude", 0, currentDegrees<&CLLocationCoordinate2D::longitude>},
+                           {"getCurrentLatitude", 0, currentDegrees<&CLLocationCoordinate2D::latitude>},
+                           {"addMark", 1, addMark},
+                           {"addMarks", 1, addMarks},
+                           {"clearMark", 1, clearMark},
+                           {"clearMarks", 0, [](MapTagView& view) { return view.map().clearMarks(); }},
+                           {"getSelectedMark", 0, getSelectedMark},
+                           {"startRoute", 1, startRoute},
+                           {"getAddrResult", 2, search<&MapTagView::getAddrResult>},
+                           {"addMarksByName", 2, search<&MapTagView::addMarksByName>},
+                           {"getGeoResult", 2, search<&MapTagView::getGeoResult>},
+                           {"addGeoMarkByName", 2, search<&MapTagView::addGeoMarkByName>},
+                           {"clearLine", 1, clearShape<Line>},
+                           {"clearLines", 0, clearShapes<Line>}});
     return own;
 }
 
