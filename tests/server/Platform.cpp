@@ -285,7 +285,8 @@ Answer Platform::latestApp(const Request& request) const {
 Answer Platform::latestClient(const Request& request) {
     const std::string offer = root_ + "/client.xml";
     if (hasToldClientVersion_.exchange(true) && isFile(offer)) return xml(read(offer, request));
-    return xml("<client><latestversion>null</latestversion></client>");
+    return xml("<client><latestversion>null</latestversion><clientdownloadurl>http://" + request["Host"] +
+               "/newclient.txt</clientdownloadurl></client>");
 }
 
 Answer Platform::page(const Request& request) const {

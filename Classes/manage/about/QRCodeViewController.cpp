@@ -13,7 +13,16 @@
 namespace {
 
 constexpr int CodePixels = 300;
-constexpr CGFloat CodeSize = 240;
+
+/// Of one size, whatever picture it holds. On a small phone the hint has to fit below it.
+class CodeView : public UIImageView {
+  public:
+    CodeView() { setContentMode(UIViewContentMode::ScaleAspectFit); }
+    CGSize sizeThatFits(CGSize) const override {
+        const CGFloat side = Look::isTablet() ? CodePixels : 225;
+        return {side, side};
+    }
+};
 
 std::string address() {
     return cText(Global::getGlobal()->getClientDownLoadUrl());
@@ -24,10 +33,9 @@ std::string address() {
 void QRCodeViewController::viewDidLoad() {
     setTitle(NSLocalizedString("share.code"));
     const auto card = makeBody<Form>()->addCard({}, Card::Kind::Text);
-    const auto code = std::make_shared<UIImageView>(makeQrImage(address(), CodePixels));
-    code->setContentMode(UIViewContentMode::ScaleAspectFit);
-    code->setFrame({0, 0, CodeSize, CodeSize});
-    card->add(code);
+    const auto code = std::make_shared<CodeView>();
+    code->setImage(makeQrImage(address(), CodePixels));
+    card->addCentred(code);
     card->add(Look::centredLabel(Look::Text::Detail, NSLocalizedString("share.code.hint")));
     addFooter()
         ->make<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("share.message"), Icon::Share)
