@@ -8,9 +8,10 @@
 #include "conn/events/GetOfficeAppListResponseEvent.h"
 #include "conn/events/HttpRspEvent.h"
 #include "conn/store/StoreProtocol.h"
+#include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "os/global/Global.h"
-#include "os/json/JsonNode.h"
+#include "os/json/JsonMembers.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -264,9 +265,10 @@ void HttpReqInfo::processStoreResponse() {
             screen->processHttpResponse(responseText->toString(), requestType);
     } else if (requestType == RequestStoreOfficeApps) {
         auto* module = dynamic_cast<Module*>(storeCallback.get());
+        if (!module) return;
         const auto reply = JsonNode::parse(responseText->toString()->str());
-        const JsonNode* code = reply ? reply->find("resultcode") : nullptr;
-        if (!module || !code || code->text != "0") return;
+        if (!reply) return Utils::showAlertTexts(AlertPlain, "common.tip", "store.badreply");
+        if (memberText(*reply, "resultcode") != "0") return;
         GetOfficeAppListResponseEvent event;
         event.appList = GetNativeOfficeAppListRsp(*reply).appList;
         module->handleEvent(event);

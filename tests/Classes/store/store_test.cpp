@@ -77,8 +77,14 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
     const JRef<ArrayList*> parameters = new ArrayList;
     parameters->addElement(document);
     const JRef<View*> files = WinManagerModule::instance()->getActivePage()->getSingleView(TagFileset);
-    Global::getGlobal()->sendUserDefRequest(RequestStoreOfficeApps, files.get(), parameters, false);
-    settle();
+    const auto ask = [&] {
+        Global::getGlobal()->sendUserDefRequest(RequestStoreOfficeApps, files.get(), parameters, false);
+        settle();
+    };
+    server.addRule({.when = {{"cmd", "GETOFFICEAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
+    ask();
+    EXPECT_EQ(alert(), NSLocalizedString("store.badreply"));
+    ask();
     EXPECT_TRUE(shows("Recommended apps"));
     EXPECT_TRUE(shows("Reader"));
 }
