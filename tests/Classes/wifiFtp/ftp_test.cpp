@@ -204,9 +204,14 @@ TEST_F(Ftp, DataGoesOnlyToTheClientsOwnMachine) {
     write("a", "content");
     Peer peer(server);
     TcpSocket own = TcpSocket::listen("127.0.0.1", 0, never);
-    peer.expect({{"EPRT |1|10.1.2.3|" + std::to_string(own.localPort()) + "|", "200"}, {"RETR a", "150"}});
-    TcpSocket data = own.accept(Long);
-    EXPECT_EQ(allOf(data) + peer.reply(), "content226 Transfer complete.");
+    const std::string bytes =
+        std::to_string(own.localPort() / 256) + "," + std::to_string(own.localPort() % 256);
+    for (const std::string& elsewhere : {"EPRT |1|10.1.2.3|" + std::to_string(own.localPort()) + "|",
+                                         "LPRT 6,16,32,1,0,0,0,0,0,0,0,0,0,0,0,0,0,9,2," + bytes}) {
+        peer.expect({{elsewhere, "2"}, {"RETR a", "150"}});
+        TcpSocket data = own.accept(Long);
+        EXPECT_EQ(allOf(data) + peer.reply(), "content226 Transfer complete.");
+    }
 
     const std::string offer = peer.ask("EPSV");
     const std::string port = std::to_string(std::atoi(offer.c_str() + offer.find("|||") + 3));

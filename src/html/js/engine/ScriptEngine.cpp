@@ -76,6 +76,12 @@ ScriptError takeError(JSContext* context) {
 
 }  // namespace
 
+void reportScriptError(HtmlPage* page, const std::string& message) {
+    JSContext* context = ScriptEngine::get().context();
+    JS_ReportErrorUTF8(context, "%s", message.c_str());
+    showScriptError(page, takeError(context));
+}
+
 ScriptEngine& ScriptEngine::get() {
     // Never deleted: objects of other parts may keep script objects to the very end of the process.
     static ScriptEngine* engine = new ScriptEngine;

@@ -15,3 +15,6 @@ struct ScriptError {
 
 /// The page is the one whose script runs.
 void showScriptError(HtmlPage* page, const ScriptError& error);
+/// For a native function that a script has called wrongly: the alert names that place, and the script goes
+/// on.
+void reportScriptError(HtmlPage* page, const std::string& message);

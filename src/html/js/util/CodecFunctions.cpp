@@ -21,13 +21,9 @@ namespace {
 
 ScriptValue randomNumber(ScriptCall& call) {
     if (call.count() != 2) return {};
-    int bounds[2];
-    for (int i = 0; i < 2; ++i) {
-        const std::optional<int> bound = strictInteger(call[i]);
-        if (!bound) return call.fail(("can't convert " + call[i].text()->str() + " to an integer").c_str());
-        bounds[i] = *bound;
-    }
-    return Utils::random(bounds[0], bounds[1]);
+    const std::optional<int> one = strictInteger(call, 0);
+    const std::optional<int> other = one ? strictInteger(call, 1) : std::nullopt;
+    return other ? ScriptValue(Utils::random(*one, *other)) : ScriptValue();
 }
 
 /// Empty for bytes that are no text.
@@ -57,7 +53,8 @@ std::string chainedKey(ScriptArgument text) {
     return key;
 }
 
-/// Answers "<01234567 89abcdef ...>". Servers expect this form, although aesDecode reads Base64.
+/// Answers "<01234567 89abcdef ...>". Pages and their servers may count on this form, so it stays, although
+/// aesDecode reads Base64.
 std::string aesEncode(ScriptCall& call) {
     const auto cipher = aesEncrypt(call[0].text()->str(), chainedKey(call[1]), chained());
     if (!cipher) return {};

@@ -39,13 +39,13 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
 }
 
 ScriptValue removeJob(ScriptCall& call) {
-    const std::optional<int> id = strictInteger(call[0]);
+    const std::optional<int> id = strictInteger(call, 0);
     if (!id) return {};
     return store().getBackgroundTask(*id) && store().removeBackgroundTask(*id);
 }
 
 ScriptValue getJobStatus(ScriptCall& call) {
-    const std::optional<int> id = strictInteger(call[0]);
+    const std::optional<int> id = strictInteger(call, 0);
     if (!id) return {};
     const JRef<BgServiceStatus*> job = store().getBackgroundTask(*id);
     if (!job) return nullptr;
@@ -54,7 +54,7 @@ ScriptValue getJobStatus(ScriptCall& call) {
 }
 
 ScriptValue getJobInfo(ScriptCall& call) {
-    const std::optional<int> id = strictInteger(call[0]);
+    const std::optional<int> id = strictInteger(call, 0);
     if (!id) return {};
     const JRef<BgServiceStatus*> job = store().getBackgroundTask(*id);
     if (!job || isEmpty(job->parameter)) return nullptr;

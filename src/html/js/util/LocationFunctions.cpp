@@ -87,7 +87,7 @@ ScriptValue queryTask(HtmlPage& page, ScriptCall& call) {
     if (call[0].isNull() || call[1].isNull()) return {};
     const std::string json = call[0].json()->str();
     if (json.empty()) return false;
-    const auto tell = [function = call[1].function()](Result result, const std::string& taskId) {
+    const auto tell = [function = strictFunction(call, 1)](Result result, const std::string& taskId) {
         function.call({static_cast<int>(result), taskId});
     };
     mayLocate(page) ? task().queryTask(json, tell) : tell(Result::Refused, "");
@@ -99,9 +99,9 @@ ScriptValue getTask(ScriptCall&) {
     return json.empty() ? ScriptValue(nullptr) : ScriptValue(ScriptJson{json});
 }
 
-void uploadLocationData(HtmlPage& page, ScriptArgument callBack) {
-    if (callBack.isNull()) return;
-    const auto tell = [function = callBack.function()](Result result) {
+void uploadLocationData(HtmlPage& page, ScriptCall& call) {
+    if (call[0].isNull()) return;
+    const auto tell = [function = strictFunction(call, 0)](Result result) {
         function.call({static_cast<int>(result)});
     };
     mayLocate(page) ? task().uploadLocationDataWithCallbackFun(tell) : tell(Result::Refused);
@@ -110,7 +110,7 @@ void uploadLocationData(HtmlPage& page, ScriptArgument callBack) {
 void immediateLocation(HtmlPage& page, ScriptCall& call) {
     if (call[0].isNull() || call[1].isNull()) return;
     const std::string taskId = call[0].text()->str();
-    const auto tell = [function = call[1].function()](Result result) {
+    const auto tell = [function = strictFunction(call, 1)](Result result) {
         constexpr int Failed = 2;
         function.call({result == Result::Succeeded ? 0 : Failed, static_cast<int>(result)});
     };

@@ -30,6 +30,8 @@ bool setText(HtmlPage& page, ScriptArgument text) {
 
 template <bool IsSet>
 ScriptValue openLock(ScriptCall& call) {
+    // With no pattern to ask for, the lock keeps the callback that it has.
+    if (!IsSet && PatternLockSettings::read().value_or(PatternLockSettings()).pattern.empty()) return {};
     const ScriptObject callback = call[0].function();
     Screens::showPatternLock(IsSet, &callback);
     return {};

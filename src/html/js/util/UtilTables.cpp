@@ -7,6 +7,7 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
+#include "html/js/engine/ScriptErrors.h"
 
 std::string readablePath(HtmlPage& page, ScriptArgument link) {
     return Utils::fileOfPage(page, link.text());
@@ -16,10 +17,22 @@ std::string writablePath(HtmlPage& page, ScriptArgument link) {
     return Utils::fileOfPage(page, link.text(), true);
 }
 
-std::optional<int> strictInteger(ScriptArgument value) {
+static void reportArgument(ScriptCall& call, int index, const std::string& wanted) {
+    reportScriptError(call.page(), "argument " + std::to_string(index + 1) + " is not " + wanted);
+}
+
+std::optional<int> strictInteger(ScriptCall& call, int index) {
     double number = 0;
-    if (!value.toNumber(number) || !(number >= INT_MIN && number <= INT_MAX)) return std::nullopt;
-    return static_cast<int>(std::floor(number + 0.5));
+    if (call[index].toNumber(number) && number >= INT_MIN && number <= INT_MAX)
+        return static_cast<int>(std::floor(number + 0.5));
+    reportArgument(call, index, "an integer");
+    return std::nullopt;
+}
+
+ScriptFunction strictFunction(ScriptCall& call, int index) {
+    const ScriptFunction function = call[index].function();
+    if (!function) reportArgument(call, index, "a function");
+    return function;
 }
 
 void postCommand(const HtmlPage& page, const JRef<String*>& command) {

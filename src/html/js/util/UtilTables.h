@@ -30,7 +30,10 @@ UtilTable windowFunctions();
 /// The whole path of the file that a link of the page names. Empty when the page may not read (write) it.
 std::string readablePath(HtmlPage& page, ScriptArgument link);
 std::string writablePath(HtmlPage& page, ScriptArgument link);
-/// The nearest integer. None for what is no number or lies beyond 32 bits.
-std::optional<int> strictInteger(ScriptArgument value);
+/// The integer nearest to an argument. What is no number or lies beyond 32 bits gives none, and is reported
+/// as an error of the script, which goes on.
+std::optional<int> strictInteger(ScriptCall& call, int index);
+/// The same for a function.
+ScriptFunction strictFunction(ScriptCall& call, int index);
 /// Has the logic module run a "script:" command for the page's app.
 void postCommand(const HtmlPage& page, const JRef<String*>& command);

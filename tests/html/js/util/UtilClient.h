@@ -43,6 +43,14 @@ class UtilClient : public LogicClient {
         for (const JsonNode& one : answer.find("opened")->children) all += unescapeJson(one.text) + " ";
         return all;
     }
+    /// What a command prints that runs in the storage root.
+    static std::string tool(const std::string& command) {
+        std::string output;
+        FILE* pipe = popen(("cd " + root() + " && " + command + " 2>/dev/null").c_str(), "r");
+        for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
+        pclose(pipe);
+        return output;
+    }
 
   private:
     static std::string shortened(std::string text) {

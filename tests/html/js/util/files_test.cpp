@@ -10,14 +10,6 @@
 namespace {
 
 struct UtilFiles : UtilClient {
-    /// What a command prints that runs in the storage root.
-    static std::string tool(const std::string& command) {
-        std::string output;
-        FILE* pipe = popen(("cd " + root() + " && " + command + " 2>/dev/null").c_str(), "r");
-        for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
-        pclose(pipe);
-        return output;
-    }
     /// The key "secret" as the chained cipher fills it up.
     const std::string chained =
         "openssl enc -aes-128-cbc -K 73656372657400000000000000000000 -iv " + std::string(32, '0');
@@ -33,7 +25,6 @@ TEST_F(UtilFiles, CodecsGiveTheStandardForms) {
         {"util.urlEncode('中 a~/-')", "%D6%D0%20a%7E%2F-"},
         {"util.urlEncode('中', 1)", "%E4%B8%AD"},
         {"[util.random(7, 7.4), util.random(1), util.random(-2147483648, 2147483647) % 1 == 0]", "7,,true"},
-        {"(function () { try { util.random('x', 1) } catch (e) { return 'refused' } })()", "refused"},
         {"util.stringToJson('{\"a\":[1,\"中\"]}').a[1]", "中"},
         {"[util.stringToJson('{'), util.stringToJson(null), util.jsonToString()].map(String)",
          "null,null,null"},

@@ -2,6 +2,7 @@
 #include "html/js/util/UtilClient.h"
 #include "os/db/DataBase.h"
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/NSBundle.h"
 #include "platform/media/PhotoAlbum.h"
 #include "platform/media/SystemSound.h"
 #include "platform/media/Torch.h"
@@ -28,6 +29,31 @@ TEST_F(UtilServices, BothNamesAreOneObjectUnlessThePageTakesOne) {
     open(App, "second");
     script("var util = 'own'");
     expect({{"[Util.getAppId(), util]", "oa@corp2,own"}});
+}
+
+TEST_F(UtilServices, AWrongArgumentIsReportedAndTheScriptGoesOn) {
+    launch();
+    for (const auto& [code, report] : {Case{"random(1, 'x')", "argument 2 is not an integer"},
+                                       {"getJobStatus(2 ** 32)", "argument 1 is not an integer"},
+                                       {"uploadLocationData('hear')", "argument 1 is not a function"}}) {
+        expect({{"util." + code, "undefined"}});
+        EXPECT_NE(alert().find(report), std::string::npos) << code;
+    }
+}
+
+TEST_F(UtilServices, TheClientIsPassedOnOnceTheServerHasNamedItsAddress) {
+    launch();
+    script("util.shareClientToFriends()");
+    EXPECT_EQ(alert(), NSLocalizedString("common.nosupportqrcode"));
+
+    launch(true);
+    script("util.shareClientToFriends()");
+    wait();
+    EXPECT_NE(paintedTexts().find("download the client."), std::string::npos) << paintedTexts();
+    command(R"({"do":"picture","file":")" + file("screen.png") + "\"}");
+    EXPECT_EQ(tool("zbarimg -q --raw --nodbus screen.png"), server.address() + "/newclient.txt\n");
+    tap("Send as a text message");
+    EXPECT_EQ(alert(), NSLocalizedString("common.messagefail"));
 }
 
 TEST_F(UtilServices, SizesAreThoseOfThePageOnTop) {
@@ -112,6 +138,17 @@ TEST_F(UtilServices, TheDeviceActs) {
     feed("permissions", "false");
     expect({{"util.saveToAlbum('res:a.png')", "false"}});
     EXPECT_EQ(NSFileManager::contentsOfFolder(PhotoAlbum::folder())->size(), 2u);
+
+    expect({{"[util.setWelcomeImg('res:a.png'), util.setWelcomeImg('res:b.png')]", "true,false"},
+            {"[util.SetIconNum(1000), util.SetIconNum(), util.getBadgeNumber()]", "true,false,1000"}});
+
+    // A message's attachment, and no file beside the messages.
+    const std::string attachment = write("data/push/12/a.doc", "x"), soFar = opened();
+    script(
+        "util.openPushAttachment(12, 0, '../../../apps/oa@corp2/a.png');"
+        "util.openPushAttachment(12, 0, 'a.doc')");
+    wait();
+    EXPECT_EQ(opened(), soFar + attachment + " ");
 
     Torch::simulate(true);
     script("util.startLight(); util.startLight()");

@@ -106,6 +106,15 @@ TEST_F(Position, eachReverseLookupAnswersForItsOwnPlace) {
               "country:England region:(null) city:York street:Manhattan street_number:7 Pier Street");
 }
 
+TEST_F(Position, aScriptGetsTheAddressOfAPosition) {
+    showBody("");
+    script(
+        "var place = new Location(), got; place.onCallback = () => got = [place.isSuccess(), place.city, "
+        "place.streetNumber != '']; place.startGetLocationInfo(53.96, -1.08)");
+    settle();
+    EXPECT_EQ(script("String(got)"), "true,York,true");
+}
+
 TEST_F(Position, shopsAreFoundByTheBeginningOfTheirNames) {
     showShops("");
     EXPECT_EQ(script("shown()"), "");
