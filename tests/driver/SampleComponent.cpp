@@ -26,6 +26,8 @@ class Counter : public KestPlugin_Component, public Weakable {
     std::shared_ptr<UIView> getView() override { return button_; }
     void onStart() override { note("start"); }
     void onStop() override { note("stop"); }
+    void didEnterBackground() override { note("background"); }
+    void didBecomeActive() override { note("active"); }
 
     std::string call(const std::string& function, const std::vector<std::string>& parameters) override {
         if (function == "path" && !parameters.empty()) return helper_getAbsolutePath(parameters.at(0));

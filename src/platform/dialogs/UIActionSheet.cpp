@@ -43,6 +43,14 @@ void UIActionSheet::build(UIView& view) {
     layer_ = std::make_shared<UIView>(all);
     layer_->setBackgroundColor(UIColor(0, 0, 0, 0.4));
     layer_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    if (cancelIndex_ >= 0) {
+        const auto outside = std::make_shared<UIControl>(all);
+        outside->setAutoresizingMask(layer_->autoresizingMask());
+        outside->addTarget(
+            nullptr, [this](UIControl&) { dismissWithClickedButtonIndex(cancelIndex_, true); },
+            UIControlEventTouchUpInside);
+        layer_->addSubview(outside);
+    }
     // With many buttons on a lying device it scrolls.
     const auto box = std::make_shared<UIScrollView>(CGRect(0, 0, all.size.width, 0));
     box_ = box;

@@ -1,4 +1,4 @@
-// Choices that slide up from the bottom of a view.
+// Choices that slide up from the bottom of a view. A tap above them counts as the cancel button.
 #pragma once
 
 #include <functional>

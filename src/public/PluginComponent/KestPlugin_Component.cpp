@@ -10,8 +10,10 @@
 
 namespace {
 
+/// The stack that is on the screen: each app has its own, and the client's lies hidden behind it.
 UINavigationController* navigation() {
-    return kestViewController::getInstance()->navigationController();
+    const auto top = KestPlugin_Component::getTopViewController();
+    return top ? top->navigationController() : nullptr;
 }
 
 bool showsPage(const std::shared_ptr<UIViewController>& screen) {
@@ -84,8 +86,8 @@ void KestPlugin_Component::popViewControllerAnimated(bool animated) {
 void KestPlugin_Component::popAllViewControllerAnimated(bool animated) {
     if (!navigation()) return;
     const auto screens = navigation()->viewControllers();
-    const auto lowest = std::find_if(screens.begin(), screens.end(), showsPage);
-    if (lowest != screens.end()) navigation()->popToViewController(*lowest, animated);
+    const auto page = std::find_if(screens.rbegin(), screens.rend(), showsPage);
+    if (page != screens.rend()) navigation()->popToViewController(*page, animated);
 }
 
 void KestPlugin_Component::presentViewController(const std::shared_ptr<UIViewController>& screen,

@@ -63,7 +63,7 @@ class KestPlugin_Component {
     static void pushViewController(const std::shared_ptr<UIViewController>& screen, bool animated);
     /// A screen that shows a page is never popped.
     static void popViewControllerAnimated(bool animated);
-    /// Back to the lowest screen that shows a page.
+    /// Back to the page from which the screens were pushed. Only their window closes pages.
     static void popAllViewControllerAnimated(bool animated);
     static void presentViewController(const std::shared_ptr<UIViewController>& screen, bool animated,
                                       std::function<void()> completion = {});

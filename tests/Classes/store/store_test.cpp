@@ -2,8 +2,6 @@
 #include "Classes/PhoneClient.h"
 #include "conn/store/NativeLocalAppManager.h"
 #include "event/RequestFields.h"
-#include "html/view/core/View.h"
-#include "markup/HtmlIds.h"
 #include "os/global/AccountGlobal.h"
 #include "platform/services/OtherPrograms.h"
 
@@ -69,16 +67,13 @@ TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
 }
 
 TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
-    install("a@a", {{"a", "<body><fileset/></body>"}});
+    install("a@a", {{"a",
+                     "<body><fileset showrecommendapp='true'><item text='notes.txt' "
+                     "href='http://files.example/notes.txt' options='111'/></fileset></body>"}});
     connect();
     open("a@a", "a");
-    const JRef<RecommedAppInfo*> document = new RecommedAppInfo;
-    document->filename = newString("notes.txt");
-    const JRef<ArrayList*> parameters = new ArrayList;
-    parameters->addElement(document);
-    const JRef<View*> files = WinManagerModule::instance()->getActivePage()->getSingleView(TagFileset);
     const auto ask = [&] {
-        Global::getGlobal()->sendUserDefRequest(RequestStoreOfficeApps, files.get(), parameters, false);
+        go({"notes.txt", NSLocalizedString("common.showrecommedapp").c_str()});
         settle();
     };
     server.addRule({.when = {{"cmd", "GETOFFICEAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
@@ -87,6 +82,7 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
     ask();
     EXPECT_TRUE(shows("Recommended apps"));
     EXPECT_TRUE(shows("Reader"));
+    EXPECT_NE(server.requests("GETOFFICEAPPLIST").at(0).body.find("notes.txt"), std::string::npos);
 }
 
 TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {

@@ -147,15 +147,21 @@ int MenuItemView::handlePenDownEvent(PenDownEvent& event) {
 
 int MenuItemView::handleTouchCancelEvent(EventObj& event) {
     setFocus(false);
+    // The finger only scrolls the list, so the mark goes back to the row that had it.
+    if (isPressed()) markRows([](const MenuItemView& row) { return row.item_->selected; });
     return View::handleTouchCancelEvent(event);
 }
 
 void MenuItemView::reDrawOtherItems() {
-    rowSelected_ = true;
+    markRows([this](const MenuItemView& row) { return &row == this; });
+}
+
+void MenuItemView::markRows(const std::function<bool(const MenuItemView&)>& isMarked) {
     BodyView* body = viewAbove<BodyView>(*this);
     if (!body) return;
     for (MenuItemView* row : viewsBelow<MenuItemView>(*body)) {
-        if (row != this && std::exchange(row->rowSelected_, false)) row->redrawSelf(false);
+        const bool marked = isMarked(*row);
+        if (std::exchange(row->rowSelected_, marked) != marked) row->redrawSelf(false);
     }
 }
 

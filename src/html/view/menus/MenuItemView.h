@@ -2,6 +2,8 @@
 // tells the view that opened the pop-up, follows the row's link and closes the pop-up.
 #pragma once
 
+#include <functional>
+
 #include "html/view/core/View.h"
 
 class MenuItem;
@@ -28,6 +30,7 @@ class MenuItemView : public View {
     void scrollIntoSight();
     /// Takes the selection mark from all other rows.
     void reDrawOtherItems();
+    void markRows(const std::function<bool(const MenuItemView&)>& isMarked);
     void openNextLevel(HtmlPage& page);
     void finishChoice(HtmlPage& page);
     void requestRecommendedApps(HtmlPage& page);

@@ -189,7 +189,7 @@ void MenuView::paintCaption(Graphics& graphics, const RectExt& area) {
         } else if (position_->equals("right")) {
             picture.x = area.x;
             caption.x += picture.width + CaptionGap;
-            caption.width -= picture.width;
+            caption.width -= picture.width + CaptionGap;
         } else if (position_->equals("top")) {
             caption.height -= picture.height;
             picture.y += caption.height;

@@ -55,9 +55,11 @@ void EFontView::parseElement(const Element& child, int run) {
         pieces_.push_back({TagBr, 0, {}, std::clamp(gap, 0, LongestLength)});
     } else if (child.tagId == TagSubfont) {
         runs_.push_back(runOf(child, runs_[size_t(run)]));
-        const int own = static_cast<int>(runs_.size()) - 1;
-        for (int i = 0; i < child.getElementCount(); ++i) parseElement(*child.getElement(i), own);
+        run = static_cast<int>(runs_.size()) - 1;
+    } else {
+        return;
     }
+    for (int i = 0; i < child.getElementCount(); ++i) parseElement(*child.getElement(i), run);
 }
 
 EFontView::Run EFontView::runOf(const Element& subfont, const Run& around) const {

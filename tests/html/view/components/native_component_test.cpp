@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "os/utils/Paths.h"
+#include "platform/screens/UIViewController.h"
+#include "public/PluginComponent/KestPlugin_Component.h"
 #include "support/RunningClient.h"
 
 namespace {
@@ -15,7 +17,8 @@ class NativeComponent : public RunningClient {
             <nativecomponent id="c" name="taps" factoryname="sample" type="counter" caption="Count" onchange="get('c').set('seen', 1)"
                 style="width:100;height:40"><item caption="a"/><own any="b"/></nativecomponent>
             <nativecomponent id="last" factoryname="sample" type="counter" caption="Last"
-                style="width:100;height:40"/></form></body></html>)x"}});
+                style="width:100;height:40"/></form></body></html>)x"},
+                              {"next", "<head><title show='false'/></head><body>next</body>"}});
         start();
         open("demo@acme", "index");
     }
@@ -41,6 +44,37 @@ TEST_F(NativeComponent, getsTextsFromScripts) {
         {"get('c').call('path', 'res:../other@acme/a.png') + get('c').call('path', 'sys:../x')", ""},
     };
     for (const auto& [code, answer] : cases) EXPECT_EQ(script(code), answer) << code;
+}
+
+TEST_F(NativeComponent, hearsWhenItsPageOrTheClientLeavesTheFront) {
+    script("get('c').set('log', ''); window.open('res:page/next.xhtml')");
+    wait();
+    script("window.close()");
+    wait();
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
+    EXPECT_EQ(script("get('c').get('log')"), "stop;start;background;active;");
+}
+
+TEST_F(NativeComponent, popsItsOwnScreensButNoPage) {
+    script("window.open('res:page/next.xhtml')");
+    wait();
+    const auto page = KestPlugin_Component::getTopViewController();
+    const auto own = std::make_shared<UIViewController>();
+    KestPlugin_Component::pushViewController(own, false);
+    EXPECT_EQ(KestPlugin_Component::getTopViewController(), own);
+    for (int i = 0; i < 2; ++i) KestPlugin_Component::popViewControllerAnimated(false);
+    EXPECT_EQ(KestPlugin_Component::getTopViewController(), page);
+
+    for (int i = 0; i < 2; ++i)
+        KestPlugin_Component::pushViewController(std::make_shared<UIViewController>(), false);
+    KestPlugin_Component::popAllViewControllerAnimated(false);
+    wait();
+    EXPECT_EQ(paintedTexts(), "next");
+
+    KestPlugin_Component::presentViewController(own, false);
+    wait();
+    EXPECT_TRUE(own->view()->window());
 }
 
 }  // namespace

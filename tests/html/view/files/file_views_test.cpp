@@ -2,7 +2,6 @@
 #include <filesystem>
 
 #include "conn/PreviewDataInfo.h"
-#include "conn/events/ExecuteScriptEvent.h"
 #include "html/view/core/View.h"
 #include "html/view/files/OpenFileView.h"
 #include "html/view/form/FormValues.h"
@@ -172,10 +171,7 @@ TEST_F(FileViews, TheDownloadPageOpensItsFiles) {
     windows.showSysPage(SysPageDownloads);
     wait();
     ASSERT_NE(placeOf("plan.txt"), "none") << painted();
-    const int number = downloads.downloaded().at<DownLoadInfo*>(0)->number;
-    ExecuteScriptEvent command(newString("script:dlmng.openfile?id=" + std::to_string(number)), nullptr);
-    windows.handleEvent(command);
-    wait();
+    for (const char* text : {"plan.txt", "Cancel", "plan.txt", "Open"}) tap(text);
     EXPECT_NE(placeOf("Back"), "none") << painted();
     EXPECT_EQ(only(TagFilebrowser).getAttribute(AttrSrc)->str(), file("data/download/plan.txt"));
 }

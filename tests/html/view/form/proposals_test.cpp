@@ -31,6 +31,15 @@ TEST_F(Proposals, followTheKeysAndFillTheLine) {
     EXPECT_EQ(heard(), "changed");
 }
 
+TEST_F(Proposals, showAboveALineThatSlidesUpForTheKeyboard) {
+    showPage(
+        "<body style='padding:0'><div style='height:400px'/><input type='autocompletetext'>"
+        "<option>one</option><option>two</option></input></body>");
+    feed("keyboard", "216");
+    tapAt(100, 410);
+    EXPECT_EQ(painted(), "one two");
+}
+
 TEST_F(Proposals, mayComeLateAndGoWithTheirLine) {
     showLine("");
     type("q");

@@ -73,14 +73,21 @@ TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
     EXPECT_EQ(paintedTexts(), "next page");
 }
 
-TEST_F(Menus, aSheetOffersSevenOptions) {
+TEST_F(Menus, aSheetOffersSevenOptionsAndCanBeCancelled) {
     std::string options;
     for (const char caption : std::string("abcdefghi"))
         options += std::string("<option caption='") + caption + "'/>";
     showContextMenu("list", options);
     tap("open");
     EXPECT_TRUE(paintedTexts().ends_with("f | g | Cancel")) << paintedTexts();
+    command(R"({"do":"tap","x":3,"y":300})");  // on the sheet, beside a button
+    wait();
     tap("Cancel");
+    EXPECT_EQ(paintedTexts(), "open");
+
+    tap("open");
+    command(R"({"do":"tap","x":300,"y":30})");
+    wait();
     EXPECT_EQ(paintedTexts(), "open");
 }
 
@@ -167,6 +174,36 @@ TEST_F(Menus, aLauncherScrollsWithinAPageAndChangesPages) {
     command(R"({"do":"tap","x":160,"y":60})");  // where the other page has a cell
     tap("other");
     EXPECT_EQ(script("log.join()"), "4,29,99");
+}
+
+TEST_F(Menus, scrollingAPopupLeavesItsMarkOnTheChosenRow) {
+    show(
+        "<menu caption='open'><option selected='true'>a</option><option>b</option><option>c</option>"
+        "<option>d</option><option>e</option></menu>");
+    tap("open");
+    const auto rowEnds = [first = frameOf("MenuItemView")] {
+        std::string colors;
+        for (int y = 0; y < 3 * first.size.height; y += 2)
+            colors += screenColor({first.right() - 16, first.origin.y + y});
+        return colors;
+    };
+    const std::string before = rowEnds();
+    command(R"({"do":"drag","from":[160,240],"to":[160,300],"ms":600})");
+    wait(3000);
+    EXPECT_TRUE(rowEnds() == before);
+}
+
+TEST_F(Menus, aSmallMenuOfCellsHasFiveInARow) {
+    std::string options;
+    for (const char caption : std::string("abcdefg"))
+        options += std::string("<option caption='") + caption + "' onclick='say(\"" + caption + "\")'/>";
+    showContextMenu("menu' layout='horizontal", options);
+    tap("open");
+    const CGRect menu = frameOf("menuSysView");
+    EXPECT_EQ(menu.size.height, 100);
+    EXPECT_EQ(frameOf("menuThreeStateView").size.width, std::floor(menu.size.width / 5));
+    tap("g");
+    EXPECT_EQ(script("log.join()"), "g");
 }
 
 }  // namespace

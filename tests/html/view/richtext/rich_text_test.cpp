@@ -11,6 +11,7 @@ TEST_F(RichText, breaksAnywhereButWithinACharacter) {
     } cases[] = {{"abcde", "abc de", "0 0 30 40"},
                  {"a<br size=\"7px\"/><br/>b", "a b", "0 0 30 47"},
                  {"<tab/>ab", "a b", "0 0 30 40"},
+                 {"<tab>ab</tab><div>c</div>", "a b", "0 0 30 40"},
                  {"abc😀", "abc 😀", "0 0 30 40"}};
     for (const auto& each : cases) {
         EXPECT_EQ(

@@ -28,7 +28,9 @@ TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
                  {"s.step = '3'", 319, "10"},
                  {"s.step = '0'", 160, "5"},
                  {"s.step = '10'", 60, ""},
-                 {"s.step = '1'; s.readonly = true", 160, ""}};
+                 {"s.step = '1'; s.maxvalue = '20'", 319, "20"},
+                 {"s.disabled = true", 160, ""},
+                 {"s.disabled = false; s.readonly = true", 160, ""}};
     for (const auto& each : drags) {
         script(std::string("s.value = '0'; ") + each.change);
         drag(12, 14, each.to, 14);

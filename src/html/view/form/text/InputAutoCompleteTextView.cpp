@@ -108,6 +108,8 @@ void InputAutoCompleteTextView::closeEditor() {
 
 void InputAutoCompleteTextView::makeRoomForKeyboard(int height) {
     ensureShow(height);
+    // The line may have slid away from under the finger, which then lifts without a tap.
+    if (isPressed()) return showMatches();
     placeList();
 }
 

@@ -80,8 +80,8 @@ RectExt TextControl::innerArea(const RectExt& area) const {
 
 unsigned TextControl::shownTextColor() const {
     if (!showsPrompt()) return shownInk(fontColor);
-    const unsigned ofStyle = style.getPromptcolor(Palette::DisabledText);
-    return shownInk(attributes->getAttribute_Color(AttrPromptcolor, ofStyle));
+    const unsigned ofAttribute = attributes->getAttribute_Color(AttrPromptcolor, 0);
+    return shownInk(style.getPromptcolor(ofAttribute ? ofAttribute : Palette::DisabledText));
 }
 
 // ---- Editing
