@@ -52,7 +52,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
         indicator = ProgressIndicator::showInView(window);
         indicator->setCancelled([running = request.weak_from_this()] {
             if (const auto operation = running.lock()) operation->cancel();
-        });
+        }, ProgressIndicator::Cancel::ByButton);
     }
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override {
         received += long(bytes.size());
