@@ -80,7 +80,11 @@ struct UIWebView::Private : BrowserOwner {
                      const std::string& origin) override {
         return view.mayNavigate(url, type, origin);
     }
-    bool mayReadFile(const std::string& path) override { return fileGate() && fileGate()(path); }
+    bool mayReadFile(const std::string& path) override {
+        std::error_code error;
+        if (!view.confinedTo_.empty() && !std::filesystem::equivalent(path, view.confinedTo_, error)) return false;
+        return fileGate() && fileGate()(path);
+    }
     bool ask(const std::string& from, const std::string& message, bool canRefuse) override {
         return view.ask(from, message, canRefuse);
     }

@@ -72,6 +72,8 @@ class UIWebView : public UIView {
     void shareCookies(const std::string& host, bool shared);
     /// Local pages can read local files, so by default they can't tell anybody.
     void setLocalPagesReachNetwork(bool reach);
+    /// For a page that is no app's own: of the local files it reads only this one.
+    void confineTo(const std::string& path) { confinedTo_ = path; }
     /// Decides for all web views which local files pages may read; without one, none.
     static void setFileGate(std::function<bool(const std::string& path)> gate);
     /// Large pages are scaled to the view's width.
@@ -100,6 +102,7 @@ class UIWebView : public UIView {
     WeakRef<UIWebViewDelegate> delegate_;
     std::unique_ptr<Private> d_;
     std::string askingOrigin_;
+    std::string confinedTo_;  // empty: the gate alone decides
     std::map<std::string, bool> cookieHosts_;  // what shareCookies said before there was a browser
     std::shared_ptr<const void> underWay_;     // from the order to load until the page is there
     bool loading_ = false;

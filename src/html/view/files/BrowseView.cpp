@@ -6,6 +6,7 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/controls/UITextView.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSURL.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSTimer.h"
@@ -72,6 +73,8 @@ void BrowseView::setRequest(const NSURLRequest& request) {
     auto page = std::dynamic_pointer_cast<UIWebView>(other_);
     if (!page) showInstead(page = std::make_shared<UIWebView>(bounds()));
     page->setLocalPagesReachNetwork(true);  // the pictures of a sheet stay on the server
+    // It is made of a document that anybody may have written.
+    if (const auto url = NSURL::URLWithString(request.url)) page->confineTo(url->path());
     page->loadRequest(request);
 }
 

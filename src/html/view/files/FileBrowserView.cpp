@@ -7,6 +7,7 @@
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/utils/Files.h"
+#include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSURL.h"
 
@@ -40,6 +41,8 @@ void FileBrowserView::openView() {
     placeWebView();
     const std::string address = cText(getPath(getAttribute(AttrSrc), nullptr));
     if (address.starts_with('/') && Utils::isFileExist(newString(address))) file_ = address;
+    // A download may come from anybody, and a link is enough to carry off what it has read.
+    if (file_.substr(0, file_.rfind('/')) == Utils::rootPath() + "/data/download") webView_->confineTo(file_);
     NSURLRequest request;
     request.url = address.starts_with('/') ? NSURL::fileURLWithPath(address).absoluteString() : address;
     if (!address.empty()) webView_->loadRequest(request);

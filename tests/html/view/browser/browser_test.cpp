@@ -119,6 +119,9 @@ TEST_F(Browser, ScriptsSteerItThroughFilesAndAddresses) {
     ASSERT_TRUE(shows("file"));
     script("b.loadUrl('res:web/一.html?page=2#end')");
     EXPECT_TRUE(webSays("location.search + location.hash", "?page=2#end"));
+    put(appFolder() + "/web/一.html", "<title>changed</title>");
+    script("b.stop(); b.refresh()");
+    EXPECT_TRUE(shows("changed"));
     script("b.loadUrl('res:missing.html')");
     EXPECT_TRUE(webSays("document.title + document.body.innerText + '.'", "."));
 
@@ -318,6 +321,20 @@ TEST_F(Browser, TheFileViewShowsWhatItCanAndOffersTheRestToOtherPrograms) {
     tapAt(160, 320);
     const auto& opened = OtherPrograms::shared().opened();
     EXPECT_TRUE(!opened.empty() && opened.back().ends_with("/page/a.docx")) << painted();
+}
+
+TEST_F(Browser, ADownloadedPageReadsNoOtherFile) {
+    const std::string secret = root() + "/data/download/secret.txt";
+    const std::string page =
+        "<body><script>var r = new XMLHttpRequest(); r.open('GET', 'file://" + secret +
+        "'); r.onloadend = () => document.bgColor = r.responseText ? '#ff0000' : '#00ff00'; r.send()</script>";
+    put(secret, "secret");
+    put(root() + "/data/download/一 a.html", page);
+    put(appFolder() + "/page/a.html", page);
+    showPage(
+        "<body style='padding:0'><filebrowser src='sys:data/download/一 a.html' style='height:200px'/>"
+        "<filebrowser src='a.html' style='height:200px'/></body>");
+    EXPECT_TRUE(soon([&] { return paintedTexts(), colorAt(160, 100) + colorAt(160, 300) == "#00FF00#FF0000"; }));
 }
 
 TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {

@@ -175,10 +175,12 @@ TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
     EXPECT_EQ(painted(), "open") << "each has taken the place of the other";
 }
 
-TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServer) {
+TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServerAndReadsNoFile) {
     showBody("<div href='preview:http://h/red.png'>open</div>");
     answerWith("totalpage=1;type=3;datatype=1",
-               "<html><head></head><img src='/green.png' width='100%'></html>");
+               "<html><head></head><img src='/green.png' width='100%' hidden><script>"
+               "var r = new XMLHttpRequest(); r.open('GET', 'file://" + file("served/files/red.png") +
+               "'); r.onerror = () => document.images[0].hidden = false; r.send()</script></html>");
     tap("open");
     settle();
     // The browser works in real time.
@@ -214,6 +216,21 @@ TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
     NSFileManager::writeFile(file("data/previewcache"), "in the way");
     sign();
     tapTool(4);
+    EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
+}
+
+TEST_F(Document, thePenIsWidenedAndItsStrokesAreClearedOrCancelled) {
+    follow("signature:http://h/blue.png");
+    for (const int tool : {5, 0, 1}) tapTool(tool);
+    drag(150, 360, 270, 360);  // the slider
+    drag(60, 230, 260, 230);
+    EXPECT_EQ(hueAt(160, 232), "red");
+    tapTool(3);
+    EXPECT_EQ(hueAt(160, 230), "blue");
+    drag(60, 230, 260, 230);
+    tapTool(5);
+    EXPECT_EQ(hueAt(160, 230), "blue");
+    EXPECT_TRUE(shows("1/1")) << painted();
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
 }
 
