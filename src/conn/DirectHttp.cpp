@@ -50,9 +50,11 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
         const auto window = UIApplication::sharedApplication().keyWindow();
         if (!showsProgress || !window) return;
         indicator = ProgressIndicator::showInView(window);
-        indicator->setCancelled([running = request.weak_from_this()] {
-            if (const auto operation = running.lock()) operation->cancel();
-        }, ProgressIndicator::Cancel::ByButton);
+        indicator->setCancelled(
+            [running = request.weak_from_this()] {
+                if (const auto operation = running.lock()) operation->cancel();
+            },
+            ProgressIndicator::Cancel::ByButton);
     }
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override {
         received += long(bytes.size());

@@ -69,8 +69,12 @@ void LogicManagerModule::doExitNoAsk() {
 }
 
 void LogicManagerModule::doSaveFile() {
-    DownLoadManager::getInstance()->saveFileToChosenFolder();
-    doCancelSaveFile();
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    const JRef<HtmlPage*> page = windows().getActivePage();
+    const JRef<ArrayList*> fields = page ? page->getElementsByName(newString("filename")) : nullptr;
+    if (fields && !fields->isEmpty()) downloads.saveAsFileName = fields->at<View*>(0)->getValue();
+    if (downloads.saveFileToChosenFolder()) return doCancelSaveFile();
+    Utils::showToast(ResMng::getResVal("files.notsaved"), 3);
 }
 
 void LogicManagerModule::doCancelSaveFile() {

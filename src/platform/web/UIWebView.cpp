@@ -82,7 +82,8 @@ struct UIWebView::Private : BrowserOwner {
     }
     bool mayReadFile(const std::string& path) override {
         std::error_code error;
-        if (!view.confinedTo_.empty() && !std::filesystem::equivalent(path, view.confinedTo_, error)) return false;
+        if (!view.confinedTo_.empty() && !std::filesystem::equivalent(path, view.confinedTo_, error))
+            return false;
         return fileGate() && fileGate()(path);
     }
     bool ask(const std::string& from, const std::string& message, bool canRefuse) override {

@@ -102,7 +102,7 @@ class UIWebView : public UIView {
     WeakRef<UIWebViewDelegate> delegate_;
     std::unique_ptr<Private> d_;
     std::string askingOrigin_;
-    std::string confinedTo_;  // empty: the gate alone decides
+    std::string confinedTo_;                   // empty: the gate alone decides
     std::map<std::string, bool> cookieHosts_;  // what shareCookies said before there was a browser
     std::shared_ptr<const void> underWay_;     // from the order to load until the page is there
     bool loading_ = false;

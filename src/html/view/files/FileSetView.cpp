@@ -3,6 +3,7 @@
 #include "conn/events/GetOfficeAppListResponseEvent.h"
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
+#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/Option.h"
 #include "html/view/files/FileIcons.h"
@@ -166,6 +167,13 @@ int FileSetView::partAt(PointExt point) {
     for (int i = 0; isUsable() && i < shownCount(); ++i)
         if (items_[i]->rect.contains(point.x, point.y)) return FirstItemPart + i;
     return DeadPart;
+}
+
+/// A long touch selects too: its handler asks for the item.
+int FileSetView::handlePenDownEvent(PenDownEvent& event) {
+    if (const int part = partAt(pointOf(event)); part >= FirstItemPart)
+        selected_ = items_[part - FirstItemPart];
+    return View::handlePenDownEvent(event);
 }
 
 void FileSetView::onTap(int part) {

@@ -16,6 +16,7 @@ class FileSetView : public View, public TappedPartRole {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
+    int handlePenDownEvent(PenDownEvent& event) override;
     void onTap(int part) override;
     int handleOtherEvent(EventObj& event) override;
     RectExt tappedPart() override;
@@ -23,7 +24,7 @@ class FileSetView : public View, public TappedPartRole {
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
     const std::vector<JRef<FileSetItem*>>& getItems() const { return items_; }
-    /// The one that was tapped last, or none.
+    /// The one that was touched last, or none.
     const JRef<FileSetItem*>& getCurItem() const { return selected_; }
     JRef<FileSetItem*> getItembyId(const JRef<String*>& itemId) const;
     JRef<String*> getCaption() const;

@@ -325,16 +325,17 @@ TEST_F(Browser, TheFileViewShowsWhatItCanAndOffersTheRestToOtherPrograms) {
 
 TEST_F(Browser, ADownloadedPageReadsNoOtherFile) {
     const std::string secret = root() + "/data/download/secret.txt";
-    const std::string page =
-        "<body><script>var r = new XMLHttpRequest(); r.open('GET', 'file://" + secret +
-        "'); r.onloadend = () => document.bgColor = r.responseText ? '#ff0000' : '#00ff00'; r.send()</script>";
+    const std::string page = "<body><script>var r = new XMLHttpRequest(); r.open('GET', 'file://" + secret +
+                             "'); r.onloadend = () => document.bgColor = r.responseText ? '#ff0000' : "
+                             "'#00ff00'; r.send()</script>";
     put(secret, "secret");
     put(root() + "/data/download/一 a.html", page);
     put(appFolder() + "/page/a.html", page);
     showPage(
         "<body style='padding:0'><filebrowser src='sys:data/download/一 a.html' style='height:200px'/>"
         "<filebrowser src='a.html' style='height:200px'/></body>");
-    EXPECT_TRUE(soon([&] { return paintedTexts(), colorAt(160, 100) + colorAt(160, 300) == "#00FF00#FF0000"; }));
+    EXPECT_TRUE(
+        soon([&] { return paintedTexts(), colorAt(160, 100) + colorAt(160, 300) == "#00FF00#FF0000"; }));
 }
 
 TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {

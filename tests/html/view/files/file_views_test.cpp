@@ -51,9 +51,12 @@ TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
     EXPECT_EQ(script("log.join()"), sent());
     EXPECT_EQ(script("$('f').value"), sent());
 
+    const JRef<String*> draft = only(TagInput).getCacheValue();
     tapAt(320 - 40 - 18, 20);
     EXPECT_EQ(painted(), "Pick");
     EXPECT_EQ(sent(), "");
+    only(TagInput).setCacheValue(draft);
+    EXPECT_EQ(sent(), file("data/docs/a\" b&c.PDF"));
     only(TagInput).setDefaultValue();
     EXPECT_EQ(sent(), "-");
 }
@@ -120,6 +123,14 @@ TEST_F(FileViews, AttachmentsFoldAndOfferTheirActions) {
     EXPECT_NE(placeOf("Preview"), "none");
 }
 
+TEST_F(FileViews, ALongTouchOnAnAttachmentSelectsIt) {
+    show(
+        "<fileset id='s' hidetitle='true' onlongclick=\"log.push($('s').getSelectedItem().text)\">"
+        "<item text='a'/><item text='b'/></fileset>");
+    command(R"({"do":"press","x":100,"y":80,"ms":1500})");
+    EXPECT_EQ(script("log.join()"), "b");
+}
+
 TEST_F(FileViews, AnItemOutlivesItsSet) {
     show("<div id='d'><fileset id='s'><item text='a'/></fileset></div>");
     script("var a = $('s').items[0]; $('d').innerHTML = ''");
@@ -155,9 +166,19 @@ TEST_F(FileViews, ADownloadIsCopiedIntoTheChosenFolder) {
     tapText("docs");
     ArrayList inputs;
     activePage()->getViews(inputs, TagInput);
-    inputs.at<View*>(1)->onTap(View::WholeView);  // "Save", like the page's title
-    wait();
-    EXPECT_TRUE(std::filesystem::exists(file("data/docs/plan.txt")));
+    const auto saveAs = [&](const char* name) {
+        script(std::string("document.getElementsByName('filename')[0].value = '") + name + "'");
+        inputs.at<View*>(1)->onTap(View::WholeView);  // "Save", like the page's title
+        wait();
+    };
+    EXPECT_EQ(inputs.at<View*>(0)->getValue()->str(), "plan.txt");
+    for (const char* refused : {"notes.txt", "../plan.txt", ""}) {
+        saveAs(refused);
+        EXPECT_NE(painted().find("Not saved"), std::string::npos) << refused;
+        wait(4000);
+    }
+    saveAs("new plan.txt");
+    EXPECT_TRUE(std::filesystem::exists(file("data/docs/new plan.txt")));
     EXPECT_EQ(painted(), "home");
 }
 

@@ -118,6 +118,17 @@ TEST_F(Signature, growsOverANarrowedOneAndItsCopyIsRenewed) {
     EXPECT_EQ(sent(), "s=@/data/handsign/a.jpg");
 }
 
+TEST_F(Signature, isWipedOnThePadTogetherWithTheEarlierOne) {
+    showField("");
+    sign(216);
+    confirm();
+    wait(1000);
+    sign(150);
+    tapAt(220, 360);
+    confirm();
+    EXPECT_EQ(painted() + sent(), "Sign");
+}
+
 TEST_F(Signature, thatCannotBeWrittenIsToldAndNotTaken) {
     showField("filename='../../../outside'");
     sign(216);
@@ -195,6 +206,12 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     EXPECT_EQ(script("$('w').load('" + name + "') + $('w').filepath"), "true" + path);
     openScreen();
     EXPECT_EQ(hueAt(160, 230), "red");
+    leave("Back");
+
+    const JRef<String*> draft = view("w").getCacheValue();
+    script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
+    view("w").setCacheValue(draft);
+    EXPECT_EQ(script("$('w').foldername + $('w').filepath"), name + path);
 }
 
 TEST_F(Handwriting, staysOnItsScreenUntilItsRowIsStored) {

@@ -179,8 +179,9 @@ TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServerAndReadsNoFile)
     showBody("<div href='preview:http://h/red.png'>open</div>");
     answerWith("totalpage=1;type=3;datatype=1",
                "<html><head></head><img src='/green.png' width='100%' hidden><script>"
-               "var r = new XMLHttpRequest(); r.open('GET', 'file://" + file("served/files/red.png") +
-               "'); r.onerror = () => document.images[0].hidden = false; r.send()</script></html>");
+               "var r = new XMLHttpRequest(); r.open('GET', 'file://" +
+                   file("served/files/red.png") +
+                   "'); r.onerror = () => document.images[0].hidden = false; r.send()</script></html>");
     tap("open");
     settle();
     // The browser works in real time.
