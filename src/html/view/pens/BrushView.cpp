@@ -10,6 +10,7 @@
 namespace {
 constexpr int WidestPen = 128;  // a page may ask for any number
 constexpr CGFloat TabletSide = 1024;
+constexpr int TipRim = 2;  // clear pixels around the tip, into which its edge can fade
 }  // namespace
 
 BrushView::BrushView(const CGRect& frame, int penSize) : DrawingSurface(frame) {
@@ -46,13 +47,15 @@ const UIImage& BrushView::tip(CGFloat width) {
     if (tip_) return *tip_;
     // Twice as fine as the screen, so that a stamp can lie between its pixels.
     const int side = int(std::ceil(2 * width * Display::main().pixelScale()));
-    std::vector<uint32_t> pixels(size_t(side * side), 0xFF000000 | color_);
-    if (const auto particle = UIImage::imageNamed("handsign_particle.png")) {
-        const auto shape = particle->imageByScalingToSize({CGFloat(side), CGFloat(side)});
-        for (int i = 0; i < side * side; ++i)
-            pixels[i] = (shape->pixelAt(i % side, i / side) & 0xFF000000) | color_;
+    const auto particle = UIImage::imageNamed("handsign_particle.png");
+    const auto shape = particle ? particle->imageByScalingToSize({CGFloat(side), CGFloat(side)}) : nullptr;
+    const int whole = side + 2 * TipRim;
+    std::vector<uint32_t> pixels(size_t(whole * whole));
+    for (int y = 0; y < side; ++y) {
+        for (int x = 0; x < side; ++x)
+            pixels[(y + TipRim) * whole + x + TipRim] = ((shape ? shape->pixelAt(x, y) : ~0u) & 0xFF000000) | color_;
     }
-    tip_ = UIImage::imageWithPixels(pixels.data(), side, side);
+    tip_ = UIImage::imageWithPixels(pixels.data(), whole, whole);
     return *tip_;
 }
 
@@ -61,11 +64,13 @@ void BrushView::renderLineFromPoint(CGPoint from, CGPoint to) {
     const CGPoint way{to.x - from.x, to.y - from.y};
     const int stamps = std::max(1, int(std::ceil(std::hypot(way.x, way.y) * Display::main().pixelScale())));
     const UIImage& sprite = tip(width);
+    const CGFloat side = width * sprite.size().width / (sprite.size().width - 2 * TipRim);
     CGContext& context = ink();
     // The end itself gets none: the next move starts there.
     for (int i = 0; i < stamps; ++i) {
         const CGPoint at{from.x + way.x * i / stamps, from.y + way.y * i / stamps};
-        context.drawImage(sprite, {at.x - width / 2, at.y - width / 2, width, width});
+        // As a part: a whole picture would be moved onto whole pixels, and the line get steps.
+        context.drawImagePart(sprite, {{}, sprite.size()}, {at.x - side / 2, at.y - side / 2, side, side});
     }
     inked(from, to, width);
 }

@@ -1,4 +1,6 @@
 // Signatures and handwriting: strokes in, files and form values out.
+#include <set>
+
 #include "html/view/capture/CapturePage.h"
 #include "html/view/pens/ColorPicker.h"
 #include "os/db/DataBase.h"
@@ -71,6 +73,10 @@ TEST_F(Signature, isSavedShownAndSent) {
     tapAt(100, 50);
     confirm();
     EXPECT_EQ(sent() + heard(), "") << "nothing was drawn";
+    sign(120);
+    tapAt(220, 360);
+    confirm();
+    EXPECT_EQ(sent() + heard(), "") << "it was erased";
 
     sign(216);
     EXPECT_EQ(hueAt(160, 216), "red");
@@ -86,6 +92,17 @@ TEST_F(Signature, isSavedShownAndSent) {
     EXPECT_EQ(heard() + script("$('s').getSignPath()"), path) << "a tap beside the square keeps nothing";
     tapAt(290, 78);
     EXPECT_EQ(painted() + sent(), "Sign");
+}
+
+TEST_F(Signature, aSlantedStrokeFadesAtItsEdgeWithoutSteps) {
+    showField("pensize='3' style='background-color:transparent'");
+    tapAt(100, 50);
+    stroke(30, 216, 290, 218);
+    confirm();
+    const auto picture = UIImage::imageWithContentsOfFile(heard());
+    std::set<uint32_t> shades;
+    for (int x = 30; x < 250; ++x) shades.insert(picture->pixelAt(x, 129));
+    EXPECT_GT(shades.size(), 20u);
 }
 
 TEST_F(Signature, withoutShowModeIsSavedAnewForTheForm) {
@@ -211,6 +228,25 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     const JRef<String*> draft = view("w").getCacheValue();
     script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
     view("w").setCacheValue(draft);
+    EXPECT_EQ(script("$('w').foldername + $('w').filepath"), name + path);
+}
+
+TEST_F(Handwriting, theSliderWidensThePenAndSavedDataBringsTheFolderBack) {
+    showField();
+    openScreen();
+    leave("Draw");
+    leave("Switch and clear");
+    tapAt(53, 438);
+    stroke(150, 380, 300, 380);
+    write(1);
+    leave("OK");
+    const std::string path = heard(), name = script("$('w').foldername");
+    EXPECT_EQ(pixelOf(path, 160, 186 + 3), 0xFF000000) << "8 wide, not 5";
+    EXPECT_EQ(pixelOf(path, 160, 186 + 5) >> 24, 0u);
+
+    const JRef<String*> saved = view("w").getCacheValue();
+    script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
+    view("w").setCacheValue(saved);
     EXPECT_EQ(script("$('w').foldername + $('w').filepath"), name + path);
 }
 
