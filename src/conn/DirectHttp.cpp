@@ -28,12 +28,6 @@ std::string param(const HttpReqEvent& event, const char* name) {
     return value ? value->toString()->str() : std::string();
 }
 
-bool isPicture(const std::string& contentType) {
-    return contentType.find("image/png") != std::string::npos ||
-           contentType.find("image/jpeg") != std::string::npos ||
-           contentType.find("image/gif") != std::string::npos;
-}
-
 /// One request of a script while it runs: shows how far it is, and keeps a download in its file.
 class ScriptTransfer : public Weakable, public HttpRequestDelegate {
   public:
@@ -228,6 +222,12 @@ void DirectHttp::addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>
     queue.addRequest(request);
 }
 
+bool DirectHttp::Answer::isPicture() const {
+    return contentType.find("image/png") != std::string::npos ||
+           contentType.find("image/jpeg") != std::string::npos ||
+           contentType.find("image/gif") != std::string::npos;
+}
+
 void DirectHttp::processImageHTTPRequestInfo(const HttpReqEvent& event, CallBack callBack) {
     const std::shared_ptr<HttpRequest> request = createRequest(event);
     if (!request) return;
@@ -235,7 +235,7 @@ void DirectHttp::processImageHTTPRequestInfo(const HttpReqEvent& event, CallBack
                [callBack = std::move(callBack), view = event.callerView](const Answer& answer) {
                    if (answer.status != 200 || answer.contentType.empty()) return;
                    Answer picture = answer;
-                   if (!isPicture(answer.contentType)) {
+                   if (!answer.isPicture()) {
                        const auto file = NSBundle::mainBundle().pathForResource("errorimage", "png");
                        if (!file) return;
                        picture.body = NSFileManager::readFile(*file);

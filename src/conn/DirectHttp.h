@@ -17,6 +17,9 @@ class DirectHttp : public Weakable {
         std::string contentType;
         NSData body;
         std::string text;  // the body read in its own encoding
+
+        /// By its type. For anything else a request for a picture hands on the error picture as the body.
+        bool isPicture() const;
     };
     using CallBack = std::function<void(const Answer&)>;
 

@@ -147,12 +147,18 @@ TEST_F(Sharing, AChatGetsAPictureFromTheWebOnlyWhenItArrives) {
                   .headers = {{"Content-Type", "image/png"}},
                   .hasBody = true,
                   .body = "picture"});
+    site.addRule({.when = {{"path", "/login.png"}},
+                  .status = 200,
+                  .headers = {{"Content-Type", "text/html"}},
+                  .hasBody = true,
+                  .body = "Please log in"});
     script("c = new WeixinInfo()");
     const std::pair<std::string, const char*> cases[] = {
         {site.address() + "/a.png", "image scene=0 +image"},
         {"cache@" + site.address() + "/a.png", "image scene=0 +image"},
         {"cache@://" + site.address() + "/a.png", "image scene=0 +image"},
         {"directurl:" + site.address() + "/a.png", "image scene=0 +image"},
+        {site.address() + "/login.png", ""},
         {site.address() + "/none.png", ""}};
     for (const auto& [link, request] : cases) {
         script("c.sendMultipleImage({realImgPath: '" + link + "'})");

@@ -91,7 +91,7 @@ void JSWeixinValue::sendMultipleImage(const JsonNode& parts) {
     HttpReqEvent request;
     request.params->put("url", plainAddress(link).c_str());
     DirectHttp::directHttpInstance()->processImageHTTPRequestInfo(
-        request, [send](const DirectHttp::Answer& answer) { send(answer.body); });
+        request, [send](const DirectHttp::Answer& answer) { if (answer.isPicture()) send(answer.body); });
 }
 
 void JSWeixinValue::sendWebPage(const JsonNode& parts) {
