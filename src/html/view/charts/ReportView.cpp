@@ -160,7 +160,7 @@ void ReportView::fetch() {
 
 void ReportView::setImageBody(const JRef<ByteStream*>& body) {
     // Answers name the view that asked, also for what a tapped link has asked.
-    if (!body || sourceState_ != ReportSourceState::Loading) return;
+    if (!body || sourceState_ != ReportSourceState::Loading || chart_.hasDataRows()) return;
     parseData(body->toString()->str());
     if (reader_.kind != ChartKind::Pie) sourceState_ = ReportSourceState::Ready;
     onStyleChanged(true);

@@ -83,6 +83,14 @@ TEST_P(AxisCharts, ThePreviewScrollsAndOpensLinksAndNotes) {
     EXPECT_EQ(colorAt(first.x, first.y), Blue);
 }
 
+TEST_P(AxisCharts, TitlesAndATableOfValuesStandAroundThePlot) {
+    showBody(report(GetParam(), inlineRows({"", ""}),
+                    "<title><titletop>Top</titletop><titlex>X</titlex><titley>Y</titley></title><biconfig>"
+                    "<layout showtitle='true' showtitlex='true' showtitley='false' xstyle='excel'/></biconfig>"));
+    const std::string all = painted();
+    EXPECT_TRUE(all.starts_with("Top ") && all.ends_with(" 51 52 Sold 5 5 X") && !shows("Y")) << all;
+}
+
 TEST_P(AxisCharts, APreviewOutlivesItsChart) {
     showBody("<div id='box'>" + report(GetParam(), inlineRows({"javascript:hear(1)"})) + "</div>");
     script("window.setTimeout(\"$('box').innerHTML = ''\", 100)");
@@ -171,6 +179,18 @@ TEST_F(ChartPages, ASheetIsEditedInPlace) {
     answer.texts[0] = newString("told");
     view("s").handleEvent(answer);
     EXPECT_EQ(painted(), "told |$p d e");
+}
+
+TEST_F(ChartPages, ASheetScrollsToTheCellThatIsChosenOrEdited) {
+    std::string rows;
+    for (int i = 0; i < 20; ++i) rows += "aaaaaa|bbbbbb|cccccc\n";  // cells of 64 by 25
+    showBody("<sheet id='s' width='100' height='300'>" + rows + "</sheet>");
+    tapAt(90, 260);
+    EXPECT_EQ(view("s").GetContentOffSet(), PointExt(28, 0));
+    tapAt(90, 260);
+    EXPECT_EQ(view("s").GetContentOffSet(), PointExt(28, 250 - 140));
+    tapAt(5, 5);
+    EXPECT_EQ(view("s").GetContentOffSet(), PointExt(0, 110));
 }
 
 TEST_F(ChartPages, ScriptsDrawOnACanvas) {
