@@ -2,9 +2,9 @@
 
 #include "Classes/common/ActionButton.h"
 #include "Classes/voice/RotatingRingView.h"
+#include "html/view/capture/CapturedFiles.h"
 #include "html/view/record/RecordView.h"
 #include "os/base/Texts.h"
-#include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -28,9 +28,8 @@ class Middle : public UIView {
 };
 
 std::string newFileName() {
-    const std::string imsi = cText(Global::getGlobal()->getIMSI());
     return NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + "000_" +
-           imsi.substr(imsi.size() - std::min<size_t>(imsi.size(), 8)) + ".mp4";
+           CapturedFiles::deviceMark() + ".mp4";
 }
 
 }  // namespace

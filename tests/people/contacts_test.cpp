@@ -158,6 +158,34 @@ TEST_F(Contacts, TheListOpensTheTappedOneOfTwoNamesakesAndSavesItsChanges) {
     expect({{"ids(util.getVcardsByName('LeeAnn'))", "2"}});
 }
 
+TEST_F(Contacts, TheUserAddsFindsAndDeletesPeople) {
+    const auto type = [&](const std::string& text) { command(R"({"do":"type","text":")" + text + "\"}"); };
+    const Case annAlone{"util.getVcards().map(one => one.name + one.surname)", "Ann"};
+    script("util.addVcard(card({name: 'Ann', mobile: 111})); util.openSystemContact()");
+    wait();
+    tap("Add");
+    tap("Save");
+    EXPECT_TRUE(shows("Enter a name or a number."));
+    expect({annAlone});
+    wait(4000);
+    tap("Family name");
+    type("Zeng");
+    tap("Save");
+    EXPECT_TRUE(shows("Ann") && shows("Zeng"));
+
+    tap("Search");
+    type("11");
+    EXPECT_TRUE(shows("Ann") && !shows("Zeng"));
+    tap("Cancel");
+    EXPECT_TRUE(shows("Zeng"));
+
+    for (const char* step : {"Edit", "Delete", "No"}) tap(step);
+    EXPECT_TRUE(shows("Ann") && shows("Zeng") && !shows("Delete"));
+    for (const char* step : {"Edit", "Delete", "Yes"}) tap(step);
+    EXPECT_TRUE(shows("Ann") && !shows("Zeng"));
+    expect({annAlone});
+}
+
 TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
     const std::vector<Person> people{
         person("曾小明"), person("单田"), person("李华", {{"", "9"}, {"", "(55) 6"}}),
@@ -186,6 +214,10 @@ TEST(ContactList, TellsWhatHasBecomeOfANotedNumber) {
     EXPECT_EQ(today({"", "3", "car"}, false), "3");
     EXPECT_EQ(today({"two", "3", "boat"}, false), "");
     EXPECT_EQ(today({"", "11", ContactData::UnknownLabel}, false), "11");
+
+    EXPECT_EQ(data.getContactsNameByPhoneNumberAndLabel("3", "car"), "two");
+    EXPECT_EQ(data.hasContactsExistInAddressBookByPhone("11").value().name, "one");
+    EXPECT_FALSE(data.hasContactsExistInAddressBookByPhone("3")) << "only first numbers count";
 }
 
 TEST_F(Contacts, ALargeBookIsListedWholeAcrossGapsInItsIds) {

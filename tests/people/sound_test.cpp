@@ -131,6 +131,27 @@ TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file));
 }
 
+TEST_F(Sound, OfSeveralMemosTheMarkedOneIsTakenAndLeavingTakesNone) {
+    openRecorder();
+    for (const char* step : {"Record", "Stop", "Record"}) tap(step);
+    wait(9000);  // the second one ends at the limit
+    for (const char* step : {"Choose", "1 s", "Back"}) tap(step);
+    EXPECT_FALSE(field().getSelectInfo());
+
+    for (const char* step : {"Choose", "1 s", "OK"}) tap(step);
+    expect({{"f.recordtime", "1"}});
+}
+
+TEST_F(Sound, LeavingARunningRecordingIsAskedAndDropsIt) {
+    openRecorder();
+    script("f.maxtime = 99");
+    for (const char* step : {"Record", "Back", "Cancel"}) tap(step);
+    expect({{"util.getRecord().isRecord()", "true"}});
+    for (const char* step : {"Back", "OK"}) tap(step);
+    expect({{"util.getRecord().isRecord()", "false"}});
+    EXPECT_TRUE(field().recordings()->empty());
+}
+
 TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
     openRecorder();
     tap("Record");

@@ -54,6 +54,10 @@ class CacheManager : public Object {
     static CacheManager* getInstance();
     static void releaseInstance();
 
+    static constexpr int64_t SecondsOfDay = 86400;
+    /// How long the user lets cached things stay.
+    static int cacheDays();
+
     // ---- Saved values. Rows are found by key and id; the page's address is only kept. Without an id all
     // rows of the key are meant.
     bool isExist(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id);

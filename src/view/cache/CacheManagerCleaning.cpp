@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr double SecondsOfDay = 86400;
 constexpr int UsualCacheDays = 3;
 
 /// Below the storage root; the last five are made by pages that sign, photograph and send forms.
@@ -34,10 +33,6 @@ constexpr const char* Folders[] = {"/data/previewcache/excel",
                                    "/data/handsign",
                                    "/data/camera",
                                    "/data/formsubmit"};
-
-int cacheDays() {
-    return Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(UsualCacheDays);
-}
 
 /// What is being written or installed right now would come out damaged.
 bool isInUse(const std::string& path) {
@@ -85,6 +80,10 @@ void removeFiles(const std::string& folder, Depth depth, double age, const Neede
 }
 
 }  // namespace
+
+int CacheManager::cacheDays() {
+    return Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(UsualCacheDays);
+}
 
 bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days) {
     if (days == -1) days = cacheDays();

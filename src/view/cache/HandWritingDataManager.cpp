@@ -1,31 +1,13 @@
 #include "view/cache/HandWritingDataManager.h"
 
 #include "conn/background/BackgroundTask.h"
-#include "os/base/Texts.h"
-#include "os/db/DataBase.h"
-#include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "platform/loop/NSDate.h"
+#include "view/cache/CaptureTable.h"
 
 namespace {
 
-constexpr int64_t SecondsOfDay = 86400;
-constexpr int DefaultDays = 3;
-
-int64_t now() {
-    return static_cast<int64_t>(NSDate::date().timeIntervalSince1970());
-}
-
-/// False when the table isn't there.
-bool openTable(DataBase& database) {
-    return database.open(newString("system.db3"), true) &&
-           database.isTableExit(newString("HandWritingInfoTab"));
-}
-
-std::string getValueByIndex(const ArrayList& rows, int row, int column) {
-    return textOf(rows.at<ArrayList*>(row)->at<Object*>(column));
-}
+constexpr char TableName[] = "HandWritingInfoTab";
 
 }  // namespace
 
@@ -39,46 +21,37 @@ std::string HandWritingDataManager::pathOfFolder(const std::string& folderName) 
 }
 
 HandWritingDataManager::Record HandWritingDataManager::recordOf(const std::string& folderName) {
-    DataBase database;
-    if (!openTable(database)) return {};
-    const JRef<ArrayList*> rows = database.executeQuery(
+    const auto rows = CaptureTable(TableName).query(
         "select filename, type from HandWritingInfoTab where foldername = ?", {folderName});
-    if (rows->length() < 2) return {};  // the last row names the columns
-    return {getValueByIndex(*rows, 0, 0), getValueByIndex(*rows, 0, 1) == "1"};
+    return rows.empty() ? Record() : Record{rows[0][0], rows[0][1] == "1"};
 }
 
 bool HandWritingDataManager::store(const std::string& folderName, const Record& record) {
-    DataBase database;
-    if (!openTable(database)) {
-        database.executeUpdate(
-            "create table HandWritingInfoTab(uid INTEGER primary key autoincrement,foldername nvarchar(100),"
-            "filename nvarchar(100),updatetime nvarchar(50),updateSecond INTEGER,type INTEGER)");
-    }
-    // Closing the database takes back what wasn't committed.
-    return database.beginTransaction() &&
-           database.executeUpdate("delete from HandWritingInfoTab where foldername = ?", {folderName}) &&
-           database.executeUpdate(
+    CaptureTable table(TableName);
+    return table.beginWriting(
+               "create table HandWritingInfoTab(uid INTEGER primary key autoincrement,foldername "
+               "nvarchar(100),"
+               "filename nvarchar(100),updatetime nvarchar(50),updateSecond INTEGER,type INTEGER)") &&
+           table.update("delete from HandWritingInfoTab where foldername = ?", {folderName}) &&
+           table.update(
                "insert into HandWritingInfoTab(foldername,filename,updatetime,updateSecond,type) "
                "values(?,?,?,?,?)",
-               {folderName, record.fullImagePath, Utils::getFileNameByCurrentTime(false), now(),
+               {folderName, record.fullImagePath, Utils::getFileNameByCurrentTime(false), CaptureTable::now(),
                 int(record.isDoodle)}) &&
-           database.commitTransaction();
+           table.commit();
 }
 
 void HandWritingDataManager::clearCacheForDays(const std::string& openFolder) {
-    DataBase database;
-    if (!openTable(database)) return;
-    const int days = Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(DefaultDays);
-    const JRef<ArrayList*> rows = database.executeQuery(
+    CaptureTable table(TableName);
+    const auto stale = table.query(
         "select uid, foldername, filename from HandWritingInfoTab where updateSecond < ? and foldername <> ?",
-        {now() - days * SecondsOfDay, openFolder});
-    if (rows->length() < 2) return;
+        {CaptureTable::staleBefore(), openFolder});
+    if (stale.empty()) return;
     const std::vector<std::string> unsent = BackgroundTask::pathsOfOpenJobs();
-    for (int row = 0; row < rows->length() - 1; ++row) {
-        if (std::ranges::count(unsent, getValueByIndex(*rows, row, 2)) > 0) continue;
-        database.executeUpdate("delete from HandWritingInfoTab where uid = ?",
-                               {getValueByIndex(*rows, row, 0)});
-        const std::string name = getValueByIndex(*rows, row, 1), folder = pathOfFolder(name);
-        if (!folder.empty() && recordOf(name).fullImagePath.empty()) Utils::deleteFolder(folder.c_str());
+    for (const auto& row : stale) {
+        if (std::ranges::count(unsent, row[2]) > 0) continue;
+        table.update("delete from HandWritingInfoTab where uid = ?", {row[0]});
+        const std::string folder = pathOfFolder(row[1]);
+        if (!folder.empty() && recordOf(row[1]).fullImagePath.empty()) Utils::deleteFolder(folder.c_str());
     }
 }

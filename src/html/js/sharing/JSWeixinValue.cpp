@@ -90,8 +90,11 @@ void JSWeixinValue::sendMultipleImage(const JsonNode& parts) {
     if (!isAddress(link)) return send(bytesOf(link));
     HttpReqEvent request;
     request.params->put("url", plainAddress(link).c_str());
-    DirectHttp::directHttpInstance()->processImageHTTPRequestInfo(
-        request, [send](const DirectHttp::Answer& answer) { if (answer.isPicture()) send(answer.body); });
+    DirectHttp::directHttpInstance()->processImageHTTPRequestInfo(request,
+                                                                  [send](const DirectHttp::Answer& answer) {
+                                                                      if (answer.isPicture())
+                                                                          send(answer.body);
+                                                                  });
 }
 
 void JSWeixinValue::sendWebPage(const JsonNode& parts) {

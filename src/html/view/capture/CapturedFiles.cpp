@@ -2,6 +2,7 @@
 
 #include "conn/DeviceActions.h"
 #include "event/Alerts.h"
+#include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Images.h"
@@ -35,6 +36,13 @@ std::shared_ptr<UIImage> CapturedFiles::scaledToWidth(const std::shared_ptr<UIIm
     if (!picture || width <= 0) return picture;
     const double widest = LongestSide * std::min(1.0, picture->size().width / picture->size().height);
     return Utils::imageZoom(picture, std::clamp(int(widest), 1, width), 0);
+}
+
+std::string CapturedFiles::deviceMark() {
+    std::string mark = cText(Global::getGlobal()->getIMSI());
+    mark.erase(0, mark.size() - std::min(mark.size(), DeviceMarkLength));
+    std::ranges::replace(mark, '/', '_');  // another program may have set it
+    return mark;
 }
 
 std::string CapturedFiles::freePath(const std::string& path) {

@@ -12,6 +12,9 @@ namespace CapturedFiles {
 
 /// In its proportions, also larger than it is; as it is for a width of 0 or less.
 std::shared_ptr<UIImage> scaledToWidth(const std::shared_ptr<UIImage>& picture, int width);
+constexpr size_t DeviceMarkLength = 8;
+/// The end of the subscriber's number, which the names of captured files carry; all of a shorter one.
+std::string deviceMark();
 /// The path itself, or when that is taken the first free one with "_2", "_3" ... before its extension.
 std::string freePath(const std::string& path);
 /// As PNG when the name ends so, else as JPEG of a quality from 0 to 1; the folder is made. A failure is told

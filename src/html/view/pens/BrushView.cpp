@@ -53,7 +53,8 @@ const UIImage& BrushView::tip(CGFloat width) {
     std::vector<uint32_t> pixels(size_t(whole * whole));
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x)
-            pixels[(y + TipRim) * whole + x + TipRim] = ((shape ? shape->pixelAt(x, y) : ~0u) & 0xFF000000) | color_;
+            pixels[(y + TipRim) * whole + x + TipRim] =
+                ((shape ? shape->pixelAt(x, y) : ~0u) & 0xFF000000) | color_;
     }
     tip_ = UIImage::imageWithPixels(pixels.data(), whole, whole);
     return *tip_;

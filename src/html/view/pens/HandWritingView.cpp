@@ -3,7 +3,6 @@
 #include "html/view/capture/CapturedFiles.h"
 #include "html/view/pens/HandWritingScreen.h"
 #include "markup/HtmlIds.h"
-#include "os/global/Global.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -16,8 +15,6 @@
 #include "view/screens/Screens.h"
 
 namespace {
-
-constexpr size_t ImsiDigits = 8;
 
 std::string nameOfCharacter(size_t index) {
     return std::to_string(index) + ".png";
@@ -78,9 +75,7 @@ HandWritingView::Images HandWritingView::smallImages() const {
 std::string HandWritingView::nameOfFullImage() const {
     const std::string named = getAttribute(AttrFilename)->str();
     if (Utils::isSingleName(named)) return named;
-    const std::string imsi = cText(Global::getGlobal()->getIMSI());
-    return Utils::getFileNameByCurrentTime(true)->str() + "_" +
-           imsi.substr(imsi.size() - std::min(imsi.size(), ImsiDigits)) + ".png";
+    return Utils::getFileNameByCurrentTime(true)->str() + "_" + CapturedFiles::deviceMark() + ".png";
 }
 
 bool HandWritingView::save(const std::shared_ptr<UIImage>& fullImage, const Images& characters) {

@@ -127,6 +127,16 @@ TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
     EXPECT_TRUE(shows("3/2"));
 }
 
+TEST_F(Photos, savedDataBringsTheFolderBackButNamesNoOther) {
+    showUpload("", "<photoupload id='q' style='height:50px'/>");
+    gatherThree();
+    for (const auto& saved : {view("p").getCacheValue(), newString("../db")}) {
+        view("q").setCacheValue(saved);
+        EXPECT_EQ(script("$('q').rootpath"), file("data/camera/" + script("p.foldername")));
+        EXPECT_EQ(pictures("$('q')"), pictures());
+    }
+}
+
 TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
     showUpload("");
     gatherThree();

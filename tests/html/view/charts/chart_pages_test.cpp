@@ -84,9 +84,10 @@ TEST_P(AxisCharts, ThePreviewScrollsAndOpensLinksAndNotes) {
 }
 
 TEST_P(AxisCharts, TitlesAndATableOfValuesStandAroundThePlot) {
-    showBody(report(GetParam(), inlineRows({"", ""}),
-                    "<title><titletop>Top</titletop><titlex>X</titlex><titley>Y</titley></title><biconfig>"
-                    "<layout showtitle='true' showtitlex='true' showtitley='false' xstyle='excel'/></biconfig>"));
+    showBody(
+        report(GetParam(), inlineRows({"", ""}),
+               "<title><titletop>Top</titletop><titlex>X</titlex><titley>Y</titley></title><biconfig>"
+               "<layout showtitle='true' showtitlex='true' showtitley='false' xstyle='excel'/></biconfig>"));
     const std::string all = painted();
     EXPECT_TRUE(all.starts_with("Top ") && all.ends_with(" 51 52 Sold 5 5 X") && !shows("Y")) << all;
 }

@@ -1,7 +1,6 @@
 #include "html/view/capture/photos/PhotoCollection.h"
 
 #include "html/view/capture/CapturedFiles.h"
-#include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/DeviceRecord.h"
@@ -11,7 +10,6 @@
 
 namespace {
 
-constexpr size_t ImsiDigits = 8;
 constexpr float JpegQuality = 0;  // small files, for an upload on the move
 
 std::string urlOf(const std::string& albumPath) {
@@ -41,9 +39,8 @@ bool PhotoCollection::hasFromAlbum(const std::string& albumPath) const {
 }
 
 std::string PhotoCollection::getFileName() {
-    const std::string imsi = cText(Global::getGlobal()->getIMSI());
-    std::string device = imsi.size() < ImsiDigits ? "" : imsi.substr(imsi.size() - ImsiDigits);
-    std::erase(device, '/');  // another program may have set it
+    std::string device = CapturedFiles::deviceMark();
+    if (device.size() < CapturedFiles::DeviceMarkLength) device.clear();
     return Utils::getFileNameByCurrentTime(true)->str() + "_" + device + ".jpg";
 }
 
