@@ -19,11 +19,10 @@ Colors colorsOf(ActionButton::Kind kind, bool enabled) {
     using enum ActionButton::Kind;
     constexpr unsigned DangerTint = 0xfffbeceb, DangerPressed = 0xfff5d3d1, TintPressed = 0xffcfe0f8;
     if (kind == OnAccent) return {enabled ? Palette::OnAccent : 0x80ffffff, 0, 0x26000000};
-    const bool isPlain = kind == Plain || kind == PlainDanger;
+    const bool isPlain = kind == Plain;
     if (!enabled) return {Palette::DisabledText, isPlain ? 0 : Palette::DisabledSurface, 0};
     if (kind == Primary) return {Palette::OnAccent, Palette::Accent, Palette::AccentPressed};
-    if (kind == Danger || kind == PlainDanger)
-        return {Palette::Danger, isPlain ? 0 : DangerTint, DangerPressed};
+    if (kind == Danger) return {Palette::Danger, DangerTint, DangerPressed};
     return {Palette::Accent, isPlain ? 0 : Palette::AccentTint, TintPressed};
 }
 
@@ -36,10 +35,6 @@ ActionButton::ActionButton(Kind kind, const std::string& title, Icon icon)
     addSubview(label_);
     stateChanged();
     sizeToFit();
-}
-
-const std::string& ActionButton::title() const {
-    return label_->text();
 }
 
 void ActionButton::setTitle(const std::string& title) {

@@ -15,12 +15,10 @@ class ActionButton : public TapControl {
         Secondary,  // tinted
         Danger,     // tinted red: something will be lost
         Plain,      // only its word, in a row or on a card
-        PlainDanger,
-        OnAccent  // only its word, in white: in the title bar
+        OnAccent    // only its word, in white: in the title bar
     };
     ActionButton(Kind kind, const std::string& title, Icon icon = Icon::None);
 
-    const std::string& title() const;
     void setTitle(const std::string& title);
     /// Lower and in smaller type, for a place inside a row.
     void setCompact();

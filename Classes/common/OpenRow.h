@@ -2,6 +2,8 @@
 // This keeps count of where that row is, and which entry a row of the table shows.
 #pragma once
 
+#include <optional>
+
 #include "platform/scroll/UITableView.h"
 
 class OpenRow {
@@ -13,6 +15,10 @@ class OpenRow {
     /// The row of actions belongs to the entry above it.
     size_t entryAt(const NSIndexPath& path) const {
         return static_cast<size_t>(row_ > 0 && path.row >= row_ ? path.row - 1 : path.row);
+    }
+    /// The entry whose actions are open. None also while that row still slides away.
+    std::optional<size_t> openEntry() const {
+        return row_ > 0 ? std::optional(static_cast<size_t>(row_ - 1)) : std::nullopt;
     }
     /// Before the table is loaded again.
     void close() { row_ = 0; }

@@ -4,6 +4,10 @@
 #include "Classes/store/DetailVC.h"
 #include "Classes/store/StoreCells.h"
 
+namespace {
+constexpr char InstallLink[] = "install";
+}
+
 NativeAppListView::NativeAppListView(Push push) : RowListView({}, {}), push_(std::move(push)) {
     table().setDataSource(this);
     table().setDelegate(this);
@@ -31,24 +35,31 @@ CGFloat NativeAppListView::heightForRowAtIndexPath(UITableView&, const NSIndexPa
 std::shared_ptr<UITableViewCell> NativeAppListView::cellForRowAtIndexPath(UITableView& table,
                                                                           const NSIndexPath& path) {
     const JRef<NApplicationInfo*>& app = appInfoList_[openRow_.entryAt(path)];
-    if (openRow_.isActions(path)) return actionsFor(app);
+    if (openRow_.isActions(path)) return actionsFor(*app);
     const auto cell = ListCell::of<NativeAppListCell>(table);
     cell->show(*app);
     return cell;
 }
 
-std::shared_ptr<UITableViewCell> NativeAppListView::actionsFor(const JRef<NApplicationInfo*>& app) {
-    const auto cell = std::make_shared<ApplicationSecondCell>();
-    const bool isHere = app->appState != NativeNotDownloaded;
-    const auto first = cell->addAction(NSLocalizedString(isHere ? "common.setup" : "common.down"),
-                                       isHere ? Icon::Add : Icon::Download);
-    first->setEnabled(app->appState < NativeInstalled);
-    first->onTap(this, [app] { NativeLocalAppManager::installOrDownload(*app); });
-    const auto second = cell->addAction(NSLocalizedString("common.unload"), Icon::Trash, true);
-    second->setEnabled(isHere);
-    second->onTap(this, [app] { NativeLocalAppManager::uninstall(*app); });
-    cell->addAction(NSLocalizedString("common.detail"), Icon::Info)->onTap(this, [this, app] {
-        push_(std::make_shared<DetailVC>(app));
-    });
+std::shared_ptr<UITableViewCell> NativeAppListView::actionsFor(const NApplicationInfo& app) {
+    const auto cell = std::make_shared<ApplicationSecondCell>(this);
+    const bool isHere = app.appState != NativeNotDownloaded;
+    cell->addAction(NSLocalizedString(isHere ? "common.setup" : "common.down"),
+                    isHere ? Icon::Add : Icon::Download, app.appState < NativeInstalled ? InstallLink : "");
+    cell->addAction(NSLocalizedString("common.unload"), Icon::Trash,
+                    isHere ? ApplicationSecondCell::DeleteLink : "");
+    cell->addAction(NSLocalizedString("common.detail"), Icon::Info, ApplicationSecondCell::OpenLink);
     return cell;
+}
+
+void NativeAppListView::labelDownWithHref(const std::string& href) {
+    const auto entry = openRow_.openEntry();
+    if (!entry) return;
+    const JRef<NApplicationInfo*> app = appInfoList_[*entry];
+    if (href == InstallLink)
+        NativeLocalAppManager::installOrDownload(*app);
+    else if (href == ApplicationSecondCell::DeleteLink)
+        NativeLocalAppManager::uninstall(*app);
+    else
+        push_(std::make_shared<DetailVC>(app));
 }

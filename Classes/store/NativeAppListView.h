@@ -4,10 +4,14 @@
 #include "Classes/common/OpenRow.h"
 #include "Classes/common/RowListView.h"
 #include "conn/store/NativeLocalAppManager.h"
+#include "html/view/text/TouchLabel.h"
 
 class UIViewController;
 
-class NativeAppListView : public RowListView, public UITableViewDataSource, public UITableViewDelegate {
+class NativeAppListView : public RowListView,
+                          public UITableViewDataSource,
+                          public UITableViewDelegate,
+                          public TouchLabelDelegate {
   public:
     /// How the details of an app are brought up.
     using Push = std::function<void(const std::shared_ptr<UIViewController>&)>;
@@ -19,7 +23,9 @@ class NativeAppListView : public RowListView, public UITableViewDataSource, publ
     void closeActions() { openRow_.close(); }
 
   private:
-    std::shared_ptr<UITableViewCell> actionsFor(const JRef<NApplicationInfo*>& app);
+    std::shared_ptr<UITableViewCell> actionsFor(const NApplicationInfo& app);
+    using TouchLabelDelegate::labelDownWithHref;
+    void labelDownWithHref(const std::string& href) override;
 
     int numberOfRowsInSection(UITableView&, int) override { return openRow_.rowCount(appInfoList_.size()); }
     CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;

@@ -1,21 +1,65 @@
 #include "Classes/manage/apps/ApplicationSecondCell.h"
 
-#include "Classes/common/Look.h"
+#include <cmath>
 
-ApplicationSecondCell::ApplicationSecondCell() : buttons_(std::make_shared<ButtonRow>(0)) {
+#include "Classes/common/Look.h"
+#include "platform/graphics/CGContext.h"
+
+namespace {
+
+/// The word with an icon before it, both in the middle.
+class ActionLabel : public TouchLabel {
+  public:
+    explicit ActionLabel(Icon icon) : TouchLabel(CGRect()), icon_(icon) {
+        setFont(Look::font(Look::Text::Strong).fontWithSize(Palette::DetailSize));
+        setTextColor(Look::color(icon == Icon::Trash ? Palette::Danger : Palette::Accent));
+    }
+
+    void drawRect(const CGRect& dirty, CGContext& context) override {
+        constexpr CGFloat IconSize = 18, IconRoom = IconSize + 5;
+        const CGSize size = bounds().size;
+        const CGFloat left = std::max(0.0, std::floor((size.width - sizeThatFits({}).width - IconRoom) / 2));
+        drawIcon(context, icon_, {left, 0, IconSize, size.height}, textColor());
+        context.saveGState();
+        context.translate(left + IconRoom, 0);
+        TouchLabel::drawRect(dirty, context);
+        context.restoreGState();
+    }
+
+    /// As with a button, a finger that slides off takes the touch back. A double tap counts once.
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override {
+        const UITouch& touch = *touches.front();
+        if (touch.tapCount() > 1 || !bounds().contains(touch.locationInView(this)))
+            return touchesCancelled(touches, event);
+        TouchLabel::touchesEnded(touches, event);
+    }
+
+  private:
+    Icon icon_;
+};
+
+}  // namespace
+
+ApplicationSecondCell::ApplicationSecondCell(WeakRef<TouchLabelDelegate> delegate) : delegate_(delegate) {
     setBackgroundColor(Look::color(Palette::AccentTint));
+    setSelectionStyle(UITableViewCellSelectionStyle::None);
     setLine(Look::color(Palette::Separator), 0);
-    addSubview(buttons_);
 }
 
-std::shared_ptr<ActionButton> ApplicationSecondCell::addAction(const std::string& title, Icon icon,
-                                                               bool destroys) {
-    const auto button =
-        buttons_->add(destroys ? ActionButton::Kind::PlainDanger : ActionButton::Kind::Plain, title, icon);
-    button->setCompact();
-    return button;
+void ApplicationSecondCell::addAction(const std::string& title, Icon icon, const std::string& href) {
+    const auto label = std::make_shared<ActionLabel>(icon);
+    label->setText(title);
+    label->setHrefWithString(href);
+    label->setIsReadOnly(href.empty());
+    label->setDelegate(delegate_);
+    addSubview(labels_.emplace_back(label));
+    setNeedsLayout();
 }
 
 void ApplicationSecondCell::layoutSubviews() {
-    buttons_->setFrame(bounds().inset(4, 4));
+    const CGSize size = bounds().size;
+    for (size_t i = 0; i < labels_.size(); ++i) {
+        const CGFloat width = std::floor(size.width / CGFloat(labels_.size()));
+        labels_[i]->setFrame({CGFloat(i) * width, 0, width, size.height});
+    }
 }

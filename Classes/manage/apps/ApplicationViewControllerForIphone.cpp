@@ -13,7 +13,9 @@
 
 namespace {
 
-AppRecords::iterator find(AppRecords& apps, const JRef<String*>& appId) {
+const std::string DetailsLink = std::string(ApplicationSecondCell::OpenLink) + "-";  // the app's id follows
+
+auto find(auto& apps, const JRef<String*>& appId) {
     return std::ranges::find_if(apps, [&](const auto& app) { return app->appId->equalsIgnoreCase(appId); });
 }
 
@@ -167,29 +169,27 @@ CGFloat ApplicationViewControllerForIphone::heightForRowAtIndexPath(UITableView&
 std::shared_ptr<UITableViewCell> ApplicationViewControllerForIphone::cellForRowAtIndexPath(
     UITableView& table, const NSIndexPath& path) {
     const JRef<AppDataInfo*>& app = shownApps()[openRow_.entryAt(path)];
-    if (openRow_.isActions(path)) return actionsFor(app);
+    if (openRow_.isActions(path)) return actionsFor(*app);
     const auto cell = ListCell::of<ApplicationCell>(table);
     cell->show(*app);
     return cell;
 }
 
-std::shared_ptr<UITableViewCell> ApplicationViewControllerForIphone::actionsFor(
-    const JRef<AppDataInfo*>& app) {
-    const auto cell = std::make_shared<ApplicationSecondCell>();
-    const auto add = [&](const AppList::Action& action, Icon icon) {
-        const auto button = cell->addAction(action.title, icon, icon == Icon::Trash);
-        button->setEnabled(!action.command.empty());
-        button->onTap(this, [command = action.command] { Bridge::sendCommand(command); });
-    };
-    const AppList::Action main = AppList::mainAction(*app);
-    add(main, main.command.empty()             ? Icon::Check
-              : app->status == AppNotInstalled ? Icon::Download
-                                               : Icon::Sync);
-    if (app->status != AppNotInstalled) add(AppList::removal(*app), Icon::Trash);
-    cell->addAction(NSLocalizedString("common.detail"), Icon::Info)->onTap(this, [this, app] {
-        push(std::make_shared<ApplicationDetailViewControllerForIphone>(app));
-    });
+std::shared_ptr<UITableViewCell> ApplicationViewControllerForIphone::actionsFor(const AppDataInfo& app) {
+    const auto cell = std::make_shared<ApplicationSecondCell>(this);
+    const bool isInstalled = app.status != AppNotInstalled;
+    const AppList::Action main = AppList::mainAction(app), removal = AppList::removal(app);
+    const Icon icon = main.command.empty() ? Icon::Check : isInstalled ? Icon::Sync : Icon::Download;
+    cell->addAction(main.title, icon, main.command);
+    if (isInstalled) cell->addAction(removal.title, Icon::Trash, removal.command);
+    cell->addAction(NSLocalizedString("common.detail"), Icon::Info, DetailsLink + app.appId->str());
     return cell;
+}
+
+void ApplicationViewControllerForIphone::labelDownWithHref(const std::string& href) {
+    if (!href.starts_with(DetailsLink)) return Bridge::sendCommand(href);
+    const auto app = find(shownApps(), newString(href.substr(DetailsLink.size())));
+    if (app != shownApps().end()) push(std::make_shared<ApplicationDetailViewControllerForIphone>(*app));
 }
 
 void ApplicationViewControllerForIphone::didSelectRowAtIndexPath(UITableView& table,

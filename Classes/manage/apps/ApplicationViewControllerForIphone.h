@@ -7,6 +7,7 @@
 #include "Classes/common/OpenRow.h"
 #include "Classes/common/RowListView.h"
 #include "Classes/manage/apps/AppList.h"
+#include "html/view/text/TouchLabel.h"
 
 /// Posted by a screen that holds the app manager in a panel, when it opens that.
 namespace AppManagerNotice {
@@ -17,6 +18,7 @@ inline constexpr const char* Load = "loadlocalservice";
 class ApplicationViewControllerForIphone : public ClientViewController,
                                            public UITableViewDataSource,
                                            public UITableViewDelegate,
+                                           public TouchLabelDelegate,
                                            public ApplicationManagementBridgeDelegate {
   public:
     void viewDidLoad() override;
@@ -42,7 +44,9 @@ class ApplicationViewControllerForIphone : public ClientViewController,
     void appUninstallFinished(const NSNotification& notice);
     void refresh();
     const AppRecords& shownApps() const { return isCurrentInstall_ ? localServiceInfo_ : netServiceInfo_; }
-    std::shared_ptr<UITableViewCell> actionsFor(const JRef<AppDataInfo*>& app);
+    std::shared_ptr<UITableViewCell> actionsFor(const AppDataInfo& app);
+    using TouchLabelDelegate::labelDownWithHref;
+    void labelDownWithHref(const std::string& href) override;
 
     int numberOfRowsInSection(UITableView&, int) override;
     CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;

@@ -1,6 +1,7 @@
 #include "Classes/manage/downloads/DownloadViewController.h"
 
 #include "Classes/bridge/Bridge.h"
+#include "Classes/common/ActionButton.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/apps/ApplicationSecondCell.h"
 #include "Classes/manage/downloads/DownloadCells.h"
@@ -117,7 +118,7 @@ CGFloat DownloadViewController::heightForRowAtIndexPath(UITableView&, const NSIn
 std::shared_ptr<UITableViewCell> DownloadViewController::cellForRowAtIndexPath(UITableView& table,
                                                                                const NSIndexPath& path) {
     const DownloadEntry& entry = entries_[openRow_.entryAt(path)];
-    if (openRow_.isActions(path)) return actionsFor(entry);
+    if (openRow_.isActions(path)) return actionRow();
     if (!isDownloading_) {
         const auto cell = ListCell::of<DownloadedCell>(table);
         cell->show(entry, look_);
@@ -132,20 +133,26 @@ std::shared_ptr<UITableViewCell> DownloadViewController::cellForRowAtIndexPath(U
     return cell;
 }
 
-std::shared_ptr<UITableViewCell> DownloadViewController::actionsFor(const DownloadEntry& file) {
-    const auto cell = std::make_shared<ApplicationSecondCell>();
+std::shared_ptr<UITableViewCell> DownloadViewController::actionRow() {
+    const auto cell = std::make_shared<ApplicationSecondCell>(this);
     cell->setLine(look_.color("border-color", Palette::Separator), 0);
-    const auto open = cell->addAction(NSLocalizedString("common.openfile"), Icon::Open);
-    open->onTap(this, [this, task = file.taskId, button = open.get()] {
-        const CGRect from = button->convertRectToView(button->bounds(), view().get());
-        bridge().processDownloadOpenFile(task, from, shared_from_this());
-    });
-    cell->addAction(NSLocalizedString("common.delete"), Icon::Trash, true)
-        ->onTap(this, [this, task = file.taskId] {
-            bridge().processDeleteDownloadFile(false, task);
-            refreshData();
-        });
+    cell->addAction(NSLocalizedString("common.openfile"), Icon::Open, ApplicationSecondCell::OpenLink);
+    cell->addAction(NSLocalizedString("common.delete"), Icon::Trash, ApplicationSecondCell::DeleteLink);
     return cell;
+}
+
+bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLabel& from) {
+    const auto entry = openRow_.openEntry();
+    if (!entry) return true;
+    const auto task = entries_[*entry].taskId;
+    if (href == ApplicationSecondCell::OpenLink) {
+        const CGRect place = from.convertRectToView(from.bounds(), view().get());
+        bridge().processDownloadOpenFile(task, place, shared_from_this());
+    } else {
+        bridge().processDeleteDownloadFile(false, task);
+        refreshData();
+    }
+    return true;
 }
 
 void DownloadViewController::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {

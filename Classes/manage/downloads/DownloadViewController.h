@@ -6,10 +6,12 @@
 #include "Classes/common/OpenRow.h"
 #include "Classes/common/RowListView.h"
 #include "Classes/manage/downloads/DownloadLook.h"
+#include "html/view/text/TouchLabel.h"
 
 class DownloadViewController : public ClientViewController,
                                public UITableViewDataSource,
                                public UITableViewDelegate,
+                               public TouchLabelDelegate,
                                public DownloadManagementBridgeDelegate,
                                public DownloadScreen {
   public:
@@ -47,7 +49,9 @@ class DownloadViewController : public ClientViewController,
   private:
     void dressTitleBar();
     void request(bool downloading);
-    std::shared_ptr<UITableViewCell> actionsFor(const DownloadEntry& file);
+    std::shared_ptr<UITableViewCell> actionRow();
+    using TouchLabelDelegate::labelDownWithHref;
+    bool labelDownWithHref(const std::string& href, TouchLabel& from) override;
 
     OpenRow openRow_;
     std::shared_ptr<UISegmentedControl> tabs_;

@@ -7,10 +7,7 @@
 using Screen = BackgroundTaskManagerViewController;
 
 std::shared_ptr<Screen> Screen::getInstance() {
-    static std::weak_ptr<Screen> instance;
-    auto screen = instance.lock();
-    if (!screen) instance = screen = std::make_shared<Screen>();
-    return screen;
+    return sharedInstance<Screen>();
 }
 
 unsigned Screen::supportedInterfaceOrientations() {

@@ -71,6 +71,21 @@ TEST_F(Manage, TheActionsBelongToTheAppAboveThem) {
     EXPECT_NE(read("apps/alpha/config.xml"), "");
 }
 
+TEST_F(Manage, AnActionIsNotRunWhenItIsGreyOrTheFingerSlidesOff) {
+    launchConnected();
+    removeShippedApps();
+    addApp("Alpha", "1.1");
+    go({"Enter", "Apps", "Version: 1.1"});
+    const std::string open = paintedTexts();
+    touch(46, 214);  // "Installed"
+    command(R"({"do":"drag","from":[138,214],"to":[46,214],"ms":900})");
+    settle();
+    EXPECT_EQ(paintedTexts(), open);
+    touch(138, 214);
+    settle();
+    EXPECT_TRUE(alert().ends_with("id=alpha"));
+}
+
 TEST_F(Manage, AListThatDoesNotComeSaysSoAndCanBeAskedForAgain) {
     launchConnected();
     go({"Enter"});
@@ -252,6 +267,16 @@ TEST_F(Manage, ANewerClientIsOfferedWhenTheUserAsks) {
     const JsonNode opened = command(R"({"do":"opened"})");
     ASSERT_FALSE(opened.find("opened")->children.empty());
     EXPECT_TRUE(opened.find("opened")->children.back().text.ends_with("/newclient.txt"));
+}
+
+TEST_F(Manage, TheAboutScreenLeadsToTheMaker) {
+    launchConnected();
+    go({"About", "Website", "Community"});
+    const JsonNode answer = command(R"({"do":"opened"})");
+    const auto& opened = answer.find("opened")->children;
+    ASSERT_GE(opened.size(), 2u);
+    EXPECT_TRUE(opened[opened.size() - 2].text.ends_with("www.lumenwise.example"));
+    EXPECT_NE(opened.back().text, opened[opened.size() - 2].text);
 }
 
 TEST_F(Manage, TheUpgradeScreenOfATabletTellsBothVersions) {
