@@ -2,6 +2,7 @@
 // back.
 #include "Classes/app/kestAppDelegate.h"
 #include "Classes/embedding/VantroEngine.h"
+#include "Classes/embedding/vantroAppDelegate.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
@@ -218,4 +219,16 @@ TEST_F(Outside, aMessageThatStartedTheClientIsShownOnceItRuns) {
     RunLoop::main().step(3);
     EXPECT_EQ(texts().substr(0, 4), "list");
     application.terminate();
+}
+
+TEST_F(Outside, theSecondDelegateShowsTheDesktopOfATablet) {
+    LaunchArguments tablet;
+    tablet.tablet = true;
+    launch(tablet);
+    vantroAppDelegate other;
+    ASSERT_TRUE(other.didFinishLaunchingWithOptions({}));
+    wait();
+    EXPECT_EQ(UIApplication::sharedApplication().keyWindow(), other.window);
+    EXPECT_TRUE(Screens::isScreen(other.window->rootViewController().get(), ScreenId::PadDesktop));
+    other.window->close();
 }

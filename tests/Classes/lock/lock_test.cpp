@@ -1,6 +1,7 @@
 // The pattern lock over a running app.
 #include "Classes/PhoneClient.h"
 #include "html/view/notices/kestToastView.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
 
@@ -134,18 +135,24 @@ TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsTheKeyboard) {
 TEST_F(Lock, WearsTheSkinOfTheAppAndGivesItsOrientationBack) {
     install("wide@b", {{"index", "<body>Wide</body>"}}, "<access orientation='land'/>");
     write("apps/wide@b/config.xml", "<config theme='red'" + read("apps/wide@b/config.xml").substr(7));
-    write("apps/wide@b/theme/red/cdf.xml", "<theme><pattern title-background-color='#aa0000'/></theme>");
+    write("apps/wide@b/theme/red/cdf.xml",
+          "<theme><pattern title-background-color='#aa0000' title-icon='res:green.png' "
+          "setting-background-image='res:green.png' pattern-background-image='res:green.png'/></theme>");
+    write("apps/wide@b/green.png", UIImage::imageWithColor(UIColor(0, 1, 0), {32, 32})->pngData().view());
     open("wide@b", "index");
     script("Util.openSetPattern()");
     wait();
     EXPECT_EQ(screenColor({310, 24}), "#AA0000");
-    go({"Back"});
+    EXPECT_EQ(screenColor({24, 42}) + screenColor({5, 300}), "#00FF00#00FF00");
+    touch(24, 42);
+    wait();
     EXPECT_EQ(Display::main().size().width, 480);
 
     // A page that opens below the lock turns it on its side.
     script("Util.setPatternPassword('8'); Util.openPattern(); open('res:page/index.xhtml')");
     wait();
     EXPECT_TRUE(shows("Forgot your pattern?"));
+    EXPECT_EQ(screenColor({5, 300}), "#00FF00");
     touch(440, 270);
     wait(1200);
     EXPECT_EQ(paintedTexts(), "Wide");

@@ -1,4 +1,5 @@
 // Push messages from the stand-in's push service to the store, the scripts and the screen.
+#include "event/OpenPageEvent.h"
 #include "event/PushEvent.h"
 #include "logic/LogicClient.h"
 #include "os/db/PushMessages.h"
@@ -293,6 +294,22 @@ TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
     EXPECT_EQ(script("log"),
               "page:one true/false APNSnewsundefined pushinfo,form_kest,2,true,news true/true "
               "registered:true APNS ");
+}
+
+TEST_F(Push, theBuiltInListOpensItsMessages) {
+    launch();
+    offer({.id = "1", .title = "Tea & <cake>", .page = "push:index.xhtml", .attachment = letter("At four")});
+    fetch();
+    alert();
+    auto* event = new OpenPageEvent();
+    event->sysPageIndex = SysPagePushList;
+    EventManager::postEvent(ModuleWindows, event);
+    wait();
+    WinManagerModule::instance()->showSysPage(SysPagePushList);
+    wait();
+    tap("Tea & <cake>");
+    settle();
+    EXPECT_EQ(paintedTexts(), "At four");
 }
 
 TEST_F(Push, scriptsListCountAndDelete) {

@@ -102,6 +102,24 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
     EXPECT_EQ(heard(), "list");
 }
 
+TEST_F(ClientObjects, NewRecordsAreEmptyAndOnlySomeTakeValues) {
+    launch();
+    expect({
+        {"(d = new DownloadInfo(), d.url = 'x', [d.type, d.fileName, d.url, d.getFilePath(), d.totalSize])",
+         "0,,,,0"},
+        {"(s = new PushServiceInfo(), s.isSubscribed = true, [s.pushserviceurl, s.isSubscribed])", ",false"},
+        {"(p = new PushParamInfo(), p.value = 5, [p.key, p.value === '5'])", ",true"},
+        {"(t = new PushTypeInfo(), t.type = 'APNS', [t.type, t.parameter])", "APNS,"},
+        {"(m = new PushManager(), m.isRegisterShowProgress = true, m.isUnRegisterShowProgress = 'kept', "
+         "[m.isRegisterShowProgress, m.isGetListShowProgress, m.isUnRegisterShowProgress, typeof "
+         "m.isGetListSuccess()])",
+         "true,false,kept,undefined"},
+        {"(a = new AppManager(), a.isSetupAppShowProgress = 'no', [a.isGetAppsShowProgress, "
+         "a.isSetupAppShowProgress])",
+         "true,false"},
+    });
+}
+
 TEST_F(ClientObjects, TheProgressBoxEndsByItsTimeOutOrTheScript) {
     launch();
     expect({{"(bar = new ProgressBar(), bar.timeout = 2500, new ProgressBar().timeout)", "2000"}});
