@@ -45,25 +45,20 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
       box_(std::make_shared<UIView>()),
       wheel_(std::make_shared<UIActivityIndicatorView>(UIActivityIndicatorViewStyle::WhiteLarge)),
       picture_(std::make_shared<UIImageView>()),
-      label_(std::make_shared<UILabel>()),
-      details_(std::make_shared<UILabel>()) {
+      label_(std::make_shared<UILabel>()) {
     setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     box_->setBackgroundColor(UIColor(0, 0, 0, 0.8));
     box_->layer()->setCornerRadius(10);
     box_->setUserInteractionEnabled(false);
-    for (const auto& label : {label_, details_}) {
-        label->setTextColor(UIColor::whiteColor());
-        label->setTextAlignment(UITextAlignmentCenter);
-        label->setNumberOfLines(0);
-        label->setLineBreakMode(UILineBreakModeWordWrap);
-    }
+    label_->setTextColor(UIColor::whiteColor());
+    label_->setTextAlignment(UITextAlignmentCenter);
+    label_->setNumberOfLines(0);
+    label_->setLineBreakMode(UILineBreakModeWordWrap);
     label_->setFont(UIFont::boldSystemFontOfSize(16));
-    details_->setFont(UIFont::boldSystemFontOfSize(12));
     addSubview(box_);
     box_->addSubview(wheel_);
     box_->addSubview(picture_);
     box_->addSubview(label_);
-    box_->addSubview(details_);
     wheel_->startAnimating();
 }
 
@@ -71,16 +66,11 @@ void ProgressIndicator::setLabelText(const std::string& text) {
     label_->setText(text);
     setNeedsLayout();
 }
-void ProgressIndicator::setDetailsLabelText(const std::string& text) {
-    details_->setText(text);
-    setNeedsLayout();
-}
-
-void ProgressIndicator::setPicture(const std::string& name) {
+void ProgressIndicator::setPicture(const std::string& name, bool hasWheel) {
     const auto image = name.empty() ? nullptr : UIImage::imageNamed(name);
     picture_->setImage(image);
     picture_->setFrame(CGRect(CGPoint(), image ? image->size() : CGSize()));
-    wheel_->setHidden(image != nullptr);
+    wheel_->setHidden(image || !hasWheel);
     setNeedsLayout();
 }
 
@@ -102,24 +92,14 @@ void ProgressIndicator::setCancelled(std::function<void()> cancelled, Cancel way
 void ProgressIndicator::layoutSubviews() {
     const CGSize all = bounds().size;
     const CGSize available{std::max(80.0, all.width - 4 * room), 0};
-    const auto& sign = picture_->image() ? static_cast<const std::shared_ptr<UIView>&>(picture_) : wheel_;
-    CGFloat width = std::max(leastWidth - 2 * room, sign->frame().size.width);
-    CGFloat height = sign->frame().size.height;
-    for (const auto& label : {label_, details_}) {
-        const CGSize size = label->sizeThatFits(available);
-        label->setFrame({0, room + height + gap, size.width, size.height});
-        width = std::max(width, size.width);
-        if (size.height > 0) height += gap + size.height;
-    }
-    const CGSize size{width + 2 * room, height + 2 * room};
-    box_->setFrame({std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2),
-                    size.width, size.height});
-    sign->setFrame({std::floor((size.width - sign->frame().size.width) / 2), room, sign->frame().size.width,
-                    sign->frame().size.height});
-    for (const auto& label : {label_, details_}) {
-        const CGRect frame = label->frame();
-        label->setFrame({room, frame.origin.y, width, frame.size.height});
-    }
+    UIView& sign = wheel_->isHidden() ? static_cast<UIView&>(*picture_) : *wheel_;
+    const CGSize signSize = sign.frame().size, text = label_->sizeThatFits(available);
+    const CGFloat textTop = signSize.height + (signSize.height > 0 && text.height > 0 ? gap : 0);
+    const CGFloat width = std::max({leastWidth - 2 * room, signSize.width, text.width});
+    const CGSize size{width + 2 * room, textTop + text.height + 2 * room};
+    box_->setFrame({{std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2)}, size});
+    sign.setFrame({{std::floor((size.width - signSize.width) / 2), room}, signSize});
+    label_->setFrame({room, room + textTop, width, text.height});
     const CGRect box = box_->frame();
     if (button_)
         button_->setFrame(

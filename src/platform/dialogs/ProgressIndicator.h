@@ -1,4 +1,4 @@
-// A dark box over a view that waits: a turning wheel or a picture, a label, details and a way to cancel.
+// A dark box over a view that waits: a turning wheel or a picture, a label and a way to cancel.
 #pragma once
 
 #include <functional>
@@ -23,9 +23,8 @@ class ProgressIndicator : public UIView {
     explicit ProgressIndicator(const CGRect& frame = {});
 
     void setLabelText(const std::string& text);
-    void setDetailsLabelText(const std::string& text);
-    /// A picture of the bundle in place of the wheel; empty: the wheel.
-    void setPicture(const std::string& name);
+    /// A picture of the bundle in place of the wheel; empty: the wheel, or without that the label alone.
+    void setPicture(const std::string& name, bool hasWheel = true);
     /// How the user ends the wait.
     enum class Cancel { ByTap, ByButton };  // a tap on the box, or a button in its corner
     /// Called once, when the user does; none: it can't be cancelled.
@@ -47,7 +46,7 @@ class ProgressIndicator : public UIView {
     std::shared_ptr<UIView> box_;
     std::shared_ptr<UIActivityIndicatorView> wheel_;
     std::shared_ptr<UIImageView> picture_;
-    std::shared_ptr<UILabel> label_, details_;
+    std::shared_ptr<UILabel> label_;
     std::shared_ptr<UIButton> button_;  // made when it is first wanted
     std::function<void()> cancelled_, hiddenCallback_;
 };

@@ -141,8 +141,7 @@ void ProgressManager::put(const Look& look) {
     box_->setUserInteractionEnabled(true);
     text_ = look.text;
     box_->setLabelText(look.text);
-    box_->setDetailsLabelText(look.details);
-    box_->setPicture(look.picture);
+    box_->setPicture(look.picture, look.hasWheel);
     if (look.cancel == Look::Stays)
         box_->setCancelled({});
     else
@@ -167,14 +166,11 @@ void ProgressManager::followScreen() {
     box_->setUserInteractionEnabled(!hideCall_);  // the new screen is no part of it
 }
 
-void ProgressManager::putTip(const Look& look, std::function<void()> then) {
+void ProgressManager::putTip(const Look& look) {
     put(look);
     // What only tells holds nobody up.
     if (box_) box_->setUserInteractionEnabled(look.cancel != Look::Stays);
-    hideCall_ = RunLoop::main().callAfter(TipTime, this, [this, then = std::move(then)] {
-        remove();
-        if (then) then();
-    });
+    hideCall_ = RunLoop::main().callAfter(TipTime, this, [this] { remove(); });
 }
 
 void ProgressManager::remove() {
@@ -250,9 +246,8 @@ void ProgressManager::showUpdatingDialogByValue(const std::string& text) {
 }
 
 void ProgressManager::setMessage(const std::string& text) {
-    if (!box_) return put({.text = text, .cancel = Look::CancelsByTap});
     text_ = text;
-    box_->setLabelText(text);
+    if (box_) box_->setLabelText(text);
 }
 
 void ProgressManager::setMessage(const std::string& text, bool allowCancel) {
@@ -291,7 +286,7 @@ void ProgressManager::showConnectingWithMsgDialog(const std::string& text) {
 }
 
 void ProgressManager::showMessage(const std::string& text) {
-    putTip({.text = text, .cancel = Look::CancelsByTap});
+    putTip({.text = text, .hasWheel = false, .cancel = Look::CancelsByTap});
 }
 
 void ProgressManager::showMessageWithImg(const std::string& text) {
@@ -310,7 +305,7 @@ void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>& request) {
     const char* reason = request && request->foundNoRoom                ? "logic.noroom"
                          : Utils::getConnectionType() == ConnectionNone ? "common.localnetworkerr"
                                                                         : "dialog.box.connection.timeout";
-    putTip({.text = "", .picture = Failure, .details = textOf(reason), .cancel = Look::CancelsByTap});
+    putTip({.text = textOf(reason), .picture = Failure, .cancel = Look::CancelsByTap});
 }
 
 // ---- Work behind a box

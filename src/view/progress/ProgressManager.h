@@ -69,13 +69,13 @@ class ProgressManager : public Weakable {
     struct Look {
         std::string text;
         const char* picture = "";  // none: the turning wheel
-        std::string details = {};
+        bool hasWheel = true;
         enum { Stays, CancelsByTap, CancelsByButton } cancel = Stays;
     };
     /// Puts the box over the screen on top, or changes the one that is there.
     void put(const Look& look);
-    /// The same for two seconds; `then` follows.
-    void putTip(const Look& look, std::function<void()> then = {});
+    /// The same for two seconds.
+    void putTip(const Look& look);
     bool endsByItself() const;
     void followScreen();
     void remove();

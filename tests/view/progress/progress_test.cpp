@@ -70,6 +70,19 @@ TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     EXPECT_TRUE(isThere());
 }
 
+TEST_F(ProgressBox, TheWheelTurnsOnlyWhileSomethingIsAwaited) {
+    const auto hasWheel = [this] {
+        wait(500);
+        return std::ranges::any_of(screenViews(), [](const ScreenView& view) {
+            return view.className == "UIActivityIndicatorView" && view.visible;
+        });
+    };
+    ProgressManager::getInstance()->showMessage("The port is wrong");
+    EXPECT_FALSE(hasWheel());
+    report(request(5), ProgressStarted);
+    EXPECT_TRUE(hasWheel());
+}
+
 TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
     report(request(5), ProgressStarted);
     wait(500);

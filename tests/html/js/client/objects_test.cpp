@@ -123,7 +123,10 @@ TEST_F(ClientObjects, NewRecordsAreEmptyAndOnlySomeTakeValues) {
 TEST_F(ClientObjects, TheProgressBoxEndsByItsTimeOutOrTheScript) {
     launch();
     expect({{"(bar = new ProgressBar(), bar.timeout = 2500, new ProgressBar().timeout)", "2000"}});
-    script("bar.setMessage('Working'); bar.show()");
+    script("bar.setMessage('Working')");
+    wait();
+    EXPECT_EQ(texts().find("Working"), std::string::npos) << "a text alone brings no box";
+    script("bar.show()");
     wait(1500);
     EXPECT_NE(texts().find("Working"), std::string::npos);
     wait(1500);
