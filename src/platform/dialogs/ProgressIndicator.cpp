@@ -97,7 +97,8 @@ void ProgressIndicator::layoutSubviews() {
     const CGFloat textTop = signSize.height + (signSize.height > 0 && text.height > 0 ? gap : 0);
     const CGFloat width = std::max({leastWidth - 2 * room, signSize.width, text.width});
     const CGSize size{width + 2 * room, textTop + text.height + 2 * room};
-    box_->setFrame({{std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2)}, size});
+    box_->setFrame(
+        {{std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2)}, size});
     sign.setFrame({{std::floor((size.width - signSize.width) / 2), room}, signSize});
     label_->setFrame({room, room + textTop, width, text.height});
     const CGRect box = box_->frame();

@@ -36,6 +36,14 @@ class Desktop : public PhoneClient {
         command(R"({"do":"press","x":100,"y":520,"ms":900})");
         settle();
     }
+    std::string lastOpened() {
+        const JsonNode answer = command(R"({"do":"opened"})");
+        const auto& opened = answer.find("opened")->children;
+        return opened.empty() ? "" : opened.back().text;
+    }
+    static bool isOnItsSide() {
+        return UIInterfaceOrientationMaskLandscape & 1u << Bridge().getDeviceOrientation();
+    }
     void leavePanel() {
         touch(100, 120);
         settle();
@@ -91,6 +99,11 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     EXPECT_FALSE(shows("Own"));
     leavePanel();
     EXPECT_TRUE(shows("Notes | Weather"));
+
+    go({"Apps", "Remove"});  // the button of the last row
+    settle();
+    EXPECT_EQ(read("apps/weather/config.xml"), "");
+    EXPECT_FALSE(shows("Weather"));
 }
 
 TEST_F(Desktop, APackageThatCannotBeUnpackedIsNoSuccess) {
@@ -196,4 +209,42 @@ TEST_F(Desktop, ADownloadIsPausedTakenUpAgainAndDeletedInThePanel) {
     EXPECT_TRUE(shows("recipes.txt | 1.0KB"));
     go({"Edit", "Delete"});
     EXPECT_EQ(read("data/download/recipes.txt"), "");
+}
+
+TEST_F(Desktop, ThePanelRegistersClearsTheCacheOpensAFileAndOffersTheUpdate) {
+    write("data/download/notes.txt", "Buy some tea");
+    launchWith({});
+    go({"Register"});
+    fill("Enterprise code", "acme");
+    go({"Save"});
+    EXPECT_EQ(stored("ec"), "acme");
+
+    go({"Downloads", "Downloaded", "notes.txt"});
+    EXPECT_TRUE(lastOpened().ends_with("/notes.txt"));
+
+    go({"Settings"});
+    tap("Clear the cache");
+    EXPECT_TRUE(shows("Cache cleared"));
+    settle();
+
+    touch(390, 355);  // the menu's entry: other things have its word too
+    settle();
+    go({"Update", "OK"});
+    EXPECT_TRUE(lastOpened().ends_with("/newclient.txt"));
+}
+
+TEST_F(Desktop, MessagesComeOverAnAppAndTurnWithTheDevice) {
+    launchWith({{"Alpha", "1.0"}});
+    addMessage("1", "Hello there");
+    go({"Alpha"});
+    Bridge().pushInfoResponse();
+    settle();
+    for (const char* way : {"portrait", "landscape"})
+        command(std::string(R"({"do":"rotate","to":")") + way + "\"}");
+    wait();
+    EXPECT_TRUE(shows("Hello there"));
+    EXPECT_TRUE(isOnItsSide());
+    go({"Back"});
+    EXPECT_TRUE(shows("Inside Alpha"));
+    EXPECT_FALSE(isOnItsSide()) << "the app only stands upright";
 }

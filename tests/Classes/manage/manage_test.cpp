@@ -177,6 +177,16 @@ TEST_F(Manage, TheDownloadsOfAnAppWearItsTheme) {
     settle();
     EXPECT_TRUE(shows("Downloads"));
     EXPECT_EQ(screenColor({300, 150}), "#FFFFFF");
+    go({"Back"});
+
+    // A picture in place of the word leads back too.
+    Global::getGlobal()->setDownloadDicWithKeyValue(
+        newString("title-icon"), newString(*NSBundle::mainBundle().pathForResource("load_close", "png")));
+    send("script:godownload");
+    EXPECT_FALSE(shows("Back"));
+    touch(24, 42);
+    settle();
+    EXPECT_FALSE(shows("My files"));
 }
 
 // ---- Messages
