@@ -57,7 +57,8 @@ class TestCamera : public Camera {
             [done = std::move(done)] { done(testPicture ? testPicture->jpegData(1) : NSData()); });
     }
     bool startRecording(const std::string& path, int) override {
-        return testPicture && NSFileManager::writeFile(path, testPicture->pngData().view());
+        // A movie of one frame. The player garbles the three bytes a pixel of an opaque PNG.
+        return testPicture && NSFileManager::writeFile(path, testPicture->jpegData(1).view());
     }
     void stopRecording(std::function<void(bool)> done) override {
         RunLoop::main().post([done = std::move(done)] { done(true); });
