@@ -80,10 +80,3 @@ View* ViewRegister::last(const JRef<String*>& key) const {
     const List* list = find(key);
     return list ? list->places.back() : single(key);
 }
-
-std::vector<std::string> ViewRegister::keys() const {
-    std::vector<std::string> result;
-    for (const auto& entry : singles_) result.push_back(entry.first->str());
-    for (const auto& entry : lists_) result.push_back(entry.first->str());
-    return result;
-}

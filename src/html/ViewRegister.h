@@ -24,7 +24,6 @@ class ViewRegister {
     JRef<ArrayList*> list(const JRef<String*>& key) const;
     View* first(const JRef<String*>& key) const;
     View* last(const JRef<String*>& key) const;
-    std::vector<std::string> keys() const;
 
   private:
     /// Views that left are empty places. Both ends are kept free of them, as a tree of views ends in order:

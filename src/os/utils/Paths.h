@@ -20,16 +20,13 @@ struct LinkBase {
 
 namespace Utils {
 
-// ---- the gate: a path may lie in the storage root, in the bundle, or be a file that the user picked
+// ---- the gate: a path may lie in the storage root or in the bundle
 
 /// The path without "." and "..", when it may be opened: links on the disk are followed and whole components
 /// compared. Empty when it may not. Nothing is written in the bundle, and the storage root itself stays.
 std::string allowedPath(const std::string& path, bool forWriting = false);
 /// The same by the path's text alone, without a look at the disk; for names that are opened later.
 std::string allowedName(const std::string& path);
-/// From now on this file may be opened (a folder: all in it), because the user picked it or the device made
-/// it for the client.
-void allowPickedFile(const std::string& path);
 /// Whether a name from outside (an app id, a document id, a server's file name) is one component of a path.
 bool isSingleName(const std::string& name);
 inline bool isSingleName(const JRef<String*>& name) {

@@ -42,27 +42,6 @@ void UIView::transitionWithView(const std::shared_ptr<UIView>& view, double dura
     animator.commit();
 }
 
-void UIView::beginAnimations(const std::string&) {
-    ViewAnimator::shared().begin(makeGroup(0.2, 0, UIViewAnimationOptionNone, {}));
-}
-void UIView::setAnimationDuration(double duration) {
-    ViewAnimator::shared().current().duration = duration;
-}
-void UIView::setAnimationDelay(double delay) {
-    ViewAnimator::shared().current().delay = delay;
-}
-void UIView::setAnimationCurve(UIViewAnimationCurve curve) {
-    ViewAnimator::shared().current().curve = curve;
-}
-void UIView::setAnimationTransition(unsigned option, const std::shared_ptr<UIView>& view) {
-    ViewAnimator::shared().turnIntoTransition(option & transitionBits, view);
-}
-void UIView::setAnimationDidStop(Completion completion) {
-    ViewAnimator::shared().current().completion = std::move(completion);
-}
-void UIView::commitAnimations() {
-    ViewAnimator::shared().commit();
-}
 void UIView::setAnimationsEnabled(bool enabled) {
     ViewAnimator::shared().setEnabled(enabled);
 }

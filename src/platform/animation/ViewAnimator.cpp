@@ -346,14 +346,6 @@ void ViewAnimator::viewDies(UIView& view) {
 
 // ---- Transitions and the animations of layers
 
-void ViewAnimator::turnIntoTransition(unsigned option, const std::shared_ptr<UIView>& view) {
-    if (open_.empty() || !option) return;
-    current().transition = option;
-    current().transitionView = view;
-    recording_ = false;
-    startTransition(open_.back());
-}
-
 void ViewAnimator::startTransition(const std::shared_ptr<AnimationGroup>& group) {
     const auto view = group->transitionView.lock();
     if (!view || !enabled_ || group->duration <= 0 || view->bounds().isEmpty()) return;
@@ -396,13 +388,6 @@ void ViewAnimator::endOnLayer(UIView& view, const std::shared_ptr<CAAnimation>& 
         dropIfEmpty(view);
     }
     if (const auto delegate = animation->delegate()) delegate->animationDidStop(*animation, finished);
-}
-
-std::shared_ptr<CAAnimation> ViewAnimator::layerAnimation(const UIView& view, const std::string& key) const {
-    if (isAnimating(view))
-        for (const auto& running : view.extras_->animations->onLayer)
-            if (running.key == key) return running.animation;
-    return {};
 }
 
 void ViewAnimator::removeFromLayer(UIView& view, const std::string* key) {

@@ -87,8 +87,6 @@ class ViewAnimator {
     void begin(std::shared_ptr<AnimationGroup> group);
     /// The innermost open block.
     AnimationGroup& current();
-    /// The open block turns, curls or fades the view instead of animating what changes.
-    void turnIntoTransition(unsigned option, const std::shared_ptr<UIView>& view);
     /// Takes the picture of what the group's view shows before the change.
     void startTransition(const std::shared_ptr<AnimationGroup>& group);
     void commit();
@@ -96,7 +94,6 @@ class ViewAnimator {
     void setEnabled(bool enabled) { enabled_ = enabled; }
 
     void addToLayer(UIView& view, const std::shared_ptr<CAAnimation>& animation, const std::string& key);
-    std::shared_ptr<CAAnimation> layerAnimation(const UIView& view, const std::string& key) const;
     /// Without a key all go.
     void removeFromLayer(UIView& view, const std::string* key);
 

@@ -205,10 +205,6 @@ void EditorHost::updateLook() {
     if (field_) {
         setLook(*line_, field_->font(), field_->textColor());
         line_->setEchoMode(field_->isSecureTextEntry() ? QLineEdit::Password : QLineEdit::Normal);
-        line_->setAlignment(Qt::AlignVCenter |
-                            (field_->textAlignment() == UITextAlignmentCenter  ? Qt::AlignHCenter
-                             : field_->textAlignment() == UITextAlignmentRight ? Qt::AlignRight
-                                                                               : Qt::AlignLeft));
     } else {
         setLook(*page_, area_->font(), area_->textColor());
         spaceLines();
@@ -239,14 +235,6 @@ void EditorHost::setText(const std::string& text) {
         page_->moveCursor(QTextCursor::End);
     }
     asking_ = false;
-}
-
-NSRange EditorHost::selectedRange() const {
-    if (line_)
-        return line_->hasSelectedText() ? NSRange{line_->selectionStart(), line_->selectionLength()}
-                                        : NSRange{line_->cursorPosition(), 0};
-    const QTextCursor cursor = page_->textCursor();
-    return {cursor.selectionStart(), cursor.selectionEnd() - cursor.selectionStart()};
 }
 
 void EditorHost::setSelectedRange(NSRange range) {

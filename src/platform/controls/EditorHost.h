@@ -21,7 +21,6 @@ class EditorHost : public Weakable {
     ~EditorHost();
 
     void setText(const std::string& text);
-    NSRange selectedRange() const;
     void setSelectedRange(NSRange range);
     /// Font, colour and kind of the field may have changed.
     void updateLook();

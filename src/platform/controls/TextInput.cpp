@@ -26,9 +26,6 @@ std::string UITextInputMode::primaryLanguage() {
 void UITextInputMode::setPrimaryLanguage(const std::string& language) {
     chosenLanguage = language;
 }
-double UITextInputMode::keyboardHeight() {
-    return height;
-}
 void UITextInputMode::setKeyboardHeight(double newHeight) {
     height = newHeight;
 }

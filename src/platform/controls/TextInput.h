@@ -24,6 +24,5 @@ std::string primaryLanguage();
 /// For tests; empty: the system's again.
 void setPrimaryLanguage(const std::string& language);
 /// The height of the on-screen keyboard that notices tell; 0, as there is none here. Tests set 216.
-double keyboardHeight();
 void setKeyboardHeight(double height);
 }  // namespace UITextInputMode

@@ -33,16 +33,8 @@ void UIActivityIndicatorView::startAnimating() {
 }
 void UIActivityIndicatorView::stopAnimating() {
     animating_ = false;
-    if (hidesWhenStopped_) setHidden(true);
+    setHidden(true);
     update();
-}
-void UIActivityIndicatorView::setHidesWhenStopped(bool hides) {
-    hidesWhenStopped_ = hides;
-    if (!animating_) setHidden(hides);
-}
-void UIActivityIndicatorView::setStyle(UIActivityIndicatorViewStyle style) {
-    style_ = style;
-    setNeedsDisplay();
 }
 void UIActivityIndicatorView::didMoveToWindow() {
     update();

@@ -17,8 +17,6 @@ class UIActivityIndicatorView : public UIView {
     void startAnimating();
     void stopAnimating();
     bool isAnimating() const { return animating_; }
-    void setHidesWhenStopped(bool hides);
-    void setStyle(UIActivityIndicatorViewStyle style);
 
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
@@ -32,5 +30,4 @@ class UIActivityIndicatorView : public UIView {
     UIActivityIndicatorViewStyle style_ = UIActivityIndicatorViewStyle::White;
     int step_ = 0;
     bool animating_ = false;
-    bool hidesWhenStopped_ = true;
 };

@@ -7,13 +7,6 @@
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 
-namespace {
-CGRect inset(const CGRect& rect, const UIEdgeInsets& by) {
-    return {rect.origin.x + by.left, rect.origin.y + by.top, rect.size.width - by.left - by.right,
-            rect.size.height - by.top - by.bottom};
-}
-}  // namespace
-
 UIButton::UIButton(const CGRect& frame, UIButtonType type)
     : UIControl(frame),
       titleLabel_(std::make_shared<UILabel>()),
@@ -70,18 +63,6 @@ void UIButton::setFont(const UIFont& font) {
     titleLabel_->setFont(font);
     setNeedsLayout();
 }
-void UIButton::setContentEdgeInsets(const UIEdgeInsets& insets) {
-    contentInsets_ = insets;
-    setNeedsLayout();
-}
-void UIButton::setTitleEdgeInsets(const UIEdgeInsets& insets) {
-    titleInsets_ = insets;
-    setNeedsLayout();
-}
-void UIButton::setImageEdgeInsets(const UIEdgeInsets& insets) {
-    imageInsets_ = insets;
-    setNeedsLayout();
-}
 
 void UIButton::stateChanged() {
     const unsigned now = state();
@@ -102,15 +83,13 @@ CGSize UIButton::sizeThatFits(CGSize) const {
     const auto background = backgroundImageForState(state());
     const CGSize least = background ? background->size() : CGSize();
     const CGFloat room = type_ == UIButtonType::RoundedRect ? 24 : 0;
-    return {std::max(least.width,
-                     title.width + picture.width + contentInsets_.left + contentInsets_.right + room),
-            std::max(least.height, std::max(title.height, picture.height) + contentInsets_.top +
-                                       contentInsets_.bottom + room / 2)};
+    return {std::max(least.width, title.width + picture.width + room),
+            std::max(least.height, std::max(title.height, picture.height) + room / 2)};
 }
 
 /// Picture and title side by side, aligned together.
 void UIButton::layoutSubviews() {
-    const CGRect room = inset(bounds(), contentInsets_);
+    const CGRect room = bounds();
     const auto image = currentImage();
     CGSize picture = image ? image->size() : CGSize();
     if (picture.width > room.size.width || picture.height > room.size.height) {
@@ -120,23 +99,10 @@ void UIButton::layoutSubviews() {
     CGSize title = titleLabel_->sizeThatFits({});
     title.width = std::clamp(title.width, 0.0, std::max(0.0, room.size.width - picture.width));
     const CGFloat free = room.size.width - picture.width - title.width;
-    const CGFloat left =
-        room.origin.x + (contentHorizontalAlignment() == UIControlContentAlignment::Left    ? 0
-                         : contentHorizontalAlignment() == UIControlContentAlignment::Right ? free
-                                                                                            : free / 2);
+    const CGFloat left = room.origin.x + free / 2;
     const CGFloat middle = room.center().y;
-    // A part in the middle of its room moves by half of what is cut off on one side.
-    const auto moved = [this](CGRect rect, const UIEdgeInsets& by) {
-        const CGFloat across = contentHorizontalAlignment() == UIControlContentAlignment::Left ? by.left
-                               : contentHorizontalAlignment() == UIControlContentAlignment::Right
-                                   ? -by.right
-                                   : (by.left - by.right) / 2;
-        return rect.offset(across, (by.top - by.bottom) / 2);
-    };
-    imageView_->setFrame(
-        moved({left, middle - picture.height / 2, picture.width, picture.height}, imageInsets_));
-    titleLabel_->setFrame(
-        moved({left + picture.width, middle - title.height / 2, title.width, title.height}, titleInsets_));
+    imageView_->setFrame({left, middle - picture.height / 2, picture.width, picture.height});
+    titleLabel_->setFrame({left + picture.width, middle - title.height / 2, title.width, title.height});
 }
 
 void UIButton::drawRect(const CGRect&, CGContext& context) {

@@ -33,9 +33,6 @@ class UIButton : public UIControl {
     const std::shared_ptr<UILabel>& titleLabel() const { return titleLabel_; }
     const std::shared_ptr<UIImageView>& imageView() const { return imageView_; }
     void setFont(const UIFont& font);
-    void setContentEdgeInsets(const UIEdgeInsets& insets);
-    void setTitleEdgeInsets(const UIEdgeInsets& insets);
-    void setImageEdgeInsets(const UIEdgeInsets& insets);
     /// On by default: a picture without one of its own for the state is darkened while pressed.
     void setAdjustsImageWhenHighlighted(bool adjusts) { darkensWhenPressed_ = adjusts; }
 
@@ -55,7 +52,6 @@ class UIButton : public UIControl {
     std::map<unsigned, Look> looks_;
     std::shared_ptr<UILabel> titleLabel_;
     std::shared_ptr<UIImageView> imageView_;
-    UIEdgeInsets contentInsets_, titleInsets_, imageInsets_;
     UIButtonType type_;
     bool darkensWhenPressed_ = true;
 };

@@ -43,12 +43,6 @@ unsigned UIControl::state() const {
            (selected_ ? UIControlStateSelected : 0u);
 }
 
-void UIControl::setContentHorizontalAlignment(UIControlContentAlignment alignment) {
-    alignment_ = alignment;
-    setNeedsLayout();
-    setNeedsDisplay();
-}
-
 /// A disabled control takes the touch all the same, so that nothing behind it does.
 std::shared_ptr<UIView> UIControl::hitTest(CGPoint point, UIEvent* event) {
     const auto hit = UIView::hitTest(point, event);

@@ -18,8 +18,6 @@ enum UIControlState : unsigned {
     UIControlStateSelected = 4
 };
 
-enum class UIControlContentAlignment { Center, Left, Right };
-
 class UIControl : public UIView {
   public:
     explicit UIControl(const CGRect& frame = {}) : UIView(frame) {}
@@ -39,8 +37,6 @@ class UIControl : public UIView {
     bool isSelected() const { return selected_; }
     virtual void setSelected(bool selected);
     unsigned state() const;
-    UIControlContentAlignment contentHorizontalAlignment() const { return alignment_; }
-    void setContentHorizontalAlignment(UIControlContentAlignment alignment);
 
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
@@ -62,7 +58,6 @@ class UIControl : public UIView {
         unsigned events;
     };
     std::vector<Target> targets_;
-    UIControlContentAlignment alignment_ = UIControlContentAlignment::Center;
     bool enabled_ = true;
     bool highlighted_ = false;
     bool selected_ = false;

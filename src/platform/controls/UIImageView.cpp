@@ -53,13 +53,6 @@ void UIImageView::setHighlighted(bool highlighted) {
     setNeedsDisplay();
 }
 
-void UIImageView::setAnimationImages(std::vector<std::shared_ptr<UIImage>> images, double duration) {
-    stopAnimating();
-    frames_.clear();
-    for (auto& image : images)
-        frames_.push_back({std::move(image), duration / static_cast<double>(images.size())});
-}
-
 bool UIImageView::setAnimatedImageData(const NSData& gif) {
     QByteArray bytes = QByteArray::fromRawData(gif.bytes(), static_cast<qsizetype>(gif.length()));
     QBuffer buffer(&bytes);

@@ -22,8 +22,6 @@ class UIImageView : public UIView {
     bool isHighlighted() const { return highlighted_; }
     void setHighlighted(bool highlighted);
 
-    /// Plays the pictures in turn, one round in so many seconds. Runs while the view is in a window.
-    void setAnimationImages(std::vector<std::shared_ptr<UIImage>> images, double duration);
     /// Plays an animated GIF with its own times; false when the bytes hold none (one picture is shown then).
     bool setAnimatedImageData(const NSData& gif);
     void startAnimating();

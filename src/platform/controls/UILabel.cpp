@@ -34,10 +34,6 @@ void UILabel::setLineBreakMode(UILineBreakMode mode) {
     lineBreakMode_ = mode;
     setNeedsDisplay();
 }
-void UILabel::setShadow(const UIColor& color, CGSize offset) {
-    shadowColor_ = color, shadowOffset_ = offset;
-    setNeedsDisplay();
-}
 
 CGSize UILabel::sizeThatFits(CGSize available) const {
     if (text_.empty()) return {};
@@ -60,11 +56,6 @@ void UILabel::drawRect(const CGRect&, CGContext& context) {
     const CGFloat free = area.size.height - height;
     area.origin.y += lines == 1 ? std::floor(free / 2) : std::max(0.0, std::floor(free / 2));
     area.size.height = std::max(height, line);
-    if (!shadowColor_.isClear()) {
-        context.setFillColor(shadowColor_);
-        context.drawText(text_, area.offset(shadowOffset_.width, shadowOffset_.height), font_, lineBreakMode_,
-                         alignment_, lines);
-    }
     context.setFillColor(textColor_);
     context.drawText(text_, area, font_, lineBreakMode_, alignment_, lines);
 }

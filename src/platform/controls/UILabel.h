@@ -24,7 +24,6 @@ class UILabel : public UIView {
     void setNumberOfLines(int lines);
     UILineBreakMode lineBreakMode() const { return lineBreakMode_; }
     void setLineBreakMode(UILineBreakMode mode);
-    void setShadow(const UIColor& color, CGSize offset);
 
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
@@ -33,8 +32,6 @@ class UILabel : public UIView {
     std::string text_;
     UIFont font_;
     UIColor textColor_ = UIColor::blackColor();
-    UIColor shadowColor_;
-    CGSize shadowOffset_;
     int numberOfLines_ = 1;
     UITextAlignment alignment_ = UITextAlignmentLeft;
     UILineBreakMode lineBreakMode_ = UILineBreakModeTailTruncation;

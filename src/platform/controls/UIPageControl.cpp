@@ -24,11 +24,6 @@ void UIPageControl::setCurrentPage(int page) {
     setNeedsDisplay();
 }
 
-void UIPageControl::setHidesForSinglePage(bool hides) {
-    hidesForSinglePage_ = hides;
-    setNeedsDisplay();
-}
-
 void UIPageControl::setPageIndicatorTintColor(const UIColor& color) {
     color_ = color;
     setNeedsDisplay();
@@ -50,7 +45,6 @@ CGRect UIPageControl::dot(int page) const {
 }
 
 void UIPageControl::drawRect(const CGRect&, CGContext& context) {
-    if (hidesForSinglePage_ && pages_ == 1) return;
     for (int page = 0; page < pages_; ++page) {
         context.setFillColor(page == current_ ? currentColor_ : color_);
         context.fillPath(CGPath::withEllipse(dot(page)));

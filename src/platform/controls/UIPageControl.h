@@ -13,7 +13,6 @@ class UIPageControl : public UIControl {
     int currentPage() const { return current_; }
     /// Held to the pages that there are. Reports nothing.
     void setCurrentPage(int page);
-    void setHidesForSinglePage(bool hides);
     void setPageIndicatorTintColor(const UIColor& color);
     void setCurrentPageIndicatorTintColor(const UIColor& color);
     CGSize sizeForNumberOfPages(int pages) const;
@@ -28,5 +27,4 @@ class UIPageControl : public UIControl {
     UIColor color_, currentColor_;
     int pages_ = 0;
     int current_ = 0;
-    bool hidesForSinglePage_ = false;
 };

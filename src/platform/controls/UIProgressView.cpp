@@ -3,21 +3,12 @@
 #include <algorithm>
 
 #include "platform/graphics/CGContext.h"
-#include "platform/graphics/UIImage.h"
 
 UIProgressView::UIProgressView(const CGRect& frame)
     : UIView(frame), progressColor_(0.2, 0.5, 0.9), trackColor_(UIColor::colorWithWhite(0.8, 1)) {}
 
 void UIProgressView::setProgress(double progress) {
     progress_ = std::clamp(progress, 0.0, 1.0);
-    setNeedsDisplay();
-}
-void UIProgressView::setProgressImage(const std::shared_ptr<UIImage>& image) {
-    progressImage_ = image;
-    setNeedsDisplay();
-}
-void UIProgressView::setTrackImage(const std::shared_ptr<UIImage>& image) {
-    trackImage_ = image;
     setNeedsDisplay();
 }
 void UIProgressView::setProgressTintColor(const UIColor& color) {
@@ -34,14 +25,13 @@ CGSize UIProgressView::sizeThatFits(CGSize available) const {
 }
 
 void UIProgressView::drawRect(const CGRect&, CGContext& context) {
-    const auto bar = [&](const CGRect& place, const std::shared_ptr<UIImage>& image, const UIColor& color) {
+    const auto bar = [&](const CGRect& place, const UIColor& color) {
         if (place.isEmpty()) return;
-        if (image) return context.drawImage(*image, place);
         context.setFillColor(color);
         context.fillPath(CGPath::withRoundedRect(place, std::min(place.size.height, place.size.width) / 2));
     };
     CGRect place = bounds();
-    bar(place, trackImage_, trackColor_);
+    bar(place, trackColor_);
     place.size.width *= progress_;
-    bar(place, progressImage_, progressColor_);
+    bar(place, progressColor_);
 }

@@ -9,8 +9,6 @@ class UIProgressView : public UIView {
 
     double progress() const { return progress_; }
     void setProgress(double progress);
-    void setProgressImage(const std::shared_ptr<UIImage>& image);
-    void setTrackImage(const std::shared_ptr<UIImage>& image);
     void setProgressTintColor(const UIColor& color);
     void setTrackTintColor(const UIColor& color);
 
@@ -18,7 +16,6 @@ class UIProgressView : public UIView {
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
   private:
-    std::shared_ptr<UIImage> progressImage_, trackImage_;
     UIColor progressColor_, trackColor_;
     double progress_ = 0;
 };

@@ -25,10 +25,6 @@ UISegmentedControl::UISegmentedControl(const std::vector<std::string>& items) : 
     sizeToFit();
 }
 
-void UISegmentedControl::setTitle(const std::string& title, int segment) {
-    if (segment >= 0 && segment < numberOfSegments()) labels_[static_cast<size_t>(segment)]->setText(title);
-}
-
 void UISegmentedControl::setSelectedSegmentIndex(int segment) {
     selected_ = segment >= 0 && segment < numberOfSegments() ? segment : UISegmentedControlNoSegment;
     for (int i = 0; const auto& label : labels_) {

@@ -16,7 +16,6 @@ class UISegmentedControl : public UIControl {
     explicit UISegmentedControl(const std::vector<std::string>& items);
 
     int numberOfSegments() const { return static_cast<int>(labels_.size()); }
-    void setTitle(const std::string& title, int segment);
     int selectedSegmentIndex() const { return selected_; }
     /// Reports nothing.
     void setSelectedSegmentIndex(int segment);

@@ -8,7 +8,6 @@
 #include "platform/graphics/CGContext.h"
 
 namespace {
-constexpr CGFloat borderRoom = 7;  // between a border and the text
 constexpr CGFloat clearButton = 19;
 const char* const mask = "•";
 }  // namespace
@@ -31,14 +30,6 @@ void UITextField::setFont(const UIFont& font) {
 }
 void UITextField::setTextColor(const UIColor& color) {
     textColor_ = color;
-    stateChanged();
-}
-void UITextField::setTextAlignment(UITextAlignment alignment) {
-    alignment_ = alignment;
-    stateChanged();
-}
-void UITextField::setBorderStyle(UITextBorderStyle style) {
-    borderStyle_ = style;
     stateChanged();
 }
 void UITextField::setClearButtonMode(UITextFieldViewMode mode) {
@@ -86,10 +77,6 @@ void UITextField::didMoveToWindow() {
     if (!window()) resignFirstResponder();
 }
 
-NSRange UITextField::selectedRange() const {
-    return editor_ ? editor_->selectedRange() : NSRange{NSString::length(text_), 0};
-}
-
 void UITextField::setSelectedRange(NSRange range) {
     if (editor_) editor_->setSelectedRange(range);
 }
@@ -112,8 +99,7 @@ void UITextField::userPressedReturn() {
 // ---- Look and touches
 
 CGRect UITextField::textRectForBounds(const CGRect& bounds) const {
-    const CGFloat room = borderStyle_ == UITextBorderStyle::None ? 0 : borderRoom;
-    CGRect text = bounds.inset(room, 0);
+    CGRect text = bounds;
     if (showsClearButton()) text.size.width -= clearButton + 4;
     return text;
 }
@@ -136,8 +122,7 @@ CGRect UITextField::clearButtonRect() const {
 }
 
 CGSize UITextField::sizeThatFits(CGSize available) const {
-    const bool border = borderStyle_ != UITextBorderStyle::None;
-    return {available.width, font_.lineHeight() + (border ? 10 : 0)};
+    return {available.width, font_.lineHeight()};
 }
 
 void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
@@ -164,19 +149,13 @@ void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
 
 void UITextField::drawRect(const CGRect&, CGContext& context) {
     const CGRect all = bounds();
-    if (borderStyle_ != UITextBorderStyle::None) {
-        const CGFloat radius = borderStyle_ == UITextBorderStyle::RoundedRect ? 6 : 0;
-        context.setFillColor(isEnabled() ? UIColor::whiteColor() : UIColor::colorWithWhite(0.95, 1));
-        context.setStrokeColor(UIColor::colorWithWhite(0.7, 1));
-        context.drawPath(CGPath::withRoundedRect(all.inset(0.5, 0.5), radius), CGPathFillStroke);
-    }
     const CGRect text = textRectForBounds(all);
     const CGFloat line = font_.lineHeight();
     const CGRect place(text.origin.x, text.origin.y + std::floor((text.size.height - line) / 2),
                        text.size.width, line);
     if (text_.empty() && !placeholder_.empty()) {
         context.setFillColor(UIColor::colorWithWhite(0.7, 1));
-        context.drawText(placeholder_, place, font_, UILineBreakModeTailTruncation, alignment_, 1);
+        context.drawText(placeholder_, place, font_, UILineBreakModeTailTruncation, UITextAlignmentLeft, 1);
     }
     if (editor_) {
         editor_->draw(context);
@@ -188,7 +167,7 @@ void UITextField::drawRect(const CGRect&, CGContext& context) {
                 if ((byte & 0xC0) != 0x80) shown += mask;
         }
         context.setFillColor(isEnabled() ? textColor_ : UIColor::grayColor());
-        context.drawText(shown, place, font_, UILineBreakModeTailTruncation, alignment_, 1);
+        context.drawText(shown, place, font_, UILineBreakModeTailTruncation, UITextAlignmentLeft, 1);
     }
     if (!showsClearButton() || text_.empty()) return;
     const CGRect button = clearButtonRect();

@@ -28,7 +28,6 @@ class UITextFieldDelegate {
 };
 
 enum class UITextFieldViewMode { Never = 0, WhileEditing = 1, UnlessEditing = 2, Always = 3 };
-enum class UITextBorderStyle { None = 0, Line = 1, Bezel = 2, RoundedRect = 3 };
 
 class UITextField : public UIControl {
   public:
@@ -44,9 +43,6 @@ class UITextField : public UIControl {
     void setFont(const UIFont& font);
     const UIColor& textColor() const { return textColor_; }
     void setTextColor(const UIColor& color);
-    UITextAlignment textAlignment() const { return alignment_; }
-    void setTextAlignment(UITextAlignment alignment);
-    void setBorderStyle(UITextBorderStyle style);
     void setClearButtonMode(UITextFieldViewMode mode);
     bool isSecureTextEntry() const { return secure_; }
     void setSecureTextEntry(bool secure);
@@ -58,7 +54,6 @@ class UITextField : public UIControl {
     void setAutocorrectionType(UITextAutocorrectionType) {}
 
     bool isEditing() const { return editor_ != nullptr; }
-    NSRange selectedRange() const;
     void setSelectedRange(NSRange range);
     bool canBecomeFirstResponder() const override { return isEnabled(); }
     bool becomeFirstResponder() override;
@@ -87,8 +82,6 @@ class UITextField : public UIControl {
     std::string text_, placeholder_;
     UIFont font_;
     UIColor textColor_ = UIColor::blackColor();
-    UITextAlignment alignment_ = UITextAlignmentLeft;
-    UITextBorderStyle borderStyle_ = UITextBorderStyle::None;
     UITextFieldViewMode clearButtonMode_ = UITextFieldViewMode::Never;
     UIKeyboardType keyboardType_ = UIKeyboardType::Default;
     UIReturnKeyType returnKeyType_ = UIReturnKeyType::Default;

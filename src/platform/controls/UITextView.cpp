@@ -37,10 +37,6 @@ void UITextView::setTextColor(const UIColor& color) {
     if (editor_) editor_->updateLook();
     setNeedsDisplay();
 }
-void UITextView::setTextAlignment(UITextAlignment alignment) {
-    alignment_ = alignment;
-    setNeedsDisplay();
-}
 void UITextView::setEditable(bool editable) {
     editable_ = editable;
     if (!editable) resignFirstResponder();
@@ -95,13 +91,6 @@ void UITextView::didMoveToWindow() {
     if (!window()) resignFirstResponder();
 }
 
-NSRange UITextView::selectedRange() const {
-    return editor_ ? editor_->selectedRange() : NSRange{NSString::length(text_), 0};
-}
-void UITextView::setSelectedRange(NSRange range) {
-    if (editor_) editor_->setSelectedRange(range);
-}
-
 void UITextView::userTyped(const std::string& text) {
     const auto self = shared_from_this();
     if (text == text_) return;
@@ -122,5 +111,5 @@ void UITextView::drawRect(const CGRect&, CGContext& context) {
     const CGSize size = bounds().size;
     context.drawText(
         text_, {margin, margin, size.width - 2 * margin, std::max(contentSize().height - 2 * margin, 1.0)},
-        font_, UILineBreakModeWordWrap, alignment_);
+        font_, UILineBreakModeWordWrap, UITextAlignmentLeft);
 }

@@ -33,7 +33,6 @@ class UITextView : public UIScrollView {
     void setFont(const UIFont& font);
     const UIColor& textColor() const { return textColor_; }
     void setTextColor(const UIColor& color);
-    void setTextAlignment(UITextAlignment alignment);
     bool isEditable() const { return editable_; }
     void setEditable(bool editable);
     void setReturnKeyType(UIReturnKeyType type) { returnKeyType_ = type; }
@@ -42,8 +41,6 @@ class UITextView : public UIScrollView {
     void setAutocorrectionType(UITextAutocorrectionType) {}
 
     bool isEditing() const { return editor_ != nullptr; }
-    NSRange selectedRange() const;
-    void setSelectedRange(NSRange range);
     bool canBecomeFirstResponder() const override { return editable_; }
     bool becomeFirstResponder() override;
     bool resignFirstResponder() override;
@@ -67,7 +64,6 @@ class UITextView : public UIScrollView {
     std::string text_;
     UIFont font_;
     UIColor textColor_ = UIColor::blackColor();
-    UITextAlignment alignment_ = UITextAlignmentLeft;
     UIReturnKeyType returnKeyType_ = UIReturnKeyType::Default;
     UIKeyboardType keyboardType_ = UIKeyboardType::Default;
     bool editable_ = true;

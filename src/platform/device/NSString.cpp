@@ -74,9 +74,6 @@ std::string lowercase(std::string_view text) {
 std::string uppercase(std::string_view text) {
     return toUtf8(icu::UnicodeString::fromUTF8(text).toUpper(icu::Locale::getRoot()));
 }
-std::string capitalized(std::string_view text) {
-    return toUtf8(icu::UnicodeString::fromUTF8(text).toTitle(nullptr, icu::Locale::getRoot()));
-}
 
 long long longLongValue(std::string_view text) {
     text = withoutLeadingBlanks(text);

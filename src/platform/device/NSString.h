@@ -24,8 +24,6 @@ int indexOf(std::string_view text, std::string_view part, int from = 0);
 std::string trim(std::string_view text);
 std::string lowercase(std::string_view text);
 std::string uppercase(std::string_view text);
-/// Each word with a capital first letter, the rest small.
-std::string capitalized(std::string_view text);
 
 /// The number at the text's beginning, else 0.
 int intValue(std::string_view text);

@@ -69,10 +69,6 @@ std::string NSURL::scheme() const {
     return NSString::lowercase(std::string_view(text_).substr(0, schemeLength(text_)));
 }
 
-std::string NSURL::resourceSpecifier() const {
-    return std::string(afterScheme(text_));
-}
-
 std::string NSURL::host() const {
     const std::string_view text = hostAndPort(text_);
     if (text.starts_with('[')) return std::string(text.substr(1, text.find(']') - 1));

@@ -15,8 +15,6 @@ class NSURL {
     const std::string& absoluteString() const { return text_; }
     /// In lower case; empty when there is none.
     std::string scheme() const;
-    /// All after the scheme's colon.
-    std::string resourceSpecifier() const;
     std::string host() const;
     /// 0 when none is given.
     int port() const;

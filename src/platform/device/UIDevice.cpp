@@ -19,9 +19,6 @@ UIUserInterfaceIdiom UIDevice::userInterfaceIdiom() const {
     return DeviceRecord::current().tablet ? UIUserInterfaceIdiomPad : UIUserInterfaceIdiomPhone;
 }
 
-std::string UIDevice::name() const {
-    return DeviceRecord::current().name;
-}
 std::string UIDevice::model() const {
     return DeviceRecord::current().model;
 }

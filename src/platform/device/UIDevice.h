@@ -13,7 +13,6 @@ class UIDevice {
     static UIDevice& currentDevice();
 
     UIUserInterfaceIdiom userInterfaceIdiom() const;
-    std::string name() const;
     std::string model() const;
     std::string systemName() const;
     std::string systemVersion() const;

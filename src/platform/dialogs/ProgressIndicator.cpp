@@ -30,16 +30,6 @@ std::shared_ptr<ProgressIndicator> ProgressIndicator::showInView(const std::shar
     return indicator;
 }
 
-bool ProgressIndicator::hideInView(const std::shared_ptr<UIView>& view, bool animated) {
-    if (!view) return false;
-    for (int i = view->subviewCount() - 1; i >= 0; --i)
-        if (const auto indicator = std::dynamic_pointer_cast<ProgressIndicator>(view->subviewAt(i))) {
-            indicator->hide(animated);
-            return true;
-        }
-    return false;
-}
-
 ProgressIndicator::ProgressIndicator(const CGRect& frame)
     : UIView(frame),
       box_(std::make_shared<UIView>()),

@@ -17,8 +17,6 @@ class ProgressIndicator : public UIView {
     /// Covers the view, so that nothing below takes touches.
     static std::shared_ptr<ProgressIndicator> showInView(const std::shared_ptr<UIView>& view,
                                                          bool animated = true);
-    /// The top one in the view; false when there is none.
-    static bool hideInView(const std::shared_ptr<UIView>& view, bool animated = true);
 
     explicit ProgressIndicator(const CGRect& frame = {});
 

@@ -17,11 +17,6 @@ UIAlertView::UIAlertView(const std::string& title, const std::string& message, C
 
 UIAlertView::~UIAlertView() = default;
 
-int UIAlertView::addButtonWithTitle(const std::string& title) {
-    buttons_.push_back(title);
-    return numberOfButtons() - 1;
-}
-
 std::shared_ptr<UIView> UIAlertView::makeBox() {
     DialogBox dialog{title_, message_, {}};
     for (const std::string& title : buttons_) {

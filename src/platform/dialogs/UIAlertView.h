@@ -17,7 +17,6 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
                 const std::string& cancelButtonTitle, const std::vector<std::string>& otherButtonTitles = {});
     ~UIAlertView();
 
-    int addButtonWithTitle(const std::string& title);
     const std::string& buttonTitleAtIndex(int index) const { return buttons_.at(static_cast<size_t>(index)); }
     int numberOfButtons() const { return static_cast<int>(buttons_.size()); }
     /// The alert keeps itself until it is answered.

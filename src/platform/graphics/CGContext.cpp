@@ -228,15 +228,6 @@ void CGContext::strokeRect(const CGRect& rect) {
     state_->now.fill = fill;
 }
 
-void CGContext::clearRect(const CGRect& rect) {
-    applyRoundClip();
-    setSmooth(false);
-    const auto mode = painter_->compositionMode();
-    painter_->setCompositionMode(QPainter::CompositionMode_Clear);
-    painter_->fillRect(toQt(rect), Qt::black);
-    painter_->setCompositionMode(mode);
-}
-
 void CGContext::drawPath(const CGPath& path, CGPathDrawingMode mode) {
     if (path.isEmpty()) return;
     applyRoundClip();
@@ -312,12 +303,6 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, const UIImag
         }
     }
     painter().drawImage(toQt(rect), masked);
-}
-
-CGFloat CGContext::drawCharacter(char32_t character, CGPoint point, const UIFont& font) {
-    applyRoundClip();
-    painter_->setPen(toQt(state_->now.fill));
-    return font.face().draw(*painter_, {&character, 1}, point.x, point.y + font.ascender());
 }
 
 CGFloat CGContext::drawText(std::u32string_view text, CGPoint point, const UIFont& font) {

@@ -56,8 +56,6 @@ class CGContext {
 
     void fillRect(const CGRect& rect);
     void strokeRect(const CGRect& rect);
-    /// Makes it transparent.
-    void clearRect(const CGRect& rect);
     void drawPath(const CGPath& path, CGPathDrawingMode mode);
     void fillPath(const CGPath& path) { drawPath(path, CGPathFill); }
     void strokePath(const CGPath& path) { drawPath(path, CGPathStroke); }
@@ -71,10 +69,7 @@ class CGContext {
     /// The picture through a mask: where the mask is white it shows, where it is black it doesn't.
     void drawImage(const UIImage& image, const CGRect& rect, const UIImage& greyMask);
 
-    /// Texts are drawn in the fill colour. One character (a Unicode code point) with its line's top-left
-    /// corner at the point; answers its width.
-    CGFloat drawCharacter(char32_t character, CGPoint point, const UIFont& font);
-    /// One line from its top-left corner; answers its width.
+    /// Texts are drawn in the fill colour. One line from its top-left corner; answers its width.
     CGFloat drawText(std::string_view text, CGPoint point, const UIFont& font);
     CGFloat drawText(std::u32string_view text, CGPoint point, const UIFont& font);
     /// Lines from the rectangle's top, as many as fit (at least one), nothing outside the rectangle.

@@ -28,24 +28,15 @@ UIFont UIFont::fontWithSize(CGFloat size) const {
 void UIFont::useTestFont(bool on) {
     FontFace::useTestFont(on);
 }
-bool UIFont::isTestFont() {
-    return FontFace::isTestFont();
-}
 CGFloat UIFont::lineHeightOfSize(CGFloat size) {
     return FontFace::lineHeight(size);
 }
 
-const std::string& UIFont::fontName() const {
-    return face_->name;
-}
 CGFloat UIFont::pointSize() const {
     return face_->pointSize;
 }
 bool UIFont::isBold() const {
     return face_->style & FontStyleBold;
-}
-bool UIFont::isItalic() const {
-    return face_->style & FontStyleItalic;
 }
 CGFloat UIFont::leading() const {
     return face_->leading;

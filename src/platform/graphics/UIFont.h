@@ -38,14 +38,11 @@ class UIFont {
     /// From now on every font measures each character 10 wide and each line 20 high, whatever its size, so
     /// that tests can tell where texts end. Call it before the first text is measured.
     static void useTestFont(bool on);
-    static bool isTestFont();
     /// The line height that the system font has at a size, also while the test font is in use.
     static CGFloat lineHeightOfSize(CGFloat size);
 
-    const std::string& fontName() const;
     CGFloat pointSize() const;
     bool isBold() const;
-    bool isItalic() const;
     /// The height of a whole line, not the gap between two lines: callers stack lines by it.
     CGFloat leading() const;
     CGFloat lineHeight() const { return leading(); }

@@ -180,24 +180,9 @@ void UIImage::drawAtPoint(CGContext& context, CGPoint point, CGFloat alpha) cons
     drawInRect(context, {point, size()}, alpha);
 }
 
-std::shared_ptr<UIImage> UIImage::imageByCroppingToRect(const CGRect& pixels) const {
-    const QRect part = toQt(pixels).toRect().intersected(pixels_->image.rect());
-    return part.isEmpty() ? nullptr : fromQt(pixels_->image.copy(part), pixels_->scale);
-}
-
 std::shared_ptr<UIImage> UIImage::imageByScalingToSize(CGSize size, CGFloat scale) const {
     const QSize pixels(qRound(size.width * scale), qRound(size.height * scale));
     return pixels.isEmpty() ? nullptr : fromQt(pixels_->fit(pixels, scale), scale);
-}
-
-std::shared_ptr<UIImage> UIImage::imageByReplacingAlpha(CGFloat alpha) const {
-    QImage image = pixels_->image.convertToFormat(QImage::Format_ARGB32);
-    const auto value = static_cast<QRgb>(std::lround(std::clamp(alpha, 0.0, 1.0) * 255)) << 24;
-    for (int y = 0; y < image.height(); ++y) {
-        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
-        for (int x = 0; x < image.width(); ++x) row[x] = (row[x] & 0x00FFFFFF) | value;
-    }
-    return fromQt(image, pixels_->scale);
 }
 
 std::shared_ptr<UIImage> UIImage::resizableImageWithCapInsets(const UIEdgeInsets& insets) const {
@@ -206,14 +191,6 @@ std::shared_ptr<UIImage> UIImage::resizableImageWithCapInsets(const UIEdgeInsets
     pixels->scale = pixels_->scale;
     pixels->caps = insets;
     return std::make_shared<UIImage>(std::move(pixels));
-}
-
-std::shared_ptr<UIImage> UIImage::stretchableImageWithLeftCapWidth(int left, int top) const {
-    const CGSize all = size();
-    const CGFloat right = left > 0 ? std::max(0.0, all.width - left - 1) : 0;
-    const CGFloat bottom = top > 0 ? std::max(0.0, all.height - top - 1) : 0;
-    return resizableImageWithCapInsets(
-        {static_cast<CGFloat>(top), static_cast<CGFloat>(left), bottom, right});
 }
 
 NSData UIImage::pngData() const {

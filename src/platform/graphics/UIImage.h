@@ -51,16 +51,10 @@ class UIImage {
     /// At its own size.
     void drawAtPoint(CGContext& context, CGPoint point, CGFloat alpha = 1) const;
 
-    /// The part in the rectangle, which is in pixels; none when nothing of it lies inside.
-    std::shared_ptr<UIImage> imageByCroppingToRect(const CGRect& pixels) const;
     /// Drawn to fill the size.
     std::shared_ptr<UIImage> imageByScalingToSize(CGSize size, CGFloat scale = 1) const;
-    /// Every pixel's alpha replaced by this one.
-    std::shared_ptr<UIImage> imageByReplacingAlpha(CGFloat alpha) const;
     /// Stretched only between the insets when drawn: its corners keep their size.
     std::shared_ptr<UIImage> resizableImageWithCapInsets(const UIEdgeInsets& insets) const;
-    /// The same with one pixel column and row left to stretch.
-    std::shared_ptr<UIImage> stretchableImageWithLeftCapWidth(int left, int top) const;
     UIEdgeInsets capInsets() const;
 
     NSData pngData() const;

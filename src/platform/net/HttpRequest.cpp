@@ -48,11 +48,6 @@ void HttpRequest::addFile(const std::string& path, const std::string& fileName,
     fields_.push_back({key, {}, path, {}, fileName, contentType});
 }
 
-void HttpRequest::addData(const NSData& data, const std::string& fileName, const std::string& contentType,
-                          const std::string& key) {
-    fields_.push_back({key, {}, {}, data, fileName, contentType});
-}
-
 void HttpRequest::setExtraAuthorityFile(const std::string& path) {
     HttpTransfer::setExtraAuthorityFile(path);
 }

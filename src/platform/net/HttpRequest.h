@@ -78,8 +78,6 @@ class HttpRequest : public NSOperation {
     void addPostValue(const std::string& value, const std::string& key);
     void addFile(const std::string& path, const std::string& fileName, const std::string& contentType,
                  const std::string& key);
-    void addData(const NSData& data, const std::string& fileName, const std::string& contentType,
-                 const std::string& key);
 
     /// Asks for a compressed answer, which is inflated as it arrives. On unless switched off.
     void setAllowCompressedResponse(bool allow) { compressed_ = allow; }

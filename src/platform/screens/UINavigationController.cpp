@@ -75,10 +75,6 @@ void UINavigationController::popToViewController(const std::shared_ptr<UIViewCon
     setViewControllers({stack_.begin(), place + 1}, animated);
 }
 
-void UINavigationController::popToRootViewControllerAnimated(bool animated) {
-    if (!stack_.empty()) popToViewController(stack_.front(), animated);
-}
-
 void UINavigationController::setViewControllers(const std::vector<std::shared_ptr<UIViewController>>& stack,
                                                 bool animated) {
     const auto old = std::exchange(stack_, stack);

@@ -15,7 +15,6 @@ class UINavigationController : public UIViewController {
     /// None when only the root is left.
     virtual std::shared_ptr<UIViewController> popViewControllerAnimated(bool animated);
     void popToViewController(const std::shared_ptr<UIViewController>& screen, bool animated);
-    void popToRootViewControllerAnimated(bool animated);
 
     /// A copy, the root first.
     std::vector<std::shared_ptr<UIViewController>> viewControllers() const { return stack_; }

@@ -92,10 +92,6 @@ void UITableView::setSeparatorColor(const UIColor& color) {
     separatorColor_ = color;
     setNeedsDisplay();
 }
-void UITableView::setSeparatorInset(const UIEdgeInsets& inset) {
-    separatorInset_ = inset;
-    setNeedsDisplay();
-}
 void UITableView::setSectionIndexColor(const UIColor& color) {
     indexColor_ = color;
     if (!indexStrip_) return;
@@ -110,9 +106,6 @@ static void replaceSubview(UIView& parent, std::shared_ptr<UIView>& place,
     if (view) parent.insertSubview(view, 0);
 }
 
-void UITableView::setBackgroundView(const std::shared_ptr<UIView>& view) {
-    replaceSubview(*this, backgroundView_, view);
-}
 void UITableView::setTableHeaderView(const std::shared_ptr<UIView>& view) {
     replaceSubview(*this, headerView_, view);
     stale_ = true;
@@ -322,7 +315,7 @@ void UITableView::fillScreen() {
             cell->setSelected(selected_ == path, false);
             showEditing(path, *cell, false);
             cells_[path] = cell;
-            insertSubview(cell, (backgroundView_ ? 1 : 0) + static_cast<int>(cells_.size()) - 1);
+            insertSubview(cell, static_cast<int>(cells_.size()) - 1);
         } else {
             cell->setFrame(rectForRowAtIndexPath(path));
         }
@@ -332,7 +325,6 @@ void UITableView::fillScreen() {
 /// What stays in place while the rows scroll, and what stands before and after them.
 void UITableView::placeFixedViews() {
     const CGRect seen = bounds();
-    if (backgroundView_) backgroundView_->setFrame(seen);
     if (headerView_) headerView_->setFrame({0, 0, seen.size.width, headerView_->frame().size.height});
     if (footerView_) {
         const CGFloat height = footerView_->frame().size.height;
@@ -409,8 +401,7 @@ void UITableView::drawOver(const CGRect& dirty, CGContext& context) {
         context.setFillColor(separatorColor_);
         forRowsIn(dirty.origin.y - 1, dirty.bottom() + 1, [&](const NSIndexPath& path) {
             const CGRect row = rectForRowAtIndexPath(path);
-            context.fillRect({separatorInset_.left, row.bottom() - 1,
-                              row.size.width - separatorInset_.left - separatorInset_.right, 1});
+            context.fillRect({0, row.bottom() - 1, row.size.width, 1});
         });
     }
     UIScrollView::drawOver(dirty, context);

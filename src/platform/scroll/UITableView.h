@@ -75,10 +75,7 @@ class UITableView : public UIScrollView {
     using UIScrollView::shiftOffset;
     void setSeparatorStyle(UITableViewCellSeparatorStyle style);
     void setSeparatorColor(const UIColor& color);
-    void setSeparatorInset(const UIEdgeInsets& inset);
     void setSectionIndexColor(const UIColor& color);
-    /// Stays behind the rows and doesn't scroll.
-    void setBackgroundView(const std::shared_ptr<UIView>& view);
     /// Above the first row and below the last one; their height counts, their width is the table's.
     void setTableHeaderView(const std::shared_ptr<UIView>& view);
     void setTableFooterView(const std::shared_ptr<UIView>& view);
@@ -158,14 +155,13 @@ class UITableView : public UIScrollView {
     Cells cells_;  // those on the screen
     std::map<std::string, std::vector<std::shared_ptr<UITableViewCell>>> spare_;
     std::map<int, std::shared_ptr<UIView>> sectionHeaders_;
-    std::shared_ptr<UIView> headerView_, footerView_, backgroundView_;
+    std::shared_ptr<UIView> headerView_, footerView_;
     std::shared_ptr<IndexStrip> indexStrip_;
     std::optional<NSIndexPath> selected_, pressed_;
     std::optional<NSIndexPath> offered_;                      // was swiped and shows its delete button
     std::vector<NSIndexPath> inserted_, deleted_, reloaded_;  // since beginUpdates
     UIColor separatorColor_ = UIColor::colorWithWhite(0.88, 1);
     UIColor indexColor_ = UIColor::grayColor();
-    UIEdgeInsets separatorInset_;
     CGFloat rowHeight_ = 44;
     CGFloat measuredWidth_ = -1;
     UITableViewStyle style_;

@@ -56,15 +56,6 @@ const std::shared_ptr<UIImageView>& UITableViewCell::imageView() {
     return imageView_;
 }
 
-void UITableViewCell::setIndentationLevel(int level) {
-    indentationLevel_ = level;
-    setNeedsLayout();
-}
-void UITableViewCell::setIndentationWidth(CGFloat width) {
-    indentationWidth_ = width;
-    setNeedsLayout();
-}
-
 void UITableViewCell::setSelected(bool selected, bool) {
     selected_ = selected;
     setNeedsDisplay();
@@ -76,13 +67,6 @@ void UITableViewCell::setHighlighted(bool highlighted, bool) {
 
 void UITableViewCell::setAccessoryType(UITableViewCellAccessoryType type) {
     accessoryType_ = type;
-    makeRoomAtRight();
-}
-
-void UITableViewCell::setAccessoryView(const std::shared_ptr<UIView>& view) {
-    if (accessoryView_) accessoryView_->removeFromSuperview();
-    accessoryView_ = view;
-    if (view) addSubview(view);
     makeRoomAtRight();
 }
 
@@ -102,18 +86,16 @@ void UITableViewCell::showDeleteButton(const Weakable* target, std::function<voi
 }
 
 void UITableViewCell::makeRoomAtRight() {
-    const CGFloat room = deleteButton_    ? deleteWidth
-                         : accessoryView_ ? accessoryView_->frame().size.width + margin
+    const CGFloat room = deleteButton_                                          ? deleteWidth
                          : accessoryType_ != UITableViewCellAccessoryType::None ? signWidth
                                                                                 : 0;
     contentView()->setFrame({0, 0, bounds().size.width - room, bounds().size.height});
-    if (accessoryView_) accessoryView_->setHidden(showsDeleteButton());
     setNeedsLayout();
     setNeedsDisplay();
 }
 
 void UITableViewCell::drawAccessory(CGContext& context) const {
-    if (accessoryType_ == UITableViewCellAccessoryType::None || accessoryView_ || deleteButton_) return;
+    if (accessoryType_ == UITableViewCellAccessoryType::None || deleteButton_) return;
     const CGPoint at{bounds().right() - signWidth / 2 - 4, bounds().center().y};
     const bool isTick = accessoryType_ == UITableViewCellAccessoryType::Checkmark;
     CGPath sign;
@@ -130,12 +112,9 @@ void UITableViewCell::drawAccessory(CGContext& context) const {
 void UITableViewCell::layoutSubviews() {
     const CGRect all = bounds();
     if (deleteButton_) deleteButton_->setFrame({all.right() - deleteWidth, 0, deleteWidth, all.size.height});
-    if (accessoryView_)
-        accessoryView_->setCenter(
-            {all.right() - margin - accessoryView_->frame().size.width / 2, all.center().y});
     if (!contentView_) return;
     const CGSize size = contentView_->bounds().size;
-    CGFloat left = margin + indentationWidth_ * indentationLevel_;
+    CGFloat left = margin;
     if (imageView_ && imageView_->image()) {
         const CGSize picture = imageView_->image()->size();
         const CGFloat height = std::min(picture.height, size.height - 2);

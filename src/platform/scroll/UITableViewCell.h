@@ -36,14 +36,10 @@ class UITableViewCell : public UIView {
     virtual void setHighlighted(bool highlighted, bool animated);
     /// The colour behind title and second line, and the one that it changes to while pressed.
     void setHighlightColor(const UIColor& color) { highlightColor_ = color; }
-    int indentationLevel() const { return indentationLevel_; }
-    void setIndentationLevel(int level);
-    void setIndentationWidth(CGFloat width);
 
     /// A sign or a view at the right end; the content makes room for it. The view goes before the sign.
     UITableViewCellAccessoryType accessoryType() const { return accessoryType_; }
     void setAccessoryType(UITableViewCellAccessoryType type);
-    void setAccessoryView(const std::shared_ptr<UIView>& view);
 
     bool isEditing() const { return editing_; }
     virtual void setEditing(bool editing, bool /*animated*/) { editing_ = editing; }
@@ -65,12 +61,10 @@ class UITableViewCell : public UIView {
     std::shared_ptr<UILabel> textLabel_;
     std::shared_ptr<UILabel> detailTextLabel_;
     std::shared_ptr<UIImageView> imageView_;
-    std::shared_ptr<UIView> accessoryView_, deleteButton_;
+    std::shared_ptr<UIView> deleteButton_;
     UITableViewCellAccessoryType accessoryType_ = UITableViewCellAccessoryType::None;
     bool editing_ = false;
     UIColor highlightColor_;
-    CGFloat indentationWidth_ = 10;
-    int indentationLevel_ = 0;
     bool selected_ = false;
     bool highlighted_ = false;
 };

@@ -9,7 +9,6 @@
 #include "platform/graphics/UIColor.h"
 
 class CAAnimation;
-class CGContext;
 class UIView;
 
 class CALayer {
@@ -25,20 +24,12 @@ class CALayer {
     /// Rounds background and border; the content only when the layer is clipped.
     CGFloat cornerRadius() const { return cornerRadius_; }
     void setCornerRadius(CGFloat radius);
-    bool masksToBounds() const;
     void setMasksToBounds(bool clips);
-    const UIColor& backgroundColor() const;
     void setBackgroundColor(const UIColor& color);
-    CGRect bounds() const;
-    CGRect frame() const;
-
-    /// Draws the view with all inside into a context, the view's top left corner at its origin.
-    void renderInContext(CGContext& context);
 
     /// An animation with a key replaces the one that has it. The layer takes a copy's worth of its values:
     /// later changes of the animation don't count.
     void addAnimation(const std::shared_ptr<CAAnimation>& animation, const std::string& key = {});
-    std::shared_ptr<CAAnimation> animationForKey(const std::string& key) const;
     void removeAnimationForKey(const std::string& key);
     void removeAllAnimations();
 

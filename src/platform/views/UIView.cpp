@@ -240,10 +240,6 @@ void UIView::bringSubviewToFront(const std::shared_ptr<UIView>& view) {
     if (view && view->superview_ == this) addSubview(view);
 }
 
-void UIView::sendSubviewToBack(const std::shared_ptr<UIView>& view) {
-    if (view && view->superview_ == this) insertAt(view, 0);
-}
-
 void UIView::insertAt(std::shared_ptr<UIView> view, size_t index) {
     if (!view || isDescendantOfView(view.get())) return;
     UIView* const oldParent = view->superview_;

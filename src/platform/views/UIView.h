@@ -113,7 +113,6 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     void insertSubviewBelow(const std::shared_ptr<UIView>& view, const UIView* sibling);
     void insertSubviewAbove(const std::shared_ptr<UIView>& view, const UIView* sibling);
     void bringSubviewToFront(const std::shared_ptr<UIView>& view);
-    void sendSubviewToBack(const std::shared_ptr<UIView>& view);
     void removeFromSuperview();
     void removeAllSubviews();
     bool isDescendantOfView(const UIView* ancestor) const;
@@ -166,14 +165,6 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     /// the options the step's own changes are animated.
     static void transitionWithView(const std::shared_ptr<UIView>& view, double duration, unsigned options,
                                    const Step& animations, Completion completion = {});
-    /// The same in two calls: what is set between begin and commit is animated.
-    static void beginAnimations(const std::string& name = {});
-    static void setAnimationDuration(double duration);
-    static void setAnimationDelay(double delay);
-    static void setAnimationCurve(UIViewAnimationCurve curve);
-    static void setAnimationTransition(unsigned option, const std::shared_ptr<UIView>& view);
-    static void setAnimationDidStop(Completion completion);
-    static void commitAnimations();
     /// Off: what would be animated happens at once, and completions come on the next turn.
     static void setAnimationsEnabled(bool enabled);
     static bool areAnimationsEnabled();

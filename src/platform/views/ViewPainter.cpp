@@ -273,17 +273,3 @@ std::shared_ptr<UIImage> ViewPainter::picture(UIView& view, CGSize size, CGFloat
     }
     return fromQt(image, scale);
 }
-
-void ViewPainter::drawInContext(UIView& view, CGContext& context) {
-    view.layoutIfNeeded();
-    const TakingPicture taking;
-    QPainter& painter = context.painter();
-    painter.save();
-    QTransform toPixels = painter.worldTransform();
-    const CGRect bounds = view.bounds();
-    toPixels.translate(-bounds.origin.x, -bounds.origin.y);
-    const CALayer* const layer = view.extras_ ? view.extras_->layer.get() : nullptr;
-    ViewPainter(painter).content(view, {bounds, &view.backgroundColor_, radiusOf(layer, bounds)}, toPixels,
-                                 bounds, 1);
-    painter.restore();
-}

@@ -20,7 +20,6 @@ class ViewPainter {
 
     /// The view with all inside, without its own place, alpha and hiding.
     static std::shared_ptr<UIImage> picture(UIView& view, CGSize size, CGFloat scale);
-    static void drawInContext(UIView& view, CGContext& context);
     /// What is drawn now won't be covered by the editors and web views of the window system: draw them too.
     static bool isTakingPicture() { return pictures_ > 0; }
     struct TakingPicture {

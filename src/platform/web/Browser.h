@@ -57,7 +57,6 @@ class Browser {
     virtual void evaluate(const std::string& script, std::function<void(const std::string&)> answer) = 0;
     virtual void setLocalPagesReachNetwork(bool reach) = 0;
     virtual void shareCookies(const std::string& host, bool shared) = 0;
-    virtual void setOpaque(bool opaque) = 0;
     /// Pixels of a point; a page wider than the width, if one is given, is made smaller to fit.
     virtual void setZoom(double zoom, double width) = 0;
 };

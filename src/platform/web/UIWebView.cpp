@@ -71,7 +71,6 @@ struct UIWebView::Private : BrowserOwner {
         static Cookies cookies;
         browser.reset(browserModule()(*this, cookies));
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
-        browser->setOpaque(view.opaque_);
         browser->setLocalPagesReachNetwork(view.reachesNetwork_);
         for (const auto& [name, shared] : view.cookieHosts_) browser->shareCookies(name, shared);
     }
@@ -238,12 +237,6 @@ void UIWebView::setFileGate(std::function<bool(const std::string&)> gate) {
 void UIWebView::setScalesPageToFit(bool fits) {
     scalesToFit_ = fits;
     fitPage();
-}
-
-void UIWebView::setOpaque(bool opaque) {
-    opaque_ = opaque;
-    if (!opaque) setBackgroundColor(UIColor::clearColor());
-    if (d_) d_->browser->setOpaque(opaque);
 }
 
 void UIWebView::fitPage() {

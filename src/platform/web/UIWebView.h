@@ -78,7 +78,6 @@ class UIWebView : public UIView {
     static void setFileGate(std::function<bool(const std::string& path)> gate);
     /// Large pages are scaled to the view's width.
     void setScalesPageToFit(bool fits);
-    void setOpaque(bool opaque);
 
     void layoutSubviews() override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
@@ -110,5 +109,4 @@ class UIWebView : public UIView {
     bool reachesNetwork_ = false;
     bool refused_ = false;  // the last navigation didn't happen
     bool scalesToFit_ = false;
-    bool opaque_ = true;
 };

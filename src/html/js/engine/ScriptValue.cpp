@@ -83,13 +83,3 @@ std::string ScriptValue::text() const {
     const auto* text = std::get_if<std::string>(&value_);
     return text ? *text : std::string();
 }
-
-double ScriptValue::number(double defaultValue) const {
-    const auto* number = std::get_if<double>(&value_);
-    return number ? *number : defaultValue;
-}
-
-ScriptObject ScriptValue::object() const {
-    const auto* object = std::get_if<ScriptObject>(&value_);
-    return object ? *object : ScriptObject();
-}

@@ -100,9 +100,6 @@ class ScriptValue {
     bool isNull() const { return value_.index() == 1; }
     /// The text of a string value, else an empty one.
     std::string text() const;
-    double number(double defaultValue = 0) const;
-    /// The object, or an empty one when the value is none.
-    ScriptObject object() const;
 
   private:
     Variant value_;

@@ -107,8 +107,6 @@ class WebEngineBrowser : public Browser {
     }
     void shareCookies(const std::string& host, bool shared) override { CookieBridge::share(host, shared); }
 
-    void setOpaque(bool opaque) override { page_->setBackgroundColor(opaque ? Qt::white : Qt::transparent); }
-
     void setZoom(double zoom, double width) override {
         if (zoom == zoom_ && width == fitWidth_) return;
         zoom_ = zoom;
