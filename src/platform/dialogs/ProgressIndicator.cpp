@@ -9,7 +9,6 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/UIImage.h"
-#include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
 
@@ -106,25 +105,7 @@ void ProgressIndicator::hide(bool animated) {
     const auto self = std::static_pointer_cast<ProgressIndicator>(shared_from_this());
     setUserInteractionEnabled(false);
     animateWithDuration(
-        animated ? fadeTime : 0, [this] { setAlpha(0); },
-        [self](bool) {
-            self->removeFromSuperview();
-            if (const auto hidden = std::exchange(self->hiddenCallback_, nullptr)) hidden();
-        });
-}
-
-void ProgressIndicator::showWhileExecuting(std::function<void()> task, std::function<void()> done,
-                                           bool animated) {
-    show(animated);
-    const auto self = std::static_pointer_cast<ProgressIndicator>(shared_from_this());
-    NSThread::detachNewThread([self, task = std::move(task), done = std::move(done), animated]() mutable {
-        task();
-        // The view may only be let go on the main thread.
-        RunLoop::main().post([self = std::move(self), done = std::move(done), animated] {
-            self->hide(animated);
-            if (done) done();
-        });
-    });
+        animated ? fadeTime : 0, [this] { setAlpha(0); }, [self](bool) { self->removeFromSuperview(); });
 }
 
 void ProgressIndicator::touchesEnded(const UITouchSet& touches, UIEvent&) {

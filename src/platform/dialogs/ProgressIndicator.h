@@ -27,13 +27,8 @@ class ProgressIndicator : public UIView {
     enum class Cancel { ByTap, ByButton };  // a tap on the box, or a button in its corner
     /// Called once, when the user does; none: it can't be cancelled.
     void setCancelled(std::function<void()> cancelled, Cancel way = Cancel::ByTap);
-    /// Called once the box is gone.
-    void setHiddenCallback(std::function<void()> hidden) { hiddenCallback_ = std::move(hidden); }
     void show(bool animated);
     void hide(bool animated);
-    /// Runs the task on a worker thread and shows the box until it ends; `done` follows on the main thread.
-    void showWhileExecuting(std::function<void()> task, std::function<void()> done = {},
-                            bool animated = true);
 
     void layoutSubviews() override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
@@ -46,5 +41,5 @@ class ProgressIndicator : public UIView {
     std::shared_ptr<UIImageView> picture_;
     std::shared_ptr<UILabel> label_;
     std::shared_ptr<UIButton> button_;  // made when it is first wanted
-    std::function<void()> cancelled_, hiddenCallback_;
+    std::function<void()> cancelled_;
 };

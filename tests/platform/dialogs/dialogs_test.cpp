@@ -85,15 +85,14 @@ TEST_F(Dialogs, ShortMessagesGoByThemselves) {
     EXPECT_EQ(windowCount(), before);
 }
 
-TEST_F(Dialogs, TheProgressBoxStaysUntilTheWorkIsDone) {
+TEST_F(Dialogs, TheProgressBoxTakesTheTouchesUntilItIsHidden) {
     const auto below = add<UIView>({0, 20, 320, 460});
     const auto indicator = std::make_shared<ProgressIndicator>(window->bounds());
     window->addSubview(indicator);
-    bool worked = false, done = false;
-    indicator->showWhileExecuting([&] { worked = !RunLoop::isMainThread(); }, [&] { done = true; });
-    EXPECT_EQ(window->hitTest({10, 100}, nullptr), indicator) << "nothing below takes touches";
-    EXPECT_TRUE(RunLoop::main().settle(5));
+    indicator->show(true);
     step(1);
-    EXPECT_TRUE(worked && done);
+    EXPECT_EQ(window->hitTest({10, 100}, nullptr), indicator) << "nothing below takes touches";
+    indicator->hide(true);
+    step(1);
     EXPECT_EQ(indicator->superview(), nullptr);
 }
