@@ -106,7 +106,7 @@ void PadManagerVC::showMiddleView(const Screen& screen) {
         WinManagerModule::instance()->setDownloadScreen(screen);
     }
     if (auto* hosted = dynamic_cast<ClientViewController*>(screen.get())) {
-        hosted->setHost({.close = [this] { zheZhaoClicked(); },
+        hosted->setHost({.close = [this] { closePanels(); },
                          .push = [this](const Screen& detail) { showDetailView(detail); }});
         hosted->view()->setFrame(middlePanel_->bounds());
         hosted->viewWillAppear(false);
@@ -119,12 +119,16 @@ void PadManagerVC::showMiddleView(const Screen& screen) {
 }
 
 void PadManagerVC::zheZhaoClicked() {
-    if (!isViewLoaded() || !detailPanel_->isHidden()) return;
+    if (isViewLoaded() && detailPanel_->isHidden()) closePanels();
+}
+
+void PadManagerVC::closePanels() {
     const auto field = Global::getGlobal()->getUITextFieldView();
     if (field && field->isFirstResponder()) {
         field->resignFirstResponder();
         return;
     }
+    hideDetailView();
     slide(middlePanel_, menuWidth - middleWidth,
           [self = std::static_pointer_cast<PadManagerVC>(shared_from_this())] {
               self->selected_ = -1;

@@ -48,6 +48,8 @@ class PadManagerVC : public PadBaseVC, public PushListHolder {
     using Screen = std::shared_ptr<UIViewController>;
     Screen place(ScreenId id, CGFloat x);
     std::shared_ptr<UIView> addPanel(const CGRect& frame);
+    /// Takes the keyboard away, or else both panels.
+    void closePanels();
     /// What follows is left out when the panel has turned back meanwhile.
     static void slide(const std::shared_ptr<UIView>& panel, CGFloat x, std::function<void()> then = {});
 

@@ -12,6 +12,7 @@
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/graphics/TextLines.h"
+#include "platform/graphics/ThinLines.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/QtLoopHost.h"
 
@@ -204,7 +205,7 @@ void CGContext::fillRect(const CGRect& rect) {
     if (state_->now.roundClip && fillRoundClip(rect, toQtBrush(color))) return;
     setSmooth(false);
     if (color.alpha() >= 1 && !color.patternImage()) PaintedTexts::cover(*painter_, toQt(rect));
-    if (!color.patternImage()) return painter_->fillRect(toQt(rect), toQt(color));
+    if (!color.patternImage()) return painter_->fillRect(keptInSight(toQt(rect), *painter_), toQt(color));
     painter_->setBrushOrigin(toQt(rect.origin));
     painter_->fillRect(toQt(rect), toQtBrush(color));
 }

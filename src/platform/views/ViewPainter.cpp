@@ -9,6 +9,7 @@
 
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
+#include "platform/graphics/ThinLines.h"
 #include "platform/views/Display.h"
 #include "platform/views/TransitionPainter.h"
 #include "platform/views/UIViewExtras.h"
@@ -95,6 +96,8 @@ void ViewPainter::background(const Look& look, const QTransform& toPixels, const
     if (look.radius <= 0) {
         if (look.background->patternImage())
             painter_.fillRect(::toQt(visible), toQtBrush(*look.background));
+        else if (const QRectF line = keptInSight(all, painter_); line != all)
+            painter_.fillRect(line, ::toQt(*look.background));
         else
             painter_.fillRect(::toQt(visible), ::toQt(*look.background));
         return;

@@ -58,6 +58,16 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     EXPECT_TRUE(shows("Hello there"));
 }
 
+TEST_F(MenuShell, TheWayBackFromTheListTakesOpenDetailsAlong) {
+    launchTablet();
+    removeShippedApps();
+    go({"Enter", "Get apps", "Not installed", "Weather", "Details"});
+    touch(135, 42);  // the list's "Back"; the details have one too
+    wait();
+    EXPECT_FALSE(shows("App details"));
+    EXPECT_FALSE(shows("App manager"));
+}
+
 TEST_F(MenuShell, TheDemoCentreHasItsOwnServerAndAShortMenu) {
     launchTablet();
     go({"Demo centre"});

@@ -45,6 +45,20 @@ TEST(Font, RealLettersAreMeasuredInWholePoints) {
     EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));
 }
 
+TEST(Drawing, ThinLinesStayOnePixelWhenZoomedOut) {
+    for (const CGFloat zoom : {0.5, 0.6, 0.75})
+        for (int at = 4; at < 9; ++at) {
+            CGBitmapContext context({20, 20});
+            context.scale(zoom, zoom);
+            context.fillRect({CGFloat(at), 0, 1, 40});
+            context.fillRect({0, CGFloat(at), 40, 1});
+            const auto drawn = context.makeImage();
+            int wide = 0, high = 0;
+            for (int i = 0; i < 20; ++i) wide += drawn->pixelAt(i, 15) != 0, high += drawn->pixelAt(15, i) != 0;
+            EXPECT_EQ(std::pair(wide, high), std::pair(1, 1)) << "at " << at << ", zoom " << zoom;
+        }
+}
+
 TEST(Image, NinePatchesKeepTheirCorners) {
     // A white square with a red border one pixel wide.
     std::vector<uint32_t> pixels(5 * 5, 0xFFFF0000);
