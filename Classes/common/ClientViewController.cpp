@@ -1,7 +1,10 @@
 #include "Classes/common/ClientViewController.h"
 
+#include <cmath>
+
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/ActionButton.h"
+#include "Classes/common/Form.h"
 #include "Classes/common/Look.h"
 #include "os/global/Global.h"
 #include "platform/controls/UIButton.h"
@@ -28,12 +31,17 @@ class ScreenColumn : public Column {
     void didMoveToWindow() override { setNeedsLayout(); }
 };
 
-/// White, with a line on the side of the screen's body.
+/// White, with a line on the side of the screen's body. What it holds is no wider than the cards of a form.
 class Strip : public Column {
   public:
     explicit Strip(bool isFooter)
-        : Column(Palette::Gap, {Palette::Gap, 12, Palette::Gap, 12}), isFooter_(isFooter) {
+        : Column(Palette::Gap, {Palette::Gap, Side, Palette::Gap, Side}), isFooter_(isFooter) {
         setBackgroundColor(Look::color(Palette::Surface));
+    }
+    void layoutSubviews() override {
+        const CGFloat side = Side + std::floor(std::max(0.0, bounds().size.width - Form::Widest) / 2);
+        setPadding({Palette::Gap, side, Palette::Gap, side});
+        Column::layoutSubviews();
     }
     void drawRect(const CGRect&, CGContext& context) override {
         context.setFillColor(Look::color(Palette::Separator));
@@ -41,6 +49,8 @@ class Strip : public Column {
     }
 
   private:
+    static constexpr CGFloat Side = 12;
+
     bool isFooter_;
 };
 

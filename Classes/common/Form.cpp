@@ -9,7 +9,6 @@
 namespace {
 
 constexpr CGFloat Side = 12;
-constexpr CGFloat Widest = 600;
 
 UIView* firstResponderIn(UIView& view) {
     if (view.isFirstResponder()) return &view;

@@ -9,6 +9,8 @@
 
 class Form : public UIScrollView {
   public:
+    static constexpr CGFloat Widest = 600;
+
     Form();
 
     /// For what is no card: a picture, a button.

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSString.h"
+
 namespace {
 
 constexpr int firstYear = 1900, lastYear = 2100;
@@ -71,7 +74,10 @@ int UIDatePicker::numberOfRowsInComponent(UIPickerView&, int component) {
 
 std::string UIDatePicker::titleForRow(UIPickerView&, int row, int component) {
     char text[16];
-    if (mode_ == UIDatePickerMode::Date) row += component == 0 ? firstYear : 1;
+    if (mode_ == UIDatePickerMode::Date) {
+        static const char* const units[] = {"common.yearrow", "common.monthrow", "common.dayrow"};
+        return NSString::format(NSLocalizedString(units[component]), {std::to_string(row + (component == 0 ? firstYear : 1))});
+    }
     std::snprintf(text, sizeof text, "%02d", row);
     return text;
 }

@@ -11,11 +11,21 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/UIDevice.h"
+#include "platform/graphics/UIImage.h"
 
 namespace {
 constexpr int BarHeight = 50;
 constexpr int WheelsHeight = 216;
 constexpr int ButtonHeight = 40;
+
+/// A tablet's buttons are wider than their picture, whose corners are to stay round.
+JRef<ImageExt*> buttonFace() {
+    constexpr CGFloat Corner = 12;
+    const JRef<ImageExt*> plain = ImageExt::LoadImageFromBundle("dialog_btn.png");
+    if (!plain) return nullptr;
+    return ImageExt::LoadImageFromUIImage(plain->getImage()->resizableImageWithCapInsets({Corner, Corner, Corner, Corner}));
+}
+
 }  // namespace
 
 SizeExt TimePanelView::setSize(int, int, int, int) {
@@ -47,9 +57,10 @@ RectExt TimePanelView::buttonRect(Button button) const {
 
 void TimePanelView::paint(Graphics* graphics, const RectExt& area) {
     graphics->drawImage(getJImageFromBundle("time_bar_bg.png"), {area.x, area.y, area.width, BarHeight});
+    const JRef<ImageExt*> face = buttonFace();
     for (const Button button : {CancelButton, OkButton}) {
         const RectExt place = buttonRect(button);
-        graphics->drawImage(getJImageFromBundle("dialog_btn.png"), place);
+        graphics->drawImage(face, place);
         graphics->drawString(ResMng::getFont(0, Palette::DetailSize),
                              ResMng::getResVal(button == OkButton ? "common.ok" : "common.cancel"), place,
                              Palette::OnAccent, AlignCenter | AlignMiddle);
