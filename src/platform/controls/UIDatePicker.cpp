@@ -76,7 +76,8 @@ std::string UIDatePicker::titleForRow(UIPickerView&, int row, int component) {
     char text[16];
     if (mode_ == UIDatePickerMode::Date) {
         static const char* const units[] = {"common.yearrow", "common.monthrow", "common.dayrow"};
-        return NSString::format(NSLocalizedString(units[component]), {std::to_string(row + (component == 0 ? firstYear : 1))});
+        return NSString::format(NSLocalizedString(units[component]),
+                                {std::to_string(row + (component == 0 ? firstYear : 1))});
     }
     std::snprintf(text, sizeof text, "%02d", row);
     return text;

@@ -3,6 +3,6 @@
 
 #include <QPainter>
 
-/// Rectangles are filled on whole pixels, so one that is thinner than a pixel may fall between two. Such a one
-/// gets the pixel that it starts in, where nothing that follows it paints; all others stay as they are.
+/// Rectangles are filled on whole pixels, so one that is thinner than a pixel may fall between two. Such a
+/// one gets the pixel that it starts in, where nothing that follows it paints; all others stay as they are.
 QRectF keptInSight(const QRectF& rect, const QPainter& painter);

@@ -54,7 +54,8 @@ TEST(Drawing, ThinLinesStayOnePixelWhenZoomedOut) {
             context.fillRect({0, CGFloat(at), 40, 1});
             const auto drawn = context.makeImage();
             int wide = 0, high = 0;
-            for (int i = 0; i < 20; ++i) wide += drawn->pixelAt(i, 15) != 0, high += drawn->pixelAt(15, i) != 0;
+            for (int i = 0; i < 20; ++i)
+                wide += drawn->pixelAt(i, 15) != 0, high += drawn->pixelAt(15, i) != 0;
             EXPECT_EQ(std::pair(wide, high), std::pair(1, 1)) << "at " << at << ", zoom " << zoom;
         }
 }

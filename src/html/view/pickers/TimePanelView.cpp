@@ -23,7 +23,8 @@ JRef<ImageExt*> buttonFace() {
     constexpr CGFloat Corner = 12;
     const JRef<ImageExt*> plain = ImageExt::LoadImageFromBundle("dialog_btn.png");
     if (!plain) return nullptr;
-    return ImageExt::LoadImageFromUIImage(plain->getImage()->resizableImageWithCapInsets({Corner, Corner, Corner, Corner}));
+    return ImageExt::LoadImageFromUIImage(
+        plain->getImage()->resizableImageWithCapInsets({Corner, Corner, Corner, Corner}));
 }
 
 }  // namespace
