@@ -5,6 +5,7 @@
 #include "event/ViewEvents.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinStyle.h"
+#include "html/view/bars/FittedTitle.h"
 #include "markup/AttributeSet.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
@@ -146,8 +147,8 @@ void TitleBarView::paint(Graphics* graphics, const RectExt& area) {
     graphics->fillRectangle(backgroundColor, area);
     if (overlay_.image) graphics->drawImage(overlay_.image, area);
     const int inset = Utils::getPixelByDp(InsetDp), start = left.slot.x + left.slot.width + inset;
-    graphics->drawSingleLineString(titleFont_, title,
-                                   {start, area.y, right.slot.x - inset - start, area.height}, titleColor_,
+    const RectExt between(start, area.y, right.slot.x - inset - start, area.height);
+    graphics->drawSingleLineString(titleFont_, fittedTitle(title, *titleFont_, between.width), between, titleColor_,
                                    AlignCenter, AlignMiddle);
     paintButton(graphics, left);
     paintButton(graphics, right);

@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/view/bars/FittedTitle.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/global/ResMng.h"
@@ -65,7 +66,7 @@ void TitleView::paint(Graphics* graphics, const RectExt& area) {
     const HtmlPage* page = getPage();
     if (!page || isEmpty(page->getName())) return;
     const int side = Utils::getPixelByDp(SideDp);
-    graphics->drawSingleLineString(font, page->getName(),
-                                   {area.x + side, area.y, area.width - 2 * side, area.height}, fontColor,
+    const RectExt between(area.x + side, area.y, area.width - 2 * side, area.height);
+    graphics->drawSingleLineString(font, fittedTitle(page->getName(), *font, between.width), between, fontColor,
                                    AlignCenter, AlignMiddle);
 }

@@ -45,6 +45,19 @@ TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
     EXPECT_FALSE(view<TitleBarView>("bar").left.icon.image);
 }
 
+TEST_F(TitleBar, ATitleThatIsTooLongEndsInAnEllipsis) {
+    showPage("<titlebar id='bar'/><body/>");
+    // There is room for 17 characters.
+    const std::pair<std::string, std::string> cases[] = {{"Orders of the day", "Orders of the day"},
+                                                         {"Orders of the week", "Orders of the we…"},
+                                                         {"Orders of today and more", "Orders of today…"}};
+    for (const auto& [title, shown] : cases) {
+        script("$('bar').title = '" + title + "'");
+        EXPECT_EQ(paintedTexts(), shown);
+        EXPECT_EQ(script("$('bar').title"), title);
+    }
+}
+
 TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {
     showPage(
         "<header style='height:50' onl2rscroll=\"hear('header')\"/><body/>"
