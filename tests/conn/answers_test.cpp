@@ -118,11 +118,11 @@ TEST_F(Answers, withAnAttachedPictureLeaveNoDownload) {
 // A server that is slow, silent, cuts off or talks nonsense is a fault for the user in the foreground and
 // none in the background; nothing of the answer is used.
 TEST_F(Answers, thatAreNoneEndAsAFault) {
-    const std::string silence = "The server doesn't answer.";
+    const std::string silence = "The server isn't responding.";
     std::vector<std::pair<standin::Rule, std::string>> cases = {
-        {{}, server.address() + " refuses the request (status 403)."},
-        {{}, server.address() + " doesn't have what was asked for (status 404)."},
-        {{}, server.address() + " is out of order at the moment (status 503)."},
+        {{}, server.address() + " refused the request (status 403)."},
+        {{}, server.address() + " couldn't find what was requested (status 404)."},
+        {{}, server.address() + " is unavailable at the moment (status 503)."},
         {{}, silence},
         {{}, silence},
         {{}, silence}};

@@ -80,7 +80,7 @@ TEST_F(Gallery, EveryPageOpensOnATabletInChinese) {
 
 TEST_F(Gallery, TheContentsLeadToAPage) {
     start();
-    for (const char* text : {"Gallery", "Basics", "Looks of text"}) ASSERT_NO_FATAL_FAILURE(tap(text));
+    for (const char* text : {"Gallery", "Basics", "Text styles"}) ASSERT_NO_FATAL_FAILURE(tap(text));
     EXPECT_NE(texts().find("Underlined"), std::string::npos) << texts();
 }
 

@@ -139,7 +139,7 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     go({"Did you know?"});
     expect("A sailing boat can go faster");
     go({"OK", "Send this card", "OK"});
-    expect("It is on its way.");
+    expect("It's on its way.");
     go({"OK"});
     turn("landscape");
     EXPECT_GT(frameOf("Send this card").origin.x, 240) << "the words stand beside the picture";

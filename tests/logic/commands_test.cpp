@@ -241,7 +241,7 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(save("no host", port, "1", "1"), "Please check the server's address.");
     EXPECT_EQ(save("127.0.0.1", "", "1", "1"), "The port must be a number.");
     EXPECT_EQ(save("127.0.0.1", port, "x", "1"), "The HTTPS port must be a number.");
-    EXPECT_EQ(save("127.0.0.1", port, "1", "some"), "The days must be a number.");
+    EXPECT_EQ(save("127.0.0.1", port, "1", "some"), "Please enter a number of days.");
     EXPECT_EQ(settings().savecacheDays_->str(), "3");
     EXPECT_EQ(server.requests().size(), 0u);
     EXPECT_EQ(save("127.0.0.1", port, "8443", "5"), "");
@@ -261,13 +261,13 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
         return alert();
     };
     EXPECT_EQ(save("", std::string(21, '1'), ""), "The phone number is too long.");
-    EXPECT_EQ(save("", "1.2", ""), "The phone number may hold digits only.");
+    EXPECT_EQ(save("", "1.2", ""), "The phone number can only contain digits.");
     EXPECT_EQ(save(std::string(31, 'a'), "1", ""), "The name is too long.");
     EXPECT_EQ(save("a", "1", std::string(65, 'e')), "The enterprise code is too long.");
     std::string wideCode;  // 64 characters, whatever their bytes: only the last one is wrong
     for (int i = 0; i < 63; ++i) wideCode += "茶";
-    EXPECT_EQ(save("a", "1", wideCode + "#"), "The enterprise code must not hold special characters.");
-    EXPECT_EQ(save("a{b", "1", ""), "The name must not hold special characters.");
+    EXPECT_EQ(save("a", "1", wideCode + "#"), "The enterprise code can't contain special characters.");
+    EXPECT_EQ(save("a{b", "1", ""), "The name can't contain special characters.");
     EXPECT_EQ(server.requests("USERREGISTER").size(), 0u);
     EXPECT_EQ(save(std::string(30, 'a'), std::string(20, '1'), "acme"), "");
     EXPECT_EQ(settings().ec_->str(), "acme");

@@ -111,7 +111,7 @@ TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
     tap("Record");  // each tap takes a second
     tap("Pause");
     wait(9000);
-    tap("Go on");
+    tap("Resume");
     wait(9000);  // ends at the limit
     ASSERT_EQ(field().recordings()->size(), 1u);
     tap("Choose");
@@ -170,7 +170,7 @@ TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
 TEST_F(Sound, LeavingARecordingAsksAndKeepsNothing) {
     openRecorder();
     for (const char* step : {"Record", "Pause", "Back", "Cancel"}) tap(step);
-    EXPECT_NE(paintedTexts().find("Go on"), std::string::npos) << paintedTexts();
+    EXPECT_NE(paintedTexts().find("Resume"), std::string::npos) << paintedTexts();
     for (const char* step : {"Back", "OK"}) tap(step);
     wait();
     EXPECT_EQ(paintedTexts().find("Voice memo"), std::string::npos) << paintedTexts();

@@ -124,7 +124,7 @@ TEST_F(Outside, anOrderedWipeLeavesNothing) {
     push(dictionary({{"type", "bomb"}}));
     wait(1000);
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme")));
-    EXPECT_NE(texts().find("closes now"), std::string::npos) << texts();
+    EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
 }
 
 TEST_F(Outside, pagesHearOfTheBackground) {

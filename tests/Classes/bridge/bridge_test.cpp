@@ -99,14 +99,14 @@ TEST_F(BridgeTest, AppsAreEnteredListedClosedAndRemoved) {
 }
 
 TEST_F(BridgeTest, SettingsAreCheckedAndCountOnlyWhenTheyAreWritten) {
-    const std::string range = "A port is a number from 1 to 65535.";
+    const std::string range = "The port must be a number from 1 to 65535.";
     const std::pair<ServerSettings, std::string> refused[] = {
         {{"", "80", "", ""}, "Please check the server's address."},
         {{"127.0.0.1", "80.5", "", ""}, "The port must be a number."},
         {{"127.0.0.1", "99999", "", ""}, range},
         {{"127.0.0.1", "80", "0", ""}, range},
         {{"127.0.0.1", "80", "", "", true}, "The HTTPS port must be a number."},
-        {{"127.0.0.1", "80", "", "-1"}, "The days must be a number."}};
+        {{"127.0.0.1", "80", "", "-1"}, "Please enter a number of days."}};
     std::string error;
     for (const auto& [typed, reason] : refused) {
         EXPECT_FALSE(bridge->processSaveSettingInfo(typed, error));

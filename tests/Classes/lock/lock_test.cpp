@@ -35,9 +35,9 @@ class Lock : public PhoneClient {
 TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
     script("Util.openSetPattern(note)");
     for (const auto& [pattern, answer] : {std::pair("012", "at least 4 dots"),
-                                          {"0125", "once more"},
+                                          {"0125", "again to confirm"},
                                           {"0124", "not saved"},
-                                          {"0367", "once more"},
+                                          {"0367", "again to confirm"},
                                           {"0367", "Secret"}}) {
         draw(pattern);
         EXPECT_TRUE(shows(answer)) << pattern;

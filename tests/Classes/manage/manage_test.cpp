@@ -294,6 +294,6 @@ TEST_F(Manage, TheUpgradeScreenOfATabletTellsBothVersions) {
     tablet.tablet = true;
     launchConnected(tablet);
     present(std::make_shared<UpgradeController>());
-    EXPECT_TRUE(shows("Installed version | 5.3.1.0 | Newest version | 5.4.0.0"));
+    EXPECT_TRUE(shows("Installed version | 5.3.1.0 | Latest version | 5.4.0.0"));
     EXPECT_EQ(alert(), "");
 }

@@ -27,9 +27,9 @@ class WifiTransfer : public PhoneClient {
 TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     open();
     EXPECT_TRUE(shows("Office"));
-    EXPECT_TRUE(shows("Anybody"));
+    EXPECT_TRUE(shows("Anyone"));
     tap("Start sharing");
-    EXPECT_TRUE(shows("is not free"));
+    EXPECT_TRUE(shows("is in use"));
     squatter.close();
     wait(6000);
     EXPECT_FALSE(answers());
@@ -66,7 +66,7 @@ TEST_F(WifiTransfer, TheServerComesBackWithItsNetworkButNotOnAnother) {
 TEST_F(WifiTransfer, ANewLoginStopsTheServerAndIsKeptSecret) {
     squatter.close();
     open();
-    go({"Start sharing", "Settings", "Anybody may log in"});
+    go({"Start sharing", "Settings", "Anyone can log in"});
     fill("User name", "ann");
     tap("Save");
     EXPECT_TRUE(shows("Please enter a password."));

@@ -50,7 +50,7 @@ TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
     report(other, ProgressEnded);
     EXPECT_FALSE(isThere());
     report(mine, ProgressFailed);
-    EXPECT_NE(texts().find("The server doesn't answer."), std::string::npos) << texts();
+    EXPECT_NE(texts().find("The server isn't responding."), std::string::npos) << texts();
     wait(2500);
     EXPECT_FALSE(isThere());
     report(mine, ProgressStarted);  // the client may end with the box still there

@@ -172,7 +172,7 @@ TEST_F(ScriptCamera, aRefusalIsAnsweredAndAMissingCameraOnlyTold) {
         Camera::setMissing(isAllowed);
         script("w.startCamera()");
         wait();
-        EXPECT_TRUE(shows("no camera"));
+        EXPECT_TRUE(shows("No camera"));
         tap("OK");
         EXPECT_EQ(heard(), isAllowed ? "" : "false");
     }

@@ -110,6 +110,6 @@ TEST_F(Scanning, theTorchGoesOutWithTheScreenAndNoCameraIsTold) {
     Camera::setMissing(true);
     script("d.startDecode()");
     wait();
-    EXPECT_TRUE(shows("no camera"));
+    EXPECT_TRUE(shows("No camera"));
     EXPECT_EQ(heard(), "");
 }

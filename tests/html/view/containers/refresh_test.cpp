@@ -22,7 +22,7 @@ TEST_F(Pulling, AStripStaysUntilThePageEndsTheRefresh) {
         wait(2000);
         drag(100, 100, 100, 350);
         EXPECT_EQ(heard(), "1") << "once, however often it is pulled meanwhile";
-        EXPECT_EQ(paintedTexts(), "Loading … | row");
+        EXPECT_EQ(paintedTexts(), "Loading… | row");
         EXPECT_EQ(placeOf("row"), "0,56");
 
         script("$('strip').setDisplay(); $('strip').disabled = 0");
