@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/common/TapControl.h"
+#include "Classes/manage/apps/ApplicationViewControllerForIphone.h"
 #include "Classes/pad/PadApplicationCell.h"
 #include "os/global/Global.h"
 #include "platform/loop/NSDate.h"
@@ -74,8 +75,10 @@ void PadEnterClientVC::loadLocalService() {
     if (!localServiceInfo_.empty()) return list_->state().hide();
     list_->state().showEmpty(Icon::Apps, NSLocalizedString("common.noinstalledapp"),
                              NSLocalizedString("common.noappandinstall"));
-    list_->state().addAction(NSLocalizedString("manage.getapps"), this,
-                             [] { PadManagerVC::getInstance()->selectIndex(1); });
+    list_->state().addAction(NSLocalizedString("manage.getapps"), this, [] {
+        PadManagerVC::getInstance()->selectIndex(1);
+        NSNotificationCenter::defaultCenter().postNotificationName(AppManagerNotice::ShowOffered);
+    });
 }
 
 int PadEnterClientVC::numberOfRowsInSection(UITableView&, int) {

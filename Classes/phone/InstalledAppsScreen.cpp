@@ -2,7 +2,9 @@
 
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
+#include "Classes/manage/apps/ApplicationViewControllerForIphone.h"
 #include "Classes/phone/AppInfoCell.h"
+#include "platform/loop/NSNotificationCenter.h"
 
 namespace {
 constexpr double DoubleTapTime = 0.5;  // seconds
@@ -26,7 +28,10 @@ void InstalledAppsScreen::loaLocalService() {
     if (!appDatas_.empty()) return list_->state().hide();
     list_->state().showEmpty(Icon::Apps, NSLocalizedString("common.noinstalledapp"),
                              NSLocalizedString("common.noappandinstall"));
-    list_->state().addAction(NSLocalizedString("manage.getapps"), this, [this] { showAppManager(); });
+    list_->state().addAction(NSLocalizedString("manage.getapps"), this, [this] {
+        showAppManager();
+        NSNotificationCenter::defaultCenter().postNotificationName(AppManagerNotice::ShowOffered);
+    });
 }
 
 std::shared_ptr<UITableViewCell> InstalledAppsScreen::cellForRowAtIndexPath(UITableView& table,

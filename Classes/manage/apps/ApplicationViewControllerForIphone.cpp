@@ -38,6 +38,7 @@ void ApplicationViewControllerForIphone::viewDidLoad() {
     bridge().applicationManagementBridgeDelegate = this;
     observe(AppManagerNotice::WillAppear, [this](const NSNotification&) { appViewWillAppear(); });
     observe(AppManagerNotice::Load, [this](const NSNotification&) { loadLocalService(); });
+    observe(AppManagerNotice::ShowOffered, [this](const NSNotification&) { switchInstallStatus(false); });
     observe(AppNotice::ListCompared, [this](const NSNotification&) { appListHasBeenCompareFinished(); });
     observe(AppNotice::Installed, [this](const NSNotification& notice) { installFinished(notice); });
     observe(AppNotice::Uninstalled, [this](const NSNotification& notice) { appUninstallFinished(notice); });

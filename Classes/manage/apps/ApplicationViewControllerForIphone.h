@@ -13,6 +13,8 @@
 namespace AppManagerNotice {
 inline constexpr const char* WillAppear = "applistVIEWWILLAPPEAR";
 inline constexpr const char* Load = "loadlocalservice";
+/// After those, where the user has asked for more apps.
+inline constexpr const char* ShowOffered = "showofferedapps";
 }  // namespace AppManagerNotice
 
 class ApplicationViewControllerForIphone : public ClientViewController,

@@ -25,7 +25,7 @@ class Manage : public PhoneClient {
 TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
     launchConnected();
     removeShippedApps();
-    go({"Enter", "Get apps", "Not installed"});
+    go({"Enter", "Get apps"});
     const JRef<Bridge*> another = new Bridge();
     another->processAppListRequest();  // a second answer adds nothing
     settle();

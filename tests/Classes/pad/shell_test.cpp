@@ -37,7 +37,7 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
 TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     launchTablet();
     removeShippedApps();
-    go({"Enter", "Get apps", "Not installed", "Weather", "Details", "Install", "OK"});
+    go({"Enter", "Get apps", "Weather", "Details", "Install", "OK"});
     settle();
     EXPECT_FALSE(shows("App details"));
     touch(900, 700);

@@ -90,7 +90,7 @@ TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {
     launchConnected();
     go({"Demos"});
     EXPECT_TRUE(shows("No apps yet"));
-    go({"Apps", "Not installed"});
+    go({"Get apps"});
     EXPECT_FALSE(shows("Weather"));
     go({"Dice", "Install", "OK"});
     settle();
