@@ -311,7 +311,7 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     server.reset();
     send(link);
     const std::string question = alert();
-    EXPECT_TRUE(question.starts_with("handbook.txt was downloaded before")) << question;
+    EXPECT_TRUE(question.starts_with("handbook.txt has already been downloaded")) << question;
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
     send(question.substr(question.find(" > ") + 3));
     EXPECT_EQ(read("data/download/(1)handbook.txt"), whole);

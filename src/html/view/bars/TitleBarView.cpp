@@ -148,8 +148,8 @@ void TitleBarView::paint(Graphics* graphics, const RectExt& area) {
     if (overlay_.image) graphics->drawImage(overlay_.image, area);
     const int inset = Utils::getPixelByDp(InsetDp), start = left.slot.x + left.slot.width + inset;
     const RectExt between(start, area.y, right.slot.x - inset - start, area.height);
-    graphics->drawSingleLineString(titleFont_, fittedTitle(title, *titleFont_, between.width), between, titleColor_,
-                                   AlignCenter, AlignMiddle);
+    graphics->drawSingleLineString(titleFont_, fittedTitle(title, *titleFont_, between.width), between,
+                                   titleColor_, AlignCenter, AlignMiddle);
     paintButton(graphics, left);
     paintButton(graphics, right);
 }

@@ -67,6 +67,6 @@ void TitleView::paint(Graphics* graphics, const RectExt& area) {
     if (!page || isEmpty(page->getName())) return;
     const int side = Utils::getPixelByDp(SideDp);
     const RectExt between(area.x + side, area.y, area.width - 2 * side, area.height);
-    graphics->drawSingleLineString(font, fittedTitle(page->getName(), *font, between.width), between, fontColor,
-                                   AlignCenter, AlignMiddle);
+    graphics->drawSingleLineString(font, fittedTitle(page->getName(), *font, between.width), between,
+                                   fontColor, AlignCenter, AlignMiddle);
 }
