@@ -183,7 +183,7 @@ void HandWritingViewController::doSave() {
         const bool savedMode = std::exchange(field->pen.isTuYaMode, pen_.isTuYaMode);
         const auto picture =
             pen_.isTuYaMode ? paleView_->getCurrentPaletteImage() : contentView_->snapshotImage();
-        if (!field->save(picture, contentView_->characters())) {
+        if (!field->saveFullImageWithImage(picture, contentView_->characters())) {
             field->pen.isTuYaMode = savedMode;
             return;  // the work stays here, for another try
         }

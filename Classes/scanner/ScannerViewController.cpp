@@ -81,3 +81,10 @@ void ScannerViewController::closeDecord() {
     if (!isBeingPresented()) return close();
     RunLoop::main().callAfter(RetrySeconds, this, [this] { closeDecord(); });
 }
+
+CGRect CustomDecordVC::getScanCrop(const CGRect& area, const CGRect& readerViewBounds) {
+    const auto [width, height] = readerViewBounds.size;
+    if (width <= 0 || height <= 0) return {};
+    return {area.origin.x / width, area.origin.y / height, area.size.width / width,
+            area.size.height / height};
+}

@@ -43,6 +43,9 @@ class ScannerViewController : public DeviceViewController, public ScannerScreen 
 class CustomDecordVC : public ScannerViewController {
   public:
     CustomDecordVC() : ScannerViewController(CodeReader::Kinds::Library) {}
+
+    /// An area in fractions of the picture's size. The screen itself crops nothing: it reads codes anywhere.
+    static CGRect getScanCrop(const CGRect& area, const CGRect& readerViewBounds);
 };
 
 /// From system version 7 on.

@@ -52,7 +52,7 @@ std::optional<ChartValue> AxisChartView::valueAt(PointExt point) {
     return found;
 }
 
-void AxisChartView::paintFocus(Graphics& graphics, unsigned color, int distance) {
+void AxisChartView::drawFoucs(Graphics& graphics, unsigned color, int distance) {
     const std::optional<ChartValue> value = pressedValue();
     if (!value) return;
     RectExt frame = layout().values[value->row][value->cell];

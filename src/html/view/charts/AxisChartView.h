@@ -24,7 +24,7 @@ class AxisChartView : public ReportView {
     std::optional<ChartValue> valueAt(PointExt point) override;
     View* scriptView() override { return isPreview_ ? original_.get() : this; }
     /// Frames the value under the finger.
-    void paintFocus(Graphics& graphics, unsigned color, int distance);
+    void drawFoucs(Graphics& graphics, unsigned color, int distance);
 
   private:
     void showPreview();

@@ -97,7 +97,7 @@ std::string ChartStyle::labelOf(double value) const {
 
 // ---- Layout
 
-void ChartStyle::applyLayoutClass(const Keys& keys) {
+void ChartStyle::parseLayoutClass(const Keys& keys) {
     for (const auto& [key, flag] : Flags) this->*flag = equalsIgnoringCase(keys(key), "true");
     legend = legendOf(keys(legendKey(kind)), kind);
     showTable = kind != Pie && equalsIgnoringCase(keys("xstyle"), "excel");
@@ -111,7 +111,7 @@ void ChartStyle::applyLayoutClass(const Keys& keys) {
     setNodeShapes(keys("curvenodes"));
 }
 
-void ChartStyle::changeLayout(const Keys& keys) {
+void ChartStyle::parseLayoutTag(const Keys& keys) {
     std::string text;
     const auto has = [&](const char* key) { return !(text = keys(key)).empty(); };
     for (const auto& [key, flag] : Flags)
@@ -170,7 +170,7 @@ unsigned ChartStyle::inkOf(const std::string& text) const {
     return color == 0 && kind == Curve ? Black : color;
 }
 
-void ChartStyle::applyColorClass(const Keys& keys, const Resolver& resolve) {
+void ChartStyle::parseColorClass(const Keys& keys, const Resolver& resolve) {
     backgroundColor = parseColor(keys("backgroundcolor"), Black);
     backgroundImage = kind == Pie ? resolve(keys("backgroundimg")) : existing(keys("backgroundimg"));
     for (const auto& [key, ink] : Inks) this->*ink = inkOf(keys(key));
@@ -190,7 +190,7 @@ void ChartStyle::applyColorClass(const Keys& keys, const Resolver& resolve) {
     if (kind == Column && palette.size() < 2) palette.clear();
 }
 
-void ChartStyle::changeColors(const Keys& keys, const Resolver& resolve) {
+void ChartStyle::parseColorTag(const Keys& keys, const Resolver& resolve) {
     std::string text;
     const auto has = [&](const char* key) { return !(text = keys(key)).empty(); };
     if (has("backgroundcolor")) {

@@ -62,10 +62,11 @@ struct ChartStyle {
     /// The file that a path of the page means.
     using Resolver = std::function<std::string(const std::string& path)>;
 
-    void applyLayoutClass(const Keys& keys);
-    void applyColorClass(const Keys& keys, const Resolver& resolve);
-    void changeLayout(const Keys& keys);
-    void changeColors(const Keys& keys, const Resolver& resolve);
+    // A class of the style file sets every key, an element in the page only those that it has.
+    void parseLayoutClass(const Keys& keys);
+    void parseColorClass(const Keys& keys, const Resolver& resolve);
+    void parseLayoutTag(const Keys& keys);
+    void parseColorTag(const Keys& keys, const Resolver& resolve);
 
   private:
     void setLabelFormat(const std::string& format, bool isClass);

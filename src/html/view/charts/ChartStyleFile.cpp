@@ -4,7 +4,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 
-ChartStyleFile ChartStyleFile::read() {
+ChartStyleFile ChartStyleFile::getDefaultStyle() {
     const JRef<String*> path = Utils::getFilePath("./data/sys/biconfig.xml");
     return ChartStyleFile(Utils::isFileExist(path) ? DomParser::parseXmlFile(path) : nullptr);
 }
@@ -29,7 +29,7 @@ void ChartStyleFile::apply(const std::string& layoutClass, const std::string& co
         return [element](const char* key) { return element->getAttribute(key)->str(); };
     };
     if (const auto layout = find("layoutclasses", "layout", style.kind, layoutClass))
-        style.applyLayoutClass(keysOf(layout));
+        style.parseLayoutClass(keysOf(layout));
     if (const auto colors = find("colorclasses", "color", style.kind, colorClass))
-        style.applyColorClass(keysOf(colors), resolve);
+        style.parseColorClass(keysOf(colors), resolve);
 }

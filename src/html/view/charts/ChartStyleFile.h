@@ -8,7 +8,7 @@
 class ChartStyleFile {
   public:
     /// A file that is missing or broken has no classes.
-    static ChartStyleFile read();
+    static ChartStyleFile getDefaultStyle();
     explicit ChartStyleFile(const JRef<DomElement*>& root) : root_(root) {}
 
     /// The class that a chart takes when it names none.

@@ -105,11 +105,11 @@ ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
 
 }  // namespace
 
-ColumnLayout layOutColumns(const Chart& chart, Extent size) {
+ColumnLayout measureArea(const Chart& chart, Extent size) {
     return layOut(chart, ColumnMeasures(chart), size);
 }
 
-ColumnLayout layOutAllColumns(const Chart& chart, Extent least) {
+ColumnLayout reMeasureArea(const Chart& chart, Extent least) {
     const ColumnMeasures m(chart);
     const ChartStyle& style = chart.style;
     const size_t dataRows = chart.rows().size() - 1;

@@ -9,6 +9,6 @@ struct ColumnLayout : AxisLayout {
 };
 
 /// The chart needs a data row.
-ColumnLayout layOutColumns(const Chart& chart, Extent size);
-/// At least that large, and large enough for all rows.
-ColumnLayout layOutAllColumns(const Chart& chart, Extent least);
+ColumnLayout measureArea(const Chart& chart, Extent size);
+/// For a preview: at least that large, and large enough for all rows.
+ColumnLayout reMeasureArea(const Chart& chart, Extent least);

@@ -13,7 +13,7 @@ RectExt upright(const RectExt& column) {
 
 const ColumnLayout& ColumnchartView::layout() {
     const Extent size{rect.width, rect.height};
-    if (!layout_) layout_ = isPreview() ? layOutAllColumns(chart_, size) : layOutColumns(chart_, size);
+    if (!layout_) layout_ = isPreview() ? reMeasureArea(chart_, size) : measureArea(chart_, size);
     return *layout_;
 }
 
@@ -25,7 +25,7 @@ void ColumnchartView::paintChart(Graphics& graphics) {
     for (auto [row, end] = layout().rowsNear(shown, AxisLayout::labelReach(chart_)); row < end; ++row)
         paintRow(graphics, row, shown);
     paintLegend(graphics);
-    paintFocus(graphics, FocusColor, 1);
+    drawFoucs(graphics, FocusColor, 1);
 }
 
 void ColumnchartView::paintLine(Graphics& graphics, int x1, int y1, int x2, int y2) const {

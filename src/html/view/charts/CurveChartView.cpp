@@ -37,7 +37,7 @@ void CurveChartView::paintChart(Graphics& graphics) {
     paintScale(graphics);
     for (size_t series = 0; series < chart_.seriesCount; ++series) paintCurve(graphics, series, first, end);
     for (size_t row = first; row < end && chart_.style.labelShowsValue; ++row) paintLabels(graphics, row);
-    paintFocus(graphics, FocusColor, 0);
+    drawFoucs(graphics, FocusColor, 0);
 }
 
 void CurveChartView::paintLegend(Graphics& graphics) {

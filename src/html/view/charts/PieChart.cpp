@@ -20,7 +20,7 @@ bool isWhole(const PieSector& sector) {
 
 SizeExt PieChart::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const int width = styleWidth >= 0 ? styleWidth : availableWidth;
-    const SizeExt size(width, styleHeight >= 0 ? styleHeight : preferredPieHeight(chart_, width));
+    const SizeExt size(width, styleHeight >= 0 ? styleHeight : getPreferHeight(chart_, width));
     if (size.width != rect.width || size.height != rect.height) forgetLayout();
     rect.setSize(size);
     return size;
@@ -28,12 +28,20 @@ SizeExt PieChart::setSize(int availableWidth, int, int styleWidth, int styleHeig
 
 int PieChart::getPreferredSpan(int axis) {
     const int width = int(Global::getGlobal()->getCurrentScreenSize().width);
-    return axis == 0 ? width : axis == 1 ? preferredPieHeight(chart_, width) : 0;
+    return axis == 0 ? width : axis == 1 ? getPreferHeight(chart_, width) : 0;
 }
 
 const PieLayout& PieChart::layout() {
     if (!layout_) layout_ = layOutPie(chart_, {rect.width, rect.height});
     return *layout_;
+}
+
+void PieChart::clearStatus() {
+    ChartStyle& look = chart_.style;
+    look.showTitle = look.labelShowsName = look.labelShowsValue = look.labelShowsPercent = false;
+    look.legend = LegendPlace::Hidden;
+    forgetLayout();
+    onStyleChanged(true);
 }
 
 std::optional<ChartValue> PieChart::valueAt(PointExt point) {
@@ -49,7 +57,7 @@ std::optional<ChartValue> PieChart::valueAt(PointExt point) {
 
 void PieChart::paintChart(Graphics& graphics) {
     paintSectors(graphics);
-    paintFocus(graphics);
+    drawFoucs(graphics);
     paintLabels(graphics);
     paintLegend(graphics);
     if (chart_.style.showTitle)
@@ -74,7 +82,7 @@ void PieChart::paintSectors(Graphics& graphics) {
     }
 }
 
-void PieChart::paintFocus(Graphics& graphics) {
+void PieChart::drawFoucs(Graphics& graphics) {
     const std::optional<ChartValue> pressed = pressedValue();
     if (!pressed) return;
     const PieLayout& pie = layout();

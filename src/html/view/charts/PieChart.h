@@ -12,12 +12,15 @@ class PieChart : public ReportView {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getPreferredSpan(int axis) override;
     const PieLayout& layout();
+    /// Leaves the bare pie: no title, no legend, no labels.
+    void clearStatus();
 
   private:
     void forgetLayout() override { layout_.reset(); }
     void paintChart(Graphics& graphics) override;
     void paintSectors(Graphics& graphics);
-    void paintFocus(Graphics& graphics);
+    /// Outlines the sector under the finger.
+    void drawFoucs(Graphics& graphics);
     void paintLabels(Graphics& graphics);
     void paintLegend(Graphics& graphics);
     std::optional<ChartValue> valueAt(PointExt point) override;

@@ -43,7 +43,8 @@ unsigned colorOf(const ChartStyle& style, size_t index, size_t count) {
     return other == colors.end() ? ChartStyle::Black : *other;
 }
 
-std::vector<PieSector> sectorsOf(const Chart& chart) {
+/// The share, the angles, the colour and the label of each data row.
+std::vector<PieSector> getDataAttribute(const Chart& chart) {
     const ChartRows& rows = chart.rows();
     const ChartStyle& style = chart.style;
     double sum = 0;
@@ -74,7 +75,7 @@ std::vector<PieSector> sectorsOf(const Chart& chart) {
 }
 
 /// One corner of the label touches the rim in the sector's middle; the label lies toward the inside.
-void placeLabel(PieSector& sector, const PieLayout& layout, const ChartFont& font) {
+void getTextRc(PieSector& sector, const PieLayout& layout, const ChartFont& font) {
     if (sector.labelLines.empty()) return;
     int width = 0;
     for (const std::string& line : sector.labelLines) width = std::max(width, font.widthOf(line));
@@ -119,12 +120,12 @@ PieLayout layOutPie(const Chart& chart, Extent size) {
     layout.radius = side / 2;
     layout.center = {room.x + (room.width - side) / 2 + side / 2,
                      room.y + (room.height - side) / 2 + side / 2};
-    layout.sectors = sectorsOf(chart);
-    for (PieSector& sector : layout.sectors) placeLabel(sector, layout, chart.font);
+    layout.sectors = getDataAttribute(chart);
+    for (PieSector& sector : layout.sectors) getTextRc(sector, layout, chart.font);
     return layout;
 }
 
-int preferredPieHeight(const Chart& chart, int width) {
+int getPreferHeight(const Chart& chart, int width) {
     const int title = chart.style.showTitle ? chart.title.font.lineHeight() : 0;
     ChartLegend legend = namesOf(chart, width);
     if (!isAside(chart.style.legend)) return limitedLength(width + title + legend.flow(width, margin()));

@@ -31,4 +31,4 @@ struct PieLayout {
 
 PieLayout layOutPie(const Chart& chart, Extent size);
 /// A round pie as wide as it can be, with its title and its legend.
-int preferredPieHeight(const Chart& chart, int width);
+int getPreferHeight(const Chart& chart, int width);

@@ -58,7 +58,7 @@ void ReportView::setParent(View* newParent) {
 void ReportView::load() {
     if (element->getElementCount() == 0) return;
     ChartStyle& look = chart_.style;
-    const ChartStyleFile classes = ChartStyleFile::read();
+    const ChartStyleFile classes = ChartStyleFile::getDefaultStyle();
     bool hasConfig = false;
     for (int i = 0; i < element->getElementCount(); ++i) {
         Element& child = *element->getElement(i);
@@ -67,7 +67,7 @@ void ReportView::load() {
         if (isNamed(child, "data")) reader_.readColumns(child);
         if (isNamed(child, "biconfig")) {
             hasConfig = true;
-            parseBiconfigElement(child, classes);
+            parseBiconfigTag(child, classes);
         }
     }
     if (!hasConfig && look.kind != ChartKind::Pie)
@@ -131,14 +131,14 @@ ChartStyle::Resolver ReportView::resolver() {
     return [this](const std::string& path) { return std::string(cText(getPath(newString(path), nullptr))); };
 }
 
-void ReportView::parseBiconfigElement(const Element& config, const ChartStyleFile& classes) {
+void ReportView::parseBiconfigTag(const Element& config, const ChartStyleFile& classes) {
     classes.apply(attributeOf(config, AttrLayoutclass)->str(), attributeOf(config, AttrColorclass)->str(),
                   chart_.style, resolver());
     for (int i = 0; i < config.getElementCount(); ++i) {
         const Element& child = *config.getElement(i);
         const auto keys = [&](const char* key) { return attributeOf(child, HtmlConst::attrId(key))->str(); };
-        if (isNamed(child, "layout")) chart_.style.changeLayout(keys);
-        if (isNamed(child, "color")) chart_.style.changeColors(keys, resolver());
+        if (isNamed(child, "layout")) chart_.style.parseLayoutTag(keys);
+        if (isNamed(child, "color")) chart_.style.parseColorTag(keys, resolver());
     }
 }
 

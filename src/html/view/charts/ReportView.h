@@ -52,7 +52,7 @@ class ReportView : public View {
   private:
     void parseSourceElement(Element& source);
     void parseTitleElement(const Element& titles);
-    void parseBiconfigElement(const Element& config, const ChartStyleFile& classes);
+    void parseBiconfigTag(const Element& config, const ChartStyleFile& classes);
     ChartStyle::Resolver resolver();
     void fetch();
     void parseData(const std::string& text);

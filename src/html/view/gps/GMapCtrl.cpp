@@ -8,6 +8,7 @@
 #include "os/base/Numbers.h"
 #include "os/base/Texts.h"
 #include "platform/controls/UIButton.h"
+#include "platform/controls/UISegmentedControl.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSString.h"
 #include "platform/graphics/UIImage.h"
@@ -66,6 +67,11 @@ void GMapCtrl::tellParent(const std::string& text) {
     const auto self = shared_from_this();
     searchBar_->resignFirstResponder();
     if (parent_) parent_->handleEvent(event);
+}
+
+void GMapCtrl::changeMapType(const UIControl& sender) {
+    if (const auto* choice = dynamic_cast<const UISegmentedControl*>(&sender))
+        mapView_->setTileSource(MapServices::tiles(choice->selectedSegmentIndex() != 0));
 }
 
 // ---- Points

@@ -31,6 +31,9 @@ class GMapCtrl final : public UIView, public MKMapViewDelegate, public UISearchB
     void setGmapCenter(CLLocationCoordinate2D place, const std::string& title);
     /// From the user to each, in place of the routes shown before.
     void showRoutesTo(const std::vector<CLLocationCoordinate2D>& destinations);
+    /// The action for a segmented control: its first segment is the plain map, the others the satellite's.
+    /// Other controls are ignored.
+    void changeMapType(const UIControl& sender);
 
     void layoutSubviews() override;
 

@@ -19,7 +19,7 @@ MapParentView::MapParentView(const CGRect& frame, WeakRef<MapOwner> owner)
     addSubview(mapView_);
 }
 
-void MapParentView::start(const std::vector<MapMarkInfo>& markupMarks) {
+void MapParentView::preAddMarks(const std::vector<MapMarkInfo>& markupMarks) {
     for (const MapMarkInfo& record : markupMarks) {
         if (record.hasCoordinates()) {
             keepMark(record, {});
@@ -52,7 +52,7 @@ CLLocationCoordinate2D MapParentView::currentPosition() const {
 void MapParentView::didUpdateUserLocation(CLLocationCoordinate2D place) {
     if (!isAutoLocate_ || isWaitingForMarks()) return;
     if (!setFixRegin()) centerOn(place);
-    isAutoLocate_ = false;
+    setAutoLocateFalse();
 }
 
 void MapParentView::didFailToLocateUserWithError(CLError error) {

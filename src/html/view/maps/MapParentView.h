@@ -42,7 +42,7 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     MapParentView(const CGRect& frame, WeakRef<MapOwner> owner);
 
     /// Places the marks of the page's markup and goes to the first.
-    void start(const std::vector<MapMarkInfo>& markupMarks);
+    void preAddMarks(const std::vector<MapMarkInfo>& markupMarks);
     void setMapType(bool isSatellite);
     void setShapeStyle(const ShapeStyle& style) { shapeStyle_ = style; }
     MKMapView& mapView() { return *mapView_; }
@@ -55,6 +55,8 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     void setCenterWithUserPoint(const std::string& text);
     /// Goes to the user, once the position is known.
     void setCenterWithCoordinate() { isAutoLocate_ = true; }
+    /// Stays where it is when the position comes.
+    void setAutoLocateFalse() { isAutoLocate_ = false; }
     /// Shows the user and the nearest mark, which is selected the first time. False when it can't.
     virtual bool setFixRegin() = 0;
     /// 0, 0 until it is known.

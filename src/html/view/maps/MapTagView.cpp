@@ -20,7 +20,7 @@ constexpr int UsualZoom = 15;
 MapTagView::MapTagView(Element* of, Kind kind) : View(of), kind_(kind) {
     wndStyle |= WndStyleFocusable;
     parseBaseAttribute();
-    isSatellite_ = getAttribute(AttrMaptype)->equalsIgnoreCase("satellite");
+    setMapTypeS(getAttribute(AttrMaptype));
     center_ = getAttribute(AttrCenter)->str();
     zoom_ = getAttribute(AttrZoom)->parseToInt(UsualZoom);
     if (zoom_ < LeastZoom || zoom_ > kind.mostZoom) zoom_ = UsualZoom;
@@ -33,16 +33,16 @@ void MapTagView::parseMarkAttribue() {
         const auto text = [&written](int attribute) {
             return written.getAttribute_Str(attribute, "")->str();
         };
-        markupMarks_.push_back({.id = text(AttrId),
-                                .longitude = text(AttrLongitude),
-                                .latitude = text(AttrLatitude),
-                                .name = text(AttrName),
-                                .city = text(AttrCity),
-                                .description = text(AttrDescription),
-                                .icon = text(AttrIcon),
-                                .tipIcon = text(AttrTipIcon),
-                                .tipHref = text(AttrTipHref),
-                                .coorType = kind_.knowsCoorType ? text(AttrCoortype) : ""});
+        markArray_.push_back({.id = text(AttrId),
+                              .longitude = text(AttrLongitude),
+                              .latitude = text(AttrLatitude),
+                              .name = text(AttrName),
+                              .city = text(AttrCity),
+                              .description = text(AttrDescription),
+                              .icon = text(AttrIcon),
+                              .tipIcon = text(AttrTipIcon),
+                              .tipHref = text(AttrTipHref),
+                              .coorType = kind_.knowsCoorType ? text(AttrCoortype) : ""});
     }
 }
 
@@ -75,7 +75,7 @@ MapParentView& MapTagView::map() {
     map_ = makeMap(rect.GetCGRect());
     map_->setShapeStyle(ShapeStyle::ofView(style));
     map_->setMapType(isSatellite_);
-    map_->start(std::exchange(markupMarks_, {}));
+    map_->preAddMarks(std::exchange(markArray_, {}));
     map_->setZoomLevel(zoom_);
     center_.empty() ? map_->setCenterWithCoordinate() : map_->setCenterWithUserPoint(center_);
     return *map_;
@@ -100,53 +100,62 @@ void MapTagView::setZoom(int zoom) {
     if (map_) map_->setZoom(zoom);
 }
 
-void MapTagView::setSatellite(bool isSatellite) {
-    isSatellite_ = isSatellite;
-    if (map_) map_->setMapType(isSatellite);
+void MapTagView::setMapTypeS(const JRef<String*>& name) {
+    isSatellite_ = name->equalsIgnoreCase("satellite");
+    if (map_) map_->setMapType(isSatellite_);
 }
 
 void MapTagView::search(Search kind, const std::string& words, const std::string& city,
-                        ScriptObject MapTagView::*function, std::function<ScriptValue(const Results&)> take) {
+                        ScriptObject MapTagView::*function, ScriptValue (MapTagView::*take)(const Results&)) {
     map().search(kind, words, city, [weak = WeakRef<MapTagView>(this), function, take](const Results& found) {
         const JRef<MapTagView*> view = weak.get();
         if (const ScriptObject callBack = view ? view.get()->*function : ScriptObject())
-            callBack.call({take(found), found.empty() ? -1 : 0});
+            callBack.call({(view.get()->*take)(found), found.empty() ? -1 : 0});
     });
 }
 
 void MapTagView::getAddrResult(const std::string& keyword, const std::string& city) {
-    search(Search::Places, keyword, city, &MapTagView::onGetAddrResult, [](const Results& found) {
-        ScriptValue::List addresses;
-        for (const auto& place : found) addresses.push_back(AddrInfo::of(place.address));
-        return addresses;
-    });
+    search(Search::Places, keyword, city, &MapTagView::onGetAddrResult, &MapTagView::onGetAddrResultFun);
+}
+
+ScriptValue MapTagView::onGetAddrResultFun(const Results& found) {
+    ScriptValue::List addresses;
+    for (const auto& place : found) addresses.push_back(AddrInfo::of(place.address));
+    return addresses;
 }
 
 void MapTagView::addMarksByName(const std::string& keyword, const std::string& city) {
-    search(Search::Places, keyword, city, &MapTagView::onAddMarkResult, [this](const Results& found) {
-        ScriptValue::List marks;
-        for (const auto& place : found) {
-            marks.push_back(MapMark::of(place.mark));
-            map_->addMark(place.mark);
-        }
-        if (!found.empty()) map_->setFixRegin();
-        return marks;
-    });
+    search(Search::Places, keyword, city, &MapTagView::onAddMarkResult, &MapTagView::onAddrMarkResultFun);
+}
+
+ScriptValue MapTagView::onAddrMarkResultFun(const Results& found) {
+    ScriptValue::List marks;
+    for (const auto& place : found) {
+        marks.push_back(MapMark::of(place.mark));
+        map_->addMark(place.mark);
+    }
+    if (!found.empty()) map_->setFixRegin();
+    return marks;
 }
 
 void MapTagView::getGeoResult(const std::string& address, const std::string& city) {
-    search(Search::Address, address, city, &MapTagView::onGetGeoResult, [](const Results& found) {
-        return AddrInfo::of(found.empty() ? AddrInfoValue() : found.front().address);
-    });
+    search(Search::Address, address, city, &MapTagView::onGetGeoResult, &MapTagView::onGetGeoResultFun);
+}
+
+ScriptValue MapTagView::onGetGeoResultFun(const Results& found) {
+    return AddrInfo::of(found.empty() ? AddrInfoValue() : found.front().address);
 }
 
 void MapTagView::addGeoMarkByName(const std::string& address, const std::string& city) {
-    search(Search::AddressMark, address, city, &MapTagView::onAddGeoMarkResult, [this](const Results& found) {
-        if (found.empty()) return MapMark::of({});
-        map_->addMark(found.front().mark);
-        map_->setFixRegin();
-        return MapMark::of(found.front().mark);
-    });
+    search(Search::AddressMark, address, city, &MapTagView::onAddGeoMarkResult,
+           &MapTagView::onAddGeoMarkByNameFun);
+}
+
+ScriptValue MapTagView::onAddGeoMarkByNameFun(const Results& found) {
+    if (found.empty()) return MapMark::of({});
+    map_->addMark(found.front().mark);
+    map_->setFixRegin();
+    return MapMark::of(found.front().mark);
 }
 
 // ---- For the map

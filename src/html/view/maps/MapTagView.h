@@ -18,8 +18,9 @@ class MapTagView : public View, public MapOwner {
     void setCenter(const std::string& longitude, const std::string& latitude);
     void setZoom(int zoom);
     int getZoom() const { return zoom_; }
-    void setSatellite(bool isSatellite);
-    bool isSatellite() const { return isSatellite_; }
+    /// "satellite", in any letter case; every other name means the plain map.
+    void setMapTypeS(const JRef<String*>& name);
+    const char* getMapTypeForJs() const { return isSatellite_ ? "satellite" : "normal"; }
 
     // Each search calls its function with the result and 0, or -1 when nothing was found. Without the
     // function it has no effect.
@@ -50,7 +51,11 @@ class MapTagView : public View, public MapOwner {
     void onload();
     /// `take` makes the script's result.
     void search(MapParentView::Search kind, const std::string& words, const std::string& city,
-                ScriptObject MapTagView::*function, std::function<ScriptValue(const Results&)> take);
+                ScriptObject MapTagView::*function, ScriptValue (MapTagView::*take)(const Results&));
+    ScriptValue onGetAddrResultFun(const Results& found);
+    ScriptValue onAddrMarkResultFun(const Results& found);
+    ScriptValue onGetGeoResultFun(const Results& found);
+    ScriptValue onAddGeoMarkByNameFun(const Results& found);
 
     void openHref(const std::string& link) override;
     std::shared_ptr<UIImage> getImageWithPath(const std::string& path) override;
@@ -58,9 +63,9 @@ class MapTagView : public View, public MapOwner {
 
     const Kind kind_;
     std::shared_ptr<MapParentView> map_;
-    std::vector<MapMarkInfo> markupMarks_;
+    std::vector<MapMarkInfo> markArray_;
     std::string center_;  // "longitude,latitude"; empty: where the user is
     int zoom_;
-    bool isSatellite_;
+    bool isSatellite_ = false;
     bool hasBeenShown_ = false;
 };

@@ -72,13 +72,19 @@ HandWritingView::Images HandWritingView::smallImages() const {
     return images;
 }
 
+void HandWritingView::removeAllSmallImage() {
+    const size_t count = folderName_.empty() ? 0 : smallImages().size();
+    for (size_t i = 0; i < count; ++i) Utils::deleteFile(pathOf(nameOfCharacter(i)).c_str());
+}
+
 std::string HandWritingView::nameOfFullImage() const {
     const std::string named = getAttribute(AttrFilename)->str();
     if (Utils::isSingleName(named)) return named;
     return Utils::getFileNameByCurrentTime(true)->str() + "_" + CapturedFiles::deviceMark() + ".png";
 }
 
-bool HandWritingView::save(const std::shared_ptr<UIImage>& fullImage, const Images& characters) {
+bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& fullImage,
+                                             const Images& characters) {
     if (!Utils::isSingleName(folderName_)) return false;
     std::vector<std::string> files;
     for (const auto& character : characters) {

@@ -35,7 +35,9 @@ class HandWritingView : public CaptureBox {
     /// The saved characters, up to the first that is missing.
     Images smallImages() const;
     /// In place of all that was saved before. A failure is told to the user.
-    bool save(const std::shared_ptr<UIImage>& fullImage, const Images& characters);
+    bool saveFullImageWithImage(const std::shared_ptr<UIImage>& fullImage, const Images& characters);
+    /// Deletes the saved characters, up to the first that is missing. The whole picture stays.
+    void removeAllSmallImage();
 
     /// The files go too.
     void clearInput() override;

@@ -28,7 +28,7 @@ IdiographView::IdiographView(const CGRect& frame, int penSize, const std::shared
     });
     confirmButton_ = makePictureButton("handsign_ok.png", "", this, [this] {
         const auto kept = shared_from_this();
-        confirmed(composed());
+        confirmed(addImage());
     });
     surface_->setClipsToBounds(true);
     surface_->addSubview(sourceImage_);
@@ -68,7 +68,7 @@ void IdiographView::touchesEnded(const UITouchSet& touches, UIEvent&) {
 }
 
 /// Both at the size of the surface: the earlier signature may have been saved narrower.
-std::shared_ptr<UIImage> IdiographView::composed() const {
+std::shared_ptr<UIImage> IdiographView::addImage() const {
     const auto earlier = sourceImage_->image();
     if (!earlier && !brushView_->isDrawImage()) return nullptr;
     CGBitmapContext both(brushView_->imageSize());

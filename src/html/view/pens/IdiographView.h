@@ -27,7 +27,8 @@ class IdiographView : public UIView {
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
-    std::shared_ptr<UIImage> composed() const;
+    /// The strokes over the earlier signature; none with neither.
+    std::shared_ptr<UIImage> addImage() const;
 
     std::shared_ptr<UIView> surface_, clearButton_, confirmButton_;
     std::shared_ptr<UIImageView> sourceImage_;

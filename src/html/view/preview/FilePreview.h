@@ -70,7 +70,8 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     bool isToolBarShown() const override { return toolBarShown_; }
     void canclepop() override;
     void drawCloseButton();
-    std::vector<PageCell> pageCells();
+    /// The cells of the bar that turns pages.
+    std::vector<PageCell> loadMenuImg();
     std::vector<PageCell> toolCells();
     void doChangePreviewType();
     void doedit();

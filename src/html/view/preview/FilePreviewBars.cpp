@@ -44,8 +44,8 @@ void FilePreview::drawOperatBtn() {
 
     const CGFloat height = Utils::getPixelByDp(PreviewBar::HeightDp);
     bar_ = std::make_shared<PreviewBar>(CGRect(0, rect.height - height, rect.width, height),
-                                        toolBarShown_ ? toolCells() : pageCells(), getCSSFont()->getSysFont(),
-                                        this);
+                                        toolBarShown_ ? toolCells() : loadMenuImg(),
+                                        getCSSFont()->getSysFont(), this);
     bar_->setBackgroundColor(UIColor::colorWithWhite(1, toolBarShown_ ? 1 : PageBarOpacity));
     sysView->addSubview(bar_);
     // A text or a web page keeps its bar, which must not hide its last lines.
@@ -77,7 +77,7 @@ void FilePreview::drawCaption() {
     sysView->addSubview(captionLabel_);
 }
 
-std::vector<PageCell> FilePreview::pageCells() {
+std::vector<PageCell> FilePreview::loadMenuImg() {
     const bool isFirst = !canGetPrevPage(), isLast = !canGetNextPage();
     std::vector<PageCell> cells = {
         {.action = [this] { doGetFirstPage(); }, .image = "attachbrowser_start.png", .isDimmed = isFirst},

@@ -66,7 +66,7 @@ class PassiveLocateManager final : public Weakable,
     void requestDone(HttpRequest& request) override;
     void requestWrong(HttpRequest& request) override;
     void takeTask(const JsonNode* config);
-    void endQuery(Result result);
+    void callQueryTaskCallBackWithResultCode(Result result);
     void endReport(Result result);
 
     BackgroundGpsInfo gpsInfo_;

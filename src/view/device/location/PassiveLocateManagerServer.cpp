@@ -154,7 +154,7 @@ void PassiveLocateManager::requestDone(HttpRequest& request) {
         case Query:
             if (accepted) return takeTask(reply->find("config"));
             recordJournal("设置本地任务失败!");
-            return endQuery(Refused);
+            return callQueryTaskCallBackWithResultCode(Refused);
     }
 }
 
@@ -167,23 +167,23 @@ void PassiveLocateManager::requestWrong(HttpRequest& request) {
             endReport(NetworkFailed);
             return recordJournal(reason + ",上传位置信息失败!");
         case Query:
-            endQuery(NetworkFailed);
+            callQueryTaskCallBackWithResultCode(NetworkFailed);
             changeTaskStatus(QueryHasFailed);
             return recordJournal(reason + ",查询定位任务失败!");
     }
 }
 
 void PassiveLocateManager::takeTask(const JsonNode* config) {
-    if (!config || config->kind != JsonNode::Object) return endQuery(Refused);
+    if (!config || config->kind != JsonNode::Object) return callQueryTaskCallBackWithResultCode(Refused);
     taskJsonStr_ = JsonNode{JsonNode::Object, {}, {}, config->children}.write();
     gpsInfo_.takeTask(*config);
     recordJournal(isTaskRunning_ ? "本地任务重置!" : "设置本地任务成功!");
-    endQuery(Succeeded);
+    callQueryTaskCallBackWithResultCode(Succeeded);
     startLocationTask();
     changeTaskStatus(TaskWasSet);
 }
 
-void PassiveLocateManager::endQuery(Result result) {
+void PassiveLocateManager::callQueryTaskCallBackWithResultCode(Result result) {
     const QueryCallBack callBack = std::exchange(queryTaskCallBack_, nullptr);
     callBack ? callBack(result, gpsInfo_.taskid)
              : recordJournal("_queryTaskCallBack 为空，查询任务回调函数失败!");

@@ -26,7 +26,7 @@ std::string same(const std::string& path) {
 Chart chartOf(ChartKind kind, std::string lines, const Attributes& layout = {}) {
     Chart chart;
     chart.style = ChartStyle(kind);
-    chart.style.changeLayout(keysOf(layout));
+    chart.style.parseLayoutTag(keysOf(layout));
     chart.title.text = "Top", chart.titleX.text = "X", chart.titleY.text = "Y";
     ChartDataReader reader{.kind = kind};
     for (const char c : lines.substr(0, lines.find('/')))
@@ -164,7 +164,7 @@ TEST_F(ChartModel, PalettesFallBackAsEachChartDoes) {
         ChartStyle style(c.kind);
         const auto keys =
             keysOf({{"columncolors", c.colors}, {"sectorcolors", c.colors}, {"curvecolors", c.colors}});
-        c.isClass ? style.applyColorClass(keys, same) : style.changeColors(keys, same);
+        c.isClass ? style.parseColorClass(keys, same) : style.parseColorTag(keys, same);
         EXPECT_EQ(style.palette, c.palette) << c.colors;
         EXPECT_EQ(style.backgroundColor, c.isClass ? Black : 0);
     }
@@ -172,19 +172,19 @@ TEST_F(ChartModel, PalettesFallBackAsEachChartDoes) {
 
 TEST_F(ChartModel, ThePageChangesSingleKeysOfAClass) {
     ChartStyle style(Column);
-    style.applyLayoutClass(keysOf({{"ystyle", "original"},
+    style.parseLayoutClass(keysOf({{"ystyle", "original"},
                                    {"showline", "TRUE"},
                                    {"column", "2em"},
                                    {"columnspace", "0.5em"},
                                    {"columnlabelformat", "$value kg"}}));
-    style.changeLayout(keysOf({{"columnwidth", "3"}, {"columnspace", "3"}}));
+    style.parseLayoutTag(keysOf({{"columnwidth", "3"}, {"columnspace", "3"}}));
     EXPECT_EQ(std::tuple(style.scaleRule, style.showLine, style.columnWidth, style.columnSpace),
               std::tuple(ScaleRule::Rounded, true, 1.0, 0.5));
     EXPECT_EQ(style.labelOf(12.04) + style.labelOf(-2.5), "12 KG-2.5 KG");
-    style.changeLayout(keysOf({{"columnlabelformat", "%"}}));
+    style.parseLayoutTag(keysOf({{"columnlabelformat", "%"}}));
     EXPECT_FALSE(style.labelShowsValue);
     for (const auto& [text, width] : {std::pair{"3px", 3}, {"9", 5}, {"0px", 1}, {"wide", 1}}) {
-        style.changeLayout(keysOf({{"curveline", text}}));
+        style.parseLayoutTag(keysOf({{"curveline", text}}));
         EXPECT_EQ(style.curveLineWidth, width) << text;
     }
 }
@@ -200,7 +200,7 @@ TEST_F(ChartModel, ColumnsShareTheRoomWithTitlesAndLegend) {
                  {{{"xstyle", "excel"}, {"columnwidth", "9em"}}, "60 5 240 130; 282 65 56 70; 2 177 16 16"}};
     for (const auto& c : cases) {
         const ColumnLayout layout =
-            layOutColumns(chartOf(Column, "n,A,Bb/x,39,-4/y,1,25", c.layout), {300, 200});
+            measureArea(chartOf(Column, "n,A,Bb/x,39,-4/y,1,25", c.layout), {300, 200});
         EXPECT_EQ(told({layout.plot, layout.values[2][1], layout.legend.entries().back().symbol}), c.places);
     }
 }
@@ -226,7 +226,7 @@ TEST_F(ChartModel, APreviewHasRoomForEverything) {
     for (const ChartKind kind : {Column, Curve}) {
         for (const char* place : {"top", "bottom", "right"}) {
             const Chart chart = chartOf(kind, header + "/" + row + "/" + row, {{"proparea", place}});
-            const AxisLayout layout = kind == Column ? AxisLayout(layOutAllColumns(chart, {320, 400}))
+            const AxisLayout layout = kind == Column ? AxisLayout(reMeasureArea(chart, {320, 400}))
                                                      : AxisLayout(layOutAllCurves(chart, {320, 400}));
             EXPECT_GE(layout.scale.count, 5);
             EXPECT_LE(rightOf(layout.nameOf(2)), rightOf(layout.plot)) << place;
@@ -262,7 +262,7 @@ TEST_F(ChartModel, SectorsTakeTheirShares) {
 
 TEST_F(ChartModel, APieIsPlacedColouredAndHit) {
     const Chart two = chartOf(Pie, "n,v/a,1/b,1", {{"labelformat", "$name"}, {"namearea", "right"}});
-    EXPECT_EQ(preferredPieHeight(two, 400), 300);
+    EXPECT_EQ(getPreferHeight(two, 400), 300);
     const PieLayout pie = layOutPie(two, {400, 300});
     EXPECT_EQ(told({{pie.center.x, pie.center.y, pie.radius, 0},
                     pie.sectors[0].label,

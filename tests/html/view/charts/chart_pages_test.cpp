@@ -1,6 +1,7 @@
 // Charts, sheets and canvases in the running client.
 #include "event/CallbackEvent.h"
 #include "html/view/charts/AxisChartView.h"
+#include "html/view/charts/PieChart.h"
 #include "html/view/charts/SheetView.h"
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIImage.h"
@@ -131,6 +132,16 @@ TEST_F(ChartPages, ASectorActsAtOnce) {
     EXPECT_NE(colorAt(160, 100), "#FFCB2E");
     tapAt(120, 100);
     EXPECT_TRUE(shows("Left"));
+}
+
+TEST_F(ChartPages, AClearedPieKeepsOnlyItsSectors) {
+    showBody(
+        report("pie", inlineRows({"", ""}), "<biconfig><color sectorcolors='#ff0000;#0000ff'/></biconfig>"));
+    ASSERT_TRUE(shows("50%") && shows("52"));
+    view<PieChart>("chart").clearStatus();
+    wait();
+    EXPECT_FALSE(shows("50%") || shows("52"));
+    EXPECT_EQ(colorAt(200, 100) + colorAt(120, 100), "#FF0000#0000FF");
 }
 
 TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {

@@ -3,6 +3,7 @@
 #include "html/view/gps/EncodedPolyline.h"
 #include "html/view/gps/GmapView.h"
 #include "html/view/gps/LocationView.h"
+#include "platform/controls/UISegmentedControl.h"
 #include "support/PlacesClient.h"
 
 namespace {
@@ -147,6 +148,18 @@ TEST(EncodedPolyline, dropsAPointThatIsCutShort) {
     ASSERT_EQ(route.size(), 3u);
     EXPECT_LT(metresBetween(route.back(), {43.252, -126.453}), 1);
     EXPECT_TRUE(routeInPage("<html>points:\"").empty());
+}
+
+TEST_F(Position, aSegmentedControlChoosesTheGroundOfTheMap) {
+    showShops("");
+    const std::string plain = colorAt(30, 100);
+    UISegmentedControl choice({"Map", "Satellite"});
+    for (const int segment : {1, 0}) {
+        choice.setSelectedSegmentIndex(segment);
+        view<GmapView>("map").controller()->changeMapType(choice);
+        settle();
+        EXPECT_EQ(colorAt(30, 100) == plain, segment == 0);
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "html/view/capture/CapturePage.h"
 #include "html/view/pens/ColorPicker.h"
+#include "html/view/pens/HandWritingView.h"
 #include "os/db/DataBase.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/HandWritingDataManager.h"
@@ -198,6 +199,16 @@ TEST_F(Handwriting, keepsItsCharactersAndChangesOnlyWithOk) {
     EXPECT_EQ(files(), "all.png ");
     tapAt(290, 78);
     EXPECT_EQ(files() + sent(), "");
+}
+
+TEST_F(Handwriting, itsCharactersAreDeletedWithoutThePicture) {
+    showField("filename='all.png'");
+    openScreen();
+    write(2);
+    leave("OK");
+    ASSERT_EQ(files(), "0.png 1.png all.png ");
+    view<HandWritingView>("w").removeAllSmallImage();
+    EXPECT_EQ(files(), "all.png ");
 }
 
 TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {

@@ -37,7 +37,7 @@ bool setZoom(MapTagView& view, ScriptArgument level) {
 bool setMaptype(MapTagView& view, ScriptArgument type) {
     const JRef<String*> name = type.text()->toLowerCase();
     if (!name->equals("normal") && !name->equals("satellite")) return false;
-    view.setSatellite(name->equals("satellite"));
+    view.setMapTypeS(name);
     return true;
 }
 
@@ -140,8 +140,7 @@ bool clearShapes(MapTagView& view) {
 
 std::vector<ScriptProperty> properties(const char* objName) {
     return {ElementRows::id(0),
-            {"maptype", 1, Enumerable,
-             [](MapTagView& view) { return view.isSatellite() ? "satellite" : "normal"; }},
+            {"maptype", 1, Enumerable, [](MapTagView& view) { return view.getMapTypeForJs(); }},
             {"zoom", 2, Enumerable, [](MapTagView& view) { return view.getZoom(); }},
             {"issetcenter", 3, Enumerable, [](MapTagView&) { return true; }},
             {"objName", 4, ReadOnly, objName},
