@@ -16,14 +16,17 @@ double roundedUp(double number) {
 }
 }  // namespace
 
-ChartScale ChartScale::choose(ScaleRule rule, double least, double greatest, int height, int stepHeight) {
+ChartScale ChartScale::getMarkInfo(ScaleRule rule, double least, double greatest, int height,
+                                   int stepHeight) {
     ChartScale scale{.count = std::max(0, height / stepHeight), .stepHeight = stepHeight};
     const double top = std::trunc(std::clamp(greatest, 0.0, GreatestShown)) + 1;
-    if (rule == ScaleRule::TightFromLeast) scale.start = std::clamp(std::trunc(least) - 1, 0.0, top - 1);
-    const double range = rule == ScaleRule::Rounded ? roundedUp(top) : std::max(1.0, top - scale.start);
+    const bool isRounded = rule == ScaleRule::Rounded || rule == ScaleRule::RoundedFromLeast;
+    if (rule == ScaleRule::TightFromLeast || rule == ScaleRule::RoundedFromLeast)
+        scale.start = std::clamp(std::trunc(least) - 1, 0.0, top - 1);
+    const double span = std::max(1.0, top - scale.start), range = isRounded ? roundedUp(span) : span;
     if (scale.count == 0)
         scale.step = range;
-    else if (rule == ScaleRule::Rounded)
+    else if (isRounded)
         scale.step = roundedUp(std::ceil(range / scale.count));
     else
         scale.step = std::floor(range / scale.count) + 1;

@@ -88,8 +88,8 @@ ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
 
     RectExt& plot = layout.plot;
     plot.height = std::max(0, plot.height - m.nameHeight - m.tableHeight);
-    layout.scale = ChartScale::choose(chart.style.scaleRule, m.range.least, m.range.greatest, plot.height,
-                                      Utils::getPixelByDp(28));
+    layout.scale = ChartScale::getMarkInfo(chart.style.scaleRule, m.range.least, m.range.greatest,
+                                           plot.height, Utils::getPixelByDp(28));
     const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
     plot.x += chart.style.showTable ? m.heading : labelWidth + m.margin;
     plot.width -= chart.style.showTable ? m.heading : labelWidth;

@@ -85,7 +85,7 @@ void placeMarks(CurveLayout& layout, const Chart& chart) {
     }
 }
 
-CurveLayout layOut(const Chart& chart, const CurveMeasures& m, Extent size) {
+CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent size) {
     CurveLayout layout;
     layout.size = size;
     layout.markSize = m.symbol.height;
@@ -93,8 +93,8 @@ CurveLayout layOut(const Chart& chart, const CurveMeasures& m, Extent size) {
 
     RectExt& plot = layout.plot;
     plot.height = std::max(0, plot.height - m.nameHeight - m.tableHeight);
-    layout.scale =
-        ChartScale::choose(chart.style.scaleRule, m.range.least, m.range.greatest, plot.height, MarkSpacing);
+    layout.scale = ChartScale::getMarkInfo(chart.style.scaleRule, m.range.least, m.range.greatest,
+                                           plot.height, MarkSpacing);
     const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
     const int titleGap = chart.style.showTitleY ? Border + m.lineGap : 0;
     const int indent = chart.style.showTable ? m.heading : titleGap + labelWidth;
@@ -113,7 +113,7 @@ CurveLayout layOut(const Chart& chart, const CurveMeasures& m, Extent size) {
 }  // namespace
 
 CurveLayout layOutCurves(const Chart& chart, Extent size) {
-    return layOut(chart, CurveMeasures(chart), size);
+    return calculateArea(chart, CurveMeasures(chart), size);
 }
 
 CurveLayout layOutAllCurves(const Chart& chart, Extent least) {
@@ -135,7 +135,7 @@ CurveLayout layOutAllCurves(const Chart& chart, Extent least) {
     size = {std::max(size.width + 2 * Border, least.width), std::max(size.height + 2 * Border, least.height)};
 
     // How wide the numbers of the scale are is known only now.
-    CurveLayout layout = layOut(chart, m, size);
+    CurveLayout layout = calculateArea(chart, m, size);
     const int lacking = rightOf(layout.nameOf(dataRows)) - rightOf(layout.plot);
-    return lacking > 0 ? layOut(chart, m, {size.width + lacking, size.height}) : layout;
+    return lacking > 0 ? calculateArea(chart, m, {size.width + lacking, size.height}) : layout;
 }

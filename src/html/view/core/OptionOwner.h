@@ -6,7 +6,7 @@ class Option;
 class OptionOwner {
   public:
     /// A script has written one of the entry's texts or its disabled flag.
-    virtual void optionChanged(Option& option) = 0;
+    virtual void setOptionValue(Option& option) = 0;
     /// A script writes "selected" of the entry. False leaves it to the caller to store the flag.
     virtual bool selectOption(Option&, bool /*isSelected*/) { return false; }
 

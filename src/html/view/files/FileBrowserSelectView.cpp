@@ -81,7 +81,7 @@ void FileBrowserSelectView::initTableView() {
     const unsigned barColor = style.getColor("select-background-color", Grey);
     files_ = make(style.getBackgroundColor(Grey), barColor);
     files_.source->bgClickColor = toUIColor(style.getBackgroundClickColor(Grey));
-    files_.source->onChosen = [this](int row) { choose(row); };
+    files_.source->onChosen = [this](int row) { handleTextChangeEvent(row); };
     files_.source->iconOfRow = [this](int row) {
         const FolderWalk::Entry& entry = walk_.entries()[row];
         return iconFor(entry.isFolder ? "dir" : FileIcons::typeOf(entry.name));
@@ -106,7 +106,7 @@ void FileBrowserSelectView::setData() {
         files_.source->itemArray.push_back(entry.title);
         files_.source->sndItemArray.push_back(entry.detail);
     }
-    levels_.source->itemArray = walk_.levels();
+    levels_.source->itemArray = walk_.getPathShortcut();
     for (const Rows* rows : {&files_, &levels_}) {
         rows->source->itemCount = static_cast<int>(rows->source->itemArray.size());
         rows->table->reloadData();
@@ -133,7 +133,7 @@ std::shared_ptr<UIImage> FileBrowserSelectView::iconFor(const std::string& exten
 
 // ---- Choosing
 
-void FileBrowserSelectView::choose(int row) {
+void FileBrowserSelectView::handleTextChangeEvent(int row) {
     const FolderWalk::Entry entry = walk_.entries()[row];
     showsLevels_ = false;
     if (!entry.isFolder) return report(newString(walk_.pathOf(entry.name)));
@@ -174,7 +174,7 @@ int FileBrowserSelectView::partAt(PointExt point) {
 
 int FileBrowserSelectView::handlePenDownEvent(PenDownEvent& event) {
     View::handlePenDownEvent(event);
-    const size_t depth = walk_.levels().size();
+    const size_t depth = walk_.getPathShortcut().size();
     if (isPressed(SelectorPart)) {
         showsLevels_ = !showsLevels_ && depth > 1;
         placeLists();

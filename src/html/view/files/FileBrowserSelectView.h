@@ -52,7 +52,8 @@ class FileBrowserSelectView : public View {
     void placeLists();
     /// Of "dir" for a folder.
     std::shared_ptr<UIImage> iconFor(const std::string& extension);
-    void choose(int entry);
+    /// A row was tapped: enters its folder, or reports its file.
+    void handleTextChangeEvent(int entry);
     void report(const JRef<String*>& path);
 
     FolderWalk walk_;

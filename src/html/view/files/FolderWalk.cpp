@@ -29,7 +29,7 @@ FolderWalk::FolderWalk(const std::string& path, const std::string& filter)
         std::istringstream names(allowed.substr(root.size()));
         for (std::string name; std::getline(names, name, '/');) levels_.push_back(name);
     }
-    list();
+    getFiles();
 }
 
 std::string FolderWalk::shownPath() const {
@@ -44,12 +44,12 @@ std::string FolderWalk::pathOf(const std::string& name) const {
 
 void FolderWalk::enter(const std::string& folder) {
     levels_.push_back(folder);
-    list();
+    getFiles();
 }
 
 void FolderWalk::leaveTo(size_t level) {
     if (level + 1 < levels_.size()) levels_.resize(level + 1);
-    list();
+    getFiles();
 }
 
 bool FolderWalk::isFilterFile(const std::string& name) const {
@@ -74,7 +74,7 @@ std::vector<FolderWalk::Entry> FolderWalk::offeredIn(const std::string& folder) 
     return offered;
 }
 
-void FolderWalk::list() {
+void FolderWalk::getFiles() {
     entries_ = offeredIn(pathOf(""));
     for (Entry& entry : entries_) {
         const std::string path = pathOf(entry.name);

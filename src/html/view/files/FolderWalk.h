@@ -18,7 +18,7 @@ class FolderWalk {
     FolderWalk(const std::string& path, const std::string& filter);
 
     /// "/" and the name of each folder below it.
-    const std::vector<std::string>& levels() const { return levels_; }
+    const std::vector<std::string>& getPathShortcut() const { return levels_; }
     const std::vector<Entry>& entries() const { return entries_; }
     /// From the root, with a slash at both ends.
     std::string shownPath() const;
@@ -29,7 +29,7 @@ class FolderWalk {
     void leaveTo(size_t level);
 
   private:
-    void list();
+    void getFiles();
     /// Without titles and details.
     std::vector<Entry> offeredIn(const std::string& folder) const;
     bool isFilterFile(const std::string& name) const;

@@ -72,11 +72,11 @@ void GridCell::paint(Graphics* graphics, const RectExt& area) {
 // ---- Touches
 
 void GridCell::onPressChanged() {
-    if (GridView* holder = grid()) holder->setPressedCell(isPressed() ? this : nullptr);
+    if (GridView* holder = grid()) holder->onCellClicked(isPressed() ? this : nullptr);
 }
 
 void GridCell::onTap(int) {
-    if (GridView* holder = grid()) holder->setPressedCell(this);
+    if (GridView* holder = grid()) holder->onCellClicked(this);
     RunLoop::main().callAfter(TapDelay, this, [this] { finishTap(); });
 }
 
@@ -87,7 +87,7 @@ void GridCell::finishTap() {
     const JRef<View*> kept = this;
     if (!holder || !keptPage) return;
     isCurrent = true;
-    holder->setPressedCell(nullptr);
+    holder->onCellClicked(nullptr);
     holder->setSelectedIndex(index);
     openLink(href, target_);
 }

@@ -94,7 +94,7 @@ void GridView::setSelectedIndex(int index) {
     }
 }
 
-void GridView::setPressedCell(GridCell* cell) {
+void GridView::onCellClicked(GridCell* cell) {
     pressedCell_ = cell;
     redrawSelf(false);
 }

@@ -46,8 +46,8 @@ class GridView : public BlockView {
     // For the cells.
     const Look& look() const { return look_; }
     const GridLayout& layout() const { return layout_; }
-    /// While one cell is pressed no other looks current. Null: none is.
-    void setPressedCell(GridCell* cell);
+    /// The cell is pressed, and meanwhile no other looks current. Null: none is any more.
+    void onCellClicked(GridCell* cell);
     const GridCell* pressedCell() const { return pressedCell_.get(); }
 
   private:

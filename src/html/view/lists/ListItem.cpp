@@ -16,7 +16,7 @@ ListItem::~ListItem() {
     dropRow();
 }
 
-JRef<ListItem*> ListItem::parse(const std::string& text) {
+JRef<ListItem*> ListItem::parserStrToJson(const std::string& text) {
     const std::optional<JsonNode> record = JsonNode::parse(text);
     return record && isItem(*record) ? new ListItem(text) : nullptr;
 }
@@ -67,20 +67,18 @@ bool ListItem::isChecked() const {
            checked.parseToFloat(0) != 0;
 }
 
-JRef<ListItem*> ListItem::with(const std::string& key, const std::string& attribute,
-                               const std::string& value) const {
+std::optional<std::string> ListItem::textWith(const std::string& key, const std::string& attribute,
+                                              const std::string& value) const {
     JsonNode whole = record();
     for (JsonNode& attributes : whole.children) {
         if (attributes.kind != JsonNode::Object || unescapeJson(attributes.label) != key) continue;
         for (JsonNode& member : attributes.children) {
             if (member.label != attribute) continue;
             member = {JsonNode::Text, escapeJson(value), attribute, {}};
-            JRef<ListItem*> changed = new ListItem(whole.write());
-            changed->height = height;
-            return changed;
+            return whole.write();
         }
     }
-    return nullptr;
+    return std::nullopt;
 }
 
 void ListItem::dropRow() {

@@ -18,7 +18,7 @@ class ListItem : public Object {
     static constexpr const char* RootKey = "listitem";
 
     /// None unless the text is an object with at least one key.
-    static JRef<ListItem*> parse(const std::string& text);
+    static JRef<ListItem*> parserStrToJson(const std::string& text);
     /// None unless the text is an array of nothing but such objects.
     static std::vector<JRef<ListItem*>> parseArray(const std::string& text);
     /// What an attribute is set to; none for null, objects and arrays.
@@ -31,9 +31,9 @@ class ListItem : public Object {
     std::string id() const { return valueOf(RootKey, "listid"); }
     /// Whether the item asks to be the selected one.
     bool isChecked() const;
-    /// A copy with another value. None when the item has no such value yet.
-    JRef<ListItem*> with(const std::string& key, const std::string& attribute,
-                         const std::string& value) const;
+    /// Its JSON text with another value. None when the item has no such value yet.
+    std::optional<std::string> textWith(const std::string& key, const std::string& attribute,
+                                        const std::string& value) const;
 
     /// Takes the row's views out of the page. They are built again when they are needed.
     void dropRow();

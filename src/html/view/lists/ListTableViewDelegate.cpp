@@ -29,13 +29,13 @@ void ListTableViewDelegate::loadView() {
 std::vector<ListTableViewDelegate::Part> ListTableViewDelegate::partsAbove() const {
     std::vector<Part> parts;
     if (list_->pullStrips().top.isShown()) parts.push_back(Part::TopStrip);
-    if (list_->shownHeader()) parts.push_back(Part::Header);
+    if (list_->getHeader()) parts.push_back(Part::Header);
     return parts;
 }
 
 std::vector<ListTableViewDelegate::Part> ListTableViewDelegate::partsBelow() const {
     std::vector<Part> parts;
-    if (list_->shownFooter()) parts.push_back(Part::Footer);
+    if (list_->getFooter()) parts.push_back(Part::Footer);
     if (list_->pullStrips().bottom.isShown()) parts.push_back(Part::BottomStrip);
     return parts;
 }
@@ -76,7 +76,7 @@ std::shared_ptr<UIView> ListTableViewDelegate::partViewAt(int row) {
     const Part part = index < 0 ? above_[row] : below_[index - items_.size()];
     if (part == Part::TopStrip) return list_->pullStrips().top.nativeView(width);
     if (part == Part::BottomStrip) return list_->pullStrips().bottom.nativeView(width);
-    ListRow* shown = part == Part::Header ? list_->shownHeader() : list_->shownFooter();
+    ListRow* shown = part == Part::Header ? list_->getHeader() : list_->getFooter();
     if (!shown) return nullptr;
     shown->prepare(width);
     return shown->sysView;
@@ -157,14 +157,14 @@ void ListTableViewDelegate::scrollViewDidEndDecelerating(UIScrollView& table) {
     report(true, true);
     if (std::exchange(runsByWheel_, false) && list_) list_->wheelHasStopped();
     stopPreparing();
-    preparingCall_ = RunLoop::main().callAfter(0, this, [this] { prepareNextRow(); });
+    preparingCall_ = RunLoop::main().callAfter(0, this, [this] { initListDataWithThread(); });
 }
 
 void ListTableViewDelegate::stopPreparing() {
     RunLoop::main().cancel(std::exchange(preparingCall_, 0));
 }
 
-void ListTableViewDelegate::prepareNextRow() {
+void ListTableViewDelegate::initListDataWithThread() {
     preparingCall_ = 0;
     const std::vector<NSIndexPath> seen = tableView()->indexPathsForVisibleRows();
     if (seen.empty() || !list_) return;
@@ -173,7 +173,7 @@ void ListTableViewDelegate::prepareNextRow() {
             ListItem* item = itemAt(row);
             if (!item || item->row) continue;
             if (!list_->ensureViewIsReady(*item)) return;
-            preparingCall_ = RunLoop::main().callAfter(0, this, [this] { prepareNextRow(); });
+            preparingCall_ = RunLoop::main().callAfter(0, this, [this] { initListDataWithThread(); });
             return;
         }
     }

@@ -55,8 +55,8 @@ class ListTableViewDelegate : public UITableViewController, public UIGestureReco
     void scrollViewDidEndDecelerating(UIScrollView& table) override;
     void report(bool dragEnded, bool atRest);
 
-    /// Builds one row near the screen that isn't built yet, and the next one on the next turn.
-    void prepareNextRow();
+    /// Builds one row near the screen that isn't built yet, and the next one on the run loop's next turn.
+    void initListDataWithThread();
     void stopPreparing();
 
     WeakRef<ListView> list_;

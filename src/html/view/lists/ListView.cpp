@@ -177,7 +177,7 @@ void ListView::wheelHasStopped() {
 
 // ---- Rows
 
-ListRow* ListView::rowOf(ListItem& item) {
+ListRow* ListView::parserJsonToView(ListItem& item) {
     if (item.row || !getPage()) return item.row.get();
     dropDistantRows();
     if (const JRef<HtmlDocument*> copy = template_.fill(item.record(), getPage()))
@@ -187,7 +187,7 @@ ListRow* ListView::rowOf(ListItem& item) {
 }
 
 ListRow* ListView::ensureViewIsReady(ListItem& item) {
-    ListRow* row = rowOf(item);
+    ListRow* row = parserJsonToView(item);
     if (row) row->prepare(rect.width);
     item.isKept |= hasControls_;
     return row;
@@ -230,7 +230,7 @@ CheckBoxView* ListView::firstCheckBoxOf(View& row) {
 void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (!templateRow_ || !firstCheckBoxOf(*templateRow_)) return;
     for (const JRef<ListItem*>& item : items_) {
-        ListRow* row = rowOf(*item);
+        ListRow* row = parserJsonToView(*item);
         if (CheckBoxView* box = row ? firstCheckBoxOf(*row) : nullptr) box->getParagraphPostParams(params);
     }
 }
@@ -256,12 +256,20 @@ bool ListView::insert(const std::vector<JRef<ListItem*>>& added, int index) {
 }
 
 bool ListView::addItem(const JRef<String*>& text, int index) {
-    const JRef<ListItem*> item = ListItem::parse(cText(text));
+    const JRef<ListItem*> item = ListItem::parserStrToJson(cText(text));
     return item && insert({item}, index);
 }
 
 bool ListView::addItems(const JRef<String*>& arrayText, int index) {
     return insert(ListItem::parseArray(cText(arrayText)), index);
+}
+
+bool ListView::setItem(const JRef<String*>& text, int index) {
+    const JRef<ListItem*> item = itemAt(index) ? ListItem::parserStrToJson(cText(text)) : nullptr;
+    if (!item) return false;
+    item->height = items_[index]->height;  // the best guess until its row is shown
+    items_[index] = item;
+    return true;
 }
 
 bool ListView::removeItem(int index) {
@@ -283,7 +291,7 @@ void ListView::refreshData() {
 
 JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute) {
     ListItem* item = itemAt(index);
-    const ListRow* row = item ? rowOf(*item) : nullptr;
+    const ListRow* row = item ? parserJsonToView(*item) : nullptr;
     const Element* target = row ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
     if (!target) return String::nullString();
     return target->attributes->getAttribute_Str(HtmlConst::attrId(attribute->str()), "");
@@ -292,13 +300,14 @@ JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const 
 void ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
                             const JRef<String*>& text) {
     const ListItem* item = itemAt(index);
-    const JRef<ListItem*> changed = item ? item->with(key->str(), attribute->str(), text->str()) : nullptr;
-    if (changed) items_[index] = changed;
+    if (!item) return;
+    if (const auto changed = item->textWith(key->str(), attribute->str(), text->str()))
+        setItem(newString(*changed), index);
 }
 
 JRef<View*> ListView::viewForScript(int index) {
     ListItem* item = itemAt(index);
-    const ListRow* row = item ? rowOf(*item) : nullptr;
+    const ListRow* row = item ? parserJsonToView(*item) : nullptr;
     if (!row) return nullptr;
     item->isKept = true;
     return &row->content();
@@ -314,7 +323,7 @@ int ListView::getClickIndex() {
 }
 
 void ListView::setClickIndex(int row) {
-    const int above = (strips_.top.isShown() ? 1 : 0) + (shownHeader() ? 1 : 0);
+    const int above = (strips_.top.isShown() ? 1 : 0) + (getHeader() ? 1 : 0);
     clickIndex_ = row >= above && itemAt(row - above) ? row - above : -1;
 }
 

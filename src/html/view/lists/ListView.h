@@ -40,6 +40,8 @@ class ListView : public BlockView {
     bool addItems(const JRef<String*>& arrayText, int index);
     bool appendItem(const JRef<String*>& text) { return addItem(text, getCount()); }
     bool appendItems(const JRef<String*>& arrayText) { return addItems(arrayText, getCount()); }
+    /// Replaces an item that is there.
+    bool setItem(const JRef<String*>& text, int index);
     bool removeItem(int index);
     bool removeItemById(const JRef<String*>& itemId) { return removeItem(indexOfId(itemId)); }
     void clear();
@@ -73,8 +75,9 @@ class ListView : public BlockView {
     static CheckBoxView* firstCheckBoxOf(View& row);
 
     // For the table.
-    ListRow* shownHeader() const { return shownOrNull(header_); }
-    ListRow* shownFooter() const { return shownOrNull(footer_); }
+    /// Header and footer are null while they are hidden.
+    ListRow* getHeader() const { return shownOrNull(header_); }
+    ListRow* getFooter() const { return shownOrNull(footer_); }
     int expectedRowHeight() const { return expectedRowHeight_; }
     /// The item's row, laid out and with its native view. Null without a template.
     ListRow* ensureViewIsReady(ListItem& item);
@@ -87,8 +90,8 @@ class ListView : public BlockView {
     bool insert(const std::vector<JRef<ListItem*>>& added, int index);
     ListItem* itemAt(int index) const;
     int indexOfId(const JRef<String*>& itemId) const;
-    /// Builds it when it is missing. Null without a template.
-    ListRow* rowOf(ListItem& item);
+    /// The item's row, built from the template when it is missing. Null without a template.
+    ListRow* parserJsonToView(ListItem& item);
     JRef<View*> viewForScript(int index);
     void dropDistantRows();
     std::vector<JRef<ListRow*>> builtRows() const;

@@ -150,7 +150,7 @@ void ContextMenuView::removeAll() {
     setSelectIndex(-1);
 }
 
-void ContextMenuView::optionChanged(Option& option) {
+void ContextMenuView::setOptionValue(Option& option) {
     const int index = options_.indexOf(&option);
     if (index >= 0) writeEditable(option, *optionElements_[size_t(index)]);
 }

@@ -28,7 +28,7 @@ class ContextMenuView : public View, public OptionOwner {
     void remove(int index);
     void removeAll();
     /// Writes what a script has changed in an option back to its element.
-    void optionChanged(Option& option) override;
+    void setOptionValue(Option& option) override;
     /// -1: none.
     int getSelectIndex() const { return selectedIndex_; }
     void setSelectIndex(int index);

@@ -22,7 +22,7 @@ MenuItem::MenuItem(const Element& element) {
     persistNormal = attributes.getAttribute_Bool(AttrIspersistnormal, false);
     multiple = attributes.getAttribute_Bool(AttrMultiple, false);
     display = !attributes.getAttribute_Str(AttrDisplay, "")->equalsIgnoreCase("none");
-    readAll(element, options);
+    addChildItems(element, options);
 }
 
 std::vector<Element*> MenuItem::entriesOf(const Element& menu) {
@@ -34,7 +34,7 @@ std::vector<Element*> MenuItem::entriesOf(const Element& menu) {
     return entries;
 }
 
-void MenuItem::readAll(const Element& menu, ArrayList& into) {
+void MenuItem::addChildItems(const Element& menu, ArrayList& into) {
     for (const Element* entry : entriesOf(menu)) {
         const JRef<MenuItem*> item = new MenuItem(*entry);
         item->index = into.length();

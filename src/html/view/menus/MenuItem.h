@@ -12,7 +12,7 @@ class MenuItem : public Option {
     /// The child elements that stand for entries: all of them, whatever their tag, but no stray text.
     static std::vector<Element*> entriesOf(const Element& menu);
     /// Appends a MenuItem for each of these.
-    static void readAll(const Element& menu, ArrayList& into);
+    static void addChildItems(const Element& menu, ArrayList& into);
 
     bool multiple = false;  // the caption may take several lines
 };

@@ -70,7 +70,7 @@ MenuView::~MenuView() = default;
 void MenuView::setParent(View* newParent) {
     View::setParent(newParent);
     options_.clear();
-    MenuItem::readAll(*element, options_);
+    MenuItem::addChildItems(*element, options_);
 }
 
 JRef<Font*> MenuView::captionFont() const {

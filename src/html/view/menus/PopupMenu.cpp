@@ -9,7 +9,7 @@
 #include "os/graphics/Font.h"
 #include "os/utils/Sizes.h"
 
-static void writeRows(const PopupMenu& menu, const ArrayList& options, MarkupWriter& page) {
+static void getAllChildItemsXml(const PopupMenu& menu, const ArrayList& options, MarkupWriter& page) {
     for (int i = 0; i < options.length(); ++i) {
         const Option& option = *options.at<Option*>(i);
         const auto* item = dynamic_cast<const MenuItem*>(&option);
@@ -30,7 +30,7 @@ static void writeRows(const PopupMenu& menu, const ArrayList& options, MarkupWri
             .flag("selected", option.selected)
             .flag("multiple", menu.multiple || (item && item->multiple));
         if (menu.hidesRows && !option.display) page.attribute("display", "none");
-        writeRows(menu, option.options, page);
+        getAllChildItemsXml(menu, option.options, page);
         page.close();
     }
 }
@@ -42,7 +42,7 @@ JRef<String*> PopupMenu::markup(const ArrayList& options) const {
     page.open("poppagetitle").optionalAttribute("bordercolor", titleBorderColor);
     page.text(isEmpty(title) ? ResMng::getResVal("item.choose") : title).close().close();
     page.open("body").attribute("style", bodyStyle);
-    writeRows(*this, options, page);
+    getAllChildItemsXml(*this, options, page);
     return page.finish();
 }
 

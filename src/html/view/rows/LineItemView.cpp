@@ -112,7 +112,7 @@ void LineItemView::loadIcon(RowIcon& icon, int sourceId, int defaultId) {
     if (!icon.picture) icon.picture = standIn;
 }
 
-void LineItemView::fetchIcon(RowIcon& icon, int sourceId) {
+void LineItemView::initIconImage(RowIcon& icon, int sourceId) {
     if (!std::exchange(icon.awaitsFetch, false)) return;
     icon.loader = std::make_shared<UIImageViewBridge>();
     icon.loader->setModuleview(WeakRef<Module>(this));
@@ -296,8 +296,8 @@ int LineItemView::rightCaptionTop() const {
 // ---- Painting
 
 void LineItemView::paint(Graphics* graphics, const RectExt& area) {
-    fetchIcon(icon_, AttrIcon);
-    fetchIcon(rightIcon_, AttrRicon);
+    initIconImage(icon_, AttrIcon);
+    initIconImage(rightIcon_, AttrRicon);
     graphics->setClip(area);
     paintBackground(*graphics, area);
     paintCaptions(*graphics, area);

@@ -48,7 +48,8 @@ class LineItemView : public RowView {
     };
 
     void loadIcon(RowIcon& icon, int sourceId, int defaultId);
-    void fetchIcon(RowIcon& icon, int sourceId);
+    /// Starts to fetch an icon that is on the network, once.
+    void initIconImage(RowIcon& icon, int sourceId);
     void readBoxStyle();
     RectExt iconSize(const RowIcon& icon, int styleWidth, int styleHeight) const;
     /// Sizes the parts and places them from left to right.

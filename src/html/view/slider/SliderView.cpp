@@ -83,7 +83,7 @@ void SliderView::createSysView() {
     if (!sysView) return;
     if (!slider_) {
         slider_ = std::make_shared<SliderPopover>(*this);
-        showBounds();
+        initControl();
     }
     slider_->setFrame(sysView->bounds());
     if (slider_->superview() != sysView.get()) sysView->addSubview(slider_);
@@ -104,7 +104,7 @@ void SliderView::updateControlStyle() {
     slider_->setEnabled(isUsable());
 }
 
-void SliderView::showBounds() {
+void SliderView::initControl() {
     if (!slider_) return;
     slider_->setMaximumValue(numberOf(maxValue_));
     slider_->setMinimumValue(numberOf(minValue_));
@@ -115,19 +115,19 @@ void SliderView::showBounds() {
 
 void SliderView::setValue(const JRef<String*>& text) {
     FormControl::setValue(text);
-    showBounds();
+    initControl();
 }
 
 void SliderView::setMinValue(const JRef<String*>& text) {
     minValue_ = text;
     attributes->setAttribute(AttrMinvalue, text);
-    showBounds();
+    initControl();
 }
 
 void SliderView::setMaxValue(const JRef<String*>& text) {
     maxValue_ = text;
     attributes->setAttribute(AttrMaxvalue, text);
-    showBounds();
+    initControl();
 }
 
 void SliderView::setStep(const JRef<String*>& text) {
@@ -175,7 +175,7 @@ void SliderView::onSliderControlChange(double number) {
     const JRef<View*> kept = this;
     const JRef<String*> settled = newString(getFormatSliderValue(snapped(number)));
     // Pages count on "3.0" being reported again, since it isn't written "3".
-    if (value->equals(shortText(numberOf(settled)).c_str())) return showBounds();
+    if (value->equals(shortText(numberOf(settled)).c_str())) return initControl();
     setValue(settled);
     openLink(getAttribute(AttrOnchange), nullptr);
 }

@@ -38,7 +38,8 @@ class SliderView : public FormControl {
 
   private:
     void updateControlStyle();
-    void showBounds();
+    /// Gives the native slider the bounds and the value as they are now.
+    void initControl();
 
     JRef<String*> minValue_;
     JRef<String*> maxValue_;

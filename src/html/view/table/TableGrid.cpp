@@ -5,7 +5,7 @@
 namespace {
 
 /// Cuts the spans to what there is room for, and answers how many columns the widest row needs.
-int cutSpans(const TableGrid::Rows& rows, int mostCells) {
+int getcols(const TableGrid::Rows& rows, int mostCells) {
     const int rowCount = static_cast<int>(rows.size());
     std::vector<int> needs(rows.size());
     int widest = 0;
@@ -28,9 +28,9 @@ int cutSpans(const TableGrid::Rows& rows, int mostCells) {
 
 }  // namespace
 
-int TableGrid::place(const Rows& rows, int mostCells, int leastColumns) {
+int TableGrid::initTdviews(const Rows& rows, int mostCells, int leastColumns) {
     // For each column the first row in which no cell from above covers it.
-    std::vector<int> freeFrom(std::max(leastColumns, cutSpans(rows, mostCells)));
+    std::vector<int> freeFrom(std::max(leastColumns, getcols(rows, mostCells)));
     const auto columns = [&freeFrom] { return static_cast<int>(freeFrom.size()); };
     for (int row = 0; row < static_cast<int>(rows.size()); ++row) {
         int column = 0;

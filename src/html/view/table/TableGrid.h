@@ -19,6 +19,6 @@ using Rows = std::vector<std::vector<CellPlace*>>;
 /// Takes the spans as they are written and leaves places that all lie inside the grid. A colspan makes the
 /// table no wider than its fullest row, which has mostCells. Answers the number of columns, at least
 /// leastColumns.
-int place(const Rows& rows, int mostCells, int leastColumns);
+int initTdviews(const Rows& rows, int mostCells, int leastColumns);
 
 }  // namespace TableGrid

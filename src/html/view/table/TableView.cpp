@@ -84,7 +84,7 @@ void TableView::initChilds() {
             places.back().push_back(&row.cellAt(i).place);
         }
     }
-    columnCount_ = TableGrid::place(places, mostCells, columnCount_);
+    columnCount_ = TableGrid::initTdviews(places, mostCells, columnCount_);
 }
 
 int TableView::getClosCount() {

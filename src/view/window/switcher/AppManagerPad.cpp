@@ -36,10 +36,15 @@ void AppManagerPad::addApp(const std::string& appId, const std::string& name, co
     const int labelHeight = name.empty() ? 0 : labelFont()->measureText(label, ImageWidth)->height;
     cells_.push_back({appId,
                       label,
-                      imageAt(image, "./res/img/home/logo_h.png"),
-                      imageAt(pressedImage, "./res/img/home/selectlogo_h.png"),
+                      image,
+                      pressedImage,
                       {Left + index % Columns * ColumnStep, Top + index / Columns * RowStep, ImageWidth,
                        std::min(ImageHeight + labelHeight, RowStep)}});
+    setNeedsDisplay();
+}
+
+void AppManagerPad::clearImgs() {
+    for (Cell& cell : cells_) cell.image = cell.pressedImage = nullptr;
     setNeedsDisplay();
 }
 
@@ -54,7 +59,11 @@ void AppManagerPad::paint(Graphics& graphics, const RectExt& area) {
     graphics.drawRoundRect(OutlineColor, area, Radius, 0, 1);
     const JRef<Font*> font = labelFont();
     for (int i = 0; i < std::ssize(cells_); ++i) {
-        const Cell& cell = cells_[size_t(i)];
+        Cell& cell = cells_[size_t(i)];
+        if (!cell.image) {
+            cell.image = imageAt(cell.imagePath, "./res/img/home/logo_h.png");
+            cell.pressedImage = imageAt(cell.pressedImagePath, "./res/img/home/selectlogo_h.png");
+        }
         if (!cell.image) continue;
         const JRef<ImageExt*>& image = isPressed(i) && cell.pressedImage ? cell.pressedImage : cell.image;
         const auto& [x, y, width, height] = cell.place;

@@ -16,6 +16,8 @@ class AppManagerPad : public SwitcherWidget {
     /// Pictures by their paths. An app without any keeps its place empty.
     void addApp(const std::string& appId, const std::string& name, const std::string& image,
                 const std::string& pressedImage);
+    /// Forgets the pictures; the next drawing loads them from their paths again.
+    void clearImgs();
     /// What all its rows take.
     int contentHeight() const;
 
@@ -28,8 +30,9 @@ class AppManagerPad : public SwitcherWidget {
     struct Cell {
         std::string appId;
         JRef<String*> label;
-        JRef<ImageExt*> image, pressedImage;
-        RectExt place;  // of picture and label
+        std::string imagePath, pressedImagePath;
+        RectExt place;                                            // of picture and label
+        JRef<ImageExt*> image = nullptr, pressedImage = nullptr;  // loaded when the cell is drawn
     };
     std::vector<Cell> cells_;
 };

@@ -64,13 +64,21 @@ TEST_F(ChartModel, TheScaleCoversTheData) {
         double least, greatest;
         int marks;
         double start, step;
-    } cases[] = {
-        {Rounded, 0, 7, 5, 0, 2},     {Rounded, 0, 2, 10, 0, 1},           {Rounded, 0, 0, 3, 0, 1},
-        {Rounded, 0, 345, 5, 0, 80},  {Rounded, 0, 1234, 4, 0, 500},       {Rounded, 0, 99, 9, 0, 20},
-        {Rounded, 0, 299, 3, 0, 100}, {Rounded, 0, 345, 0, 0, 400},        {Rounded, 0, 7e12, 4, 0, 2e12},
-        {Tight, 20, 99, 4, 0, 26},    {TightFromLeast, 20, 99, 4, 19, 21}, {TightFromLeast, -5, 9, 4, 0, 3}};
+    } cases[] = {{Rounded, 0, 7, 5, 0, 2},
+                 {Rounded, 0, 2, 10, 0, 1},
+                 {Rounded, 0, 0, 3, 0, 1},
+                 {Rounded, 0, 345, 5, 0, 80},
+                 {Rounded, 0, 1234, 4, 0, 500},
+                 {Rounded, 0, 99, 9, 0, 20},
+                 {Rounded, 0, 299, 3, 0, 100},
+                 {Rounded, 0, 345, 0, 0, 400},
+                 {Rounded, 0, 7e12, 4, 0, 2e12},
+                 {Tight, 20, 99, 4, 0, 26},
+                 {TightFromLeast, 20, 99, 4, 19, 21},
+                 {TightFromLeast, -5, 9, 4, 0, 3},
+                 {RoundedFromLeast, 60, 99, 4, 59, 20}};
     for (const auto& c : cases) {
-        const ChartScale scale = ChartScale::choose(c.rule, c.least, c.greatest, c.marks * 28 + 27, 28);
+        const ChartScale scale = ChartScale::getMarkInfo(c.rule, c.least, c.greatest, c.marks * 28 + 27, 28);
         EXPECT_EQ(std::tuple(scale.count, scale.start, scale.step), std::tuple(c.marks, c.start, c.step))
             << c.greatest;
     }

@@ -37,7 +37,7 @@ template <auto field, class Value>
 void writeField(Object& native, const Value& value) {
     withOption(native, [&value](Option& option) {
         option.*field = value;
-        if (OptionOwner* owner = ownerOf(option)) owner->optionChanged(option);
+        if (OptionOwner* owner = ownerOf(option)) owner->setOptionValue(option);
         return true;
     });
 }

@@ -189,7 +189,7 @@ void MenuBarView::setSelectedIndex(int index) {
     if (const JRef<PageControlView*> page = boundPage(*entries_[index])) page->show();
 }
 
-void MenuBarView::menuTapped(int index, const UIView& cell) {
+void MenuBarView::popSubViewWithTag(int index, const UIView& cell) {
     if (index >= int(entries_.size()) || isOpeningSubMenu()) return;
     const bool wasOpen = popup_ && popupIndex_ == index;
     closeSubMenu(false);

@@ -25,7 +25,7 @@ class MenuBarView : public PageBarView {
 
     const MenuBarLook& look() const { return look_; }
     /// Opens or closes the panel of a menu with sub-menus, and carries out any other menu.
-    void menuTapped(int index, const UIView& cell);
+    void popSubViewWithTag(int index, const UIView& cell);
     void openSubLinkWithTag(const JRef<SubMenuAttribute*>& subMenu);
     bool isOpeningSubMenu() const;
     void closeSubMenu(bool immediately);

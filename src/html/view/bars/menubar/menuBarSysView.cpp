@@ -45,5 +45,5 @@ void menuBarSysView::standsOut(BarCell* cell, CellState state) {
 }
 
 void menuBarSysView::chosen(int index) {
-    if (owner_) owner_->menuTapped(index, *cells_[index]);
+    if (owner_) owner_->popSubViewWithTag(index, *cells_[index]);
 }

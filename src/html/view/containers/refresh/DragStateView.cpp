@@ -90,8 +90,11 @@ std::shared_ptr<UILabel> DragStateView::addLine(const CGRect& frame, const UIFon
 }
 
 void DragStateView::setSecondCaptionByDate(NSDate lastUpdate) {
+    setSecondCaptionByStr(showsElapsed_ ? elapsed(lastUpdate) : dayAndTime(lastUpdate));
+}
+
+void DragStateView::setSecondCaptionByStr(const std::string& line) {
     if (!secondCaptionView_) return;
-    const std::string line = showsElapsed_ ? elapsed(lastUpdate) : dayAndTime(lastUpdate);
     CGRect frame = secondCaptionView_->frame();
     frame.size.width = std::max(secondWidth_, captionWidth(line, secondCaptionView_->font()));
     secondCaptionView_->setText(line);

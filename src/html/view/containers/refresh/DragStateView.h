@@ -27,6 +27,8 @@ class DragStateView : public UIImageView {
     DragStateView(const Content& content, int width, NSDate lastUpdate);
 
     void setSecondCaptionByDate(NSDate lastUpdate);
+    /// Any text in place of the time. Nothing happens without a second line.
+    void setSecondCaptionByStr(const std::string& line);
 
   private:
     void addIcon(const std::string& file, const CGRect& frame);

@@ -14,7 +14,7 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     ~OptionListControl() override;
 
     int handleOtherEvent(EventObj& event) override;
-    void optionChanged(Option&) override { optionsChanged(); }
+    void setOptionValue(Option&) override { optionsChanged(); }
     /// Only selecting counts; an option is left by selecting another.
     bool selectOption(Option& option, bool isSelected) override;
 
