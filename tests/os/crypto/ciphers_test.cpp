@@ -6,6 +6,7 @@
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/KAES.h"
+#include "os/crypto/USAES.h"
 #include "os/crypto/VantroRsa.h"
 
 namespace {
@@ -46,6 +47,12 @@ TEST(Ciphers, comeBack) {
     EXPECT_FALSE(FBEncryptorAES::encryptData(NSData(), NSData("k")));
     EXPECT_EQ(FBEncryptorAES::dataForHexString("abC"), "\xAB\xC0");
     EXPECT_NE(FBEncryptorAES::generateIv().view(), FBEncryptorAES::generateIv().view());
+}
+
+TEST(Ciphers, chainTheBlocksOfATextForTheServer) {
+    EXPECT_EQ(USAES::encryptWithContent("more than sixteen bytes", "0123456789abcdef"),
+              "a75b7540b40352a57f48cf72c3f1f52f9315ef02fad94d044523499776e1abfa");
+    EXPECT_FALSE(USAES::AES("text")) << "no deployment has brought a key";
 }
 
 TEST(Base64, breaksLinesAndForgivesBlanks) {
