@@ -60,7 +60,7 @@ bool AppPackage::install() const {
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
     good = good && (wasInstalled && keepsOldFiles ? linkTree(appFolder, next) : !onlyChanges);
-    if (good) good = onlyChanges ? applyChanges(unpacked, next) : moveInto(unpacked, next);
+    if (good) good = onlyChanges ? processIncrementFileCopy(unpacked, next) : moveInto(unpacked, next);
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative);
     if (good) {
@@ -80,7 +80,7 @@ bool AppPackage::isForThisApp(const std::string& folder, bool needsDescription) 
     return id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;
 }
 
-bool AppPackage::applyChanges(const std::string& changes, const std::string& app) const {
+bool AppPackage::processIncrementFileCopy(const std::string& changes, const std::string& app) const {
     const JRef<DomElement*> root = parseFile(changes + "/diff.xml");
     if (!root || !root->getName()->equalsIgnoreCase("diff")) return false;
     const auto each = [&root](const char* name, auto&& apply) {

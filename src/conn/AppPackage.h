@@ -19,5 +19,6 @@ struct AppPackage {
 
   private:
     bool isForThisApp(const std::string& folder, bool needsDescription) const;
-    bool applyChanges(const std::string& changes, const std::string& app) const;
+    /// Deletes and adds what the unpacked changes list.
+    bool processIncrementFileCopy(const std::string& changes, const std::string& app) const;
 };

@@ -149,12 +149,12 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
     // A connection that ended while it was kept would have the request sent again: an order placed twice.
     if (record->postAsForm) request->setShouldAttemptPersistentConnection(false);
-    addBody(*request, *record);
+    processFormSubmitData(*request, *record);
     const bool isErrand = record->directRequest && record->background;
     (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);
 }
 
-void HTTPLinker::addBody(HttpRequest& request, HttpReqInfo& record) {
+void HTTPLinker::processFormSubmitData(HttpRequest& request, HttpReqInfo& record) {
     record.scramblePosition = 0;
     if (record.upload) {
         request.setPostBodyFilePath(record.uploadPath->toString()->str());
@@ -196,7 +196,7 @@ void HTTPLinker::let4RequestsRun() {
     if (networkQueue_.maxConcurrentOperationCount() == 1) networkQueue_.setMaxConcurrentOperationCount(4);
 }
 
-void HTTPLinker::requestReceivedResponseHeaders(HttpRequest& request) {
+void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) {
         request.cancel();

@@ -26,9 +26,10 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
   private:
     HTTPLinker();
     void networkQueueInitialization();
-    void addBody(HttpRequest& request, HttpReqInfo& record);
+    /// Puts the body in place, that of a form or any other.
+    void processFormSubmitData(HttpRequest& request, HttpReqInfo& record);
 
-    void requestReceivedResponseHeaders(HttpRequest& request) override;
+    void requestReceivedResponseHeader(HttpRequest& request) override;
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override;
     void requestSentBytes(HttpRequest& request, int64_t bytes) override;
     void requestFinished(HttpRequest& request) override;

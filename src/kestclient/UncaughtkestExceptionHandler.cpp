@@ -102,7 +102,7 @@ bool appendReport(const FaultReport& fault, NSDate time) {
 void UncaughtkestExceptionHandler::registerHandler() {
     factsPath = storageFile("sys_crash_facts.txt");
     std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no crash
-    installFaultHandler(
+    InstallkestUncaughtkestExceptionHandler(
         {SIGABRT, SIGILL, SIGSEGV, SIGFPE, SIGBUS},
         [](const FaultReport& fault) {
             if (fault.signal == 0) writeFacts(fault);  // those of a signal are there already

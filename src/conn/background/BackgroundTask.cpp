@@ -21,7 +21,7 @@
 /// A job in plain values, as its own thread prepares it.
 struct BackgroundTask::Upload {
     Upload(int request, const std::string& formId)
-        : requestId(request), formSubmitId(formId), file(formId + eightDigits(request), true) {}
+        : requestId(request), formSubmitId(formId), file(formId + getFileNameSuffix(request), true) {}
     const int requestId;
     const std::string formSubmitId;
     std::string jobName;
@@ -34,7 +34,7 @@ struct BackgroundTask::Upload {
     bool hasBegun = false;    // bytes of this try have gone out
     bool hasArrived = false;  // with a try whose answer the client has missed
 
-    static std::string eightDigits(int number) {
+    static std::string getFileNameSuffix(int number) {
         char text[16];
         snprintf(text, sizeof text, "%08d", number);
         return text;

@@ -65,7 +65,7 @@ void writeFacts(int signal) {
     close(file);
 }
 
-void onSignal(int signal) {
+void SignalHandler(int signal) {
     alarm(longestReport);
     writeFacts(signal);
     for (const int one : watched) std::signal(one, SIG_DFL);  // a second fault must not write over them
@@ -75,7 +75,7 @@ void onSignal(int signal) {
     raise(signal);  // comes back with its default action once this handler returns
 }
 
-[[noreturn]] void onTerminate() {
+[[noreturn]] void HandleException() {
     FaultReport fault;
     if (const std::type_info* type = abi::__cxa_current_exception_type()) {
         fault.name = demangled(type->name());
@@ -102,13 +102,14 @@ std::vector<std::string> callStackSymbols() {
     return result;
 }
 
-void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> report,
-                         const std::string& factsFile) {
+void InstallkestUncaughtkestExceptionHandler(const std::vector<int>& signals,
+                                             std::function<void(const FaultReport&)> report,
+                                             const std::string& factsFile) {
     removeFaultHandler();
     factsPath[factsFile.copy(factsPath, sizeof factsPath - 1)] = 0;
     handler = std::move(report);
     watched = signals;
-    formerTerminate = std::set_terminate(onTerminate);
+    formerTerminate = std::set_terminate(HandleException);
 
     // An overflow of the main thread's stack needs another one to be reported on.
     static void* stack =
@@ -121,7 +122,7 @@ void installFaultHandler(const std::vector<int>& signals, std::function<void(con
     backtrace(warmUp, 1);  // the first call allocates, which a fault handler had better not
 
     struct sigaction action {};
-    action.sa_handler = onSignal;
+    action.sa_handler = SignalHandler;
     action.sa_flags = SA_ONSTACK;
     for (const int signal : watched) sigaction(signal, &action, nullptr);
 }

@@ -17,8 +17,9 @@ struct FaultReport {
 /// memory may be damaged: it writes its report and returns; the fault then goes on as if unwatched.
 /// Before it is called for a signal, name, reason and frames are written line by line to the file, if one is
 /// named, without touching the heap.
-void installFaultHandler(const std::vector<int>& signals, std::function<void(const FaultReport&)> handler,
-                         const std::string& factsFile = {});
+void InstallkestUncaughtkestExceptionHandler(const std::vector<int>& signals,
+                                             std::function<void(const FaultReport&)> handler,
+                                             const std::string& factsFile = {});
 /// Back to the system's own behaviour.
 void removeFaultHandler();
 /// The present call stack, one line a frame.

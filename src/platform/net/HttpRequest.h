@@ -39,7 +39,7 @@ class HttpRequestDelegate {
     virtual void requestStarted(HttpRequest&) {}
     virtual void requestWillRedirect(HttpRequest&, const std::string& /*address*/) {}
     /// Status and headers of the answer are there; not called for redirects that are followed.
-    virtual void requestReceivedResponseHeaders(HttpRequest&) {}
+    virtual void requestReceivedResponseHeader(HttpRequest&) {}
     /// Only with setStreamsResponse: one piece of the body, inflated.
     virtual void requestReceivedData(HttpRequest&, std::string_view /*bytes*/) {}
     /// So many more bytes of the body are on their way to the server.

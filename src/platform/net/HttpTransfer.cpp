@@ -247,8 +247,7 @@ void HttpTransfer::headersComplete() {
         request.status_ = int(status);
         request.responseHeaders_ = headers;
         request.contentLength_ = NSString::longLongValue(request.responseHeader("Content-Length"));
-        request.tell(
-            [&](HttpRequestDelegate& delegate) { delegate.requestReceivedResponseHeaders(request); });
+        request.tell([&](HttpRequestDelegate& delegate) { delegate.requestReceivedResponseHeader(request); });
     });
 }
 

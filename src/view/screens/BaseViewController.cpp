@@ -26,7 +26,7 @@ int heldOrientation() {
 }
 
 /// Turns the interface for a screen that bears only this way, and tells the pages how they stand.
-void turnTo(int orientation) {
+void setDeviceOrientation(int orientation) {
     if (UIApplication::sharedApplication().statusBarOrientation() != orientation)
         Display::main().turnInterface(static_cast<UIInterfaceOrientation>(orientation));
     if (WinManagerModule* windows = WinManagerModule::instance())
@@ -71,11 +71,12 @@ void BaseViewController::viewWillAppear(bool) {
     if (window_) Global::getGlobal()->setCurrentAppId(window_->appId);
     const int held = heldOrientation();
     if (setland_ == AppPortrait) {
-        turnTo(UIInterfaceOrientationPortrait);
+        setDeviceOrientation(UIInterfaceOrientationPortrait);
     } else if (setland_ == AppLandscape) {
-        turnTo(held == UIInterfaceOrientationLandscapeLeft ? held : UIInterfaceOrientationLandscapeRight);
+        setDeviceOrientation(
+            held == UIInterfaceOrientationLandscapeLeft ? held : UIInterfaceOrientationLandscapeRight);
     } else {
-        turnTo(held);
+        setDeviceOrientation(held);
     }
     const int now = UIApplication::sharedApplication().statusBarOrientation();
     const CGSize size = screenSize(now);

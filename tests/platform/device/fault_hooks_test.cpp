@@ -19,11 +19,12 @@ std::pair<int, std::string> die(const std::function<void()>& fault) {
     const pid_t child = fork();
     if (child == 0) {
         const int out = ends[1];
-        installFaultHandler({SIGABRT, SIGSEGV, SIGPIPE}, [out](const FaultReport& report) {
-            const std::string text =
-                report.name + ":" + report.reason + (report.callStack.empty() ? "" : ":stack");
-            if (write(out, text.data(), text.size()) < 0) _exit(9);
-        });
+        InstallkestUncaughtkestExceptionHandler(
+            {SIGABRT, SIGSEGV, SIGPIPE}, [out](const FaultReport& report) {
+                const std::string text =
+                    report.name + ":" + report.reason + (report.callStack.empty() ? "" : ":stack");
+                if (write(out, text.data(), text.size()) < 0) _exit(9);
+            });
         fault();
         _exit(0);
     }
@@ -51,7 +52,7 @@ TEST(FaultHooks, ReportAndThenLetTheProcessDieOfItsFault) {
 TEST(FaultHooks, TheFactsOfASignalAreWrittenEvenWhenTheReportFails) {
     const std::string path = testing::TempDir() + "facts-" + std::to_string(getpid());
     die([&] {
-        installFaultHandler(
+        InstallkestUncaughtkestExceptionHandler(
             {SIGSEGV}, [](const FaultReport&) { raise(SIGKILL); }, path);
         raise(SIGSEGV);
     });

@@ -42,7 +42,7 @@ struct Listener : HttpQueueDelegate, Weakable {
     void requestWillRedirect(HttpRequest&, const std::string& to) override {
         log.push_back("redirect " + to);
     }
-    void requestReceivedResponseHeaders(HttpRequest& request) override {
+    void requestReceivedResponseHeader(HttpRequest& request) override {
         log.push_back("headers " + std::to_string(request.responseStatusCode()));
     }
     void requestReceivedData(HttpRequest&, std::string_view bytes) override { data += bytes; }

@@ -71,7 +71,7 @@ class FormView : public BlockView, public FormRole, public SubmittingForm {
     /// None when there is nothing to send.
     JRef<PreviewDataInfo*> previewRequest(const JRef<String*>& link);
     void submitForSignature(const JRef<String*>& kind);
-    void submitToLocalPage();
+    void processSubmitToLocalPage();
     void submitToServer();
     void download();
     void downloadAndOpen();

@@ -103,7 +103,7 @@ void FormView::submit() {
     } else if (kind == "openfile") {
         downloadAndOpen();
     } else if (isLocalAction()) {
-        submitToLocalPage();
+        processSubmitToLocalPage();
     } else {
         submitToServer();
     }
@@ -228,7 +228,7 @@ void FormView::submitForSignature(const JRef<String*>& kind) {
 
 // ---- To a page of the app
 
-void FormView::submitToLocalPage() {
+void FormView::processSubmitToLocalPage() {
     const JRef<LinkerHashMap*> values = getPostParams();
     HtmlPage* page = getPage();
     if (!page || !Global::getGlobal()->getCanFormSubmitData()) return;

@@ -127,7 +127,8 @@ void TextControl::leaveEditing() {
     if (HtmlPage* page = livingPage()) page->moveTo(0, this);
 }
 
-void TextControl::endEdit(const JRef<String*>& text) {
+void TextControl::handleEditorFinishEvent(EditorFinishEvent& event) {
+    const JRef<String*> text = newString(event.text.value_or(""));
     const bool hasChanged = !text->equals(valueBeforeEdit_);
     leaveEditing();
     setValue(text);
@@ -151,7 +152,7 @@ int TextControl::handleOtherEvent(EventObj& event) {
             onTyped();
             return 1;
         case EventEditorFinish:
-            endEdit(newString(static_cast<EditorFinishEvent&>(event).text.value_or("")));
+            handleEditorFinishEvent(static_cast<EditorFinishEvent&>(event));
             return 1;
         case EventKeyboardShow:
             makeRoomForKeyboard(static_cast<KeyboardShowEvent&>(event).height + keyboardOffset());

@@ -7,6 +7,8 @@
 #include "html/view/form/text/TabStop.h"
 #include "html/view/form/text/Validation.h"
 
+class EditorFinishEvent;
+
 class TextControl : public FormControl, public StartFocusRole, public TabStop {
   public:
     explicit TextControl(Element* element);
@@ -70,7 +72,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     const Validation validation;
 
   private:
-    void endEdit(const JRef<String*>& text);
+    void handleEditorFinishEvent(EditorFinishEvent& event);
     void leaveEditing();
 
     JRef<String*> valueBeforeEdit_;  // "onchange" runs when an edit ends with another one
