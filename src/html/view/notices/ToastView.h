@@ -40,6 +40,7 @@ class ToastView : public View, public ToastRole {
     void refreshIfShown();
     void close();
 
+    JRef<String*> lines_;  // the text as it is drawn
     RectExt backgroundRect_;
     RectExt textRect_;  // within the box
     std::optional<PointExt> customPosition_;

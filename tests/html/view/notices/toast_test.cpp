@@ -14,7 +14,9 @@ class Toasts : public RunningClient {
         install("demo@acme",
                 {{"index", "<html><head><title show='false'/><script>var t;</script></head><body/></html>"}},
                 "<access land='true'/>");
-        start();
+        LaunchArguments options;
+        options.testFont = true;
+        start(options);
         open("demo@acme", "index");
         script("t = new Toast(); t.setText('saved')");
     }
@@ -52,6 +54,20 @@ TEST_F(Toasts, goWithATapWhenAskedToAndCanComeAgain) {
         EXPECT_EQ(toast().sysView->frame().origin, CGPoint(20, 40));
         tapToast();
         EXPECT_EQ(paintedTexts(), "");
+    }
+}
+
+TEST_F(Toasts, breakLinesBetweenWords) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"Your report has been successfully sent", "Your report has been | successfully sent"},
+        {"Your report has been sent to the office",
+         "Your report has been sent | to the office"},  // just fits
+        {"A " + std::string(30, 'b'), "A | " + std::string(25, 'b') + " | bbbbb"}};
+    script("t.setDuration(9000); t.show()");
+    for (const auto& [given, shown] : cases) {
+        script("t.setText('" + given + "')");
+        wait(500);
+        EXPECT_EQ(paintedTexts(), shown);
     }
 }
 
