@@ -65,7 +65,7 @@ void stop(DownLoadInfo& download) {
     EventManager::getInstance()->postEvent(ModuleConnect, interrupt);
 }
 
-void discard(const JRef<String*>& id, const JRef<String*>& url) {
+void processDeleteDownloadingFileCache(const JRef<String*>& id, const JRef<String*>& url) {
     if (const JRef<DownLoadInfo*> download = downloads().findDownloading(id)) {
         stop(*download);
         downloads().downloading().remove(download);
@@ -145,7 +145,9 @@ void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
     const JRef<DownLoadInfo*> download = withNumber(list, taskId);
     if (!download) return;
     if (unfinished) {
-        const auto forget = [id = download->id, url = download->url->toString()] { discard(id, url); };
+        const auto forget = [id = download->id, url = download->url->toString()] {
+            processDeleteDownloadingFileCache(id, url);
+        };
         forget();
         RunLoop::main().callAfter(SettlingTime, &downloads(), forget);
     } else {

@@ -54,6 +54,17 @@ class Strip : public Column {
     bool isFooter_;
 };
 
+std::shared_ptr<UIBarButtonItem> pictureItem(const std::shared_ptr<UIImage>& image,
+                                             const std::shared_ptr<UIImage>& clickImage,
+                                             ClientViewController* screen, std::function<void()> action) {
+    const auto button = std::make_shared<UIButton>(CGRect(0, 0, 32, 32));
+    button->setBackgroundImage(image);
+    if (clickImage) button->setBackgroundImage(clickImage, UIControlStateHighlighted);
+    button->addTarget(
+        screen, [action = std::move(action)](UIControl&) { action(); }, UIControlEventTouchUpInside);
+    return std::make_shared<UIBarButtonItem>(button);
+}
+
 }  // namespace
 
 ClientViewController::ClientViewController() : bridge_(new Bridge()) {}
@@ -106,12 +117,14 @@ std::shared_ptr<ActionButton> ClientViewController::setRightBarItem(const std::s
 
 void ClientViewController::setLeftBarItemWithImage(const std::shared_ptr<UIImage>& image,
                                                    const std::shared_ptr<UIImage>& clickImage) {
-    const auto button = std::make_shared<UIButton>(CGRect(0, 0, 32, 32));
-    button->setBackgroundImage(image);
-    if (clickImage) button->setBackgroundImage(clickImage, UIControlStateHighlighted);
-    button->addTarget(
-        this, [this](UIControl&) { leftBarButtonItemDown(); }, UIControlEventTouchUpInside);
-    titleBarItem_->setLeftBarButtonItem(std::make_shared<UIBarButtonItem>(button));
+    titleBarItem_->setLeftBarButtonItem(
+        pictureItem(image, clickImage, this, [this] { leftBarButtonItemDown(); }));
+}
+
+void ClientViewController::setRightBarItemWithImage(const std::shared_ptr<UIImage>& image,
+                                                    const std::shared_ptr<UIImage>& clickImage) {
+    titleBarItem_->setRightBarButtonItem(
+        pictureItem(image, clickImage, this, [this] { rightBarButtonItemDown(); }));
 }
 
 // ---- Under it

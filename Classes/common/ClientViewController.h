@@ -31,6 +31,8 @@ class ClientViewController : public UIViewController {
     /// A picture in place of the word, for a bar in an app's theme.
     void setLeftBarItemWithImage(const std::shared_ptr<UIImage>& image,
                                  const std::shared_ptr<UIImage>& clickImage);
+    void setRightBarItemWithImage(const std::shared_ptr<UIImage>& image,
+                                  const std::shared_ptr<UIImage>& clickImage);
 
     /// Closes the screen, unless a subclass knows better.
     virtual void leftBarButtonItemDown() { close(); }

@@ -10,8 +10,8 @@ namespace {
 /// With a null label any fits.
 const LabelledValue* phoneOf(const Person& person, const std::string& number, const std::string* label) {
     for (const LabelledValue& phone : person.phones)
-        if (ContactData::getPhoneNumber(phone.value) == number &&
-            (!label || ContactData::getPhoneLabel(phone.label) == *label))
+        if (ContactData::getPhoneNumberFromDic(phone.value) == number &&
+            (!label || ContactData::getPhoneLabelFromDic(phone.label) == *label))
             return &phone;
     return nullptr;
 }
@@ -25,13 +25,20 @@ std::vector<ContactData::Phone> ContactData::getPhoneNumberAndPhoneLabelArray(co
     return phones;
 }
 
-std::string ContactData::getPhoneNumber(const std::string& stored) {
+std::vector<ContactData::Phone> ContactData::getPhoneNumberAndPhoneLabelArrayFromABRecodID(
+    const Person& person, size_t index) {
+    const std::vector<Phone> phones = getPhoneNumberAndPhoneLabelArray(person);
+    if (index >= phones.size()) return {};
+    return {phones[index]};
+}
+
+std::string ContactData::getPhoneNumberFromDic(const std::string& stored) {
     std::string digits = stored;
     std::erase_if(digits, [](char c) { return !isDigit(c); });
     return digits;
 }
 
-std::string ContactData::getPhoneLabel(const std::string& stored) {
+std::string ContactData::getPhoneLabelFromDic(const std::string& stored) {
     using namespace ContactLabel;
     static constexpr std::pair<const char*, const char*> names[] = {
         {Mobile, "contacts.label.mobile"},   {Home, "contacts.label.home"},
@@ -81,10 +88,10 @@ const Person* ContactData::byPhoneNumberlToGetContact(const std::string& number,
 std::optional<ContactData::Phone> ContactData::hasContactsExistInAddressBookByPhone(
     const std::string& number) const {
     const Person* owner = first([&](const Person& person) {
-        return !person.phones.empty() && getPhoneNumber(person.phones.front().value) == number;
+        return !person.phones.empty() && getPhoneNumberFromDic(person.phones.front().value) == number;
     });
     if (!owner) return std::nullopt;
-    return Phone{owner->name(), number, getPhoneLabel(owner->phones.front().label)};
+    return Phone{owner->name(), number, getPhoneLabelFromDic(owner->phones.front().label)};
 }
 
 std::string ContactData::getContactsNameByPhoneNumberAndLabel(const std::string& number,
@@ -104,5 +111,5 @@ std::optional<std::string> ContactData::equalContactByAddressBookContacts(const 
     const LabelledValue* phone =
         person->phones.size() == 1 ? &person->phones.front() : phoneOf(*person, noted.number, &noted.label);
     if (!phone) return "";
-    return wantsNumber ? getPhoneNumber(phone->value) : getPhoneLabel(phone->label);
+    return wantsNumber ? getPhoneNumberFromDic(phone->value) : getPhoneLabelFromDic(phone->label);
 }

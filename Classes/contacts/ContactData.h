@@ -17,10 +17,13 @@ class ContactData {
     const std::vector<Person>& contactsArray() const { return people_; }
 
     static std::vector<Phone> getPhoneNumberAndPhoneLabelArray(const Person& person);
+    /// That one of the person's numbers alone; empty when there is none at the index.
+    static std::vector<Phone> getPhoneNumberAndPhoneLabelArrayFromABRecodID(const Person& person,
+                                                                            size_t index);
     /// The digits alone.
-    static std::string getPhoneNumber(const std::string& stored);
+    static std::string getPhoneNumberFromDic(const std::string& stored);
     /// The name of a standard label; any other stays.
-    static std::string getPhoneLabel(const std::string& stored);
+    static std::string getPhoneLabelFromDic(const std::string& stored);
     /// Whether the text begins so, in any case.
     static bool searchResult(const std::string& text, const std::string& searchText);
     /// Makes it the person's only number, the main one.

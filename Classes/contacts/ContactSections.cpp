@@ -37,7 +37,7 @@ bool matches(const Person& person, const std::string& searchText) {
     const auto surname = surnameInitial(name);
     return begins(name) || begins(initials) || (surname && begins(*surname + initials.substr(1))) ||
            std::ranges::any_of(person.phones, [&](const LabelledValue& phone) {
-               return begins(ContactData::getPhoneNumber(phone.value));
+               return begins(ContactData::getPhoneNumberFromDic(phone.value));
            });
 }
 
@@ -45,8 +45,9 @@ bool matches(const Person& person, const std::string& searchText) {
 
 std::string listedName(const Person& person) {
     const std::string name = person.name();
-    return name.empty() && !person.phones.empty() ? ContactData::getPhoneNumber(person.phones.front().value)
-                                                  : name;
+    return name.empty() && !person.phones.empty()
+               ? ContactData::getPhoneNumberFromDic(person.phones.front().value)
+               : name;
 }
 
 std::vector<ContactSection> sectionsByLetter(const std::vector<Person>& people) {

@@ -37,7 +37,8 @@ class ContactCell : public ListCell {
     }
     void show(const Person& person) {
         name_->setText(listedName(person));
-        number_->setText(person.phones.empty() ? "" : ContactData::getPhoneNumber(person.phones[0].value));
+        number_->setText(person.phones.empty() ? ""
+                                               : ContactData::getPhoneNumberFromDic(person.phones[0].value));
         number_->setHidden(person.phones.empty());
         setNeedsLayout();
     }

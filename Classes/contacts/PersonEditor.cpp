@@ -34,7 +34,8 @@ void PersonEditor::editEntries(Column& card, std::vector<LabelledValue>& entries
     for (const char* label : labels)
         if (!std::ranges::count(entries, std::string(label), &LabelledValue::label))
             entries.push_back({label, ""});
-    for (LabelledValue& entry : entries) edit(card, ContactData::getPhoneLabel(entry.label), entry.value);
+    for (LabelledValue& entry : entries)
+        edit(card, ContactData::getPhoneLabelFromDic(entry.label), entry.value);
 }
 
 void PersonEditor::rightBarButtonItemDown() {

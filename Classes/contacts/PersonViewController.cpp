@@ -48,10 +48,10 @@ void PersonViewController::viewWillAppear(bool) {
     if (!person.phones.empty() || !person.emails.empty()) {
         const auto card = form_->addCard();
         for (const auto& [label, value] : person.phones)
-            addRow(*card, Icon::Phone, value, ContactData::getPhoneLabel(label))
+            addRow(*card, Icon::Phone, value, ContactData::getPhoneLabelFromDic(label))
                 ->onTap(this, [number = value] { Utils::makeCall(newString(number)); });
         for (const auto& [label, value] : person.emails)
-            addRow(*card, Icon::Mail, value, ContactData::getPhoneLabel(label))
+            addRow(*card, Icon::Mail, value, ContactData::getPhoneLabelFromDic(label))
                 ->onTap(this, [address = value] { writeTo(address); });
     }
     if (person.address.empty() && person.birthday.empty()) return;

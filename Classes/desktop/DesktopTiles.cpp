@@ -46,7 +46,7 @@ void DesktopTiles::show(const AppRecords& apps) {
     setNeedsLayout();
 }
 
-void DesktopTiles::markOffline(const AppRecords& apps) {
+void DesktopTiles::setAppCellOffLineState(const AppRecords& apps) {
     for (const auto& tile : tiles_)
         tile->setOfflineImageShow(
             std::ranges::any_of(apps, [&](const auto& app) { return app->appId->str() == tile->appId(); }));

@@ -27,7 +27,7 @@ class DesktopTiles : public UIScrollView {
     void show(const AppRecords& apps);
     bool isEmpty() const { return tiles_.empty(); }
     /// Exactly these get the mark.
-    void markOffline(const AppRecords& apps);
+    void setAppCellOffLineState(const AppRecords& apps);
     void setEditing(bool editing);
     void setLandscape(bool isLandscape);
     void layoutSubviews() override;

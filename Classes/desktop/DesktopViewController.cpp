@@ -43,6 +43,7 @@ void DesktopViewController::viewDidLoad() {
     desktopView_->addSubview(appContainer_ = std::make_shared<DesktopTiles>(*this));
     addHeading();
     addPanels();
+    bridge().applicationManagementBridgeDelegate = this;
     bridge().desktopManagementBridgeDelegate = this;
     if (!bridge().tryloadDirectLoadApp()) return;
     const std::string path = cText(Utils::getStartupimgPath());
@@ -197,7 +198,7 @@ void DesktopViewController::loadAppContainer() {
 
 void DesktopViewController::processLocalApplicationArray(const PropertyList& apps) {
     appContainer_->show(AppEntries::records(apps));
-    appContainer_->markOffline(controlPanelController_->getOfflineApps());
+    appContainer_->setAppCellOffLineState(controlPanelController_->getOfflineApps());
     if (isDeleteShake_) setEditing(!appContainer_->isEmpty());
 }
 

@@ -13,6 +13,7 @@ class ControlPanelViewController;
 class Wallpaper;
 
 class DesktopViewController : public BaseViewControllerForPad,
+                              public ApplicationManagementBridgeDelegate,
                               public DesktopManagementBridgeDelegate,
                               public DesktopTilesDelegate,
                               public PushListHolder,
@@ -29,6 +30,8 @@ class DesktopViewController : public BaseViewControllerForPad,
     void loadAppContainer();
     void showControlPanelView();
     void showSettingPanelView();
+    /// Over the whole desktop, not in the control panel.
+    void showApplicationListView() { basePageManagement().showApplicationListView(); }
     /// Whichever panel is out goes, but the control panel not from under a progress box.
     void hideFrontView();
 
@@ -46,6 +49,7 @@ class DesktopViewController : public BaseViewControllerForPad,
     void placePanels();
 
     void processLocalApplicationArray(const PropertyList& apps) override;
+    void processShowConnectingDialog() override { showConnectingDialog(); }
     void openApp(const std::string& appId) override;
     void processUninstallApp(const std::string& appId) override;
     void processLongPress() override;

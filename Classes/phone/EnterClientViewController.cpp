@@ -77,20 +77,22 @@ void EnterClientViewController::addPanel(ClientViewController& panel, CGFloat x)
 }
 
 void EnterClientViewController::leftBarButtonItemDown() {
-    reveal(*applicationVC_, view()->bounds().size.width - StaysVisible);
+    setAnnimationWithFrame(view()->bounds().offset(view()->bounds().size.width - StaysVisible, 0),
+                           *applicationVC_);
     NSNotificationCenter::defaultCenter().postNotificationName(AppManagerNotice::WillAppear);
     NSNotificationCenter::defaultCenter().postNotificationName(AppManagerNotice::Load);
 }
 
 void EnterClientViewController::rightBarButtonItemDown() {
-    reveal(*moreOptonVC_, StaysVisible - view()->bounds().size.width);
+    setAnnimationWithFrame(view()->bounds().offset(StaysVisible - view()->bounds().size.width, 0),
+                           *moreOptonVC_);
 }
 
-void EnterClientViewController::reveal(ClientViewController& panel, CGFloat x) {
+void EnterClientViewController::setAnnimationWithFrame(const CGRect& frame, ClientViewController& panel) {
     for (const auto& one : {applicationVC_, moreOptonVC_}) one->view()->setHidden(one.get() != &panel);
     overView_->setHidden(false);
     UIView::animateWithDuration(SlideTime, [&] {
-        column().setFrame(view()->bounds().offset(x, 0));
+        column().setFrame(frame);
         overView_->setFrame(column().frame());
         overView_->setAlpha(1);
     });

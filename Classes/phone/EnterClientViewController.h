@@ -17,7 +17,8 @@ class EnterClientViewController : public InstalledAppsScreen {
 
   private:
     void addPanel(ClientViewController& panel, CGFloat x);
-    void reveal(ClientViewController& panel, CGFloat x);
+    /// Slides the screen aside to that frame, which uncovers the panel.
+    void setAnnimationWithFrame(const CGRect& frame, ClientViewController& panel);
     void observeMenu();
     void showAppManager() override { leftBarButtonItemDown(); }
     bool showsCards() const;

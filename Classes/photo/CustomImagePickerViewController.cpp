@@ -1,5 +1,7 @@
 #include "Classes/photo/CustomImagePickerViewController.h"
 
+#include <numbers>
+
 #include "Classes/common/ActionButton.h"
 #include "Classes/photo/CameraControls.h"
 #include "Classes/photo/PhotoNotice.h"
@@ -40,6 +42,16 @@ void CustomImagePickerViewController::willRotateToInterfaceOrientation(UIInterfa
     camera_->changePreviewOrientation(to);
 }
 
+void CustomImagePickerViewController::rotateCameraView() {
+    constexpr double halfTurns[] = {0, 1, 0.5, -0.5};  // in the order of UIInterfaceOrientation
+    const int held =
+        UIApplication::sharedApplication().statusBarOrientation() - UIInterfaceOrientationPortrait;
+    const auto turn = CGAffineTransform::rotation(halfTurns[held] * std::numbers::pi);
+    controls_->shutter->setTransform(turn);
+    controls_->lastPhoto->setTransform(turn);
+    controls_->done->setTransform(turn);
+}
+
 void CustomImagePickerViewController::showPhotos() {
     controls_->show(photos().counterText(), photos().pics.empty() ? "" : photos().pics.back().fullPath);
     controls_->shutter->setEnabled(!isCapturing_ && !photos().isFull());
@@ -65,7 +77,7 @@ void CustomImagePickerViewController::didFinishedCapture(const std::shared_ptr<U
 }
 
 void CustomImagePickerViewController::previewImage() {
-    if (photos().count() == 0) return showPhotoNotice("common.nophoto", view());
+    if (photos().getCurrentImageCount() == 0) return showPhotoNotice("common.nophoto", view());
     PhotoScreen::open(Kind::Viewer, {.photos = request.photos});
 }
 

@@ -15,6 +15,8 @@ class CustomImagePickerViewController : public DeviceViewController,
     void viewWillAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
     void willRotateToInterfaceOrientation(UIInterfaceOrientation to, double duration) override;
+    /// Turns the buttons of the panel as the device is held, for a host that keeps the screen itself upright.
+    void rotateCameraView();
 
   private:
     void takeCamera();

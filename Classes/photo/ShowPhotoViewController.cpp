@@ -26,7 +26,7 @@ void ShowPhotoViewController::viewDidLoad() {
     getNavigationBar()->setFrame({0, 0, whole->bounds().size.width, UINavigationBar::Height});
     getNavigationBar()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
     setView(whole);
-    showPhoto(request.startIndex < 0 ? photos().count() - 1 : request.startIndex);
+    showPhoto(request.startIndex < 0 ? photos().getCurrentImageCount() - 1 : request.startIndex);
 }
 
 void ShowPhotoViewController::viewWillDisappear(bool) {
@@ -39,7 +39,7 @@ void ShowPhotoViewController::showPhoto(int index) {
 }
 
 void ShowPhotoViewController::showTitle() {
-    setTitle(std::to_string(pager_->index() + 1) + "/" + std::to_string(photos().count()));
+    setTitle(std::to_string(pager_->index() + 1) + "/" + std::to_string(photos().getCurrentImageCount()));
 }
 
 void ShowPhotoViewController::deletePhoto() {
@@ -51,7 +51,7 @@ void ShowPhotoViewController::deletePhoto() {
     } else {
         photos().remove(index);
     }
-    if (photos().count() == 0) return back();
+    if (photos().getCurrentImageCount() == 0) return back();
     showPhoto(index);
 }
 

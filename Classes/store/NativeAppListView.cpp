@@ -35,13 +35,13 @@ CGFloat NativeAppListView::heightForRowAtIndexPath(UITableView&, const NSIndexPa
 std::shared_ptr<UITableViewCell> NativeAppListView::cellForRowAtIndexPath(UITableView& table,
                                                                           const NSIndexPath& path) {
     const JRef<NApplicationInfo*>& app = appInfoList_[openRow_.entryAt(path)];
-    if (openRow_.isActions(path)) return actionsFor(*app);
+    if (openRow_.isActions(path)) return dealAppstate(*app);
     const auto cell = ListCell::of<NativeAppListCell>(table);
     cell->show(*app);
     return cell;
 }
 
-std::shared_ptr<UITableViewCell> NativeAppListView::actionsFor(const NApplicationInfo& app) {
+std::shared_ptr<UITableViewCell> NativeAppListView::dealAppstate(const NApplicationInfo& app) {
     const auto cell = std::make_shared<ApplicationSecondCell>(this);
     const bool isHere = app.appState != NativeNotDownloaded;
     cell->addAction(NSLocalizedString(isHere ? "common.setup" : "common.down"),

@@ -23,7 +23,8 @@ class NativeAppListView : public RowListView,
     void closeActions() { openRow_.close(); }
 
   private:
-    std::shared_ptr<UITableViewCell> actionsFor(const NApplicationInfo& app);
+    /// The row of actions that fit the state of the app.
+    std::shared_ptr<UITableViewCell> dealAppstate(const NApplicationInfo& app);
     using TouchLabelDelegate::labelDownWithHref;
     void labelDownWithHref(const std::string& href) override;
 

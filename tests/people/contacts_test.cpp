@@ -218,6 +218,9 @@ TEST(ContactList, TellsWhatHasBecomeOfANotedNumber) {
     EXPECT_EQ(data.getContactsNameByPhoneNumberAndLabel("3", "car"), "two");
     EXPECT_EQ(data.hasContactsExistInAddressBookByPhone("11").value().name, "one");
     EXPECT_FALSE(data.hasContactsExistInAddressBookByPhone("3")) << "only first numbers count";
+    const Person& two = data.contactsArray()[1];
+    EXPECT_EQ(ContactData::getPhoneNumberAndPhoneLabelArrayFromABRecodID(two, 1).at(0).label, "car");
+    EXPECT_TRUE(ContactData::getPhoneNumberAndPhoneLabelArrayFromABRecodID(two, 2).empty());
 }
 
 TEST_F(Contacts, ALargeBookIsListedWholeAcrossGapsInItsIds) {

@@ -2,6 +2,7 @@
 
 #include "Classes/desktop/apps/ApplicationDetailViewController.h"
 #include "Classes/desktop/apps/ApplicationListViewController.h"
+#include "platform/device/NSBundle.h"
 
 namespace {
 constexpr double FlipTime = 1.25;
@@ -17,7 +18,7 @@ ApplicationListSwitchViewController::ApplicationListSwitchViewController()
         if (showsDetailOf(*app)) showDetail(app);
     };
     list_->onRemoved = [this](const JRef<AppDataInfo*>& app) {
-        if (showsDetailOf(*app)) switchToList(false);
+        if (showsDetailOf(*app)) switchToApplicationListView(false);
     };
 }
 
@@ -30,6 +31,10 @@ void ApplicationListSwitchViewController::viewDidLoad() {
 void ApplicationListSwitchViewController::viewWillAppear(bool) {
     detail_.reset();
     embed(*list_, *holder_);
+    if (presentingViewController()) {  // no desktop is in sight to go back to
+        list_->setLeftBarItem(NSLocalizedString("screens.back"), Icon::Back);
+        list_->setHost({.close = [this] { close(); }});
+    }
     list_->requestApplist();
 }
 
@@ -39,12 +44,14 @@ bool ApplicationListSwitchViewController::showsDetailOf(const AppDataInfo& app) 
 
 void ApplicationListSwitchViewController::showDetail(const JRef<AppDataInfo*>& app) {
     const auto detail = std::make_shared<ApplicationDetailViewController>(app, list_.get());
-    detail->setHost({.close = [this, isOnline = app->status == AppNotInstalled] { switchToList(isOnline); }});
+    detail->setHost({.close = [this, isOnline = app->status == AppNotInstalled] {
+        switchToApplicationListView(isOnline);
+    }});
     embed(*detail, *holder_);
     detail_ = detail;
 }
 
-void ApplicationListSwitchViewController::switchToList(bool isOnline) {
+void ApplicationListSwitchViewController::switchToApplicationListView(bool isOnline) {
     list_->showPage(isOnline);
     if (detail_)
         UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromLeft,

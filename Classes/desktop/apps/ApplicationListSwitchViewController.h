@@ -13,7 +13,7 @@ class ApplicationListSwitchViewController : public BaseViewControllerForPad {
 
     ApplicationListViewController& list() const { return *list_; }
     /// With the apps that aren't installed, or with those that are.
-    void switchToList(bool isOnline);
+    void switchToApplicationListView(bool isOnline);
 
     void viewDidLoad() override;
     /// Asks the server anew: the desktop and other apps install and remove too.

@@ -17,7 +17,7 @@ class ApplicationListViewController : public BaseViewControllerForPad,
     using AppListener = std::function<void(const JRef<AppDataInfo*>&)>;
     AppListener onChosen, onInstalled, onRemoved;
     /// A list has come, or an app has come or gone.
-    std::function<void()> onChanged;
+    std::function<void()> onChanged = [] {};
 
     void viewDidLoad() override;
     void rightBarButtonItemDown() override { setEditing(!isEdit_); }

@@ -92,7 +92,7 @@ void ControlPanelViewController::processClickControlItem(Tab tab) {
 
 void ControlPanelViewController::showAppsToInstall() {
     processClickControlItem(Apps);
-    appListSwitchController_->switchToList(true);
+    appListSwitchController_->switchToApplicationListView(true);
 }
 
 void ControlPanelViewController::switchPageByIndex(Tab tab) {

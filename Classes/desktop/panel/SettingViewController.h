@@ -16,6 +16,8 @@ class SettingViewController : public FormScreen, public SettingManagementBridgeD
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override { saveSetting(); }
+    bool shouldAutorotate() override { return true; }
+    unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskAll; }
 
   private:
     void processSettingInfoDictionary(const ServerSettings& settings) override;

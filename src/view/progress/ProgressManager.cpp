@@ -56,7 +56,7 @@ void ProgressManager::releaseInstance() {
     instance.reset();
 }
 
-std::string ProgressManager::getUpdatingValue(double current, double total) {
+std::string ProgressManager::getUpdatingValueByCurrentValue(double current, double total) {
     char text[32];
     std::snprintf(text, sizeof text, "%0.2f ％", total > 0 ? std::min(current, total) / total * 100 : 0.0);
     return text;
@@ -89,7 +89,7 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
         case ProgressPackageData:
         case ProgressFormData:
             return showUpdatingDialogByValue(
-                getUpdatingValue(double(progress->currentSize), double(progress->totalSize)));
+                getUpdatingValueByCurrentValue(double(progress->currentSize), double(progress->totalSize)));
         case ProgressUnpack:
             return showZipArchiveDialog();
         case ProgressEnded:

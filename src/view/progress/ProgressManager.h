@@ -25,7 +25,7 @@ class ProgressManager : public Weakable {
 
     // ---- Boxes that stay until they are taken away
     void showConnectingDialog();
-    /// The text is a percentage, see getUpdatingValue.
+    /// The text is a percentage, see getUpdatingValueByCurrentValue.
     void showUpdatingDialogByValue(const std::string& text);
     void setMessage(const std::string& text, bool allowCancel);
     /// The box of page scripts; a blocking one can't be cancelled. Ends after the time-out, if there is one.
@@ -63,7 +63,7 @@ class ProgressManager : public Weakable {
     int getTimeOutTime() const { return timeOut_ * 1000; }
     void setTimeOutCallBackFun(const ScriptFunction& function) { onTimeoutCallback_ = function; }
 
-    static std::string getUpdatingValue(double current, double total);
+    static std::string getUpdatingValueByCurrentValue(double current, double total);
 
   private:
     struct Look {

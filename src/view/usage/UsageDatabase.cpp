@@ -1,6 +1,9 @@
 #include "view/usage/UsageDatabase.h"
 
+#include <algorithm>
+
 #include "os/base/Logger.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
 
@@ -21,6 +24,13 @@ static constexpr char SchemaVersion[] = "1.0.0";
 
 std::string UsageDatabase::folder() {
     return NSFileManager::documentsFolder() + "/quorvelagentdb";
+}
+
+bool UsageDatabase::databaseInitWithContentOfFile(const std::string& name) {
+    const std::string copy = folder() + "/" + name;
+    if (NSFileManager::fileExistsAtPath(copy)) return true;
+    const auto shipped = NSBundle::mainBundle().pathForResource(name);
+    return shipped && NSFileManager::createFolder(folder()) && NSFileManager::copyItem(*shipped, copy);
 }
 
 UsageDatabase::UsageDatabase() {
@@ -72,17 +82,26 @@ std::optional<UsageEntry> UsageDatabase::saveInfo(const UsageLog& log, const Usa
     return UsageEntry{&log, last.empty() ? 0 : std::atoll(last[0]["id"].c_str()), row};
 }
 
-std::vector<UsageEntry> UsageDatabase::getLogByAppid(const std::string& appKey) {
+std::vector<UsageEntry> UsageDatabase::entriesOf(const UsageLog& log, const std::string& condition,
+                                                 const SqlValues& values) {
     std::vector<UsageEntry> entries;
-    for (const UsageLog* log : UsageLog::all) {
-        const std::string table = log->name;
-        for (UsageRow& row : query("SELECT rowid AS id, * FROM " + table + " WHERE appkey = ?", {appKey})) {
-            const int64_t id = std::atoll(row["id"].c_str());
-            for (const char* column : {"id", "deviceid", "clientversion"}) row.erase(column);
-            entries.push_back({log, id, std::move(row)});
-        }
+    for (UsageRow& row : query("SELECT rowid AS id, * FROM " + std::string(log.name) + condition, values)) {
+        const int64_t id = std::atoll(row["id"].c_str());
+        for (const char* column : {"id", "deviceid", "clientversion"}) row.erase(column);
+        entries.push_back({&log, id, std::move(row)});
     }
     return entries;
+}
+
+std::vector<UsageEntry> UsageDatabase::getLogByAppid(const std::string& appKey) {
+    std::vector<UsageEntry> entries;
+    for (const UsageLog* log : UsageLog::all)
+        std::ranges::move(entriesOf(*log, " WHERE appkey = ?", {appKey}), std::back_inserter(entries));
+    return entries;
+}
+
+void UsageDatabase::deleteInfo(const UsageLog& log) {
+    run("DELETE FROM " + std::string(log.name));
 }
 
 /// By the time too, as the id of a row that has gone meanwhile is given to a new one.
@@ -103,10 +122,20 @@ void UsageDatabase::recordAppid(const std::string& appId) {
     if (!isRecorded(appId)) run("INSERT INTO appidtable (appid) VALUES (?)", {appId});
 }
 
+std::vector<std::string> UsageDatabase::getAllAppid() {
+    std::vector<std::string> ids;
+    for (UsageRow& row : query("SELECT appid FROM appidtable")) ids.push_back(row["appid"]);
+    return ids;
+}
+
 bool UsageDatabase::isRecorded(const std::string& appId) {
-    return !query("SELECT appid FROM appidtable WHERE appid = ?", {appId}).empty();
+    return std::ranges::count(getAllAppid(), appId) > 0;
 }
 
 void UsageDatabase::cleanAppid(const std::string& appId) {
     if (getLogByAppid(appId).empty()) run("DELETE FROM appidtable WHERE appid = ?", {appId});
+}
+
+void UsageDatabase::cleanAppid() {
+    run("DELETE FROM appidtable");
 }

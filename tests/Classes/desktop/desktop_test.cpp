@@ -248,3 +248,38 @@ TEST_F(Desktop, MessagesComeOverAnAppAndTurnWithTheDevice) {
     EXPECT_TRUE(shows("Inside Alpha"));
     EXPECT_FALSE(isOnItsSide()) << "the app only stands upright";
 }
+
+TEST_F(Desktop, WhatIsPresentedOverItHasAWayBack) {
+    launchWith({{"Alpha", "1.0"}});
+    const auto desktop = DesktopViewController::getInstance();
+    desktop->showApplicationListView();
+    settle();
+    go({"Not installed", "Weather", "Install"});
+    settle();
+    go({"Back", "Back"});
+    EXPECT_FALSE(desktop->presentedViewController());
+    EXPECT_TRUE(shows("Alpha | Weather"));
+
+    desktop->basePageManagement().showSettingView();
+    settle();
+    go({"Save"});
+    EXPECT_FALSE(desktop->presentedViewController());
+    EXPECT_TRUE(isOnItsSide());
+}
+
+TEST_F(Desktop, TheConnectingWheelTakesTheTouchesUntilItIsClosed) {
+    launchWith({{"Alpha", "1.0"}});
+    const auto desktop = DesktopViewController::getInstance();
+    for (int i = 0; i < 2; ++i) desktop->bridge().processShowConnectingDialog();
+    wait();
+    touch(100, 520);
+    settle();
+    EXPECT_FALSE(shows("Inside Alpha"));
+    const UIView& closer = *desktop->view()->subviews().back()->subviews().back();
+    const CGPoint middle = closer.convertPointToView(closer.bounds().center(), nullptr);
+    touch(static_cast<int>(middle.x), static_cast<int>(middle.y));
+    wait();
+    touch(100, 520);
+    settle();
+    EXPECT_TRUE(shows("Inside Alpha"));
+}

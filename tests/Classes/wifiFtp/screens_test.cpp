@@ -85,3 +85,12 @@ TEST_F(WifiTransfer, ANewLoginStopsTheServerAndIsKeptSecret) {
     stored.set("ftp password", "WABIa4iYj23TS1XfAqaNdg==");
     EXPECT_EQ(FtpSettings::from(stored).userPwd, "old") << "but it opens older files";
 }
+
+TEST(NetworkLookups, OnlyWholeAddressesAndKnownHostsCount) {
+    EXPECT_EQ(ntohl(NetworkController::addressFromString("10.0.1.2").value().sin_addr.s_addr), 0x0A000102U);
+    for (const char* bad : {"", "10.0.1", "10.0.1.256", "::1", "localhost"})
+        EXPECT_FALSE(NetworkController::addressFromString(bad)) << bad;
+    EXPECT_EQ(NetworkController::getIPAddressForHost("localhost"), "127.0.0.1");
+    EXPECT_TRUE(NetworkController::hostAvailable("localhost"));
+    EXPECT_FALSE(NetworkController::hostAvailable(""));
+}

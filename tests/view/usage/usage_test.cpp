@@ -1,4 +1,6 @@
 // Usage is recorded by pages, kept, and sent when its app starts.
+#include <filesystem>
+
 #include "conn/Reports.h"
 #include "logic/LogicClient.h"
 #include "os/json/JsonMembers.h"
@@ -119,4 +121,27 @@ TEST(UsageDocument, HasOneFormForHttpAndOneForHttps) {
     upload.timesAsNumbers = false;
     EXPECT_TRUE(upload.document().ends_with(R"("errorlog":[{"appkey":"k","logtime":"12"}]})"));
     EXPECT_EQ(upload.document().find("requestsource"), std::string::npos);
+}
+
+TEST_F(Usage, ALogIsReadAndEmptiedForAllAppsAndAShippedFileNeverReplacesItsCopy) {
+    startConnected();
+    UsageDatabase& store = agent().database();
+    for (const char* app : {"b", "a", "b"}) {
+        store.recordAppid(app);
+        for (const UsageLog* log : UsageLog::all) store.saveInfo(*log, {{"appkey", app}});
+    }
+    EXPECT_EQ(store.getAllAppid(), (std::vector<std::string>{"b", "a"}));
+    EXPECT_EQ(store.loadInfo(UsageLog::errorlog).size(), 3U);
+    store.deleteInfo(UsageLog::errorlog);
+    store.cleanAppid();
+    EXPECT_EQ(rowsOf("b"), 4U);
+    EXPECT_TRUE(store.getAllAppid().empty());
+
+    const std::string copy = UsageDatabase::folder() + "/ftp_commands.plist";
+    EXPECT_FALSE(UsageDatabase::databaseInitWithContentOfFile("missing.db"));
+    ASSERT_TRUE(UsageDatabase::databaseInitWithContentOfFile("ftp_commands.plist"));
+    const auto shippedSize = std::filesystem::file_size(copy);
+    NSFileManager::appendToFile(copy, "!");
+    EXPECT_TRUE(UsageDatabase::databaseInitWithContentOfFile("ftp_commands.plist"));
+    EXPECT_EQ(std::filesystem::file_size(copy), shippedSize + 1);
 }

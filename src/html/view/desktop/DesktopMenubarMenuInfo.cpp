@@ -3,7 +3,7 @@
 #include "html/PageLinks.h"
 #include "markup/Element.h"
 
-DesktopMenu DesktopMenubarMenuInfo::entriesOf(const Element& parent) {
+DesktopMenu DesktopMenubarMenuInfo::parseXmlData(const Element& parent) {
     DesktopMenu entries;
     for (int i = 0; i < parent.getElementCount(); ++i) {
         const Element& child = *parent.getElement(i);
@@ -15,7 +15,7 @@ DesktopMenu DesktopMenubarMenuInfo::entriesOf(const Element& parent) {
             return ImageExt::LoadImageFromFile(Utils::getAbsolutionPath(text(attribute), nullptr));
         };
         entries.push_back({text(AttrHref), picture(AttrImg), picture(AttrFocussrc), text(AttrCaption)->str(),
-                           entriesOf(child)});
+                           parseXmlData(child)});
     }
     return entries;
 }

@@ -18,5 +18,5 @@ struct DesktopMenubarMenuInfo {
     DesktopMenu menuArray;
 
     /// One for each child of the element, whatever its tag.
-    static DesktopMenu entriesOf(const Element& parent);
+    static DesktopMenu parseXmlData(const Element& parent);
 };

@@ -58,7 +58,8 @@ std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app) {
 
 DesktopView::DesktopView(Element* of) : View(of) {
     becomeHomeView();
-    if (const Element* container = of->getElement(0)) menu_ = DesktopMenubarMenuInfo::entriesOf(*container);
+    if (const Element* container = of->getElement(0))
+        menu_ = DesktopMenubarMenuInfo::parseXmlData(*container);
 }
 
 DesktopView::~DesktopView() {

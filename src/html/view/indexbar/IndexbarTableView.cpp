@@ -82,7 +82,7 @@ std::shared_ptr<UITableViewCell> IndexbarTableView::cellForRowAtIndexPath(UITabl
     auto cell =
         std::dynamic_pointer_cast<IndexbarTableViewCell>(table.dequeueReusableCellWithIdentifier(identifier));
     if (!cell) cell = std::make_shared<IndexbarTableViewCell>(identifier);
-    cell->show(section(path.section).items[static_cast<size_t>(path.row)], *settings_, heights_);
+    cell->doAddSubview(section(path.section).items[static_cast<size_t>(path.row)], *settings_, heights_);
     return cell;
 }
 

@@ -26,8 +26,8 @@ IndexbarTableViewCell::IndexbarTableViewCell(const std::string& reuseIdentifier)
     addSubview(line_);
 }
 
-void IndexbarTableViewCell::show(const IndexBarItemAttribute& item, const IndexbarVariables& settings,
-                                 const Heights& heights) {
+void IndexbarTableViewCell::doAddSubview(const IndexBarItemAttribute& item, const IndexbarVariables& settings,
+                                         const Heights& heights) {
     setBackgroundColor(toUIColor(settings.backgroundColor));
     setHighlightColor(toUIColor(settings.backgroundClickColor));
     showIcon(item.icon, settings, heights.cell);

@@ -13,8 +13,9 @@ class IndexbarTableViewCell : public UITableViewCell {
     };
 
     explicit IndexbarTableViewCell(const std::string& reuseIdentifier);
-    void show(const IndexBarItemAttribute& item, const IndexbarVariables& settings, const Heights& heights);
-    void layoutSubviews() override {}  // everything is placed by show
+    void doAddSubview(const IndexBarItemAttribute& item, const IndexbarVariables& settings,
+                      const Heights& heights);
+    void layoutSubviews() override {}  // everything is placed by doAddSubview
 
   private:
     void showIcon(const std::string& icon, const IndexbarVariables& settings, int height);

@@ -25,7 +25,7 @@ int PhotoCollection::defaultWidth() {
 }
 
 std::string PhotoCollection::counterText() const {
-    return std::to_string(count()) + "/" + std::to_string(limit());
+    return std::to_string(getCurrentImageCount()) + "/" + std::to_string(limit());
 }
 
 std::vector<std::string> PhotoCollection::paths() const {

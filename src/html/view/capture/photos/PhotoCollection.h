@@ -28,13 +28,13 @@ class PhotoCollection {
     int maxNumber = DefaultMaximum;
     int maxWidth = defaultWidth();  // pixels; 0 or less: any
 
-    int count() const { return static_cast<int>(pics.size()); }
+    int getCurrentImageCount() const { return static_cast<int>(pics.size()); }
     /// Null outside the list.
     PhotoUpLoadImageAttribute* at(int index) {
-        return index >= 0 && index < count() ? &pics[index] : nullptr;
+        return index >= 0 && index < getCurrentImageCount() ? &pics[index] : nullptr;
     }
     int limit() const { return maxNumber > 0 ? maxNumber : DefaultMaximum; }
-    bool isFull() const { return count() >= limit(); }
+    bool isFull() const { return getCurrentImageCount() >= limit(); }
     /// "2/5".
     std::string counterText() const;
     std::vector<std::string> paths() const;

@@ -53,7 +53,7 @@ void PhotoUploadUIView::show(const std::vector<std::string>& paths, int index) {
     setNeedsDisplay();
 }
 
-int PhotoUploadUIView::index() const {
+int PhotoUploadUIView::getCurrentImageIndex() const {
     return pager_->index();
 }
 
@@ -73,7 +73,7 @@ void PhotoUploadUIView::drawOver(const CGRect&, CGContext& context) {
     const CGFloat top = std::floor(bounds().size.height - MarksAboveBottom - MarkSide / 2);
     for (int i = 0; i < count_; ++i) {
         const CGRect mark(left + i * (MarkSide + MarkGap), top, MarkSide, MarkSide);
-        context.setFillColor(i == index() ? marks_.selectColor : marks_.normalColor);
+        context.setFillColor(i == getCurrentImageIndex() ? marks_.selectColor : marks_.normalColor);
         context.fillPath(marks_.type == Marks::Square ? CGPath::withRect(mark) : CGPath::withEllipse(mark));
     }
 }

@@ -23,7 +23,7 @@ class PhotoUploadUIView : public UIView {
     /// Whether a picture tells what an empty strip is for.
     void setShowsTipImage(bool shows);
     void show(const std::vector<std::string>& paths, int index);
-    int index() const;
+    int getCurrentImageIndex() const;
 
     void layoutSubviews() override;
 

@@ -53,7 +53,7 @@ bool store(const std::string& folderName, PhotoCollection& photos) {
 
 void saveToAlbum(PhotoCollection& photos, const JRef<String*>& appId) {
     // By index: the user may be asked, and the page runs on meanwhile.
-    for (int i = 0; i < photos.count(); ++i) {
+    for (int i = 0; i < photos.getCurrentImageCount(); ++i) {
         if (std::exchange(photos.at(i)->isSavedToAlbum, true)) continue;
         CapturedFiles::copyToAlbum(UIImage::imageWithContentsOfFile(photos.at(i)->fullPath), appId);
     }
@@ -182,7 +182,7 @@ void PhotoUploadView::reloadStrip(int index) {
 }
 
 int PhotoUploadView::getCurrentIndex() const {
-    return std::min(strip_ ? strip_->index() : 0, photos_->count() - 1);
+    return std::min(strip_ ? strip_->getCurrentImageIndex() : 0, photos_->getCurrentImageCount() - 1);
 }
 
 // ---- Gathering, viewing and deleting
@@ -227,7 +227,7 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
 }
 
 void PhotoUploadView::showPhotoView() {
-    if (photos_->count() == 0) return;
+    if (photos_->getCurrentImageCount() == 0) return;
     const auto remove = [self = WeakRef<PhotoUploadView>(this), shown = photos_](int index) {
         if (self && self->photos_ == shown) return self->deletePhoto(index);
         shown->remove(index);
