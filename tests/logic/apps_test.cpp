@@ -89,6 +89,7 @@ TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
     databases.executeUpdate(newString("create table proof(x)"));
     installVersion("system", "1.0");
     EXPECT_EQ(logic().srvManager().processRemoveScript(newString("system")), 1);
+    settle();  // or the next report may overtake this one
     databases.createSysDataBase(newString("SYSTEM"));
     EXPECT_TRUE(databases.isTableExit(newString("proof")));
 
