@@ -7,6 +7,7 @@
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/SourceFolder.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -43,11 +44,17 @@ class Gallery : public RunningClient {
     }
 
     static void expectSoundScreen() {
+        ASSERT_TRUE(WinManagerModule::instance()->getPopPages().isEmpty()) << "an alert: " << paintedTexts();
         for (const ScreenView& view : screenViews()) {
-            ASSERT_NE(view.className, "StyledAlertView") << texts();
             EXPECT_FALSE(view.text.starts_with("gallery.") || view.text.find("@{%") != std::string::npos)
                 << "not translated: " << view.text;
         }
+    }
+
+    void startWithServer() {
+        LaunchArguments options;
+        options.server = server.emplace(sourcePath("/tests/server/demo")).address();
+        start(options);
     }
 
     void openEveryPage(const char* language, bool onTablet) {
@@ -68,6 +75,8 @@ class Gallery : public RunningClient {
             wait();
         }
     }
+
+    std::optional<standin::StandInServer> server;
 };
 
 TEST_F(Gallery, EveryPageOpensOnAPhoneInEnglish) {
@@ -85,10 +94,7 @@ TEST_F(Gallery, TheContentsLeadToAPage) {
 }
 
 TEST_F(Gallery, TheSmallAppFetchesItsOrdersFromTheDemoServer) {
-    standin::StandInServer server(sourcePath("/tests/server/demo"));
-    LaunchArguments options;
-    options.server = server.address();
-    start(options);
+    startWithServer();
     openPage("pages/bars/app.xhtml");
     const auto pull = [this](const std::string& way) {
         command(R"({"do":"drag","ms":600,)" + way + "}");
@@ -103,10 +109,7 @@ TEST_F(Gallery, TheSmallAppFetchesItsOrdersFromTheDemoServer) {
 }
 
 TEST_F(Gallery, DirectRequestsShowWhatTheDemoServerAnswers) {
-    standin::StandInServer server(sourcePath("/tests/server/demo"));
-    LaunchArguments options;
-    options.server = server.address();
-    start(options);
+    startWithServer();
     openPage("pages/network/direct.xhtml");
     const char* const cases[][2] = {{"Post a form with a photo", "Left at the door"},
                                     {"Download a picture", "Download a picture"},
@@ -122,10 +125,7 @@ TEST_F(Gallery, DirectRequestsShowWhatTheDemoServerAnswers) {
 }
 
 TEST_F(Gallery, TheExamplesOfServicesAnswer) {
-    standin::StandInServer server(sourcePath("/tests/server/demo"));
-    LaunchArguments options;
-    options.server = server.address();
-    start(options);
+    startWithServer();
     const struct {
         std::string page, call, block, answer;
     } examples[] = {
