@@ -60,8 +60,14 @@ bool withKeyAndControl(HtmlPage& page, ScriptCall& call) {
 
 // ---- parameters
 
+/// Null for the objects that the client hands its own pages, a preview or the file chooser, among their
+/// parameters.
+JRef<String*> asText(const JRef<Object*>& value) {
+    return dynamic_cast<String*>(value.get());
+}
+
 JRef<String*> parameter(HtmlPage& page, const JRef<String*>& name) {
-    return page.params ? jrefCast<String*>(page.params->get(name)) : nullptr;
+    return page.params ? asText(page.params->get(name)) : nullptr;
 }
 
 JRef<String*> getParameter(HtmlPage& page, ScriptCall& call) {
@@ -77,12 +83,12 @@ JRef<String*> getPushParameter(HtmlPage& page, ScriptCall& call) {
     return parameter(page, call.count() > 0 ? call[0].text() : String::nullString());
 }
 
-/// Calls the function with the name and the value of each entry, as texts.
+/// Calls the function with the name and the value of each entry that is a text.
 template <class F>
 void forEachText(HashMap& map, F&& use) {
     map.beginInterate();
     for (int i = 0; i < map.size(); i++) {
-        use(jrefCast<String*>(map.keyAt(i)), jrefCast<String*>(map.valueAt(i)));
+        if (const JRef<String*> value = asText(map.valueAt(i))) use(jrefCast<String*>(map.keyAt(i)), value);
     }
     map.endInterate();
 }

@@ -1,7 +1,9 @@
 // What the window object does with the whole client: the page on top, scrolling, pop-ups, the waiting box,
 // saved values and what another program has handed over.
+#include "html/HtmlPage.h"
 #include "os/global/Global.h"
 #include "support/RunningClient.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -51,6 +53,15 @@ TEST_F(WindowObject, MeasuresAndPicturesThePageOnTop) {
     EXPECT_EQ(script("getTopBodyHeight() > 300 && getTopBodyContentHeight() > 300"), "true");
     script("saveScreenTo('res:screen.jpg')");
     EXPECT_TRUE(read("apps/oa@corp/screen.jpg").starts_with("\xFF\xD8"));
+}
+
+TEST_F(WindowObject, GivesOnlyTheParametersThatAreTexts) {
+    HashMap& parameters = *WinManagerModule::instance()->getActivePage()->params;
+    parameters.put("a", "1");
+    parameters.put(newString("previewparam"), new HashMap());
+    EXPECT_EQ(script("JSON.stringify([getPushParameters(), getParameter('previewparam'), "
+                     "getPushParameter('previewparam')])"),
+              R"([{"a":"1"},"",""])");
 }
 
 TEST_F(WindowObject, KeepsAndForgetsValues) {
