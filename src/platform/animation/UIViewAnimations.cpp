@@ -1,4 +1,4 @@
-// The animation calls of UIView: blocks, transitions, and the older pair of begin and commit.
+// The animation calls of UIView: blocks and transitions.
 #include "platform/animation/ViewAnimator.h"
 #include "platform/views/UIView.h"
 

@@ -37,7 +37,7 @@ class UITableViewCell : public UIView {
     /// The colour behind title and second line, and the one that it changes to while pressed.
     void setHighlightColor(const UIColor& color) { highlightColor_ = color; }
 
-    /// A sign or a view at the right end; the content makes room for it. The view goes before the sign.
+    /// A sign at the right end; the content makes room for it.
     UITableViewCellAccessoryType accessoryType() const { return accessoryType_; }
     void setAccessoryType(UITableViewCellAccessoryType type);
 
