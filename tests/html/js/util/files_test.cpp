@@ -5,6 +5,7 @@
 #include <fstream>
 #include <future>
 
+#include "html/js/engine/JScript.h"
 #include "html/js/util/UtilClient.h"
 
 namespace {
@@ -168,7 +169,9 @@ TEST_F(UtilFiles, ArchivesAgreeWithZipAndUnzip) {
 
     // A job outlives its page, and tells nobody.
     open(App, "second");
-    script("util.zip('sys:in', 'sys:late.zip', () => util.writeFile('sys:told', ''))");
+    // Not through the driver, which lets the loop run: a quick job would tell before the page has gone.
+    WinManagerModule::instance()->getActivePage()->script->parseScript(
+        newString("util.zip('sys:in', 'sys:late.zip', () => util.writeFile('sys:told', ''))"));
     WinManagerModule::instance()->getActiveWindow()->dropPage(1);
     settle();
     EXPECT_EQ(tool("ls late.zip told"), "late.zip\n");
