@@ -12,6 +12,7 @@
 #include "kestclient/KestClientMain.h"
 #include "kestclient/PushScreens.h"
 #include "kestclient/UncaughtkestExceptionHandler.h"
+#include "logic/LogicManagerModule.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/db/PatternLock.h"
@@ -32,6 +33,7 @@
 #include "platform/views/UIWindow.h"
 #include "view/device/location/PassiveLocateManager.h"
 #include "view/progress/ProgressManager.h"
+#include "view/push/PushManagerModule.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
@@ -271,7 +273,7 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
                    PushScreens().isListInFront()) {
             openpushpage();
         } else {
-            Utils::showAlertTexts(AlertAsk, "common.ask", "common.newmessage", "script:showpushlist");
+            PushManagerModule::offerList();
         }
     }
     UIApplication& application = UIApplication::sharedApplication();
@@ -321,7 +323,8 @@ void kestAppDelegate::wipe() {
     const bool isWiped = Utils::doSomethingWhileReciveBomb();
     if (!isWiped) KEST_LOG(LogError, "Some data of the client could not be removed");
     Utils::showAlertTexts(isWiped ? AlertAlarm : AlertError, "common.tip",
-                          isWiped ? "common.appwillclose" : "core.wipefailed", "script:exit_");
+                          isWiped ? "common.appwillclose" : "core.wipefailed",
+                          [] { LogicManagerModule::instance()->doExitNoAsk(); });
 }
 
 // ---- Addresses

@@ -47,7 +47,7 @@ void Bridge::readPushInfo(const PushEntry& message) {
 }
 
 void Bridge::clearAllPushInfo() {
-    Utils::showAlertTexts(AlertAsk, "common.ask", "common.ifornoclearpushmsg", "script:clearpushmsg");
+    LogicManagerModule::instance()->doClearPushMsg();
 }
 
 void Bridge::showClearPushInfoDialog() {

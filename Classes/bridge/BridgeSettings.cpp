@@ -92,11 +92,12 @@ bool Bridge::processSaveSettingInfo(const ServerSettings& typed, std::string& er
     now.latedate_ = DateTime().toDateString();
 
     if (global.isDirectLoadApp()) {
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess", "script:loaddirectapp");
+        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
+                              [] { LogicManagerModule::instance()->doLoadDirectApp(); });
     } else if (isChanged) {
         if (areAppsOpen())
             Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess_rebootapp",
-                                  "script:exitallapp");
+                                  [] { LogicManagerModule::instance()->doExitAllApp(); });
         now.newPushType_ = false;
         LogicManagerModule::instance()->aSend(ModulePush, new PushEvent(PushServerChanged));
     }
@@ -141,7 +142,7 @@ bool Bridge::processSaveRegisterInfo(const UserDetails& typed) {
     if (isOtherUser) Utils::submitUserInfo();
     if (isOtherUser && areAppsOpen()) {
         Utils::showAlertTexts(AlertPlain, "common.tip", "common.regeditsetsuccess_rebootapp",
-                              "script:exitallapp");
+                              [] { LogicManagerModule::instance()->doExitAllApp(); });
         Http::getInstance()->resetNetworkInfo(false);
         global.setIsFirstNetRequest(false);
     }

@@ -172,12 +172,10 @@ void StartRecordView::openRecordListOrStopRecord() {
 
 void StartRecordView::leftBarButtonItemDown() {
     if (recordState_ == State::Idle) return close();
-    Utils::showAlert(AlertAsk, newString(NSLocalizedString("common.ask")),
-                     newString(NSLocalizedString("common.recordfilelost")), nullptr, nullptr, nullptr, this);
-}
-
-void StartRecordView::alertClickedButtonAtIndex(int index) {
-    if (index != 0) closeRecordViewOnly();
+    Utils::ask(newString(NSLocalizedString("common.recordfilelost")),
+               [self = WeakRef<StartRecordView>(this)] {
+                   if (self) self->closeRecordViewOnly();
+               });
 }
 
 void StartRecordView::closeRecordViewOnly() {

@@ -14,7 +14,7 @@ class RotatingRingView;
 /// "00:01:05"; without hours "01:05", below one hour.
 std::string clockText(int seconds, bool withHours);
 
-class StartRecordView : public DeviceViewController, public RecordScreen, public AlertDelegate {
+class StartRecordView : public DeviceViewController, public RecordScreen {
   public:
     ~StartRecordView() override;
     void prepare(View* recordView, const std::shared_ptr<UIViewController>& list) override;
@@ -37,7 +37,6 @@ class StartRecordView : public DeviceViewController, public RecordScreen, public
     /// Keeps the recording unless it is too short, which the flag lets it say.
     void stopWithToast(bool saysTooShort);
     void closeRecordViewOnly();
-    void alertClickedButtonAtIndex(int index) override;
     void setRecordState(State state);
     void updateRecordState();
     void showState();

@@ -12,13 +12,21 @@ void AlertPresenter::setCurrent(AlertPresenter* presenter) {
 
 void Utils::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                       const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                      const WeakRef<AlertDelegate>& delegate, bool unused) {
-    if (current) current->showAlert(type, title, message, okAction, callBack, cancelAction, delegate, unused);
+                      const AlertAnswer& answer, bool unused) {
+    if (current) current->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused);
 }
 
-void Utils::showAlertTexts(int type, const char* titleKey, const char* messageKey, const char* okAction) {
-    showAlert(type, ResMng::getResVal(titleKey), ResMng::getResVal(messageKey),
-              okAction ? newString(okAction) : nullptr);
+void Utils::ask(const JRef<String*>& question, std::function<void()> yes, std::function<void()> no) {
+    showAlert(AlertAsk, ResMng::getResVal("common.ask"), question, nullptr, nullptr, nullptr,
+              [yes = std::move(yes), no = std::move(no)](bool isOk) {
+                  if (const auto& chosen = isOk ? yes : no) chosen();
+              });
+}
+
+void Utils::showAlertTexts(int type, const char* titleKey, const char* messageKey,
+                           const std::function<void()>& then) {
+    showAlert(type, ResMng::getResVal(titleKey), ResMng::getResVal(messageKey), nullptr, nullptr, nullptr,
+              then ? [then](bool) { then(); } : AlertAnswer());
 }
 
 void Utils::showToast(const JRef<String*>& text, int seconds, int top) {

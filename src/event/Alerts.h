@@ -1,22 +1,18 @@
 // Telling the user something, from anywhere in the engine. The window module shows it.
 #pragma once
 
+#include <functional>
+
 #include "os/base/String.h"
-#include "platform/base/WeakRef.h"
 
 class JsCallBack;
 
 /// Only AlertAsk has two buttons.
 enum AlertType { AlertPlain = 1, AlertAlarm = 2, AlertError = 3, AlertAsk = 4 };
 
-/// A native object that hears which button of its alert was chosen: 1 OK, 0 Cancel.
-class AlertDelegate {
-  public:
-    virtual void alertClickedButtonAtIndex(int index) = 0;
-
-  protected:
-    ~AlertDelegate() = default;
-};
+/// Hears once which button of its alert was chosen: true for OK. An alert that goes without a choice says
+/// nothing.
+using AlertAnswer = std::function<void(bool isOk)>;
 
 /// What brings alerts and toasts to the screen. Without one nothing is shown.
 class AlertPresenter {
@@ -26,8 +22,7 @@ class AlertPresenter {
 
     virtual void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                            const JRef<String*>& okAction, JsCallBack* callBack,
-                           const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
-                           bool unused) = 0;
+                           const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused) = 0;
     virtual void showToast(const JRef<String*>& text, int seconds, int top) = 0;
 
   protected:
@@ -36,14 +31,20 @@ class AlertPresenter {
 
 namespace Utils {
 
-/// Shows an alert. The actions are links that its buttons follow ("script:..." or a page); a missing message
-/// shows nothing. The callback's functions run instead of the actions, and the delegate instead of both.
+/// Shows an alert of a page, a script or the server. The actions are links that its buttons follow
+/// ("script:..." or a page); a missing message shows nothing. The callback's functions run instead of the
+/// actions, and the answer instead of both.
 void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                const JRef<String*>& okAction = nullptr, JsCallBack* callBack = nullptr,
-               const JRef<String*>& cancelAction = nullptr, const WeakRef<AlertDelegate>& delegate = nullptr,
+               const JRef<String*>& cancelAction = nullptr, const AlertAnswer& answer = nullptr,
                bool unused = false);
-/// The same with the texts of two keys.
-void showAlertTexts(int type, const char* titleKey, const char* messageKey, const char* okAction = nullptr);
+
+/// Asks the user something for the client's own code, and calls the function of the button that he chooses.
+/// It is called late: capture what may go by then as a WeakRef.
+void ask(const JRef<String*>& question, std::function<void()> yes, std::function<void()> no = nullptr);
+/// Tells the texts of two keys, and goes on with the function once they were read.
+void showAlertTexts(int type, const char* titleKey, const char* messageKey,
+                    const std::function<void()>& then = nullptr);
 
 /// A short message that goes by itself after so many seconds. Top is in points, -1 the usual place.
 void showToast(const JRef<String*>& text, int seconds, int top = -1);

@@ -63,7 +63,6 @@ AlertPage::AlertPage(const JRef<String*>& app) : HtmlPage(app) {
 }
 
 AlertPage::~AlertPage() {
-    if (delegate) delegate->alertClickedButtonAtIndex(clickedIndex_);
     if (alertView_ && alertView_->containerView()) alertView_->dismissAnimated(false);
 }
 
@@ -171,22 +170,21 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
         alertView_->dismissAnimated(true);
     }
     if (!link || isEmpty(link->link)) return 0;
-    if (link->link->equals(OkCommand)) {
-        if (delegate) {
-            clickedIndex_ = 1;
-        } else if (callBack && callBack->okFunction) {
+    const bool isOk = link->link->equals(OkCommand), isCancel = link->link->equals("script:cancel");
+    if (answer && (isOk || isCancel)) {
+        closePage();
+        std::exchange(answer, nullptr)(isOk);
+        return 1;
+    }
+    if (isOk) {
+        if (callBack && callBack->okFunction) {
             callBack->okFunction.call();
         } else {
             executeNextActions(false);
         }
-    } else if (link->link->equals("script:cancel")) {
-        if (delegate) {
-            clickedIndex_ = 0;
-        } else {
-            if (callBack && callBack->cancelFunction) callBack->cancelFunction.call();
-            if (cancelLink && !isEmpty(cancelLink->link))
-                HtmlPage::handleLinkOpen(cancelLink, nullptr, false);
-        }
+    } else if (isCancel) {
+        if (callBack && callBack->cancelFunction) callBack->cancelFunction.call();
+        if (cancelLink && !isEmpty(cancelLink->link)) HtmlPage::handleLinkOpen(cancelLink, nullptr, false);
     } else if (link->link->equals(Global::getGlobal()->getOaSetInfo()->upgradeUrl_)) {
         Utils::shell(link->link);  // the client's download page is one for the browser
     } else {

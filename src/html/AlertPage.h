@@ -28,7 +28,7 @@ class AlertPage : public HtmlPage {
     JRef<String*> method = newString("");
     JRef<LinkerHashMap*> formValues = new LinkerHashMap();  // submitted by OK when there are any
     JRef<JsCallBack*> callBack;
-    WeakRef<AlertDelegate> delegate;
+    AlertAnswer answer;  // takes what the buttons do in place of callback and actions
 
     bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) override;
     int handleEvent(EventObj& event) override;
@@ -52,6 +52,5 @@ class AlertPage : public HtmlPage {
     DialogLook look_;
     bool skinLoaded_ = false;
     bool okFirst_ = true;
-    int clickedIndex_ = 0;
     std::shared_ptr<StyledAlertView> alertView_;
 };

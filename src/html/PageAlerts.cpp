@@ -57,10 +57,9 @@ void PageAlerts::install() {
 
 void PageAlerts::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                            const JRef<String*>& okAction, JsCallBack* callBack,
-                           const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
-                           bool unused) {
+                           const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused) {
     if (WinManagerModule* windows = WinManagerModule::instance())
-        windows->showAlert(type, title, message, okAction, callBack, cancelAction, delegate, unused);
+        windows->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused);
 }
 
 JRef<String*> Utils::createAlertString(int, const JRef<String*>&, const JRef<String*>&,

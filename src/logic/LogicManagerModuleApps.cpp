@@ -55,8 +55,7 @@ void LogicManagerModule::doExit() {
     const std::string question = ResMng::getResVal("common.appclose")->str() + " " +
                                  NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") +
                                  "?";
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
-                     newString("script:exit_"));
+    Utils::ask(newString(question), [] { instance()->doExitNoAsk(); });
 }
 
 void LogicManagerModule::doExitNoAsk() {

@@ -10,7 +10,8 @@
 #include "os/utils/Text.h"
 
 void LogicManagerModule::doClearPushMsg() {
-    Utils::showAlertTexts(AlertAsk, "common.ask", "common.ifornoclearpushmsg", "script:clearpushmsg");
+    Utils::ask(ResMng::getResVal("common.ifornoclearpushmsg"),
+               [] { instance()->aSend(ModulePush, new PushEvent(PushClearMessages)); });
 }
 
 void LogicManagerModule::doClosePush(const JRef<String*>& command) {

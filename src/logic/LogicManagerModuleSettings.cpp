@@ -80,8 +80,8 @@ bool change(Value& stored, const Value& value) {
     return true;
 }
 
-void tellSaveFailed(const char* action) {
-    Utils::showAlertTexts(AlertPlain, "common.tip", "logic.savefailed", action);
+void tellSaveFailed() {
+    Utils::showAlertTexts(AlertPlain, "common.tip", "logic.savefailed");
 }
 
 }  // namespace
@@ -155,11 +155,12 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     now.latedate_ = DateTime().toDateString();
 
     Global& global = *Global::getGlobal();
-    if (!global.saveSetting()) return tellSaveFailed(nullptr);
+    if (!global.saveSetting()) return tellSaveFailed();
     if (global.isDemo()) {
         if (isChanged) Http::getInstance()->resetNetworkInfo(false);
     } else if (global.isDirectLoadApp()) {
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess", "script:loaddirectapp");
+        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
+                              [] { instance()->doLoadDirectApp(); });
         if (isChanged) Http::getInstance()->resetNetworkInfo(false);
     } else if (isChanged) {
         resetNetworkInfo(false, textOf("common.setsuccess"));
@@ -172,6 +173,6 @@ void LogicManagerModule::saveAdvancedInfo(ExecuteScriptEvent& event) {
     if (!checkNumber(days, true, "setting.cacheday.fail")) return;
     storeCacheDays(days);
     settings().latedate_ = DateTime().toDateString();
-    if (!Global::getGlobal()->saveSetting()) return tellSaveFailed("script:close");
-    Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess", "script:close");
+    if (!Global::getGlobal()->saveSetting()) return tellSaveFailed();
+    Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess");
 }

@@ -9,6 +9,7 @@
 #include "event/Alerts.h"
 #include "logic/LogicManagerModule.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "platform/controls/UISwitch.h"
 
 namespace {
@@ -62,7 +63,8 @@ void ParameterSettingViewController::addAdvancedSettings(Form& form) {
     cacheRow_->setValue(daysText(cacheDays_));
     cacheRow_->onTap(this, [this] { cacheSizeSelect(); });
     card->make<Row>(NSLocalizedString("manage.cache.clear"))->onTap(this, [] {
-        Utils::showAlertTexts(AlertAsk, "common.ask", "common.clearallCache", "script:clearallcache");
+        Utils::ask(ResMng::getResVal("common.clearallCache"),
+                   [] { LogicManagerModule::instance()->doClearAllCache(); });
     });
     card->make<AnimationChooser>(AnimationChooser::Moment::Opening);
     card->make<AnimationChooser>(AnimationChooser::Moment::Closing);

@@ -211,7 +211,7 @@ static void tellNoConnection() {
         else if (isEmpty(global.getOaSetInfo()->ip_))
             return;
     }
-    Utils::showAlertTexts(AlertError, "common.tip", "common.connectfail", action);
+    Utils::showAlert(AlertError, resource("common.tip"), resource("common.connectfail"), newString(action));
 }
 
 void HttpReqInfo::processQueryLatestAppResponse() {

@@ -34,6 +34,8 @@ class PushManagerModule : public Module, public Weakable {
     void openPushPage(const JRef<String*>& docid, const JRef<String*>& appId);
     /// A page that lists the stored messages.
     JRef<String*> getLocalPushList() const;
+    /// New messages have come: does the user want to see them?
+    static void offerList();
 
   private:
     /// A poll is nobody's request: it shows no box and no refusal, and tells the user of what it brings.

@@ -152,8 +152,13 @@ void PushManagerModule::announce(const PnsPushMsgInfo& newest) {
     if (presenter_->isListInFront()) return;
     setBadge(PushStore::unreadCount());
     // A page that takes messages itself hears of each when its attachment is there.
-    if (!Global::getGlobal()->hasPagePushCallback)
-        Utils::showAlertTexts(AlertAsk, "common.ask", "common.newmessage", "script:showpushlist");
+    if (!Global::getGlobal()->hasPagePushCallback) offerList();
+}
+
+/// By its command, of which the window module shows one question at a time.
+void PushManagerModule::offerList() {
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), ResMng::getResVal("common.newmessage"),
+                     newString("script:showpushlist"));
 }
 
 // ---- Attachments

@@ -75,7 +75,7 @@ class WinManagerModule : public Module {
     // ---- Alerts and built-in pages.
     void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                   const WeakRef<AlertDelegate>& delegate, bool unused);
+                   const AlertAnswer& answer, bool unused);
     ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
     HtmlPage* sysPage(SysPage place) const { return sysPages_[place].page.get(); }
     bool isSysPageShown(SysPage place) const { return sysPages_[place].shown; }

@@ -47,14 +47,13 @@ bool offersPushList(const HtmlPage* page) {
 
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                                  const JRef<String*>& okAction, JsCallBack* callBack,
-                                 const JRef<String*>& cancelAction, const WeakRef<AlertDelegate>& delegate,
-                                 bool) {
+                                 const JRef<String*>& cancelAction, const AlertAnswer& answer, bool) {
     Global::getGlobal()->hideKeyBoard();
     const JRef<JsCallBack*> kept = callBack;
     if (!message) return;
     JRef<AlertPage*> page = new AlertPage();
     page->alertType = static_cast<AlertType>(type);
-    page->delegate = delegate;
+    page->answer = answer;
     page->callBack = kept;
     if (okAction) page->nextActions.addElement(new AttributeLink(okAction, LinkTargetBlank));
     // One alert that offers the push list is enough.
