@@ -37,8 +37,6 @@ class ConnectDelegate {
     // ---- the app manager
     /// The server's list of apps, for the object that asked for it.
     virtual void processSrvMngListRsp(const JRef<ByteStream*>& /*list*/, const WeakRef<Object>& /*caller*/) {}
-    /// The app that the last command named.
-    virtual JRef<String*> chosenAppId() { return nullptr; }
     /// What the server's list says of an app; null when it names none such.
     virtual AppDataInfo* serverApp(const JRef<String*>& /*appId*/) { return nullptr; }
     virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }

@@ -98,11 +98,6 @@ void ConnectScreens::processSrvMngListRsp(const JRef<ByteStream*>& list, const W
         logic->srvManager().processSrvMngListRsp(list, caller);
 }
 
-JRef<String*> ConnectScreens::chosenAppId() {
-    const LogicManagerModule* logic = LogicManagerModule::instance();
-    return logic ? logic->currentAppId() : nullptr;
-}
-
 AppDataInfo* ConnectScreens::serverApp(const JRef<String*>& appId) {
     const LogicManagerModule* logic = LogicManagerModule::instance();
     return logic ? logic->getAppInfo(appId).get() : nullptr;

@@ -20,7 +20,6 @@ class ConnectScreens : public ConnectDelegate {
     void processAjaxInterrupt(int sessionId) override;
 
     void processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) override;
-    JRef<String*> chosenAppId() override;
     AppDataInfo* serverApp(const JRef<String*>& appId) override;
     bool removeApp(const JRef<String*>& appId) override;
 

@@ -9,7 +9,6 @@
 #include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
-#include "view/progress/ProgressManager.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
@@ -30,6 +29,11 @@ void openApplication(const Text& text) {
     const int close = id->indexOf(')');
     if (close >= 0) id = id->substring(0, close);
     Utils::openApp(id->toLowerCase());
+}
+
+/// Installs or updates the app that the command names.
+void setupApp(Logic& logic, Event&, Text& text) {
+    logic.srvManager().processSetupScript(Utils::getAppIdFromScriptParam(text), {}, false);
 }
 
 }  // namespace
@@ -71,23 +75,20 @@ const Command* Command::find(const String& text) {
     {Command::Begins, "openapplication", [](Logic&, Event&, Text& text) { openApplication(text); }},
     {Command::Whole, "refresh", [](Logic& m, Event&, Text&) { m.doRefresh(); }},
 
-    // App management. A confirmed question brings the id of the app that it asked about.
-    {Command::Named, "dosetup", [](Logic& m, Event&, Text& text) { m.setupApp(text); }},
-    {Command::Named, "doupdate", [](Logic& m, Event&, Text& text) { m.setupApp(text); }},
+    // App management
+    {Command::Named, "dosetup", setupApp},
+    {Command::Named, "doupdate", setupApp},
     {Command::Begins, "doupdatenoask",
      [](Logic& m, Event&, Text& text) {
-         m.currentAppId_ = Utils::getMiddleString(text, "?id=", "&version=", "");
-         m.srvManager().processSetupScript(m.currentAppId_, {}, false);
+         m.srvManager().processSetupScript(Utils::getMiddleString(text, "?id=", "&version=", ""), {}, false);
      }},
     {Command::Named, "doremove",
      [](Logic& m, Event&, Text& text) {
-         m.takeAppId(text);
-         ProgressManager::getInstance()->showUninstallDialog();
+         m.srvManager().removeBehindDialog(Utils::getAppIdFromScriptParam(text));
      }},
     {Command::Named, "doremoveapp",
      [](Logic& m, Event&, Text& text) {
-         m.takeAppId(text);
-         m.srvManager().processRemoveScript(m.currentAppId_);
+         m.srvManager().processRemoveScript(Utils::getAppIdFromScriptParam(text));
      }},
     {Command::Whole, "menusetting", [](Logic&, Event&, Text&) {}},
     {Command::Whole, "enter", [](Logic&, Event&, Text&) {}},
@@ -125,37 +126,30 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "srvmng.list", [](Logic& m, Event& e, Text&) { m.srvManager().processSrvMngList(e); }},
     {Command::Begins, "srvmng.setupimmediate",
      [](Logic& m, Event& e, Text& text) {
-         m.currentAppId_ = Utils::getAppIdFromScriptParam(text);
-         m.srvManager().processSetupScript(m.currentAppId_, e.callbackRecord, false);
+         m.srvManager().processSetupScript(Utils::getAppIdFromScriptParam(text), e.callbackRecord, false);
      }},
     {Command::Begins, "srvmng.setup",
      [](Logic& m, Event& e, Text& text) {
-         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext4", "script:nativeapp.download");
-         m.askAboutApp(text, "common.askcontext2", "script:dosetup");
+         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext4", NativeAppCommands::download);
+         m.askToSetUp(text, "common.askcontext2");
      }},
     {Command::Begins, "srvmng.sync",
-     [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.synctip", "script:dosetup"); }},
+     [](Logic& m, Event&, Text& text) { m.askToSetUp(text, "common.synctip"); }},
     {Command::Begins, "srvmng.update",
-     [](Logic& m, Event&, Text& text) { m.askAboutApp(text, "common.askcontext1", "script:dosetup"); }},
+     [](Logic& m, Event&, Text& text) { m.askToSetUp(text, "common.askcontext1"); }},
     {Command::Begins, "srvmng.open",
      [](Logic& m, Event&, Text& text) {
-         m.currentAppId_ = Utils::getAppIdFromScriptParam(text);
-         m.srvManager().handleOpenAppInfo(m.currentAppId_);
+         m.srvManager().handleOpenAppInfo(Utils::getAppIdFromScriptParam(text));
      }},
     {Command::Begins, "srvmng.removeimmediate",
      [](Logic& m, Event& e, Text& text) {
-         m.currentAppId_ = Utils::getAppIdFromScriptParam(text);
-         m.doRemoveImmediate(e.callbackRecord);
+         m.doRemoveImmediate(Utils::getAppIdFromScriptParam(text), e.callbackRecord);
      }},
     {Command::Begins, "srvmng.remove",
      [](Logic& m, Event& e, Text& text) {
-         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext3", "script:nativeapp.remove");
-         m.askAboutApp(text, "common.askcontext3", "script:doremove");
+         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext3", NativeAppCommands::remove);
+         m.askAboutApp(text, "common.askcontext3", [&m](const Text& appId) { m.srvManager().removeBehindDialog(appId); });
      }},
-    {Command::Named, "nativeapp.download",
-     [](Logic&, Event&, Text& text) { NativeAppCommands::download(Utils::getAppIdFromScriptParam(text)); }},
-    {Command::Named, "nativeapp.remove",
-     [](Logic&, Event&, Text& text) { NativeAppCommands::remove(Utils::getAppIdFromScriptParam(text)); }},
     {Command::Begins, "srvmng", [](Logic&, Event&, Text&) {}},
 
     // Push messages

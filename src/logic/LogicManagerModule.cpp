@@ -24,7 +24,6 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/UIApplication.h"
-#include "view/progress/ProgressManager.h"
 
 LogicManagerModule* LogicManagerModule::instance() {
     return static_cast<LogicManagerModule*>(EventManager::getInstance()->getModule(ModuleLogic));
@@ -102,15 +101,6 @@ JRef<AppDataInfo*> LogicManagerModule::getAppInfo(const JRef<String*>& appId) co
     return srvManager_->serverApp(appId);
 }
 
-void LogicManagerModule::takeAppId(const JRef<String*>& command) {
-    if (command->indexOf("?id=") >= 0) currentAppId_ = Utils::getAppIdFromScriptParam(command);
-}
-
-void LogicManagerModule::setupApp(const JRef<String*>& command) {
-    takeAppId(command);
-    srvManager_->processSetupScript(currentAppId_, {}, false);
-}
-
 JRef<String*> LogicManagerModule::textAbout(const char* key, const JRef<String*>& value) {
     std::string text = ResMng::getResVal(key)->str();
     const size_t mark = text.find("%s");
@@ -119,32 +109,33 @@ JRef<String*> LogicManagerModule::textAbout(const char* key, const JRef<String*>
 }
 
 void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* messageKey,
-                                     const char* confirmingCommand) {
+                                     const std::function<void(const JRef<String*>&)>& agreed) {
     // The buttons of an app entry's page name the version too.
     const std::string named = Utils::getAppIdFromScriptParam(command)->str();
     const JRef<String*> appId = newString(named.substr(0, named.find("&version=")));
     if (!Utils::isSingleName(appId)) return;
-    currentAppId_ = appId;
     JRef<AppDataInfo*> app = srvManager_->serverApp(appId);
     if (!app) app = Utils::getAppDataInfoByAppid(appId);
     const JRef<String*> name = app && !isEmpty(app->name) ? app->name : appId;
     std::string question = textAbout(messageKey, name)->str();
     if (command->indexOf("srvmng.update") >= 0 && app && !isEmpty(app->serverVersion))
         question += "\n" + textAbout("common.askversion", app->serverVersion)->str();
-    // Another question may come before this one's answer. So both the text and the confirming command name
-    // the app.
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
-                     newString(confirmingCommand + ("?id=" + appId->str())));
+    Utils::ask(newString(question), [appId, agreed] { agreed(appId); });
 }
 
-void LogicManagerModule::doRemoveImmediate(const WeakRef<Object>& callbackRecord) {
+void LogicManagerModule::askToSetUp(const JRef<String*>& command, const char* messageKey) {
+    askAboutApp(command, messageKey,
+                [this](const JRef<String*>& appId) { srvManager_->processSetupScript(appId, {}, false); });
+}
+
+void LogicManagerModule::doRemoveImmediate(const JRef<String*>& appId,
+                                           const WeakRef<Object>& callbackRecord) {
     auto* caller = dynamic_cast<AppListCaller*>(callbackRecord.get());
     if (!caller) return;
-    srvManager_->setRemoveCallback(callbackRecord);
     if (caller->isRemoveAppShowProgress())
-        ProgressManager::getInstance()->showUninstallDialog();
+        srvManager_->removeBehindDialog(appId, callbackRecord);
     else
-        srvManager_->processRemoveScript(currentAppId_);
+        srvManager_->processRemoveScript(appId, callbackRecord);
 }
 
 // ---- Pages

@@ -15,6 +15,7 @@
 
 class AppDataInfo;
 class DownloadEvent;
+struct DownloadFields;
 class HashMap;
 class HttpRspEvent;
 class LinkerHashMap;
@@ -39,8 +40,6 @@ class LogicManagerModule : public Module {
     /// The server's record of an app, or none.
     JRef<AppDataInfo*> getAppInfo(const JRef<String*>& appId) const;
     SrvManager& srvManager() const { return *srvManager_; }
-    /// The app that the last app-management command named; confirmed questions act on it.
-    const JRef<String*>& currentAppId() const { return currentAppId_; }
 
     /// A text of the client with the value where it has "%s".
     static JRef<String*> textAbout(const char* key, const JRef<String*>& value);
@@ -81,7 +80,7 @@ class LogicManagerModule : public Module {
     void doGetClientVersion(bool background, bool versionInfoOnly);
     void doDownloadClientPackge(const JRef<String*>& url);
     void doClearAllCache();
-    void doRemoveImmediate(const WeakRef<Object>& callbackRecord);
+    void doRemoveImmediate(const JRef<String*>& appId, const WeakRef<Object>& callbackRecord);
     void doClearPushMsg();
     void doClosePush(const JRef<String*>& command);
     void doOpenPushPage(const JRef<String*>& command);
@@ -111,13 +110,12 @@ class LogicManagerModule : public Module {
     friend struct Command;
 
     void popMenu(const JRef<String*>& command);
-    void processDownloadRequest(const DownloadEvent& download);
+    void processDownloadRequest(const DownloadFields& download);
     void requestForScript(const DownloadEvent& download);
-    /// The app of a command's "?id=", which confirmed questions carry; else the one named before.
-    void takeAppId(const JRef<String*>& command);
-    void setupApp(const JRef<String*>& command);
-    /// Asks about the app of a "?id=" command; OK runs the confirming command for that very app.
-    void askAboutApp(const JRef<String*>& command, const char* messageKey, const char* confirmingCommand);
+    /// Asks about the app of a "?id=" command, and passes it on when the user agrees.
+    void askAboutApp(const JRef<String*>& command, const char* messageKey,
+                     const std::function<void(const JRef<String*>&)>& agreed);
+    void askToSetUp(const JRef<String*>& command, const char* messageKey);
     /// Opens markup as a page of the current app, or of the app given.
     void openPageText(const JRef<String*>& markup, const JRef<String*>& basePath = nullptr,
                       const JRef<String*>& appId = nullptr);
@@ -129,5 +127,4 @@ class LogicManagerModule : public Module {
     void requestExitApp(const JRef<String*>& appId);
 
     JRef<SrvManager*> srvManager_;
-    JRef<String*> currentAppId_ = String::nullString();
 };

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr char Separator[] = ".*";
-/// Somewhere in a command: the user has agreed to fetch a file again that is there.
+/// Somewhere in a command: a file that is there is fetched again without a question.
 constexpr char AgreedMark[] = "&VANTROFILEDOWNLOAD";
 constexpr double VersionQueryDelay = 1.0;  // seconds
 
@@ -69,14 +69,6 @@ std::unique_ptr<DownloadEvent> downloadOf(const JRef<String*>& command, Download
     return download;
 }
 
-/// The link behind the button with which the user agrees to a download.
-JRef<String*> agreeingLink(const DownloadEvent& download) {
-    std::string link = download.background ? "script:download_background." : "script:download.";
-    for (const JRef<String*>& field : {download.appId, download.charset, download.fileName})
-        link += std::string(cText(field)) + Separator;
-    return newString(link + download.url->str() + AgreedMark);
-}
-
 }  // namespace
 
 void LogicManagerModule::processDownloadEvent(const DownloadEvent& download) {
@@ -86,13 +78,14 @@ void LogicManagerModule::processDownloadEvent(const DownloadEvent& download) {
     if (download.purpose == DownloadEvent::Purpose::Keep && isThere && !download.mayReplace) {
         const std::string question =
             download.fileName->str() + ResMng::getResVal("common.downloadfileareadyexist")->str();
-        return Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
-                                agreeingLink(download));
+        return Utils::ask(newString(question), [fields = DownloadFields(download)] {
+            instance()->processDownloadRequest(fields);
+        });
     }
     processDownloadRequest(download);
 }
 
-void LogicManagerModule::processDownloadRequest(const DownloadEvent& download) {
+void LogicManagerModule::processDownloadRequest(const DownloadFields& download) {
     const bool openAfterwards = download.purpose == DownloadEvent::Purpose::Open;
     const bool background = download.background;
     const JRef<String*>& url = download.url;

@@ -14,14 +14,13 @@
 #include "view/progress/ProgressManager.h"
 
 void NativeAppCommands::ask(const ExecuteScriptEvent& event, const JRef<String*>& command,
-                            const char* messageKey, const char* confirmingCommand) {
+                            const char* messageKey, void (*agreed)(const JRef<String*>&)) {
     const JRef<String*> appId = Utils::getAppIdFromScriptParam(command);
     if (!Utils::isSingleName(appId)) return;
     const JRef<ByteStream*> name = event.postParam ? event.postParam->get("appName") : nullptr;
-    Utils::showAlert(
-        AlertAsk, ResMng::getResVal("common.ask"),
+    Utils::ask(
         LogicManagerModule::textAbout(messageKey, name && name->getLength() ? name->toString() : appId),
-        newString(confirmingCommand + ("?id=" + appId->str())));
+        [appId, agreed] { agreed(appId); });
 }
 
 void NativeAppCommands::download(const JRef<String*>& appId) {

@@ -42,13 +42,14 @@ class SrvManager : public Object {
                             bool backgroundDownload);
     /// Whether the server may send only what has changed.
     bool isIncrementUpdate(const JRef<String*>& appId) const;
-    /// 1 when the app is gone.
-    int processRemoveScript(const JRef<String*>& appId);
+    /// 1 when the app is gone. The caller, an AppListCaller, hears of it in place of the pages that list
+    /// apps.
+    int processRemoveScript(const JRef<String*>& appId, const WeakRef<Object>& caller = nullptr);
+    /// The same behind a box that tells of it.
+    void removeBehindDialog(const JRef<String*>& appId, const WeakRef<Object>& caller = nullptr);
     /// Removes the app's folder and nothing else.
     static int removeService(const JRef<String*>& appId);
     static void sendRemoveServiceReq(const JRef<String*>& appId);
-    /// Hears the outcome of the next removal: an AppListCaller.
-    void setRemoveCallback(const WeakRef<Object>& caller) { removeCallback_ = caller; }
 
     // ---- Pages
     JRef<String*> constructorSrvListPageHtml();
@@ -63,6 +64,4 @@ class SrvManager : public Object {
   private:
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);
-
-    WeakRef<Object> removeCallback_;
 };

@@ -14,13 +14,19 @@
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/NSThread.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/progress/ProgressManager.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
-int SrvManager::processRemoveScript(const JRef<String*>& id) {
+void SrvManager::removeBehindDialog(const JRef<String*>& appId, const WeakRef<Object>& caller) {
+    ProgressManager::getInstance()->showUninstallDialog([kept = JRef<SrvManager*>(this), appId, caller] {
+        return kept->processRemoveScript(appId, caller) == 1;
+    });
+}
+
+int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Object>& waiting) {
     const JRef<String*> appId = newString(cText(id))->toLowerCase();
     const int result = removeService(appId);
-    const WeakRef<Object> waiting = std::exchange(removeCallback_, nullptr);
     auto* caller = dynamic_cast<AppListCaller*>(waiting.get());
     if (result != 1) {
         KEST_LOG(LogError, "The app [%s] can't be removed", appId->c_str());

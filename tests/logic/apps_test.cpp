@@ -106,10 +106,10 @@ TEST_F(Apps, AnAnsweredQuestionMeansTheAppThatItAskedAbout) {
     installVersion("notes", "1.0");
     installVersion("other", "1.0");
     send("script:srvmng.remove?id=notes");
-    const std::string first = alert();
     send("script:srvmng.remove?id=other");
-    alert();
-    send(first.substr(first.find(" > ") + 3));
+    EXPECT_NE(alert(), "");
+    tap("OK");
+    settle();
     EXPECT_FALSE(isInstalled("notes"));
     EXPECT_TRUE(isInstalled("other"));
 

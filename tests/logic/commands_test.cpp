@@ -165,7 +165,7 @@ TEST_F(Commands, TheCacheDaysCanBeSavedAlone) {
     EXPECT_NE(alert(), "");
     EXPECT_EQ(settings().savecacheDays_->str(), "3");
     send("script:savesettingadvanced", {"savecachedays", "9"});
-    EXPECT_TRUE(alert().ends_with(" > script:close"));
+    EXPECT_NE(alert(), "");
     start();
     EXPECT_EQ(settings().savecacheDays_->str(), "9");
 }
@@ -310,10 +310,10 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     // A file that is there is fetched again only when the user agrees.
     server.reset();
     send(link);
-    const std::string question = alert();
-    EXPECT_TRUE(question.starts_with("handbook.txt has already been downloaded")) << question;
+    EXPECT_NE(texts().find("handbook.txt has already been downloaded"), std::string::npos) << texts();
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
-    send(question.substr(question.find(" > ") + 3));
+    tap("OK");
+    settle();
     EXPECT_EQ(read("data/download/(1)handbook.txt"), whole);
 }
 

@@ -8,18 +8,15 @@
 #include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
-class DownloadEvent : public EventObj {
-  public:
-    static constexpr int Type = 200;
-
+struct DownloadFields {
     enum class Purpose {
         Keep,   // goes into the list of downloads
         Open,   // is handed to another program
         Script  // its path goes to callbackRecord
     };
 
-    DownloadEvent(Purpose purpose, const JRef<String*>& app, const JRef<String*>& address)
-        : EventObj(Type), purpose(purpose), appId(newString(cText(app))), url(newString(cText(address))) {}
+    DownloadFields(Purpose purpose, const JRef<String*>& app, const JRef<String*>& address)
+        : purpose(purpose), appId(newString(cText(app))), url(newString(cText(address))) {}
 
     Purpose purpose;
     JRef<String*> appId;
@@ -28,6 +25,14 @@ class DownloadEvent : public EventObj {
     JRef<String*> fileName;           // none: the server or the address names it
     JRef<LinkerHashMap*> formValues;  // sent along
     bool background = false;          // without progress
-    bool mayReplace = false;          // the user has agreed to fetch a file again that is there
+    bool mayReplace = false;          // fetches a file again that is there, without a question
     WeakRef<Object> callbackRecord;
+};
+
+class DownloadEvent : public EventObj, public DownloadFields {
+  public:
+    static constexpr int Type = 200;
+
+    DownloadEvent(Purpose purpose, const JRef<String*>& app, const JRef<String*>& address)
+        : EventObj(Type), DownloadFields(purpose, app, address) {}
 };

@@ -335,13 +335,12 @@ void ProgressManager::installEnded(const HttpReqInfo& request) {
         textOf(request.nativeUrl ? "dialog.box.successful.download" : "dialog.box.successful.installation"));
 }
 
-void ProgressManager::showUninstallDialog() {
+void ProgressManager::showUninstallDialog(const std::function<bool()>& remove) {
     kind_ = KindUninstalling;
     put({.text = textOf("dialog.box.uninstalling")});
-    const JRef<String*> appId = ConnectDelegate::current()->chosenAppId();
-    // On the next turn, so that the box is seen first. By then a command may have named another app.
-    RunLoop::main().callAfter(0, this, [this, appId] {
-        const bool removed = ConnectDelegate::current()->removeApp(appId);
+    // On the next turn, so that the box is seen first.
+    RunLoop::main().callAfter(0, this, [this, remove] {
+        const bool removed = remove();
         kind_ = KindUninstalling;
         if (removed)
             putTip({.text = textOf("dialog.box.successful.uninstallation"), .picture = Success});

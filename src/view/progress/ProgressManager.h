@@ -42,8 +42,8 @@ class ProgressManager : public Weakable {
     void showCleanCacheDialog();
     /// Installs the package of the request that the last record came from.
     void showZipArchiveDialog();
-    /// Removes the logic module's current app.
-    void showUninstallDialog();
+    /// Calls the function that removes an app, and tells whether it is gone.
+    void showUninstallDialog(const std::function<bool()>& remove);
 
     /// Who hears that the user has cancelled the box that is there: the module gets the callback event
     /// "hudWasCancel". Such a box belongs to no request, and doesn't end with one.

@@ -200,7 +200,8 @@ TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
     }
     EXPECT_TRUE(shows("News 2 | 09:05  2013.05.07 | News 1"));
     go({"Clear"});
-    EXPECT_EQ(alert(), "Delete all messages? > script:clearpushmsg");
+    go({"Cancel", "Clear", "OK"});
+    EXPECT_FALSE(shows("News 1"));
     go({"Back"});
     EXPECT_TRUE(shows("Enter"));
 }

@@ -98,8 +98,7 @@ void openSharedApp(ScriptCall& call) {
     if (question.empty())
         Utils::shell(newString(store));
     else
-        Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(question),
-                         newString("script:goappstore" + store));
+        Utils::ask(newString(question), [store] { Utils::browser(newString(store)); });
 }
 
 // ---- The client

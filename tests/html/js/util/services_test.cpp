@@ -95,7 +95,7 @@ TEST_F(UtilServices, PagesAndAppsAreReached) {
     script("util.exit('Leave?')");
     EXPECT_EQ(alert(), "Leave? > script:exit_");
     script("util.openSharedApp('chat', 'a=1', 'https://store.example/chat', 'Get it?')");
-    EXPECT_EQ(alert(), "Get it? > script:goappstorehttps://store.example/chat");
+    EXPECT_EQ(alert(), "Get it?");
 
     script(
         "var who = new ParamerInfo(); who.key = 'who'; who.value = 'Ann';"

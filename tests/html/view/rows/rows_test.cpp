@@ -141,7 +141,7 @@ TEST_F(Rows, AnAppEntryLeadsToThePageOfItsApp) {
     EXPECT_NE(placeOf("<b>Shop"), "none") << painted();
     script("document.getElementsByTagName('input')[0].click()");
     wait();
-    EXPECT_EQ(LogicManagerModule::instance()->currentAppId()->str(), "shop@acme");
+    EXPECT_NE(placeOf("Update “<b>Shop”?"), "none") << painted();
 
     app->version = newString("1&id=other@acme");
     EXPECT_EQ(AppEntryPage::markupOf(*app)->indexOf("script:srvmng"), -1);
