@@ -13,6 +13,7 @@ class HttpRspEvent : public EventObj {
     JRef<String*> savedPath;                        // the file that a direct download was saved to
     JRef<ByteStream*> filePath = new ByteStream();  // the file that took the answer
     WeakRef<View> callerView;
+    WeakRef<Object> formView;  // who asked, as the request named him
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     JRef<ByteStream*> body = new ByteStream();
     JRef<String*> tagText = new String();

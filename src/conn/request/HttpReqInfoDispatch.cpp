@@ -83,6 +83,7 @@ void HttpReqInfo::processExpandResponse() {
     event->filePath = new ByteStream(*filePath);
     event->responseEventType = responseEventType;
     event->callerView = callerView;
+    event->formView = formView;
     if (tagText) event->tagText = tagText;
     if (sourceModule >= ModuleLogic)
         EventManager::getInstance()->handleEvent(sourceModule, event);

@@ -70,6 +70,7 @@ void HttpReqInfo::processSignatureSubmitResponse() {
 void HttpReqInfo::processPushResponse(int eventType) {
     auto* event = new HttpRspEvent();
     event->responseEventType = eventType;
+    event->formView = formView;
     event->body = decodeResponse()->toByteStream();
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);

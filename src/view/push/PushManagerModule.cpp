@@ -11,7 +11,7 @@
 #include "view/push/PushStore.h"
 
 namespace {
-constexpr char PollTag[] = "poll";
+constexpr char PollTag[] = "poll", QuietTag[] = "quiet";
 }
 
 PushManagerModule* PushManagerModule::instance() {
@@ -53,25 +53,25 @@ int PushManagerModule::handleEvent(EventObj& event) {
 }
 
 void PushManagerModule::handlePushEvent(PushEvent& event) {
-    callbackHolder_ = event.callbackHolder;
-    alerts_ = event.alerts;
-    background_ = event.background;
+    const Asking asking = event.background ? Asking::Background : Asking::Foreground;
     switch (event.kind) {
         case PushGetParams:
             return processGetPushParamRequest();
         case PushRegister:
-            return processRegisterRequest(event.pushType, *event.tokens, askingOfCaller());
+            return processRegisterRequest(event.pushType, *event.tokens,
+                                          event.callbackHolder ? asking : Asking::Background,
+                                          event.callbackHolder);
         case PushSubscribe:
-            return processSubscribeRequest(event.channels, event.params, event.appId);
+            return processSubscribeRequest(event);
         case PushGetChannelList:
-            return processGetChannelListRequest();
+            return processGetChannelListRequest(event);
         case PushDeleteAppMessages:
             return delApp(event.appId);
         case PushGetMessages:
-            processGetPushListRequest(background_ ? Asking::Background : Asking::Foreground);
+            processGetPushListRequest(asking, event.callbackHolder);
             return;
         case PushShowList:
-            return showPushListPage();
+            return showPushListPage(event.alerts ? Asking::Foreground : Asking::Quiet);
         case PushShowMessage:
             return showPushPage(event.request);
         case PushClearMessages:
@@ -104,13 +104,14 @@ void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
     if (event.filePath->getLength() > 0) Utils::deleteFile(event.filePath->c_str());
 }
 
-PushCaller* PushManagerModule::caller() const {
-    auto* holder = dynamic_cast<PushCaller*>(callbackHolder_.get());
+PushCaller* PushManagerModule::callerOf(const HttpRspEvent& answer) {
+    auto* holder = dynamic_cast<PushCaller*>(answer.formView.get());
     return holder && holder->isListening() ? holder : nullptr;
 }
 
 std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::string& operation,
-                                                                PushReplyKind kind, Asking asking) {
+                                                                PushReplyKind kind, Asking asking,
+                                                                const Caller& caller) {
     const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     const std::string base = PushProtocol::getAbosultURL(*server);
     if (base.empty()) return nullptr;
@@ -118,8 +119,10 @@ std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::strin
     request->directRequest = true;
     request->directUrl = new ByteStream((base + operation).c_str());
     request->responseEventType = kind;
-    request->background = asking != Asking::Foreground;
+    request->formView = caller;
+    request->background = asking == Asking::Background || asking == Asking::Poll;
     if (asking == Asking::Poll) request->tagText = newString(PollTag);
+    if (asking == Asking::Quiet) request->tagText = newString(QuietTag);
     PushProtocol::setStandardHead(*request->directHeaders);
     if (kind == PushReplyList) request->directHeaders->put("maxdocid", server->pushDocId_->c_str());
     request->directHeaders->put("applicationid", server->clientid_->c_str());

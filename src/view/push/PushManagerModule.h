@@ -38,45 +38,47 @@ class PushManagerModule : public Module, public Weakable {
     static void offerList();
 
   private:
-    /// A poll is nobody's request: it shows no box and no refusal, and tells the user of what it brings.
-    enum class Asking { Foreground, Background, Poll };
+    /// What the user sees of a request. Quiet: the box, but no refusal. A poll is nobody's request: it shows
+    /// neither, and tells the user of what it brings.
+    enum class Asking { Foreground, Background, Quiet, Poll };
+    /// Who asks, a PushCaller or nobody. Travels with the request and comes back with the answer.
+    using Caller = WeakRef<Object>;
 
     void handlePushEvent(PushEvent& event);
     void handleHttpRspEvent(HttpRspEvent& event);
-    PushCaller* caller() const;
+    static PushCaller* callerOf(const HttpRspEvent& answer);
     /// A request to the push service, with the headers of the device; none while no service is known.
     static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
-                                                        Asking asking);
+                                                        Asking asking, const Caller& caller);
     static bool isPoll(const HttpRspEvent& answer);
 
     // ---- Registration and channels
     void processGetPushParamRequest();
     void processGetParamsResponse(HttpRspEvent& answer);
     void registerDevice(Asking asking);
-    void processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens, Asking asking);
+    void processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens, Asking asking,
+                                const Caller& caller);
     void processRegisterResponse(HttpRspEvent& answer);
-    Asking askingOfCaller() const;
-    void processGetChannelListRequest();
+    void processGetChannelListRequest(const PushEvent& event);
     void processGetChannelListResponse(HttpRspEvent& answer);
-    void processSubscribeRequest(const JRef<ArrayList*>& channels, const JRef<HashMap*>& parameters,
-                                 const JRef<String*>& appId);
+    void processSubscribeRequest(const PushEvent& event);
     void processSubscribeResponse(HttpRspEvent& answer);
 
     // ---- Messages
     void startPolling();
     void poll();
-    bool processGetPushListRequest(Asking asking);
+    bool processGetPushListRequest(Asking asking, const Caller& caller = nullptr);
     void processGetPushListResponse(HttpRspEvent& answer);
-    void takeList(const DomElement& list, bool isPolled);
+    void takeList(const DomElement& list, const HttpRspEvent& answer);
     void announce(const PnsPushMsgInfo& newest);
-    void processGetPushRequest(const JRef<String*>& docid);
+    void processGetPushRequest(const JRef<String*>& docid, const Caller& caller);
     void processGetPushResponse(HttpRspEvent& answer);
-    void tellOfMessage(const JRef<PnsPushMsgInfo*>& message);
+    void tellOfMessage(const JRef<PnsPushMsgInfo*>& message, PushCaller* caller);
     void delApp(const JRef<String*>& appId);
     void clearPushMsg();
 
     // ---- Pages
-    void showPushListPage();
+    void showPushListPage(Asking asking);
     bool showCustomPushPage();
     /// The page on which an app lists messages itself, as its configuration names it; empty without one.
     static JRef<String*> pushPageOf(const JRef<String*>& appId);
@@ -87,11 +89,6 @@ class PushManagerModule : public Module, public Weakable {
     bool stopWaiting();
 
     std::unique_ptr<PushPresenter> presenter_;
-    // These three are those of the last push event.
-    bool alerts_ = true;
-    bool background_ = true;
-    WeakRef<Object> callbackHolder_;
-
     bool isRegistered_ = false;
     std::shared_ptr<NSTimer> pollTimer_;
     std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited

@@ -1,6 +1,7 @@
 // Before messages can come: where the push service is, the device's registration there, and the channels that
 // apps subscribe to at the platform server.
 #include "conn/events/HttpRspEvent.h"
+#include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/xml/DomParser.h"
@@ -23,10 +24,12 @@ bool isSuccess(const DomElement& result) {
     return childText(result, "resultcode")->equals("0");
 }
 
-HttpReqEvent* platformRequest(const JRef<String*>& appId, int type, PushReplyKind kind, bool background) {
+HttpReqEvent* platformRequest(const JRef<String*>& appId, int type, PushReplyKind kind,
+                              const PushEvent& asked) {
     auto* request = new HttpReqEvent(appId, type);
     request->responseEventType = kind;
-    request->background = background;
+    request->background = asked.background;
+    request->formView = asked.callbackHolder;
     return request;
 }
 
@@ -38,7 +41,7 @@ void PushManagerModule::processGetPushParamRequest() {
     // It may be another server now.
     isRegistered_ = false;
     if (pollTimer_) std::exchange(pollTimer_, nullptr)->invalidate();
-    aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, true));
+    aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent()));
 }
 
 void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
@@ -57,12 +60,8 @@ void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
         }
     }
     if (PushProtocol::getAbosultURL(server).empty()) return;
-    registerDevice(askingOfCaller());
+    registerDevice(Asking::Background);
     startPolling();
-}
-
-PushManagerModule::Asking PushManagerModule::askingOfCaller() const {
-    return caller() && !background_ ? Asking::Foreground : Asking::Background;
 }
 
 void PushManagerModule::registerDevice(Asking asking) {
@@ -70,12 +69,12 @@ void PushManagerModule::registerDevice(Asking asking) {
     token->put(TokenType, cText(Global::getGlobal()->getDeviceToken()));
     ArrayList tokens;
     tokens.addElement(token);
-    processRegisterRequest(newString(TokenType), tokens, asking);
+    processRegisterRequest(newString(TokenType), tokens, asking, nullptr);
 }
 
 void PushManagerModule::processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens,
-                                               Asking asking) {
-    auto request = serviceRequest("register", PushReplyRegister, asking);
+                                               Asking asking, const Caller& caller) {
+    auto request = serviceRequest("register", PushReplyRegister, asking, caller);
     if (!request) {
         KEST_LOG(LogWarn, "No push service is known: the device can't be registered");
         return;
@@ -95,15 +94,14 @@ void PushManagerModule::processRegisterResponse(HttpRspEvent& answer) {
         Global::getGlobal()->getOaSetInfo()->pushType_ = childText(*pushType, "type");
     // Messages may have waited for the device.
     if (isSuccess(*result) && !std::exchange(isRegistered_, true) && pollTimer_) poll();
-    if (PushCaller* script = isPoll(answer) ? nullptr : caller())
-        script->onRegisterCallback(isSuccess(*result));
+    if (PushCaller* script = callerOf(answer)) script->onRegisterCallback(isSuccess(*result));
 }
 
 // ---- Channels
 
-void PushManagerModule::processGetChannelListRequest() {
+void PushManagerModule::processGetChannelListRequest(const PushEvent& event) {
     aSend(ModuleConnect, platformRequest(Global::getGlobal()->getCurrentAppId(), RequestGetChannelList,
-                                         PushReplyChannelList, background_));
+                                         PushReplyChannelList, event));
 }
 
 void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
@@ -113,21 +111,20 @@ void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     if (!root) return;
     PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
     const JRef<ByteStream*> pushType = answer.headers->get("Push-Type");
-    if (PushCaller* script = caller())
+    if (PushCaller* script = callerOf(answer))
         script->onGetChannelCallback(pushType ? pushType->toString() : nullptr);
 }
 
-void PushManagerModule::processSubscribeRequest(const JRef<ArrayList*>& channels,
-                                                const JRef<HashMap*>& parameters,
-                                                const JRef<String*>& appId) {
-    HttpReqEvent* request = platformRequest(appId, RequestSubscribe, PushReplySubscribe, background_);
+void PushManagerModule::processSubscribeRequest(const PushEvent& event) {
+    HttpReqEvent* request = platformRequest(event.appId, RequestSubscribe, PushReplySubscribe, event);
     request->method = 1;
-    request->body = new ByteStream(PushProtocol::subscribeBody(channels.get(), parameters.get()).c_str());
+    request->body =
+        new ByteStream(PushProtocol::subscribeBody(event.channels.get(), event.params.get()).c_str());
     aSend(ModuleConnect, request);
 }
 
 void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> result = resultOf(answer);
-    if (PushCaller* script = result && alerts_ ? caller() : nullptr)
+    if (PushCaller* script = result ? callerOf(answer) : nullptr)
         script->onSubscribeCallback(isSuccess(*result));
 }

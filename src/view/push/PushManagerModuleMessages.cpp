@@ -75,10 +75,10 @@ void PushManagerModule::poll() {
         registerDevice(Asking::Poll);
 }
 
-bool PushManagerModule::processGetPushListRequest(Asking asking) {
+bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& caller) {
     if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return false;
     forgetPositionOfOtherServer();
-    auto request = serviceRequest("getList", PushReplyList, asking);
+    auto request = serviceRequest("getList", PushReplyList, asking, caller);
     if (!request) return false;
     aSend(ModuleConnect, request.release());
     return true;
@@ -89,20 +89,22 @@ bool PushManagerModule::processGetPushListRequest(Asking asking) {
 void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
     KEST_LOG(LogDebug, "The list of push messages has %d bytes", answer.body->getLength());
     const JRef<ArrayList*> pending = PushStore::pending();
-    for (int i = 0; i < pending->length(); ++i) processGetPushRequest(pending->at<PnsPushMsgInfo*>(i)->docid);
+    for (int i = 0; i < pending->length(); ++i)
+        processGetPushRequest(pending->at<PnsPushMsgInfo*>(i)->docid, answer.formView);
 
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     if (!root) return;
     if (root->getName()->equalsIgnoreCase("pushlist")) {
-        takeList(*root, isPoll(answer));
-    } else if (root->getName()->equalsIgnoreCase("result") && alerts_ && !isPoll(answer)) {
+        takeList(*root, answer);
+    } else if (root->getName()->equalsIgnoreCase("result") && isEmpty(answer.tagText)) {
         const bool isRefusal = childText(*root, "resultcode")->equals("1");
         Utils::showAlert(AlertError, ResMng::getResVal(isRefusal ? "common.tip" : "common.ok"),
                          childText(*root, "msg"));
     }
 }
 
-void PushManagerModule::takeList(const DomElement& list, bool isPolled) {
+void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
+    const bool isPolled = isPoll(answer);
     Global& global = *Global::getGlobal();
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
     JRef<String*> position = global.getOaSetInfo()->pushDocId_;
@@ -125,20 +127,21 @@ void PushManagerModule::takeList(const DomElement& list, bool isPolled) {
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
     }
     for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (message->hasattach) processGetPushRequest(message->docid);
+        if (message->hasattach) processGetPushRequest(message->docid, answer.formView);
 
     // The same position would only bring the same answer.
     if (!position->equals(global.getOaSetInfo()->pushDocId_)) {
         keepPosition(position);
         if (list.getAttribute("hasmore")->equals("true"))
-            processGetPushListRequest(isPolled ? Asking::Poll : Asking::Background);
+            processGetPushListRequest(isPolled ? Asking::Poll : Asking::Background, answer.formView);
     }
 
     if (!global.isDirectLoadApp() && !entries.empty()) presenter_->refreshList();
     if (isPolled && stored.empty()) return;
     if (isPolled) announce(*stored.back());
-    if (global.isDirectLoadApp() && caller() && !isEmpty(pushPageOf(global.getCurrentAppId())))
-        caller()->onGetListCallback();
+    PushCaller* script = callerOf(answer);
+    if (global.isDirectLoadApp() && script && !isEmpty(pushPageOf(global.getCurrentAppId())))
+        script->onGetListCallback();
 }
 
 /// Does what the carrier's notification would have done.
@@ -163,9 +166,9 @@ void PushManagerModule::offerList() {
 
 // ---- Attachments
 
-void PushManagerModule::processGetPushRequest(const JRef<String*>& docid) {
+void PushManagerModule::processGetPushRequest(const JRef<String*>& docid, const Caller& caller) {
     if (!PushStore::isMessageId(docid) || isUnderWay(PushReplyAttachment, docid)) return;
-    auto request = serviceRequest("getDoc/" + docid->str(), PushReplyAttachment, Asking::Background);
+    auto request = serviceRequest("getDoc/" + docid->str(), PushReplyAttachment, Asking::Background, caller);
     if (!request) return;
     request->tagText = docid;
     aSend(ModuleConnect, request.release());
@@ -182,11 +185,11 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     message->isgetattach = 0;
     presenter_->refreshList();
     if (waitTimer_) callBackTimeProc();
-    tellOfMessage(message);
+    tellOfMessage(message, callerOf(answer));
 }
 
-void PushManagerModule::tellOfMessage(const JRef<PnsPushMsgInfo*>& message) {
-    if (PushCaller* script = caller()) return script->onGetOnePushMsgCallback(message);
+void PushManagerModule::tellOfMessage(const JRef<PnsPushMsgInfo*>& message, PushCaller* caller) {
+    if (caller) return caller->onGetOnePushMsgCallback(message);
     if (!Global::getGlobal()->hasPagePushCallback) return;
     auto* event = new onPushcallbackEvent();
     event->message = message;

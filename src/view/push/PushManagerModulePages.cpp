@@ -71,10 +71,10 @@ OpenPageEvent* openingOf(const JRef<String*>& file, const JRef<String*>& appId) 
 
 // ---- The list
 
-void PushManagerModule::showPushListPage() {
+void PushManagerModule::showPushListPage(Asking asking) {
     if (stopWaiting()) presenter_->hideWaiting();
     if (showCustomPushPage()) return;
-    processGetPushListRequest(Asking::Foreground);
+    processGetPushListRequest(asking);
     presenter_->showList();
     UIApplication::sharedApplication().setApplicationIconBadgeNumber(0);
 }
