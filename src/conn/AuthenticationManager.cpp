@@ -40,9 +40,6 @@ void AuthenticationManager::parseConfigPath() {
 
 void AuthenticationManager::exitApp() {
     appId_ = new String();
-    status_ = 0;
-    successFun_ = failFun_ = nullptr;
-    responseText_ = new String();
 }
 
 JRef<FaultAttribute*> AuthenticationManager::getAttributeFromCode(int code) {
@@ -52,17 +49,13 @@ JRef<FaultAttribute*> AuthenticationManager::getAttributeFromCode(int code) {
     return nullptr;
 }
 
-bool AuthenticationManager::excuseFun(HtmlPage* page, bool success) {
-    if (!page) return false;
-    const auto reloadApp = [] {
+bool AuthenticationManager::excuseFun(HtmlPage* page, const RegistrationAnswer& answer,
+                                      const WeakRef<Object>& caller) {
+    auto* script = dynamic_cast<RegistrationCaller*>(caller.get());
+    if (script && script->registrationAnswered(answer)) return true;
+    const bool isDone = answer.status == 0;
+    if (page && !caller.isGone() && (isDone || !ConnectDelegate::current()->hasScript(page)))
         EventManager::getInstance()->postEvent(
             ModuleWindows, new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
-        return true;
-    };
-    if (!ConnectDelegate::current()->hasScript(page)) return reloadApp();
-    // A copy: the function may leave the app, which drops it.
-    const Function function = success ? successFun_ : failFun_;
-    if (!function) return success && reloadApp();
-    function();
-    return true;
+    return isDone;
 }

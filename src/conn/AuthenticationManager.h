@@ -1,11 +1,10 @@
-// What the running app says about server faults (its fault configuration), and the outcome of the last
-// request that the server answered for this user, with the functions that a page's script gave for it.
+// What the running app says about server faults (its fault configuration), and who hears what the server says
+// of a registration.
 #pragma once
 
-#include <functional>
 #include <vector>
 
-#include "os/base/String.h"
+#include "conn/RequestOwners.h"
 
 class HtmlPage;
 
@@ -24,23 +23,14 @@ class AuthenticationManager : public Object {
     /// Loads the rules of an app that wasn't the running one. The path is as the app's configuration names
     /// it.
     void setAppIdAndDefaultPath(const JRef<String*>& appId, const JRef<String*>& path);
-    /// Forgets the running app: no rule is found, the functions are dropped.
+    /// Forgets the running app: no rule is found.
     void exitApp();
     /// The first rule for the code, or none.
     JRef<FaultAttribute*> getAttributeFromCode(int code);
 
-    /// What tells a page's script of the outcome; the script reads it from here.
-    using Function = std::function<void()>;
-    void setSuccessFun(Function function) { successFun_ = std::move(function); }
-    void setFailFun(Function function) { failFun_ = std::move(function); }
-    bool isFailFunAvailable() const { return bool(failFun_); }
-    void setResponseText(const JRef<String*>& text) { responseText_ = text; }
-    JRef<String*> getResponseText() const { return responseText_; }
-    void setStatus(int status) { status_ = status; }
-    int getStatus() const { return status_; }
-
-    /// Tells the page's script of the outcome; false when the caller must show the fault itself.
-    bool excuseFun(HtmlPage* page, bool success);
+    /// Tells the caller of the outcome, or opens the app anew, which shows what it knows of the user. False
+    /// when a fault is still to be shown. The page is the one that was on top.
+    static bool excuseFun(HtmlPage* page, const RegistrationAnswer& answer, const WeakRef<Object>& caller);
 
   private:
     void parseConfigPath();
@@ -48,8 +38,4 @@ class AuthenticationManager : public Object {
     JRef<String*> path_ = new String();
     JRef<String*> appId_ = new String();
     std::vector<JRef<FaultAttribute*>> rules_;
-    Function successFun_;
-    Function failFun_;
-    JRef<String*> responseText_ = new String();
-    int status_ = 0;
 };

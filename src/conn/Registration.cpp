@@ -33,12 +33,12 @@ const char* Registration::enterpriseCodeFault(const JRef<String*>& code) {
 }
 
 void Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
-                          const JRef<String*>& enterpriseCode) {
+                          const JRef<String*>& enterpriseCode, const WeakRef<Object>& caller) {
     Global& global = *Global::getGlobal();
     const JRef<OaSetInfo*> settings = global.getOaSetInfo();
     settings->name_ = name;
     settings->phone_ = phone;
     settings->ec_ = enterpriseCode;
     global.saveSetting();
-    Utils::submitUserInfo();
+    Utils::submitUserInfo(caller);
 }

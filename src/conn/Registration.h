@@ -2,6 +2,7 @@
 #pragma once
 
 #include "os/base/String.h"
+#include "platform/base/WeakRef.h"
 
 namespace Registration {
 
@@ -10,7 +11,8 @@ const char* phoneFault(const JRef<String*>& phone);
 const char* nameFault(const JRef<String*>& name);
 const char* enterpriseCodeFault(const JRef<String*>& code);
 
-/// Keeps the values in the settings and sends them to the server.
-void submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode);
+/// Keeps the values in the settings and sends them to the server. The caller may be a RegistrationCaller.
+void submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
+            const WeakRef<Object>& caller = nullptr);
 
 }  // namespace Registration

@@ -122,7 +122,7 @@ JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText) {
     return whole.toString();
 }
 
-void submitUserInfo() {
+void submitUserInfo(const WeakRef<Object>& caller) {
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestUserRegister);
     event->params->put("cmd", "USERREGISTER");
     event->urlGiven = true;
@@ -130,6 +130,7 @@ void submitUserInfo() {
     event->method = 1;
     event->useOwnServer = true;
     event->page = ConnectDelegate::current()->activePage();
+    event->formView = caller;
     event->sourceModule = ModuleWindows;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "os/base/String.h"
+#include "platform/base/WeakRef.h"
 #include "platform/device/PropertyList.h"
 
 namespace Utils {
@@ -10,8 +11,8 @@ namespace Utils {
 PropertyList withoutSecrets(const PropertyList& settings);
 /// A JSON report on the device, the client and the running app. Kind 0: a crash, with its text; 1: usage.
 JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText);
-/// Registers the user with the data of the settings in force.
-void submitUserInfo();
+/// Registers the user with the data of the settings in force, for a RegistrationCaller if there is one.
+void submitUserInfo(const WeakRef<Object>& caller = nullptr);
 /// Reports the first start of an app in this run to the usage analytics.
 void upLoadInfo(const JRef<String*>& appId);
 

@@ -56,6 +56,19 @@ class AppListCaller {
     virtual void onRemoveCallBack(bool success) = 0;
 };
 
+struct RegistrationAnswer {
+    int status = 0;  // 0: the server knows the user now. Else its fault's code, or the answer's status
+    JRef<String*> text = String::nullString();  // of the fault
+};
+
+/// A script that registers the user.
+class RegistrationCaller {
+  public:
+    virtual ~RegistrationCaller() = default;
+    /// Calls the script's function for this outcome; false without one.
+    virtual bool registrationAnswered(const RegistrationAnswer& answer) = 0;
+};
+
 /// A screen of the native app store that waits for a list.
 class StoreCaller {
   public:

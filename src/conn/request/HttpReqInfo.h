@@ -145,7 +145,7 @@ class HttpReqInfo : public Object, public RequestFields {
     void processExpandResponse();
     void processNetworkInfo();
     void processDemoCentreResponse();
-    void processRegisterResponse(bool secondTry);
+    void processRegisterResponse();
     void processWithoutContentType();
     void tellWaiting();
     void tellNothingCame() const;

@@ -91,14 +91,10 @@ void HttpReqInfo::processExpandResponse() {
         delete event;
 }
 
-void HttpReqInfo::processRegisterResponse(bool secondTry) {
-    AuthenticationManager& authentication = *AuthenticationManager::getInstance();
-    if (!processFaultResponse() && statusCode == 200) {
-        authentication.setStatus(0);
-        authentication.excuseFun(page.get(), true);
-    } else if (!authentication.excuseFun(page.get(), false) && secondTry) {
-        processFaultResponse();
-    }
+void HttpReqInfo::processRegisterResponse() {
+    const Fault fault(decodeResponse());
+    const int status = fault.found ? fault.code : statusCode == 200 ? 0 : statusCode;
+    if (!AuthenticationManager::excuseFun(page.get(), {status, fault.text}, formView)) processFaultResponse();
 }
 
 namespace {
@@ -125,7 +121,7 @@ void HttpReqInfo::processWithoutContentType() {
             processGetUpgradeClientResponse();
             break;
         case RequestUserRegister:
-            processRegisterResponse(true);
+            processRegisterResponse();
             break;
         case RequestErrorLogUpload:
             deleteCrashLog();
@@ -170,7 +166,7 @@ bool HttpReqInfo::processByRequestType(int contentTypeId) {
             processPushResponse(5);
             return false;
         case RequestUserRegister:
-            processRegisterResponse(false);
+            processRegisterResponse();
             postProgressEnded();
             return true;
         case RequestPreview:

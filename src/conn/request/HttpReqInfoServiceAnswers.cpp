@@ -99,12 +99,7 @@ void askAgentForIdentity() {
 int HttpReqInfo::processFaultResponse() {
     const Fault fault(decodeResponse());
     if (!fault.found) return 0;
-    AuthenticationManager& authentication = *AuthenticationManager::getInstance();
-    authentication.setResponseText(fault.text);
-    authentication.setStatus(fault.code);
-    if (authentication.isFailFunAvailable()) return 1;
-
-    const JRef<FaultAttribute*> rule = authentication.getAttributeFromCode(fault.code);
+    const JRef<FaultAttribute*> rule = AuthenticationManager::getInstance()->getAttributeFromCode(fault.code);
     if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
         !Global::getGlobal()->isIdentityFromOtherApp) {
         askAgentForIdentity();

@@ -1,19 +1,19 @@
 #include "html/js/net/JSResponseInfoValue.h"
 
-#include "conn/AuthenticationManager.h"
 #include "html/js/engine/ScriptClass.h"
 
 using enum ScriptProperty::Access;
 
-ScriptValue JSResponseInfoValue::create() {
-    return responseInfoClass_.of(new JSResponseInfoValue);
+ScriptValue JSResponseInfoValue::create(const RegistrationAnswer& answer) {
+    const JRef<JSResponseInfoValue*> info = new JSResponseInfoValue;
+    info->answer = answer;
+    return responseInfoClass_.of(info);
 }
 
 const ScriptClass JSResponseInfoValue::responseInfoClass_{
     .name = "ResponseInfo",
     .properties = {{"objName", 0, ReadOnly, "responseinfo"},
                    {"responseText", 1, Enumerable,
-                    [](ScriptCall&) { return AuthenticationManager::getInstance()->getResponseText(); }},
-                   {"status", 2, Enumerable,
-                    [](ScriptCall&) { return AuthenticationManager::getInstance()->getStatus(); }}},
+                    [](JSResponseInfoValue& info) { return info.answer.text; }},
+                   {"status", 2, Enumerable, [](JSResponseInfoValue& info) { return info.answer.status; }}},
 };

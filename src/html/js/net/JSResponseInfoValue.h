@@ -1,11 +1,13 @@
-// The object that tells a page's authentication callbacks what the server answered.
+// The object that tells a page's functions what the server said of a registration.
 #pragma once
 
+#include "conn/RequestOwners.h"
 #include "html/js/engine/ScriptValue.h"
 
 class JSResponseInfoValue : public Object {
   public:
-    /// A new object for CallJSFunction; it reads the authentication manager's last answer.
-    static ScriptValue create();
+    static ScriptValue create(const RegistrationAnswer& answer);
     static const ScriptClass responseInfoClass_;
+
+    RegistrationAnswer answer;
 };

@@ -1,6 +1,5 @@
 // Functions of "util" for the settings of the server and the VPN, the user's registration, and the app's
 // looks.
-#include "conn/AuthenticationManager.h"
 #include "conn/Http.h"
 #include "conn/Registration.h"
 #include "event/Alerts.h"
@@ -58,18 +57,27 @@ ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
     return true;
 }
 
-AuthenticationManager::Function answerTo(ScriptArgument callback) {
-    const ScriptFunction function = callback.function();
-    if (!function) return nullptr;
-    return [function] { function.call({JSResponseInfoValue::create()}); };
-}
+class RegisteringScript : public Object, public RegistrationCaller {
+  public:
+    ScriptFunction onSuccess, onFailure;
 
-void setRegister(ScriptCall& call) {
+    bool registrationAnswered(const RegistrationAnswer& answer) override {
+        const JRef<Object*> kept = this;  // the function may close the page
+        const ScriptFunction& function = answer.status == 0 ? onSuccess : onFailure;
+        if (function) function.call({JSResponseInfoValue::create(answer)});
+        return bool(function);
+    }
+};
+
+/// setRegister(info, onSuccess, onFailure)
+void setRegister(HtmlPage& page, ScriptCall& call) {
     const auto* user = call[0].native<JSRegisterinfoValue>();
     if (!user) return;
-    Registration::submit(user->name, user->phone, user->enterpriseCode);
-    AuthenticationManager::getInstance()->setSuccessFun(answerTo(call[1]));
-    AuthenticationManager::getInstance()->setFailFun(answerTo(call[2]));
+    const JRef<RegisteringScript*> caller = new RegisteringScript;
+    caller->onSuccess = call[1].function();
+    caller->onFailure = call[2].function();
+    page.addCallBackObj(caller);
+    Registration::submit(user->name, user->phone, user->enterpriseCode, caller.get());
 }
 
 ScriptValue serviceInfo(ScriptCall&) {

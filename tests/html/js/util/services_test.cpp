@@ -228,6 +228,24 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     server.addRule(rule);
     script(submit);
     EXPECT_EQ(heard(), "no");
+
+    // The function hears of its own registration, and of nothing else.
+    const auto answerWith = [&](const std::string& cmd, const std::string& fault) {
+        server.reset();
+        standin::Rule rule;
+        rule.when = {{"cmd", cmd}};
+        rule.headers = {{"Content-Type", "text/xml"}};
+        rule.hasBody = true;
+        rule.body = "<fault><faultcode>12</faultcode><faultstring>" + fault + "</faultstring></fault>";
+        server.addRule(rule);
+    };
+    answerWith("USERREGISTER", "Taken");
+    script("util.setRegister(user, null, info => hear(info.status, info.responseText))");
+    EXPECT_EQ(heard(), "12 Taken");
+    answerWith("URLREQ", "Closed");
+    script("open('http://any.host/')");
+    settle();
+    EXPECT_EQ(alert(), "Closed Error code:12");
 }
 
 TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
