@@ -163,7 +163,7 @@ void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
 void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
                                      const std::shared_ptr<UIViewController>& screen) {
     const JRef<DownLoadInfo*> file = withNumber(downloads().downloaded(), taskId);
-    if (file) documentController::getInstance()->openFileOrTell(pathOf(*file), from, screen);
+    if (file) documentController::openFileOrTell(pathOf(*file), from, screen);
 }
 
 // ---- The screen

@@ -152,11 +152,9 @@ void ConnectScreens::showNetConnectPage(const JRef<HttpResponseProgressInfo*>& p
 }
 
 void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) {
-    documentController* programs = documentController::getInstance();
-    programs->setAnotherName(cText(name));
     const WinManagerModule* windows = WinManagerModule::instance();
     const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
-    programs->openFileOrTell(cText(path), Utils::rectOfFocusedView(), screen);
+    documentController::openFileOrTell(cText(path), Utils::rectOfFocusedView(), screen, cText(name));
 }
 
 void ConnectScreens::popTopScreen() {

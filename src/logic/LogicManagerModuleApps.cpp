@@ -10,6 +10,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/files/OpenFileView.h"
 #include "logic/LogicManagerModule.h"
 #include "markup/Element.h"
 #include "markup/HtmlIds.h"
@@ -68,11 +69,8 @@ void LogicManagerModule::doExitNoAsk() {
 }
 
 void LogicManagerModule::doSaveFile() {
-    DownLoadManager& downloads = *DownLoadManager::getInstance();
     const JRef<HtmlPage*> page = windows().getActivePage();
-    const JRef<ArrayList*> fields = page ? page->getElementsByName(newString("filename")) : nullptr;
-    if (fields && !fields->isEmpty()) downloads.saveAsFileName = fields->at<View*>(0)->getValue();
-    if (downloads.saveFileToChosenFolder()) return doCancelSaveFile();
+    if (page && OpenFileView::saveCopy(*page)) return doCancelSaveFile();
     Utils::showToast(ResMng::getResVal("files.notsaved"), 3);
 }
 

@@ -102,12 +102,9 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
         downloads.deleteData(id);
         part = nullptr;
     } else if (isWhole) {
-        documentController& programs = *documentController::getInstance();
-        programs.setAnotherName(fileName->str());
-        programs.openFileOrTell(
+        return documentController::openFileOrTell(
             part->path->str(), Utils::rectOfFocusedView(),
-            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
-        return;
+            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf(), fileName->str());
     }
 
     auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);

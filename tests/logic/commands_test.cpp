@@ -140,7 +140,7 @@ TEST_F(Commands, TheDownloadPageSavesAndRemovesItsFiles) {
     ask("dlmng.save");
     tap("Save");
     settle();
-    EXPECT_EQ(NSFileManager::readFile(downloads.saveAsFolder->str() + "/plan.txt").view(), "plan");
+    EXPECT_EQ(read("plan.txt"), "plan");
     ask("dlmng.removefileandtask");
     EXPECT_FALSE(isStored("data/download/plan.txt"));
     EXPECT_TRUE(downloads.downloaded().isEmpty());

@@ -168,16 +168,14 @@ TEST_F(Sharing, AChatGetsAPictureFromTheWebOnlyWhenItArrives) {
 }
 
 TEST_F(Sharing, AFileIsOfferedOnceUnderAnotherNameThatStaysInItsFolder) {
-    documentController& documents = *documentController::getInstance();
     const std::string own = root() + "/data/a.png", renamed = root() + "/data/tmp/open/";
     const std::pair<const char*, std::string> cases[] = {{"b.png", renamed + "b.png"},
                                                          {"../../c.png", renamed + "c.png"},
                                                          {"x/..", own},
                                                          {"d.png", renamed + "d.png"},
-                                                         {nullptr, own}};
+                                                         {"", own}};
     for (const auto& [name, offered] : cases) {
-        if (name) documents.setAnotherName(name);
-        ASSERT_TRUE(documents.openFileByOtherApp(own, {}, nullptr));
+        ASSERT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, name));
         EXPECT_EQ(OtherPrograms::shared().opened().back(), offered);
     }
 }

@@ -83,15 +83,10 @@ class DownLoadManager : public CacheManager {
     void processRemoveFileAndTask(const JRef<String*>& number, const JRef<String*>& tabName);
     /// The path of the downloaded file that is to be shown; none when there is none of that number.
     JRef<String*> processOpenFile(const JRef<String*>& number) const;
-    /// Makes a downloaded file the one that is to be copied; false when there is none of that number.
-    bool processSaveFile(const JRef<String*>& number);
+    /// The downloaded file that is to be copied; none when there is none of that number.
+    JRef<DownLoadInfo*> processSaveFile(const JRef<String*>& number) const;
     /// Shows the list of downloads unless it is there, and lets the download go on.
     void checkIsDownloadingAndShow(const JRef<String*>& id);
-
-    /// The folder that the user has chosen for a copy of a downloaded file, the copy's name, and the file.
-    JRef<String*> saveAsFolder, saveAsFileName, saveAsSource;
-    /// Makes that copy; a file that is there stays.
-    bool saveFileToChosenFolder() const;
 
   private:
     DownLoadManager();

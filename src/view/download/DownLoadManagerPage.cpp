@@ -82,22 +82,11 @@ JRef<String*> DownLoadManager::processOpenFile(const JRef<String*>& number) cons
     return file ? file->path : nullptr;
 }
 
-bool DownLoadManager::processSaveFile(const JRef<String*>& number) {
-    const DownLoadInfo* file = find(downloaded_, number);
-    if (!file) return false;
-    saveAsSource = file->path;
-    saveAsFileName = file->name;
-    return true;
+JRef<DownLoadInfo*> DownLoadManager::processSaveFile(const JRef<String*>& number) const {
+    return find(downloaded_, number);
 }
 
 void DownLoadManager::checkIsDownloadingAndShow(const JRef<String*>& id) {
     ConnectDelegate::current()->showDownloads();
     if (const JRef<DownLoadInfo*> task = findDownloading(id)) task->isPausedByUser = false;
-}
-
-bool DownLoadManager::saveFileToChosenFolder() const {
-    if (isEmpty(saveAsFolder) || !Utils::isSingleName(saveAsFileName)) return false;
-    const std::string from = Utils::allowedPath(cText(saveAsSource));
-    const std::string to = Utils::allowedPath(saveAsFolder->str() + "/" + saveAsFileName->str(), true);
-    return !from.empty() && !to.empty() && NSFileManager::copyItem(from, to);
 }

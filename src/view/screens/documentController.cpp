@@ -31,9 +31,10 @@ void documentController::releaseInstance() {
 }
 
 bool documentController::openFileByOtherApp(const std::string& path, const CGRect& from,
-                                            const std::shared_ptr<UIViewController>& over) {
+                                            const std::shared_ptr<UIViewController>& over,
+                                            const std::string& otherName) {
     std::string file = Utils::allowedPath(path);
-    const std::string name = std::exchange(fileName_, {});
+    const std::string name = otherName.substr(otherName.find_last_of("/\\") + 1);
     if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
     // The other program goes by the name. The file itself keeps its own: caches find it by that.
     if (Utils::isSingleName(name) && !file.ends_with("/" + name)) {
@@ -52,8 +53,9 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
 }
 
 void documentController::openFileOrTell(const std::string& path, const CGRect& from,
-                                        const std::shared_ptr<UIViewController>& over) {
-    if (!openFileByOtherApp(path, from, over)) tellNoProgram();
+                                        const std::shared_ptr<UIViewController>& over,
+                                        const std::string& otherName) {
+    if (!openFileByOtherApp(path, from, over, otherName)) tellNoProgram();
 }
 
 void documentController::addSpecialControllers(const std::shared_ptr<UIViewController>& controller) {

@@ -14,15 +14,16 @@ class documentController {
     static documentController* getInstance();
     static void releaseInstance();
 
-    /// The next file is offered under this name; of a path only the last component counts.
-    void setAnotherName(const std::string& name) { fileName_ = name.substr(name.find_last_of("/\\") + 1); }
-    /// From a place on the screen. False when there is no such file, or it may not be opened. An alert
-    /// follows when the desktop finds no program for it.
-    bool openFileByOtherApp(const std::string& path, const CGRect& from,
-                            const std::shared_ptr<UIViewController>& over);
+    /// From a place on the screen, and under another name if one is given; of a path only the last component
+    /// counts. False when there is no such file, or it may not be opened. An alert follows when the desktop
+    /// finds no program for it.
+    static bool openFileByOtherApp(const std::string& path, const CGRect& from,
+                                   const std::shared_ptr<UIViewController>& over,
+                                   const std::string& otherName = {});
     /// The same for a file that the user has asked for: a refusal is told too.
-    void openFileOrTell(const std::string& path, const CGRect& from,
-                        const std::shared_ptr<UIViewController>& over);
+    static void openFileOrTell(const std::string& path, const CGRect& from,
+                               const std::shared_ptr<UIViewController>& over,
+                               const std::string& otherName = {});
 
     /// Screens whose modal screens `onControllerDismiss` takes away at once; it then forgets them.
     void addSpecialControllers(const std::shared_ptr<UIViewController>& controller);
@@ -30,6 +31,5 @@ class documentController {
     void onControllerDismiss();
 
   private:
-    std::string fileName_;
     std::vector<std::shared_ptr<UIViewController>> specialControllers_;
 };

@@ -83,7 +83,7 @@ Utils::StringSessions Utils::takeSessionsFor(const JRef<String*>& appId) {
 void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {
     const std::string file = fileOfLink(link, page);
     if (!file.empty() && NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file)) {
-        documentController::getInstance()->openFileOrTell(
+        documentController::openFileOrTell(
             file, rectOfFocusedView(),
             WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
     } else if (link->str().find(PushScheme) == std::string::npos) {

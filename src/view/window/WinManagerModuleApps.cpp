@@ -172,8 +172,9 @@ int WinManagerModule::doDownLoadScript(const JRef<String*>& command) {
         if (const JRef<String*> path = downloads.processOpenFile(number))
             openPage(OpenFileView::getFileBrowserXml(path));
     }
-    if (command->startsWith("dlmng.save") && downloads.processSaveFile(number))
-        openPage(OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName,
-                                                      newString(OpenFileView::RootToken)));
+    if (command->startsWith("dlmng.save"))
+        if (const JRef<DownLoadInfo*> file = downloads.processSaveFile(number))
+            openPage(OpenFileView::getDownloadFilePathXml(file->name, newString(OpenFileView::RootToken),
+                                                          file->path));
     return 1;
 }

@@ -5,6 +5,7 @@
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/css/SkinManager.h"
+#include "html/view/core/View.h"
 #include "html/view/files/FileBrowserSelectView.h"
 #include "markup/HtmlIds.h"
 #include "markup/MarkupWriter.h"
@@ -14,9 +15,17 @@
 #include "os/utils/Images.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
-#include "view/download/DownLoadManager.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
+
+// Of the page that saves a copy of a download.
+constexpr char NameField[] = "filename", FolderField[] = "folder", SourceField[] = "source";
+
+JRef<String*> fieldOf(HtmlPage& page, const char* name) {
+    const JRef<ArrayList*> fields = page.getElementsByName(newString(name));
+    return fields && !fields->isEmpty() ? fields->at<View*>(0)->getValue() : nullptr;
+}
 
 JRef<String*> realFolder(const JRef<String*>& folder) {
     return folder->equals(OpenFileView::RootToken) ? Utils::GetRootPath() : folder;
@@ -92,14 +101,20 @@ JRef<String*> OpenFileView::getPageXml(const JRef<String*>& folder, View* view) 
     return getPageXml(folder, nullptr, view ? view->getPage() : nullptr);
 }
 
-JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName,
-                                                   const JRef<String*>& folder) {
-    DownLoadManager::getInstance()->saveAsFolder = realFolder(folder);
+JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName, const JRef<String*>& folder,
+                                                   const JRef<String*>& source) {
     MarkupWriter page;
     openTitledPage(page, "common.save");
     page.open("div").attribute("style", "padding:8dp");
-    page.open("input").attribute("type", "text").flag("isoav", true).attribute("name", "filename");
+    page.open("input").attribute("type", "text").flag("isoav", true).attribute("name", NameField);
     page.optionalAttribute("value", fileName).close().close();
+    for (const auto& [name, value] :
+         {std::pair(FolderField, realFolder(folder)), std::pair(SourceField, source)})
+        page.open("input")
+            .attribute("type", "hidden")
+            .attribute("name", name)
+            .attribute("value", value)
+            .close();
     page.open("div").attribute("style", "padding:0 8dp 8dp 8dp");
     for (const auto& [command, key] :
          {std::pair("script:savefile", "common.save"), std::pair("script:cancelsavefile", "common.cancel")}) {
@@ -109,6 +124,18 @@ JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName
     }
     addFolderRows(page.close(), realFolder(folder), "2");
     return page.finish();
+}
+
+JRef<String*> OpenFileView::saveElsewhere(HtmlPage& page, const JRef<String*>& folder) {
+    return getDownloadFilePathXml(fieldOf(page, NameField), folder, fieldOf(page, SourceField));
+}
+
+bool OpenFileView::saveCopy(HtmlPage& page) {
+    const JRef<String*> folder = fieldOf(page, FolderField), name = fieldOf(page, NameField);
+    if (isEmpty(folder) || !Utils::isSingleName(name)) return false;
+    const std::string from = Utils::allowedPath(cText(fieldOf(page, SourceField)));
+    const std::string to = Utils::allowedPath(folder->str() + "/" + name->str(), true);
+    return !from.empty() && !to.empty() && NSFileManager::copyItem(from, to);
 }
 
 JRef<String*> OpenFileView::getSkimFileSelectorXml(const JRef<String*>& folder) {

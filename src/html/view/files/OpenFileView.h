@@ -19,8 +19,13 @@ class OpenFileView {
     /// The file chooser, in the skin of the page's app. The filter is extensions between "|".
     static JRef<String*> getPageXml(const JRef<String*>& folder, const JRef<String*>& filter, HtmlPage* page);
     static JRef<String*> getPageXml(const JRef<String*>& folder, View* view);
-    /// Asks where to save a download; the folder becomes the download manager's choice.
-    static JRef<String*> getDownloadFilePathXml(const JRef<String*>& fileName, const JRef<String*>& folder);
+    /// Asks where to save a copy of the source, and under which name.
+    static JRef<String*> getDownloadFilePathXml(const JRef<String*>& fileName, const JRef<String*>& folder,
+                                                const JRef<String*>& source);
+    /// The same page for another folder.
+    static JRef<String*> saveElsewhere(HtmlPage& page, const JRef<String*>& folder);
+    /// Makes the copy that such a page asks about; a file that is there stays.
+    static bool saveCopy(HtmlPage& page);
     static JRef<String*> getSkimFileSelectorXml(const JRef<String*>& folder);
     static JRef<String*> getFileBrowserXml(const JRef<String*>& path);
     /// A title bar with the way back, which a page's plain title doesn't offer.

@@ -16,7 +16,6 @@
 #include "os/graphics/Graphics.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "view/download/DownLoadManager.h"
 #include "view/screens/kestViewController.h"
 
 namespace {
@@ -112,9 +111,8 @@ bool ListItemView::openFilePage() {
     if (Utils::getFileShortName(path)->indexOf('.') >= 0) return true;  // a file
     JRef<String*> folder = reachableFolder(path);
     if (isSaveAs) {
-        JRef<String*> file = DownLoadManager::getInstance()->saveAsFileName;
         EventManager::postEvent(ModuleWindows,
-                                pageEvent(*getPage(), OpenFileView::getDownloadFilePathXml(file, folder)));
+                                pageEvent(*getPage(), OpenFileView::saveElsewhere(*getPage(), folder)));
     } else {
         openPage(
             isChooser ? OpenFileView::getPageXml(folder, this) : OpenFileView::getSkimFileSelectorXml(folder),

@@ -157,11 +157,9 @@ TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
 TEST_F(FileViews, ADownloadIsCopiedIntoTheChosenFolder) {
     show("home");
     write("data/download/plan.txt", "plan");
-    DownLoadManager& downloads = *DownLoadManager::getInstance();
-    downloads.saveAsSource = newString(file("data/download/plan.txt"));
-    downloads.saveAsFileName = newString("plan.txt");
-    OpenFileView::open(*activePage(), OpenFileView::getDownloadFilePathXml(downloads.saveAsFileName,
-                                                                           newString(file("data"))));
+    OpenFileView::open(*activePage(),
+                       OpenFileView::getDownloadFilePathXml(newString("plan.txt"), newString(file("data")),
+                                                            newString(file("data/download/plan.txt"))));
     wait();
     tapText("docs");
     ArrayList inputs;
