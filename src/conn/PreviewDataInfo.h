@@ -30,6 +30,7 @@ class PreviewDataInfo : public Object {
     JRef<String*> urlMd5 = new String();
     JRef<String*> dataType = new String("0");  // "1": the server renders the page
     JRef<String*> pageUrl = new String();      // uniqueId of the page that asked
+    WeakRef<View> callerView;                  // the view that asked; none for a link or a form
     JRef<ByteStream*> cacheKey = new ByteStream();
     signed char targetFlag = 0;
     std::shared_ptr<SubmitFormEvent> formEvent;  // the form whose answer is previewed

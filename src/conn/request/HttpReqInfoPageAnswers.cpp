@@ -104,6 +104,7 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     preview->pageData = responseData;
     preview->pageNum = text(pageNum);
     preview->pageUrl = pageUrl;
+    preview->callerView = callerView;
     preview->isReadahead = isReadahead;
     preview->isReadonly = isReadonly;
     return preview;

@@ -39,7 +39,8 @@ PreviewCtrlInfo* PreviewCtrlInfo::getInstance() {
 }
 
 void PreviewCtrlInfo::drawPreviewWindow(const JRef<PreviewDataInfo*>& page) {
-    const JRef<View*> view = PreviewManager::getInstance()->filePreviewCtrl(page->appId, page->pageUrl);
+    if (page->callerView.isGone()) return;  // it was closed meanwhile
+    const JRef<View*> view = page->callerView.get();
     auto* inPlace = dynamic_cast<PreviewPageRole*>(view.get());
     const bool isSheet = page->previewType->equals(PreviewType::Sheet);
     const bool isSheetData = isSheet && page->dataType->equals("0");
@@ -47,7 +48,7 @@ void PreviewCtrlInfo::drawPreviewWindow(const JRef<PreviewDataInfo*>& page) {
     const bool isRow = view && (view->getTagType() == TagListitem || view->getTagType() == TagItem);
     if (isRow) return openPage(*page, true, view->getPage()->uniqueId);
 
-    if (view && (isSheetData || (inPlace && !isSheet && opensNewPage)))
+    if (view && (isSheetData || (inPlace && !isSheet && !inPlace->showsType(page->previewType))))
         openPage(*page, false, view->getPage()->uniqueId);
     else if (inPlace)
         inPlace->setPrewFilePath(page->dataType, page->previewFile, page->pageNum, page->appId);

@@ -4,9 +4,11 @@
 
 #include "conn/PreviewDataInfo.h"
 
-/// A view that shows preview pages in place while it is the preview manager's focus view.
+/// A view that shows the preview pages that it asks for in place.
 class PreviewPageRole {
   public:
+    /// False for a page that needs another kind of view.
+    virtual bool showsType(const JRef<String*>& previewType) const = 0;
     virtual void setPrewFilePath(const JRef<String*>& dataType, const JRef<String*>& file,
                                  const JRef<String*>& pageNum, const JRef<String*>& appId) = 0;
 
@@ -22,8 +24,6 @@ class PreviewCtrlInfo {
     /// The markup of a page of its own. For a sheet's data the map gets the sheets and becomes `sheets`.
     JRef<String*> getHtmlPageXhtml(const PreviewDataInfo& page, const JRef<HashMap*>& map);
 
-    /// The focus view says before each request whether the answer is to be a page of its own.
-    bool opensNewPage = false;
     /// The names of the sheets by their page numbers, of the last page that was made of a sheet's data.
     JRef<HashMap*> sheets = new HashMap();
 

@@ -5,7 +5,6 @@
 #include "html/HtmlPage.h"
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/view/core/View.h"
-#include "markup/HtmlIds.h"
 #include "os/base/Texts.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
@@ -34,6 +33,7 @@ void send(PreviewDataInfo& request) {
     event->target = request.targetFlag;
     event->fromView = request.targetFlag != 0;
     event->pageUrl = request.pageUrl;
+    event->callerView = request.callerView;
     event->formEvent = request.formEvent;
     event->extra = request.extra;
     event->background = request.isReadahead || request.hidesProgress;
@@ -92,18 +92,6 @@ void PreviewManager::createCacheDirectory() {
         NSFileManager::createFolder(folder);
 }
 
-void PreviewManager::setFocusView(View* view) {
-    focusView_ = view;
-}
-
-View* PreviewManager::filePreviewCtrl(const JRef<String*>& appId, const JRef<String*>& pageId) const {
-    View* view = focusView_.get();
-    const HtmlPage* page = view ? view->getPage() : nullptr;
-    if (!page) return nullptr;
-    const bool isInPage = page->appId->equalsIgnoreCase(appId) && page->uniqueId->equalsIgnoreCase(pageId);
-    return isInPage || view->getTagType() == TagTable ? view : nullptr;
-}
-
 JRef<ByteStream*> PreviewManager::getUUid(const JRef<String*>& url, const JRef<String*>& pathOrNumber) {
     return Utils::md5(newString(std::string(cText(url)) + cText(pathOrNumber)));
 }
@@ -141,6 +129,7 @@ void PreviewManager::processPreviewRequest(const JRef<PreviewDataInfo*>& request
         if (request->isReadahead) return;
         cached->appId = request->appId;
         cached->pageUrl = request->pageUrl;
+        cached->callerView = request->callerView;
         cached->targetFlag = request->targetFlag;
         cached->charset = request->charset;
         cached->previewParam = request->previewParam;

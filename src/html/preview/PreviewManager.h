@@ -7,19 +7,12 @@
 #include "view/cache/CacheManager.h"
 
 class HtmlPage;
-class View;
 
 class PreviewManager : public CacheManager {
   public:
     static PreviewManager* getInstance();
     static void releaseInstance();
     static void createCacheDirectory();
-
-    /// The view that waits for preview pages; it is forgotten when it goes.
-    void setFocusView(View* view);
-    View* getFocusView() const { return focusView_.get(); }
-    /// The focus view when it is a table, or lies in the page with that app and unique id; else null.
-    View* filePreviewCtrl(const JRef<String*>& appId, const JRef<String*>& pageId) const;
 
     /// The first page of what a link of the page names, for its reader. Callers may change it before they
     /// ask.
@@ -33,6 +26,5 @@ class PreviewManager : public CacheManager {
     PreviewManager();
     void forgetArchive(const PreviewDataInfo& list);
 
-    WeakRef<View> focusView_;
     JRef<String*> announcedPage_;  // the number that the status bar names until its page has come
 };

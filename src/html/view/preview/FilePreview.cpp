@@ -58,7 +58,6 @@ FilePreview::FilePreview(Element* of)
       currentPage_(std::max(1, attributes->getAttribute_Int(AttrCurpage, 1))),
       totalPages_(std::max(1, attributes->getAttribute_Int(AttrTotalpage, 1))) {
     barShown = isPenEditing_ || content() != Content::Picture;
-    PreviewManager::getInstance()->setFocusView(this);
     if (HtmlPage* page = getPage()) page->setIsPreViewPage(true);
 }
 
@@ -226,11 +225,11 @@ int FilePreview::turnBy(int step) {
 
 int FilePreview::turnTo(int pageNumber) {
     if (pageNumber < 1 || pageNumber > totalPages_ || pageNumber == currentPage_) return 0;
-    sendHttpRequest(false, pageNumber, previewType_);
+    sendHttpRequest(pageNumber, previewType_);
     return 1;
 }
 
-void FilePreview::sendHttpRequest(bool switchesType, int pageNumber, const JRef<String*>& type) {
+void FilePreview::sendHttpRequest(int pageNumber, const JRef<String*>& type) {
     const HtmlPage* page = getPage();
     if (!page) return;
     const JRef<PreviewDataInfo*> request =
@@ -240,10 +239,9 @@ void FilePreview::sendHttpRequest(bool switchesType, int pageNumber, const JRef<
     request->appId = getAppId();
     request->previewType = type;
     request->pageUrl = page->uniqueId;
+    request->callerView = this;
     request->fileName = getAttribute(AttrFilename);
     request->extra = dynamic_cast<HashMap*>(page->params->get(newString("previewparam")).get());
-    PreviewCtrlInfo::getInstance()->opensNewPage = switchesType;
-    PreviewManager::getInstance()->setFocusView(this);  // another preview may have been above meanwhile
     PreviewManager::getInstance()->processPreviewRequest(request);
 }
 

@@ -30,6 +30,9 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     int doGetNextPage() override { return turnBy(1); }
     int doGetLastPage() { return turnTo(totalPages_); }
 
+    bool showsType(const JRef<String*>& type) const override {
+        return isEmpty(type) || previewType_->equals(type);
+    }
     void setPrewFilePath(const JRef<String*>& dataType, const JRef<String*>& file,
                          const JRef<String*>& pageNum, const JRef<String*>& appId) override;
     void setImageBody(const JRef<ByteStream*>& body) override;
@@ -62,7 +65,7 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     bool canGetNextPage() const override { return isAlbum_ || currentPage_ < totalPages_; }
     int turnBy(int step);
     int turnTo(int pageNumber);
-    void sendHttpRequest(bool switchesType, int pageNumber, const JRef<String*>& type);
+    void sendHttpRequest(int pageNumber, const JRef<String*>& type);
     void showPopMenu();
 
     void drawOperatBtn() override;

@@ -101,7 +101,7 @@ void FilePreview::doChangePreviewType() {
         return drawOperatBtn();
     }
     if (isEmpty(getAttribute(AttrSwitchtype))) return;
-    sendHttpRequest(true, currentPage_,
+    sendHttpRequest(currentPage_,
                     newString(isType(PreviewType::Text) ? PreviewType::Image : PreviewType::Text));
 }
 

@@ -15,9 +15,7 @@ bool isHit(const RectExt& place, PointExt point) {
 RowView::RowView(Element* of)
     : FormControl(of),
       caption(getAttribute(AttrCaption)->trim()),
-      sndCaption(getAttribute(AttrSndcaption)->trim()) {
-    if (isPreviewRow()) PreviewManager::getInstance()->setFocusView(this);
-}
+      sndCaption(getAttribute(AttrSndcaption)->trim()) {}
 
 RowView::~RowView() = default;
 
@@ -110,6 +108,6 @@ JRef<PreviewDataInfo*> RowView::newPreviewRequest() {
 }
 
 void RowView::sendPreviewRequest(const JRef<PreviewDataInfo*>& request) {
-    PreviewManager::getInstance()->setFocusView(this);
+    request->callerView = this;
     PreviewManager::getInstance()->processPreviewRequest(request);
 }

@@ -5,7 +5,6 @@
 #include "event/ViewEvents.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinStyle.h"
-#include "html/preview/PreviewManager.h"
 #include "html/view/table/FixedAreas.h"
 #include "html/view/table/TableParts.h"
 #include "html/view/table/TdView.h"
@@ -51,8 +50,6 @@ void TableView::onCssChangedNoRedraw() {
         attributes->getAttribute_Color(AttrBordercolor, style.getCSSBorderColor(Look().borderColor));
     look_.fixedRows = std::max(0, attributes->getAttribute_Int(AttrFixedrow, 0));
     look_.fixedColumns = std::max(0, attributes->getAttribute_Int(AttrFixedcol, 0));
-    if (attributes->getAttribute_Bool(AttrIspreview, false))
-        PreviewManager::getInstance()->setFocusView(this);
     image_ = TableParts::backgroundImageOf(*this);
 }
 
