@@ -2,6 +2,7 @@
 
 #include "Classes/Screens.h"
 #include "Classes/app/DefaultViewController.h"
+#include "conn/DeviceActions.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
@@ -12,7 +13,6 @@
 #include "kestclient/KestClientMain.h"
 #include "kestclient/PushScreens.h"
 #include "kestclient/UncaughtkestExceptionHandler.h"
-#include "logic/LogicManagerModule.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/db/PatternLock.h"
@@ -323,8 +323,7 @@ void kestAppDelegate::wipe() {
     const bool isWiped = Utils::doSomethingWhileReciveBomb();
     if (!isWiped) KEST_LOG(LogError, "Some data of the client could not be removed");
     Utils::showAlertTexts(isWiped ? AlertAlarm : AlertError, "common.tip",
-                          isWiped ? "common.appwillclose" : "core.wipefailed",
-                          [] { LogicManagerModule::instance()->doExitNoAsk(); });
+                          isWiped ? "common.appwillclose" : "core.wipefailed", Utils::leaveClient);
 }
 
 // ---- Addresses

@@ -132,8 +132,8 @@ class DownloadScreen {
 
 struct PushEntry {
     std::string docId, title;
-    std::string actionHref;  // the command that opens it
-    std::string updated;     // "yyyy-MM-dd HH:mm:ss"
+    std::string request;  // opens it, see PushManagerModule
+    std::string updated;  // "yyyy-MM-dd HH:mm:ss"
     bool hasAttachment = false;
     bool isRead = false;
 };

@@ -7,16 +7,10 @@
 #include "os/db/PushMessages.h"
 #include "platform/loop/NSDate.h"
 #include "platform/screens/UINavigationController.h"
+#include "view/push/PushManagerModule.h"
 #include "view/screens/Screens.h"
 
 namespace {
-
-/// The fields of the command are parted by "&", which a title may hold too.
-std::string field(const JRef<String*>& text) {
-    std::string escaped;
-    for (const char c : text->str()) escaped += c == '&' ? "%26" : c == '%' ? "%25" : std::string(1, c);
-    return escaped;
-}
 
 /// The list that this screen is, or holds in a panel.
 PushListScreen* listIn(UIViewController* screen) {
@@ -33,17 +27,16 @@ std::vector<PushEntry> Bridge::getLocalPushList() {
         Utils::getPushInfo(newString("select * from pushmessage order by docid desc"));
     for (int i = 0; i < messages->length(); ++i) {
         const PnsPushMsgInfo& message = *messages->at<PnsPushMsgInfo*>(i);
-        const std::string command = "script:openpushpage?" + field(message.docid) + "&" +
-                                    field(message.nextaction) + "&" + field(message.appid) + "&" +
-                                    field(message.title) + "&" + field(message.channelid);
-        entries.push_back({message.docid->str(), message.title->str(), command, message.updatetime->str(),
-                           message.hasattach == 1, message.isread});
+        entries.push_back({message.docid->str(), message.title->str(), PushManagerModule::requestOf(message),
+                           message.updatetime->str(), message.hasattach == 1, message.isread});
     }
     return entries;
 }
 
 void Bridge::readPushInfo(const PushEntry& message) {
-    sendCommand(message.actionHref);
+    auto* event = new PushEvent(PushShowMessage);
+    event->request = newString(message.request);
+    LogicManagerModule::instance()->aSend(ModulePush, event);
 }
 
 void Bridge::clearAllPushInfo() {
@@ -56,8 +49,9 @@ void Bridge::showClearPushInfoDialog() {
 }
 
 void Bridge::requestPushInfo() {
-    if (Look::isTablet()) return sendCommand("script:showpushlist");
-    LogicManagerModule::instance()->aSend(ModulePush, new PushEvent(PushGetMessages));
+    auto* event = new PushEvent(Look::isTablet() ? PushShowList : PushGetMessages);
+    event->alerts = !Look::isTablet();
+    LogicManagerModule::instance()->aSend(ModulePush, event);
 }
 
 void Bridge::tryShowPushlistAndRefreshData() {

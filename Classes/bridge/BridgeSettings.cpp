@@ -106,7 +106,7 @@ bool Bridge::processSaveSettingInfo(const ServerSettings& typed, std::string& er
 }
 
 void Bridge::processClearCacheData() {
-    sendCommand("script:clearallcache");
+    LogicManagerModule::instance()->doClearAllCache();
 }
 
 // ---- The user
@@ -163,7 +163,7 @@ std::string Bridge::getCurrentVersion() const {
 }
 
 void Bridge::processUpgrade(bool versionOnly) {
-    sendCommand(versionOnly ? "script:gokestupdate_getversioninfoonly" : "script:gokestupdate");
+    LogicManagerModule::instance()->doGetClientVersion(versionOnly, versionOnly);
 }
 
 void Bridge::processUpgradeResponse(const std::string& latest, const std::string& current) {

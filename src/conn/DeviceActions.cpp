@@ -1,7 +1,11 @@
 #include "conn/DeviceActions.h"
 
+#include "conn/Http.h"
 #include "event/Alerts.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
 #include "os/base/Texts.h"
+#include "os/global/Global.h"
 #include "os/net/Address.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
@@ -10,6 +14,7 @@
 #include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/services/Composers.h"
 #include "platform/views/UIWindow.h"
 
@@ -109,6 +114,26 @@ bool canOpenUrlWithUrlStr(JRef<String*>& address) {
 void closeMainApp() {
     application().setIdleTimerDisabled(false);
     exit(1);
+}
+
+void leaveClient() {
+    Global* global = Global::getGlobal();
+    if (global->isDirectLoadApp()) global->setIsAppExit(true);
+    if (!Http::getInstance()->isNetworkStart()) return RunLoop::main().post(closeMainApp);
+    auto* request = new HttpReqEvent(newString(HomeAppId), RequestExitClient);
+    request->background = true;  // nobody waits for it, and without a server nothing is to be told
+    request->sourceModule = ModuleWindows;
+    EventManager::postEvent(ModuleConnect, request);
+    // The server gets a second to hear of it.
+    RunLoop::main().callAfter(1.0, closeMainApp);
+}
+
+void askToLeaveClient(const JRef<String*>& question) {
+    const Global& global = *Global::getGlobal();
+    if (global.isDirectLoadApp() && global.isAppExit()) return;
+    const std::string usual = NSLocalizedString("common.appclose") + " " +
+                              NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") + "?";
+    ask(question ? question : newString(usual), leaveClient);
 }
 
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {

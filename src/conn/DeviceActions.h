@@ -25,6 +25,10 @@ bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Ends the process at once, with status 1: that is the client's normal end.
 [[noreturn]] void closeMainApp();
+/// Tells the server that the user leaves, and ends the client.
+void leaveClient();
+/// Asks before it leaves; without a question of the caller's it is the client's own.
+void askToLeaveClient(const JRef<String*>& question = nullptr);
 /// Whether an app may use a service of the device (AccessType). The user is asked once for each app and kind,
 /// while the client runs on, and the answer is kept.
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);

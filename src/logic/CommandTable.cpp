@@ -43,14 +43,14 @@ const Command* Command::find(const String& text) {
     static const Command commands[] = {
     // Windows, apps, leaving, settings
     {Command::Whole, "close", [](Logic& m, Event& e, Text&) { m.doClose(e); }},
-    {Command::Whole, "exit", [](Logic& m, Event&, Text&) { m.doExit(); }},
+    {Command::Whole, "exit", [](Logic&, Event&, Text&) { Utils::askToLeaveClient(); }},
     {Command::Whole, "savefile", [](Logic& m, Event&, Text&) { m.doSaveFile(); }},
     {Command::Whole, "application.update.show", [](Logic&, Event&, Text&) {}},
     {Command::Whole, "cancelsavefile", [](Logic& m, Event&, Text&) { m.doCancelSaveFile(); }},
     {Command::Begins, "goappstore",
      [](Logic&, Event&, Text& text) { Utils::browser(text->substring(10)); }},
     {Command::Whole, "announce", [](Logic& m, Event&, Text&) { m.doShowAnnounce(); }},
-    {Command::Whole, "exit_", [](Logic& m, Event&, Text&) { m.doExitNoAsk(); }},
+    {Command::Whole, "exit_", [](Logic&, Event&, Text&) { Utils::leaveClient(); }},
     {Command::Whole, "gosetting", [](Logic& m, Event&, Text&) { m.doSetting(); }},
     {Command::Whole, "gouserdefinesetting", [](Logic& m, Event& e, Text&) { m.openUserDefinedSetting(e); }},
     {Command::Whole, "savesetting", [](Logic& m, Event& e, Text&) { m.doSaveSetting(e); }},

@@ -46,8 +46,6 @@ class LogicManagerModule : public Module {
 
     // ---- Windows, apps, leaving.
     void doClose(ExecuteScriptEvent& event);
-    void doExit();
-    void doExitNoAsk();
     void doSaveFile();
     void doCancelSaveFile();
     void doShowAnnounce();

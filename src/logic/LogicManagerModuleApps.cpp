@@ -1,7 +1,6 @@
 // Commands on pages, windows, apps and the client itself, and what is handed to the device: calls, messages,
 // the browser, files for other programs.
 #include "conn/DeviceActions.h"
-#include "conn/Http.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
@@ -22,8 +21,6 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "platform/device/NSBundle.h"
-#include "platform/loop/RunLoop.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/AppActions.h"
@@ -48,24 +45,6 @@ void LogicManagerModule::doClose(ExecuteScriptEvent& event) {
     auto* close = new ClosePageEvent();
     close->pageId = event.param;
     aSend(ModuleWindows, close);
-}
-
-void LogicManagerModule::doExit() {
-    Global* global = Global::getGlobal();
-    if (global->isDirectLoadApp() && global->isAppExit()) return;
-    const std::string question = ResMng::getResVal("common.appclose")->str() + " " +
-                                 NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") +
-                                 "?";
-    Utils::ask(newString(question), [] { instance()->doExitNoAsk(); });
-}
-
-void LogicManagerModule::doExitNoAsk() {
-    Global* global = Global::getGlobal();
-    if (global->isDirectLoadApp()) global->setIsAppExit(true);
-    if (!Http::getInstance()->isNetworkStart()) Utils::closeMainApp();
-    windows().aSend(ModuleConnect, new HttpReqEvent(newString(HomeAppId), RequestExitClient));
-    // The server gets a second to hear of it.
-    RunLoop::main().callAfter(1.0, [] { Utils::closeMainApp(); });
 }
 
 void LogicManagerModule::doSaveFile() {

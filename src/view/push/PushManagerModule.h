@@ -34,6 +34,8 @@ class PushManagerModule : public Module, public Weakable {
     void openPushPage(const JRef<String*>& docid, const JRef<String*>& appId);
     /// A page that lists the stored messages.
     JRef<String*> getLocalPushList() const;
+    /// The request text (PushEvent) that shows a stored message.
+    static std::string requestOf(const PnsPushMsgInfo& message);
     /// New messages have come: does the user want to see them?
     static void offerList();
 

@@ -23,13 +23,6 @@ constexpr std::string_view PushScheme = "push:";
 // A request is "docid&page&app&title&channel". Lists write "&" and "%" within a part as "%26" and "%25";
 // pages may leave those of a title as they are.
 
-std::string requestOf(const PnsPushMsgInfo& message) {
-    std::string request = message.docid->str();
-    for (const JRef<String*>& part : {message.nextaction, message.appid, message.title, message.channelid})
-        request += "&" + replaced(replaced(part->str(), "%", "%25"), "&", "%26");
-    return request;
-}
-
 JRef<PnsPushMsgInfo*> messageOf(std::string request) {
     const auto decoded = [](const std::string& part) {
         return newString(replaced(replaced(part, "%26", "&"), "%25", "%"));
@@ -68,6 +61,13 @@ OpenPageEvent* openingOf(const JRef<String*>& file, const JRef<String*>& appId) 
 }
 
 }  // namespace
+
+std::string PushManagerModule::requestOf(const PnsPushMsgInfo& message) {
+    std::string request = message.docid->str();
+    for (const JRef<String*>& part : {message.nextaction, message.appid, message.title, message.channelid})
+        request += "&" + replaced(replaced(part->str(), "%", "%25"), "&", "%26");
+    return request;
+}
 
 // ---- The list
 

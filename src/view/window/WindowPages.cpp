@@ -1,6 +1,6 @@
 // How an app's window opens a page, which may be a normal page, a pop-up, an alert or a report, and closes
 // it.
-#include "conn/events/ExecuteScriptEvent.h"
+#include "conn/DeviceActions.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
@@ -299,8 +299,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
         if (!closed.wasOnTop) return 0;
     } else {
         if (pages->length() == 1 && isDirectLoadApp(appId)) {
-            EventManager::getInstance()->postEvent(
-                ModuleLogic, new ExecuteScriptEvent(newString("script:exit"), event.appId));
+            Utils::askToLeaveClient();
             return 0;
         }
         if (pages->length() == 1) tellServerOfExit(event.appId);

@@ -14,7 +14,6 @@
 #include "html/view/core/TopLevelContainerView.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
-#include "os/global/ResMng.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "view/screens/DeviceScreens.h"
@@ -22,8 +21,6 @@
 #include "view/window/WinManagerModule.h"
 
 namespace {
-
-constexpr char ExitCommand[] = "script:exit_";
 
 void execScript(HtmlPage& page, ScriptCall& call) {
     const JRef<String*> command = call[0].text();
@@ -104,10 +101,7 @@ void openSharedApp(ScriptCall& call) {
 // ---- The client
 
 void askToExit(ScriptCall& call) {
-    const Global& global = *Global::getGlobal();
-    if (global.isDirectLoadApp() && global.isAppExit()) return;
-    const JRef<String*> message = call.count() > 0 ? call[0].text() : String::nullString();
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), message, newString(ExitCommand));
+    Utils::askToLeaveClient(call.count() > 0 ? call[0].text() : String::nullString());
 }
 
 ScriptValue askInBackground(HttpReqEvent* query) {
@@ -149,7 +143,7 @@ UtilTable windowFunctions() {
         {"openSharedApp", 0, openSharedApp},
         {"openAdminSelectedAppUI", 0, [](ScriptCall&) { Utils::openNativeStore(); }},
         {"exit", 1, askToExit},
-        {"exitNoAsk", 0, [](HtmlPage& page) { postCommand(page, newString(ExitCommand)); }},
+        {"exitNoAsk", 0, [](HtmlPage& page) { postCommand(page, newString("script:exit_")); }},
         {"getlastclient", 0, queryLatestClient},
         {"startClientUpdate", 0, queryLatestClient},
         {"getlastapp", 0, queryLatestApp},

@@ -93,7 +93,7 @@ TEST_F(UtilServices, PagesAndAppsAreReached) {
     script("util.openApp('absent@corp')");
     EXPECT_NE(alert(), "");
     script("util.exit('Leave?')");
-    EXPECT_EQ(alert(), "Leave? > script:exit_");
+    EXPECT_EQ(alert(), "Leave?");
     script("util.openSharedApp('chat', 'a=1', 'https://store.example/chat', 'Get it?')");
     EXPECT_EQ(alert(), "Get it?");
 
