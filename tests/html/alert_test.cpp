@@ -37,6 +37,28 @@ TEST_F(Alerts, serversAskAndTheAnswerLeadsOn) {
     EXPECT_EQ(texts(), "next");
 }
 
+TEST_F(Alerts, eachQuestionCallsTheFunctionOfItsButtonOnce) {
+    start();
+    std::string heard;
+    const auto question = [&heard](const std::string& name) {
+        Utils::ask(
+            newString(name + "?"), [&heard, name] { heard += name + ":yes "; },
+            [&heard, name] { heard += name + ":no "; });
+    };
+    question("first");
+    question("second");
+    wait();
+    tap("Cancel");
+    EXPECT_EQ(heard, "second:no ");
+    const JRef<AlertPage*> left = WinManagerModule::instance()->getPopPages().at<AlertPage*>(0);
+    ASSERT_TRUE(left);
+    for (int click = 0; click < 2; ++click)
+        left->handleLinkOpen(new AttributeLink(newString("script:ok"), LinkTargetBlank), nullptr, false);
+    wait();
+    EXPECT_EQ(heard, "second:no first:yes ");
+    EXPECT_TRUE(WinManagerModule::instance()->getPopPages().isEmpty());
+}
+
 TEST_F(Alerts, serversGetOnlyTemporaryFiles) {
     install("notes@acme", {{"index", "<body>first</body>"}});
     start();

@@ -176,7 +176,7 @@ TEST_F(BridgeTest, MessagesComeInTextOrderWithCommandsThatKeepTheirFields) {
     addMessage("9", "R&D 100%");
     const auto messages = Bridge::getLocalPushList();
     ASSERT_EQ(messages.size(), 2u);
-    EXPECT_EQ(messages[0].actionHref, "script:openpushpage?9&main.xhtml&a@b&R%26D 100%25&");
+    EXPECT_EQ(messages[0].request, "9&main.xhtml&a@b&R%26D 100%25&");
 
     feed("date", R"("2014-03-02T12:00:00")");
     for (const auto& [stamp, text] : {std::pair("2014-03-02 09:05:00", "09:05  Today"),

@@ -296,6 +296,22 @@ TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
               "registered:true APNS ");
 }
 
+TEST_F(Push, eachManagerHearsItsOwnAnswersOnce) {
+    launch();
+    script(R"(var log = [], [a, b] = ['a', 'b'].map(name => {
+        var m = new PushManager();
+        for (let kind of ['GetChannel', 'Subscribe', 'Register', 'GetOnePushMsg'])
+            m['on' + kind + 'Callback'] = function () { log.push(name + kind); };
+        return m;
+    });)");
+    offer({.id = "1", .attachment = letter("x")});
+    script(
+        "a.startGetChannel(); a.startGetList(); b.startSubscribe(['news'], []); "
+        "a.startRegister('APNS', util.getPushTypes()); b.startGetChannel()");
+    settle();
+    EXPECT_EQ(script("log.sort()"), "aGetChannel,aGetOnePushMsg,aRegister,bGetChannel,bSubscribe");
+}
+
 TEST_F(Push, theBuiltInListOpensItsMessages) {
     launch();
     offer({.id = "1", .title = "Tea & <cake>", .page = "push:index.xhtml", .attachment = letter("At four")});
