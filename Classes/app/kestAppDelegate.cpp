@@ -261,7 +261,7 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
     } else if (type == "bomb") {
         if (!global->isWipeStarted) startWipe(isOnStart ? WipeNoticeDelay : 0);
     } else if (type.empty()) {
-        if (global->hasPagePushCallback) {
+        if (PushScreens().isTakenByPage(nullptr)) {
             EventManager::getInstance()
                 ->getModule(ModuleWindows)
                 ->aSend(ModulePush, new onPushcallbackEvent());

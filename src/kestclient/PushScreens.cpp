@@ -19,6 +19,12 @@ bool PushScreens::isListInFront() {
            Screens::isScreen(top.get(), ScreenId::PadPushList);
 }
 
+bool PushScreens::isTakenByPage(const JRef<String*>& appId) {
+    const JRef<Window*> window = WinManagerModule::instance()->getActiveWindow();
+    return window && (isEmpty(appId) || window->appId->equalsIgnoreCase(appId)) &&
+           window->takesPushMessages();
+}
+
 void PushScreens::showCleared() {
     EngineBridge::current().showClearPushInfoDialog();
 }

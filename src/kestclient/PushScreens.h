@@ -8,6 +8,7 @@ class PushScreens final : public PushPresenter {
     void showList() override;
     void refreshList() override;
     bool isListInFront() override;
+    bool isTakenByPage(const JRef<String*>& appId) override;
     void showCleared() override;
     void showWaiting(Module& module) override;
     void hideWaiting() override;

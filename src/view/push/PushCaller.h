@@ -8,7 +8,7 @@ class PushCaller {
     /// False once its page has gone.
     virtual bool isListening() const = 0;
     /// The channels are in Global::getChangeList. The push type is missing when the server names none.
-    virtual void onGetChannelCallback(const JRef<String*>& pushType) = 0;
+    virtual void onGetChannelCallback(bool success, const JRef<String*>& pushType) = 0;
     virtual void onSubscribeCallback(bool success) = 0;
     virtual void onRegisterCallback(bool success) = 0;
     virtual void onGetListCallback() = 0;

@@ -11,8 +11,10 @@
 #include "view/push/PushStore.h"
 
 namespace {
-constexpr char PollTag[] = "poll", QuietTag[] = "quiet";
-}
+
+/// Marks the requests that aren't somebody's usual ones, by Asking.
+constexpr const char* Tags[] = {nullptr, nullptr, "quiet", "notified", "poll"};
+}  // namespace
 
 PushManagerModule* PushManagerModule::instance() {
     EventManager* events = EventManager::getInstance();
@@ -41,9 +43,10 @@ int PushManagerModule::handleEvent(EventObj& event) {
         case EventCallback:
             if (std::string_view(cText(static_cast<CallbackEvent&>(event).texts[0])) == "hudWasCancel")
                 stopWaiting();
-            [[fallthrough]];
-        case EventPushCallback:
             processGetPushListRequest(Asking::Foreground);
+            break;
+        case EventPushCallback:
+            processGetPushListRequest(Asking::Notified);
             break;
         case EventPush:
             handlePushEvent(static_cast<PushEvent&>(event));
@@ -97,6 +100,7 @@ void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
             processGetPushListResponse(event);
             break;
         case PushReplyAttachment:
+        case PushReplyPageAttachment:
             processGetPushResponse(event);
             break;
     }
@@ -121,8 +125,7 @@ std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::strin
     request->responseEventType = kind;
     request->formView = caller;
     request->background = asking == Asking::Background || asking == Asking::Poll;
-    if (asking == Asking::Poll) request->tagText = newString(PollTag);
-    if (asking == Asking::Quiet) request->tagText = newString(QuietTag);
+    if (const char* tag = Tags[static_cast<int>(asking)]) request->tagText = newString(tag);
     PushProtocol::setStandardHead(*request->directHeaders);
     if (kind == PushReplyList) request->directHeaders->put("maxdocid", server->pushDocId_->c_str());
     request->directHeaders->put("applicationid", server->clientid_->c_str());
@@ -130,6 +133,6 @@ std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::strin
     return request;
 }
 
-bool PushManagerModule::isPoll(const HttpRspEvent& answer) {
-    return answer.tagText->equals(PollTag);
+bool PushManagerModule::is(Asking asking, const HttpRspEvent& answer) {
+    return answer.tagText->equals(Tags[static_cast<int>(asking)]);
 }

@@ -40,9 +40,9 @@ class PushManagerModule : public Module, public Weakable {
     static void offerList();
 
   private:
-    /// What the user sees of a request. Quiet: the box, but no refusal. A poll is nobody's request: it shows
-    /// neither, and tells the user of what it brings.
-    enum class Asking { Foreground, Background, Quiet, Poll };
+    /// What the user sees of a request. Quiet: the box, but no refusal. The last two are nobody's requests,
+    /// and tell of what they bring: a notification has come, or the time has; that one shows neither.
+    enum class Asking { Foreground, Background, Quiet, Notified, Poll };
     /// Who asks, a PushCaller or nobody. Travels with the request and comes back with the answer.
     using Caller = WeakRef<Object>;
 
@@ -52,7 +52,7 @@ class PushManagerModule : public Module, public Weakable {
     /// A request to the push service, with the headers of the device; none while no service is known.
     static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
                                                         Asking asking, const Caller& caller);
-    static bool isPoll(const HttpRspEvent& answer);
+    static bool is(Asking asking, const HttpRspEvent& answer);
 
     // ---- Registration and channels
     void processGetPushParamRequest();
@@ -72,10 +72,11 @@ class PushManagerModule : public Module, public Weakable {
     bool processGetPushListRequest(Asking asking, const Caller& caller = nullptr);
     void processGetPushListResponse(HttpRspEvent& answer);
     void takeList(const DomElement& list, const HttpRspEvent& answer);
-    void announce(const PnsPushMsgInfo& newest);
-    void processGetPushRequest(const JRef<String*>& docid, const Caller& caller);
+    void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isPolled);
+    void processGetPushRequest(const PnsPushMsgInfo& message, const Caller& caller);
     void processGetPushResponse(HttpRspEvent& answer);
-    void tellOfMessage(const JRef<PnsPushMsgInfo*>& message, PushCaller* caller);
+    /// False when the page on top doesn't take it.
+    bool tellPage(const JRef<PnsPushMsgInfo*>& message);
     void delApp(const JRef<String*>& appId);
     void clearPushMsg();
 

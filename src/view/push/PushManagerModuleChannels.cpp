@@ -20,8 +20,8 @@ JRef<DomElement*> resultOf(const HttpRspEvent& answer) {
     return root && root->getName()->equalsIgnoreCase("result") ? root : nullptr;
 }
 
-bool isSuccess(const DomElement& result) {
-    return childText(result, "resultcode")->equals("0");
+bool isSuccess(const JRef<DomElement*>& result) {
+    return result && childText(*result, "resultcode")->equals("0");
 }
 
 HttpReqEvent* platformRequest(const JRef<String*>& appId, int type, PushReplyKind kind,
@@ -88,13 +88,12 @@ void PushManagerModule::processRegisterRequest(const JRef<String*>& pushType, co
 
 void PushManagerModule::processRegisterResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> result = resultOf(answer);
-    if (!result) return;
-    const JRef<DomElement*> pushType = result->selectChildNode("pushtype");
+    const JRef<DomElement*> pushType = result ? result->selectChildNode("pushtype") : nullptr;
     if (pushType && pushType->selectChildNode("type"))
         Global::getGlobal()->getOaSetInfo()->pushType_ = childText(*pushType, "type");
     // Messages may have waited for the device.
-    if (isSuccess(*result) && !std::exchange(isRegistered_, true) && pollTimer_) poll();
-    if (PushCaller* script = callerOf(answer)) script->onRegisterCallback(isSuccess(*result));
+    if (isSuccess(result) && !std::exchange(isRegistered_, true) && pollTimer_) poll();
+    if (PushCaller* script = callerOf(answer)) script->onRegisterCallback(isSuccess(result));
 }
 
 // ---- Channels
@@ -106,13 +105,16 @@ void PushManagerModule::processGetChannelListRequest(const PushEvent& event) {
 
 void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     const JRef<ByteStream*> type = answer.headers->get("Content-Type");
-    if (!type || !(*type == "text/xml;charset=UTF-8")) return;
-    const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
-    if (!root) return;
-    PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
-    const JRef<ByteStream*> pushType = answer.headers->get("Push-Type");
+    const JRef<DomElement*> root = type && *type == "text/xml;charset=UTF-8"
+                                       ? DomParser::parseXmlText(answer.body->toString())
+                                       : nullptr;
+    // A fault or a refusal leaves the channels that are known.
+    const bool isList =
+        root && !root->getName()->equalsIgnoreCase("fault") && !root->getName()->equalsIgnoreCase("result");
+    if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
+    const JRef<ByteStream*> pushType = isList ? answer.headers->get("Push-Type") : nullptr;
     if (PushCaller* script = callerOf(answer))
-        script->onGetChannelCallback(pushType ? pushType->toString() : nullptr);
+        script->onGetChannelCallback(isList, pushType ? pushType->toString() : nullptr);
 }
 
 void PushManagerModule::processSubscribeRequest(const PushEvent& event) {
@@ -124,7 +126,5 @@ void PushManagerModule::processSubscribeRequest(const PushEvent& event) {
 }
 
 void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
-    const JRef<DomElement*> result = resultOf(answer);
-    if (PushCaller* script = result ? callerOf(answer) : nullptr)
-        script->onSubscribeCallback(isSuccess(*result));
+    if (PushCaller* script = callerOf(answer)) script->onSubscribeCallback(isSuccess(resultOf(answer)));
 }

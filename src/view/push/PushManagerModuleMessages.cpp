@@ -90,21 +90,25 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
     KEST_LOG(LogDebug, "The list of push messages has %d bytes", answer.body->getLength());
     const JRef<ArrayList*> pending = PushStore::pending();
     for (int i = 0; i < pending->length(); ++i)
-        processGetPushRequest(pending->at<PnsPushMsgInfo*>(i)->docid, answer.formView);
+        processGetPushRequest(*pending->at<PnsPushMsgInfo*>(i), answer.formView);
 
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     if (!root) return;
     if (root->getName()->equalsIgnoreCase("pushlist")) {
         takeList(*root, answer);
-    } else if (root->getName()->equalsIgnoreCase("result") && isEmpty(answer.tagText)) {
-        const bool isRefusal = childText(*root, "resultcode")->equals("1");
-        Utils::showAlert(AlertError, ResMng::getResVal(isRefusal ? "common.tip" : "common.ok"),
-                         childText(*root, "msg"));
+    } else if (root->getName()->equalsIgnoreCase("result") && !is(Asking::Quiet, answer) &&
+               !is(Asking::Poll, answer)) {
+        const JRef<String*> code = childText(*root, "resultcode"), message = childText(*root, "msg");
+        if (!isEmpty(message))
+            Utils::showAlert(AlertError, ResMng::getResVal(code->equals("1") ? "common.tip" : "common.ok"),
+                             message);
+        else if (!isEmpty(code) && !code->equals("0"))
+            Utils::showAlertTexts(AlertError, "common.tip", "common.pushfailed");
     }
 }
 
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
-    const bool isPolled = isPoll(answer);
+    const bool isPolled = is(Asking::Poll, answer), isNews = isPolled || is(Asking::Notified, answer);
     Global& global = *Global::getGlobal();
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
     JRef<String*> position = global.getOaSetInfo()->pushDocId_;
@@ -127,35 +131,45 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
     }
     for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (message->hasattach) processGetPushRequest(message->docid, answer.formView);
+        if (message->hasattach) processGetPushRequest(*message, answer.formView);
 
     // The same position would only bring the same answer.
     if (!position->equals(global.getOaSetInfo()->pushDocId_)) {
         keepPosition(position);
         if (list.getAttribute("hasmore")->equals("true"))
-            processGetPushListRequest(isPolled ? Asking::Poll : Asking::Background, answer.formView);
+            processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     }
 
     if (!global.isDirectLoadApp() && !entries.empty()) presenter_->refreshList();
-    if (isPolled && stored.empty()) return;
-    if (isPolled) announce(*stored.back());
+    for (const JRef<PnsPushMsgInfo*>& message : stored)
+        if (!message->hasattach) tellPage(message);
+    if (isNews && !stored.empty()) announce(stored, isPolled);
     PushCaller* script = callerOf(answer);
     if (global.isDirectLoadApp() && script && !isEmpty(pushPageOf(global.getCurrentAppId())))
         script->onGetListCallback();
 }
 
-/// Does what the carrier's notification would have done.
-void PushManagerModule::announce(const PnsPushMsgInfo& newest) {
-    if (!UIApplication::sharedApplication().isActive()) {
+/// For a poll this does what the carrier's notification would have done.
+void PushManagerModule::announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isPolled) {
+    if (isPolled && !UIApplication::sharedApplication().isActive()) {
         UILocalNotification notice;
-        notice.alertBody = newest.title->str();
+        notice.alertBody = news.back()->title->str();
         notice.alertAction = ResMng::getResVal(std::string("upload.open"));
         Notifications::shared().scheduleLocalNotification(notice);
     }
     if (presenter_->isListInFront()) return;
-    setBadge(PushStore::unreadCount());
-    // A page that takes messages itself hears of each when its attachment is there.
-    if (!Global::getGlobal()->hasPagePushCallback) offerList();
+    if (isPolled) setBadge(PushStore::unreadCount());
+    const auto isTaken = [this](const auto& message) { return presenter_->isTakenByPage(message->appid); };
+    if (!std::ranges::all_of(news, isTaken)) offerList();
+}
+
+/// One with an attachment is told when that is there.
+bool PushManagerModule::tellPage(const JRef<PnsPushMsgInfo*>& message) {
+    if (!presenter_->isTakenByPage(message->appid)) return false;
+    auto* event = new onPushcallbackEvent();
+    event->message = message;
+    aSend(ModuleWindows, event);
+    return true;
 }
 
 /// By its command, of which the window module shows one question at a time.
@@ -166,9 +180,14 @@ void PushManagerModule::offerList() {
 
 // ---- Attachments
 
-void PushManagerModule::processGetPushRequest(const JRef<String*>& docid, const Caller& caller) {
-    if (!PushStore::isMessageId(docid) || isUnderWay(PushReplyAttachment, docid)) return;
-    auto request = serviceRequest("getDoc/" + docid->str(), PushReplyAttachment, Asking::Background, caller);
+void PushManagerModule::processGetPushRequest(const PnsPushMsgInfo& message, const Caller& caller) {
+    const JRef<String*>& docid = message.docid;
+    if (!PushStore::isMessageId(docid) || isUnderWay(PushReplyAttachment, docid) ||
+        isUnderWay(PushReplyPageAttachment, docid))
+        return;
+    const PushReplyKind kind =
+        !caller && presenter_->isTakenByPage(message.appid) ? PushReplyPageAttachment : PushReplyAttachment;
+    auto request = serviceRequest("getDoc/" + docid->str(), kind, Asking::Background, caller);
     if (!request) return;
     request->tagText = docid;
     aSend(ModuleConnect, request.release());
@@ -185,15 +204,9 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     message->isgetattach = 0;
     presenter_->refreshList();
     if (waitTimer_) callBackTimeProc();
-    tellOfMessage(message, callerOf(answer));
-}
-
-void PushManagerModule::tellOfMessage(const JRef<PnsPushMsgInfo*>& message, PushCaller* caller) {
-    if (caller) return caller->onGetOnePushMsgCallback(message);
-    if (!Global::getGlobal()->hasPagePushCallback) return;
-    auto* event = new onPushcallbackEvent();
-    event->message = message;
-    aSend(ModuleWindows, event);
+    if (PushCaller* script = callerOf(answer)) return script->onGetOnePushMsgCallback(message);
+    // The page that was to take it may have been covered since.
+    if (!tellPage(message) && answer.responseEventType == PushReplyPageAttachment) offerList();
 }
 
 // ---- Deleting

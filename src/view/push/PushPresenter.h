@@ -1,6 +1,8 @@
 // What the push module asks of the screens and dialogs above it.
 #pragma once
 
+#include "os/base/String.h"
+
 class Module;
 
 class PushPresenter {
@@ -11,6 +13,8 @@ class PushPresenter {
     /// Lets a list that is in front read the store again.
     virtual void refreshList() = 0;
     virtual bool isListInFront() = 0;
+    /// Whether the page on top takes the messages for that app itself; of any app without an id.
+    virtual bool isTakenByPage(const JRef<String*>& appId) = 0;
     virtual void showCleared() = 0;
     /// The box "connecting". When the user cancels it, the module gets the callback event "hudWasCancel".
     virtual void showWaiting(Module& module) = 0;

@@ -19,7 +19,8 @@ enum PushReplyKind {
     PushReplyRegister = 4,
     PushReplySubscribe = 5,
     PushReplyList = 6,
-    PushReplyAttachment = 7
+    PushReplyAttachment = 7,
+    PushReplyPageAttachment = 8  // the same, when the page on top was to take the message
 };
 
 namespace PushProtocol {

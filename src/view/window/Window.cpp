@@ -38,7 +38,6 @@ Window::~Window() {
     AuthenticationManager::getInstance()->exitApp();
     Global* global = Global::getGlobal();
     global->setPageNoExistSrc(String::nullString());
-    global->hasPagePushCallback = false;
 
     // The screens below come back, unless another app stands over this one.
     const auto window = kestViewController::getInstance()->getVantroKeyWindow();
@@ -85,7 +84,6 @@ void Window::reset() {
     }
     isNewApp_ = Global::getGlobal()->isNewApp();
     loadTheme();
-    Global::getGlobal()->hasPagePushCallback = false;
 }
 
 void Window::comeForward() {
@@ -95,8 +93,6 @@ void Window::comeForward() {
     global.setCurrentAppVersion(version);
     SkinManager::getInstance()->isDefaultDp(defaultDp);
     ResMng::getInstance()->setIsUseIos6Font(osVersion->equals("6"));
-    const HtmlPage* top = pageAt(getActivePageIndex());
-    global.hasPagePushCallback = top && !isEmpty(top->pushHandler);
     reloadFaultConfig();
 }
 
@@ -126,6 +122,11 @@ int Window::handleRefreshEvent(RefreshEvent& event) {
 int Window::handleShakeEvent(ShakeEvent& event) {
     if (const JRef<HtmlPage*> page = pageAt(getActivePageIndex())) page->handleEvent(event);
     return 1;
+}
+
+bool Window::takesPushMessages() const {
+    const HtmlPage* top = pageAt(getActivePageIndex());
+    return top && !isEmpty(top->pushHandler);
 }
 
 int Window::handlePushbackEvent(onPushcallbackEvent& event) {

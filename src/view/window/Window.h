@@ -75,6 +75,8 @@ class Window : public Object {
     int handleClosePageEvent(ClosePageEvent& event);
     int handleRefreshEvent(RefreshEvent& event);
     int handleShakeEvent(ShakeEvent& event);
+    /// Whether the page on top has a function for them ("onpush").
+    bool takesPushMessages() const;
     int handlePushbackEvent(onPushcallbackEvent& event);
     /// Closes the pages above the one with that id.
     void goHtmlPageById(const JRef<String*>& pageId);
@@ -119,6 +121,7 @@ class Window : public Object {
     };
     std::shared_ptr<BaseViewController> newController();
     int showAlertPage(const JRef<AlertPage*>& page, OpenPageEvent& event);
+    void replacePushPage(OpenPageEvent& event);
     bool resumePushList(const JRef<String*>& id);
     bool load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document);
     bool handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page);

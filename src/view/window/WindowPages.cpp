@@ -56,8 +56,24 @@ std::shared_ptr<BaseViewController> Window::newController() {
     return std::make_shared<BaseViewController>(this);
 }
 
+/// An app has one page of messages. Each notification may open it anew: the one before makes room.
+void Window::replacePushPage(OpenPageEvent& event) {
+    if (isEmpty(pushPageSrc) || isEmpty(event.pageUrl)) return;
+    const JRef<String*> link =
+        pushPageSrc->startsWith("res:") ? pushPageSrc : newString("res:" + pushPageSrc->str());
+    if (!event.pageUrl->equals(Utils::getAbsolutionPathByappid(link, appId))) return;
+    for (int i = getActivePageIndex(); i > 0; i--) {
+        if (!pageAt(i)->pageUrl->equals(event.pageUrl)) continue;
+        if (i == getActivePageIndex())
+            event.isNewPage = false;
+        else
+            dropPage(i);
+    }
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
+    replacePushPage(event);
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation =
         WinManagerModule::instance()->getIsSupportLand(Global::getGlobal()->getCurrentAppId());
@@ -149,10 +165,7 @@ bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& docume
 void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
                   const std::shared_ptr<BaseViewController>& controller) {
     const JRef<String*> onPush = attribute(root, AttrOnpush);
-    if (!isEmpty(onPush)) {
-        page->pushHandler = onPush;
-        Global::getGlobal()->hasPagePushCallback = true;
-    }
+    if (!isEmpty(onPush)) page->pushHandler = onPush;
     page->basePath = event.basePath;
     page->carriedNumber = event.pushId;
     page->carriedText = event.pushText;
@@ -317,7 +330,6 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
 
 void Window::onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    Global::getGlobal()->hasPagePushCallback = !isEmpty(top->pushHandler);
     if (top->isSeenThrough()) resizePageByIndex(getActivePageIndex() - 1);
     closePageWithAnimal(top, closed, !keepsPageBelowAsleep);
     if (closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top)) showPushList();

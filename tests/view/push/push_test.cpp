@@ -312,6 +312,78 @@ TEST_F(Push, eachManagerHearsItsOwnAnswersOnce) {
     EXPECT_EQ(script("log.sort()"), "aGetChannel,aGetOnePushMsg,aRegister,bGetChannel,bSubscribe");
 }
 
+/// By the page on top; and where that doesn't take them the user is asked.
+TEST_F(Push, everyMessageIsTold) {
+    const std::string page = R"(<html onpush="heard"><head><script>
+        function heard(m) { setStringSession('heard', getStringSession('heard') + m.title + ' '); }
+        </script></head><body>taker</body></html>)";
+    launch(page);
+    install(App, {{"index", page}, {"other", "<body>other</body>"}});
+    int id = 0;
+    const auto arrive = [&](const std::string& title, bool hasAttachment, const std::string& app = App) {
+        offer({.id = std::to_string(++id),
+               .app = app,
+               .title = title,
+               .attachment = hasAttachment ? letter("x") : standin::Files()});
+        feed("notification", R"({"aps":{"alert":"Hi"}})");
+        settle();
+        return alert().substr(0, 22);
+    };
+    const std::string question = "You have a new message";
+    script("setStringSession('heard', '')");
+    EXPECT_EQ(arrive("a", true) + arrive("b", false), "");
+    EXPECT_EQ(arrive("c", false, "other@acme"), question);
+    EXPECT_EQ(script("getStringSession('heard')"), "a b ");
+    open(App, "other");
+    EXPECT_EQ(arrive("d", true), question);
+    script("window.close()");
+    wait();
+    EXPECT_EQ(arrive("e", false), "");
+    EXPECT_EQ(script("getStringSession('heard')"), "a b e ");
+}
+
+TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
+    install(App, {{"index", "<body>home</body>"}, {"letters", "<body>letters</body>"}},
+            "<pushpage src=\"page/letters.xhtml\"/>");
+    start();
+    settings().home_ = newString(App);
+    ASSERT_TRUE(Global::getGlobal()->saveSetting());
+    start();
+    for (int round = 0; round < 3; ++round) send("script:showpushlist");
+    EXPECT_EQ(texts(), "letters");
+    EXPECT_EQ(WinManagerModule::instance()->findWindow(newString(App))->pages->length(), 2);
+}
+
+TEST_F(Push, refusalsAreTheScriptsFailures) {
+    launch();
+    script(R"(var log = [], m = new PushManager();
+        for (let kind of ['GetChannel', 'Subscribe', 'Register'])
+            m['on' + kind + 'Callback'] = function () { log.push(kind + m['is' + kind + 'Success']()); };
+        m.startGetChannel())");
+    settle();
+    const std::string channels = script("m.getChannels().length");
+    EXPECT_NE(channels, "0");
+    for (const std::string body : {"<fault><faultcode>9</faultcode></fault>", "<result/>", "no xml", ""}) {
+        server.reset();
+        server.addRule(
+            {.headers = {{"Content-Type", "text/xml;charset=UTF-8"}}, .hasBody = true, .body = body});
+        script(
+            "log = []; m.startGetChannel(); m.startSubscribe(['news'], []); "
+            "m.startRegister('APNS', util.getPushTypes())");
+        settle();
+        EXPECT_EQ(script("log.sort()"), "GetChannelfalse,Registerfalse,Subscribefalse") << body;
+        EXPECT_EQ(script("m.getChannels().length"), channels) << body;
+    }
+    for (const auto& [answer, told] :
+         {std::pair("<result><resultcode>0</resultcode><msg></msg></result>", ""),
+          {"<result><resultcode>1</resultcode></result>", "Your messages could not be fetched."}}) {
+        server.reset();
+        answerWith(ListPath, answer);
+        fetch();
+        EXPECT_EQ(alert(), told) << answer;
+    }
+}
+
 TEST_F(Push, theBuiltInListOpensItsMessages) {
     launch();
     offer({.id = "1", .title = "Tea & <cake>", .page = "push:index.xhtml", .attachment = letter("At four")});

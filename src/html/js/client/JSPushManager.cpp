@@ -73,9 +73,9 @@ void JSPushManager::finish(Task& task, bool success, const std::vector<ScriptVal
     callback.call(arguments);
 }
 
-void JSPushManager::onGetChannelCallback(const JRef<String*>& pushType) {
+void JSPushManager::onGetChannelCallback(bool success, const JRef<String*>& pushType) {
     if (pushType) channelType = pushType;
-    finish(channels, true);
+    finish(channels, success);
 }
 
 void JSPushManager::onSubscribeCallback(bool success) {

@@ -29,7 +29,7 @@ class JSPushManager : public JSCtrlValue, public PushCaller {
     void startGetList();
 
     bool isListening() const override { return getWindow(); }
-    void onGetChannelCallback(const JRef<String*>& pushType) override;
+    void onGetChannelCallback(bool success, const JRef<String*>& pushType) override;
     void onSubscribeCallback(bool success) override;
     void onRegisterCallback(bool success) override { finish(registration, success); }
     void onGetListCallback() override { finish(listing, true); }
