@@ -92,6 +92,7 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
         case 4:
         case 6:
         case 7:
+        case 8:
         case 16:
         case 17:
         case 18:

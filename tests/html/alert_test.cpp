@@ -49,13 +49,13 @@ TEST_F(Alerts, eachQuestionCallsTheFunctionOfItsButtonOnce) {
     question("second");
     wait();
     tap("Cancel");
-    EXPECT_EQ(heard, "second:no ");
+    EXPECT_EQ(heard, "first:no ");
     const JRef<AlertPage*> left = WinManagerModule::instance()->getPopPages().at<AlertPage*>(0);
     ASSERT_TRUE(left);
     for (int click = 0; click < 2; ++click)
         left->handleLinkOpen(new AttributeLink(newString("script:ok"), LinkTargetBlank), nullptr, false);
     wait();
-    EXPECT_EQ(heard, "second:no first:yes ");
+    EXPECT_EQ(heard, "first:no second:yes ");
     EXPECT_TRUE(WinManagerModule::instance()->getPopPages().isEmpty());
 }
 

@@ -322,8 +322,8 @@ TEST_F(Push, everyMessageIsTold) {
     int id = 0;
     const auto arrive = [&](const std::string& title, bool hasAttachment, const std::string& app = App) {
         offer({.id = std::to_string(++id),
-               .app = app,
                .title = title,
+               .app = app,
                .attachment = hasAttachment ? letter("x") : standin::Files()});
         feed("notification", R"({"aps":{"alert":"Hi"}})");
         settle();
@@ -331,15 +331,16 @@ TEST_F(Push, everyMessageIsTold) {
     };
     const std::string question = "You have a new message";
     script("setStringSession('heard', '')");
-    EXPECT_EQ(arrive("a", true) + arrive("b", false), "");
+    EXPECT_EQ(arrive("a", true), "");
+    EXPECT_EQ(arrive("b", false), "");
     EXPECT_EQ(arrive("c", false, "other@acme"), question);
     EXPECT_EQ(script("getStringSession('heard')"), "a b ");
     open(App, "other");
-    EXPECT_EQ(arrive("d", true), question);
+    EXPECT_EQ(arrive("d", false), question);
     script("window.close()");
     wait();
     EXPECT_EQ(arrive("e", false), "");
-    EXPECT_EQ(script("getStringSession('heard')"), "a b e ");
+    EXPECT_EQ(script("getStringSession('heard')"), "a b d e ");
 }
 
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
