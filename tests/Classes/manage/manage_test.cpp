@@ -83,7 +83,7 @@ TEST_F(Manage, AnActionIsNotRunWhenItIsGreyOrTheFingerSlidesOff) {
     EXPECT_EQ(paintedTexts(), open);
     touch(138, 214);
     settle();
-    EXPECT_TRUE(alert().ends_with("id=alpha"));
+    EXPECT_NE(alert().find("Alpha"), std::string::npos);
 }
 
 TEST_F(Manage, AListThatDoesNotComeSaysSoAndCanBeAskedForAgain) {

@@ -313,7 +313,7 @@ TEST_F(Journey, whatHoldsForTheAppInFrontGoesAndComesBackWithIt) {
     const Global& global = *Global::getGlobal();
     const auto expectNotesInFront = [&](bool inFront) {
         EXPECT_EQ(global.isNewApp(), inFront);
-        EXPECT_EQ(global.hasPagePushCallback, inFront);
+        EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->takesPushMessages(), inFront);
     };
     open("notes@acme", "index");
     const DataBase* database = DatabaseManager::getInstance()->openDataBase(newString("notes@acme"));

@@ -108,19 +108,17 @@ JRef<String*> OpenFileView::getDownloadFilePathXml(const JRef<String*>& fileName
     page.open("div").attribute("style", "padding:8dp");
     page.open("input").attribute("type", "text").flag("isoav", true).attribute("name", NameField);
     page.optionalAttribute("value", fileName).close().close();
-    for (const auto& [name, value] :
-         {std::pair(FolderField, realFolder(folder)), std::pair(SourceField, source)})
-        page.open("input")
-            .attribute("type", "hidden")
-            .attribute("name", name)
-            .attribute("value", value)
-            .close();
     page.open("div").attribute("style", "padding:0 8dp 8dp 8dp");
     for (const auto& [command, key] :
          {std::pair("script:savefile", "common.save"), std::pair("script:cancelsavefile", "common.cancel")}) {
         page.open("input").attribute("type", "button").attribute("onclick", command);
         page.attribute("style", "margin:0 8dp 0 0");
         page.attribute("value", ResMng::getResVal(key)).close();
+    }
+    for (const auto& [name, value] :
+         {std::pair(FolderField, realFolder(folder)), std::pair(SourceField, source)}) {
+        page.open("input").attribute("type", "hidden");
+        page.attribute("name", name).attribute("value", value).close();
     }
     addFolderRows(page.close(), realFolder(folder), "2");
     return page.finish();
