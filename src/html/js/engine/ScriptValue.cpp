@@ -47,6 +47,10 @@ static bool callFunction(const ScriptObject& function, const ScriptObject& self,
     return true;
 }
 
+bool ScriptObject::call() const {
+    return call({});
+}
+
 bool ScriptObject::call(const std::vector<ScriptValue>& arguments, ScriptValue* result) const {
     return callFunction(*this, {}, arguments, result);
 }

@@ -32,7 +32,8 @@ class ScriptObject {
 
     /// Calls the function with the page's global object as `this`. False when there is none or when it
     /// failed; the user has then been told.
-    bool call(const std::vector<ScriptValue>& arguments = {}, ScriptValue* result = nullptr) const;
+    bool call(const std::vector<ScriptValue>& arguments, ScriptValue* result = nullptr) const;
+    bool call() const;
     /// The same with another object as `this`.
     bool callOn(const ScriptObject& self, const std::vector<ScriptValue>& arguments) const;
     /// The function under that name, or an empty one.
