@@ -9,6 +9,7 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/window/WinManagerModule.h"
 
 void HtmlPage::layout(bool createViews) {
@@ -19,6 +20,10 @@ void HtmlPage::layout(bool createViews) {
                        rect.height);
     if (!nativeView) {
         nativeView = std::make_shared<SysblockView>(frame);
+        if (isPopup && closeOnOutsideTap)
+            KeyAnswers::set(*nativeView, nullptr, [page = WeakRef<HtmlPage>(this)] {
+                if (const JRef<HtmlPage*> kept = page.get()) kept->closePage();
+            });
     } else {
         nativeView->setFrame(frame);
         if (nativeView->bgimageview()) nativeView->bgimageview()->setFrame(frame);

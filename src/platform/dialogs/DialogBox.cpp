@@ -7,6 +7,7 @@
 #include "platform/controls/UILabel.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/KeyAnswers.h"
 
 namespace {
 
@@ -100,6 +101,12 @@ std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
     }
     if (sideBySide) addPlain(*box, {width / 2, y + 1, 1, buttonHeight - 1}, look.lines);
     y += foot;
+    if (!buttons.empty()) {
+        const auto strong = std::ranges::find(buttons, true, &Button::isStrong);
+        const auto weak = std::ranges::find(buttons.rbegin(), buttons.rend(), false, &Button::isStrong);
+        KeyAnswers::set(*box, (strong == buttons.end() ? buttons.front() : *strong).action,
+                        (weak == buttons.rend() ? buttons.front() : *weak).action);
+    }
     box->setFrame({std::floor((screen.width - width) / 2), std::floor((screen.height - y) / 2), width, y});
     return box;
 }

@@ -7,6 +7,7 @@
 #include "platform/controls/UILabel.h"
 #include "platform/dialogs/DialogBox.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/KeyAnswers.h"
 
 namespace {
 constexpr double slideTime = 0.3;
@@ -50,6 +51,7 @@ void UIActionSheet::build(UIView& view) {
             nullptr, [this](UIControl&) { dismissWithClickedButtonIndex(cancelIndex_, true); },
             UIControlEventTouchUpInside);
         layer_->addSubview(outside);
+        KeyAnswers::set(*layer_, nullptr, [this] { dismissWithClickedButtonIndex(cancelIndex_, true); });
     }
     // With many buttons on a lying device it scrolls.
     const auto box = std::make_shared<UIScrollView>(CGRect(0, 0, all.size.width, 0));

@@ -2,6 +2,7 @@
 
 #include <QActionGroup>
 #include <QCloseEvent>
+#include <QKeyEvent>
 #include <QLayout>
 #include <QMainWindow>
 #include <QMenuBar>
@@ -19,6 +20,7 @@
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/views/KeyAnswers.h"
 
 namespace {
 
@@ -67,6 +69,7 @@ class Stage : public QWidget {
         zoom_ = zoom;
         fit();
     }
+    double zoom() const { return zoom_; }
 
   protected:
     void paintEvent(QPaintEvent* event) override {
@@ -101,13 +104,22 @@ class Stage : public QWidget {
         });
     }
 
-    /// Keys must not overtake a click that still waits for its turn: it may give a field the keyboard.
+    /// Keys must not overtake a click that still waits for its turn: it may give a field the keyboard. Return
+    /// and Escape answer a box that asks something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
-        if (!isKey || waiting_ == 0 || !event->spontaneous() || receiver != window()->windowHandle())
+        const bool isPress = event->type() == QEvent::KeyPress;
+        if ((!isPress && event->type() != QEvent::KeyRelease) || !event->spontaneous() ||
+            receiver != window()->windowHandle())
             return false;
-        later([this, key = std::shared_ptr<QEvent>(event->clone())] {
-            QCoreApplication::sendEvent(window()->windowHandle(), key.get());
+        const int code = static_cast<QKeyEvent*>(event)->key();
+        const char* const answer = !isPress                                          ? nullptr
+                                   : code == Qt::Key_Escape                          ? "Escape"
+                                   : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
+                                                                                     : nullptr;
+        if (!answer && waiting_ == 0) return false;
+        later([this, answer, key = std::shared_ptr<QEvent>(event->clone())] {
+            if (!answer || !KeyAnswers::press(answer))
+                QCoreApplication::sendEvent(window()->windowHandle(), key.get());
         });
         return true;
     }
@@ -166,8 +178,8 @@ class DeviceWindow::Widget : public QMainWindow {
         layout()->setSizeConstraint(QLayout::SetFixedSize);
         const auto text = [](const char* key) { return QString::fromStdString(NSLocalizedString(key)); };
         QMenu* const device = menuBar()->addMenu(text("device.menu"));
-        device->addAction(text("device.turnLeft"), QKeySequence("Ctrl+Left"), this, [] { turn(-1); });
-        device->addAction(text("device.turnRight"), QKeySequence("Ctrl+Right"), this, [] { turn(1); });
+        device->addAction(text("device.turnLeft"), QKeySequence("Ctrl+Left"), this, [this] { turn(-1); });
+        device->addAction(text("device.turnRight"), QKeySequence("Ctrl+Right"), this, [this] { turn(1); });
         device->addAction(text("device.shake"), QKeySequence("Ctrl+Shift+S"), this, [this] {
             if (onShake) onShake();
         });
@@ -189,6 +201,14 @@ class DeviceWindow::Widget : public QMainWindow {
             item->setChecked(item->data().toInt() == std::lround(zoom * 100));
     }
 
+    /// The largest zoom that the desktop has room for, as the device is held.
+    void fitZoom() {
+        int fitting = zooms[0];
+        for (const int percent : zooms)
+            if (fits(percent / 100.0)) fitting = percent;
+        setZoom(fitting / 100.0);
+    }
+
     std::function<void()> onShake, onClose;
 
   protected:
@@ -207,18 +227,26 @@ class DeviceWindow::Widget : public QMainWindow {
     }
 
   private:
+    bool fits(double zoom) const {
+        const QSize desktop = screen()->availableSize() * mostOfTheDesktop;
+        const CGSize device = Display::main().size();
+        return device.width * zoom <= desktop.width() && device.height * zoom <= desktop.height();
+    }
+
     Stage* stage_;
     QActionGroup* const zoomItems_ = new QActionGroup(this);
 
     /// A quarter to the right (1) or to the left (-1).
-    static void turn(int quarter) {
+    void turn(int quarter) {
         static const UIDeviceOrientation clockwise[] = {
             UIDeviceOrientationPortrait, UIDeviceOrientationLandscapeRight,
             UIDeviceOrientationPortraitUpsideDown, UIDeviceOrientationLandscapeLeft};
         int place = 0;
         for (int i = 0; i < 4; ++i)
             if (clockwise[i] == UIDevice::currentDevice().orientation()) place = i;
+        const bool didFit = fits(stage_->zoom());
         Display::main().setOrientation(clockwise[(place + quarter + 4) % 4]);
+        if (didFit && !fits(stage_->zoom())) fitZoom();
     }
 };
 
@@ -231,6 +259,7 @@ DeviceWindow::DeviceWindow(const std::string& title) {
 DeviceWindow::~DeviceWindow() = default;
 
 void DeviceWindow::show() {
+    widget_->setWindowState(widget_->windowState() & ~Qt::WindowMinimized);
     widget_->show();
     widget_->raise();
     widget_->activateWindow();
@@ -245,13 +274,7 @@ void DeviceWindow::setZoom(double zoom) {
     widget_->setZoom(zoom);
 }
 void DeviceWindow::fitZoom() {
-    const QSize desktop = widget_->screen()->availableSize() * mostOfTheDesktop;
-    const CGSize device = Display::main().size();
-    const double longSide = std::max(device.width, device.height);
-    int fitting = zooms[0];
-    for (const int percent : zooms)
-        if (longSide * percent / 100 <= std::min(desktop.width(), desktop.height())) fitting = percent;
-    setZoom(fitting / 100.0);
+    widget_->fitZoom();
 }
 void DeviceWindow::setOnShake(std::function<void()> shake) {
     widget_->onShake = std::move(shake);

@@ -17,6 +17,7 @@
 #include "platform/loop/RunLoop.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/views/KeyAnswers.h"
 #include "platform/views/StatusBar.h"
 #include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIWindow.h"
@@ -199,7 +200,7 @@ bool Display::typeText(const std::string& text) {
 }
 
 bool Display::pressKey(const std::string& name) {
-    return EditorHost::pressKey(name);
+    return KeyAnswers::press(name) || EditorHost::pressKey(name);
 }
 
 // ---- Turning

@@ -49,8 +49,8 @@ class Display : public Weakable {
     void zoom(CGPoint at, CGFloat factor);
     /// Typed text goes to the editor that has the keyboard; false when there is none.
     bool typeText(const std::string& text);
-    /// "Return", "Backspace", "Delete", "Left", "Right", "Home", "End", "SelectAll", "Copy", "Paste",
-    /// "Cut", "Undo".
+    /// "Return" and "Escape" answer a box that asks something. Otherwise the editor takes them, and
+    /// "Backspace", "Delete", "Left", "Right", "Home", "End", "SelectAll", "Copy", "Paste", "Cut", "Undo".
     bool pressKey(const std::string& name);
     /// Holds the device another way: windows and screens turn with it if the screen on top bears that.
     void setOrientation(UIDeviceOrientation orientation);

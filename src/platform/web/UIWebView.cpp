@@ -22,8 +22,10 @@ constexpr double longestScript = 10;  // seconds that a script's result is waite
 
 /// None when the browser isn't installed with the client.
 MakeBrowser* browserModule() {
-    static auto* const make =
-        reinterpret_cast<MakeBrowser*>(functionOfModule("kestbrowser", makeBrowserName));
+    static auto* const make = [] {
+        const QuietStart quiet;
+        return reinterpret_cast<MakeBrowser*>(functionOfModule("kestbrowser", makeBrowserName));
+    }();
     return make;
 }
 

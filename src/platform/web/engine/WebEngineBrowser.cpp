@@ -1,6 +1,8 @@
 #include <unistd.h>
 
+#include <QOpenGLContext>
 #include <QPointer>
+#include <QQuickWindow>
 #include <QTimer>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineProfile>
@@ -13,11 +15,9 @@
 #include "platform/web/engine/CookieBridge.h"
 #include "platform/web/engine/WebSchemes.h"
 
-// Makes the OpenGL context that web views share. The library exports it, but has it in no public header. Its
-// public way, an attribute of the application, loads the graphics driver at every start: some 60 MB.
-namespace QtWebEngineCore {
-void initialize();
-}
+// The engine asks for the format of the context that OpenGL views share, also when it uses none. The library
+// exports this function, but has it in no public header.
+void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace {
 
@@ -30,9 +30,13 @@ constexpr int longestMarkupWithBase = 690'000;
 /// One for all web views: they share cookies and cache.
 QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
     static QWebEngineProfile* const profile = [&] {
+        const QuietStart quiet;
         // The browser's own fence doesn't work for the machine's administrator, as in containers.
         if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-        QtWebEngineCore::initialize();
+        // Pages are small here. With the graphics driver the whole window would have to be made anew for the
+        // first of them, which the user sees, and the client would be 60 MB larger.
+        QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+        qt_gl_set_global_share_context(new QOpenGLContext);
         WebSchemes::registerSchemes();
         auto* const made = new QWebEngineProfile;
         WebSchemes::serve(*made, cookies);

@@ -1,0 +1,18 @@
+// Return and Escape on the boxes that ask or offer something: on a desktop they answer as a tap does.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "platform/base/WeakRef.h"
+
+class UIView;
+
+class KeyAnswers {
+  public:
+    /// Counts while the view can be touched, and before those that were set earlier. An action that is
+    /// missing leaves its key to others.
+    static void set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape);
+    /// "Return" or "Escape". False when no box on the screen takes it.
+    static bool press(const std::string& key);
+};
