@@ -26,6 +26,7 @@
 #include "os/utils/Wipe.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 #include "platform/device/UIScreen.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
@@ -356,7 +357,12 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
     const auto apps = appsBeginningWith(address.substr(0, slash));
     const JRef<String*> file =
         apps.empty() || page.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
-    if (isEmpty(file)) return;
+    if (isEmpty(file)) {
+        const char* const key = apps.empty() ? "core.noappataddress" : "core.nopageataddress";
+        return Utils::showAlert(
+            AlertPlain, ResMng::getResVal("common.tip"),
+            newString(NSString::format(NSLocalizedString(key), {address.substr(0, slash)})));
+    }
     OpenPageEvent* event = openPage(apps.front()->appId, file);
     event->referrerId = file;
     JRef<String*> query = newString(address.substr(question));

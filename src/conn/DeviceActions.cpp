@@ -91,7 +91,10 @@ bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, boo
 }
 
 bool browser(const JRef<String*>& address) {
-    return open(address);
+    if (open(address)) return true;
+    const auto url = isEmpty(address) ? std::nullopt : webAddress(address->str());
+    if (url && !application().canOpenURL(*url)) showAlertTexts(AlertPlain, "common.tip", "core.nobrowser");
+    return false;
 }
 
 bool shell(const JRef<String*>& address, const JRef<String*>&) {

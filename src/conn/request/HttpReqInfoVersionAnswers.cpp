@@ -1,6 +1,7 @@
 // What the server says about newer clients and apps. The answer about the client is also the handshake with
 // the server: it names the addresses and features that count from then on.
 #include "conn/ConnectDelegate.h"
+#include "conn/DeviceActions.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/Reports.h"
@@ -19,7 +20,6 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
-#include "platform/device/UIApplication.h"
 #include "platform/device/UIDevice.h"
 
 namespace {
@@ -184,11 +184,10 @@ void HttpReqInfo::processGetUpgradeClientResponse() {
     const std::string text = isEmpty(file) ? std::string() : Utils::readTxtFile(file)->str();
     static constexpr std::string_view opening = "<upgradeUrl><![CDATA[", closing = "]]></upgradeUrl>";
     const size_t start = text.find(opening), end = text.find(closing);
-    bool isOpened = false;
+    std::string address;
     if (start != std::string::npos && end != std::string::npos && end >= start + opening.size())
-        if (const auto url = webAddress(text.substr(start + opening.size(), end - start - opening.size())))
-            isOpened = UIApplication::sharedApplication().openURL(*url);
-    if (!isOpened) tellNothingCame();
+        address = text.substr(start + opening.size(), end - start - opening.size());
+    webAddress(address) ? void(Utils::browser(newString(address))) : tellNothingCame();
     if (!isEmpty(file)) Utils::deleteFile(file->c_str());
 }
 

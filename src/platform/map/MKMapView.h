@@ -116,7 +116,6 @@ class MKMapView : public UIControl, public WheelTarget, public CLLocationManager
     bool isFrameRequested_ = false;
     bool hasBeenDrawn_ = false;
     Gesture gesture_;
-    double notches_ = 0;  // of the wheel, that haven't made a level yet
 
     enum class Locating { Unwanted, Asking, Settled } locating_ = Locating::Unwanted;
     bool isInBackground_ = false;

@@ -8,7 +8,8 @@ namespace {
 constexpr CGFloat TapSlack = 6;  // a finger that goes further pans
 // Seconds.
 constexpr double ZoomTime = 0.25;
-constexpr double RunTime = 0.6;  // of a map that was flung
+constexpr double NotchLevels = 0.5;  // of the wheel; a whole level doubles the scale
+constexpr double RunTime = 0.6;      // of a map that was flung
 constexpr double LongestPause = 0.08;
 constexpr double ShortestMove = 0.008;
 constexpr CGFloat HighestSpeed = 3000;
@@ -95,10 +96,7 @@ void MKMapView::tapped(CGPoint point, int count) {
 }
 
 void MKMapView::wheelTurned(CGPoint at, double notches) {
-    notches_ += notches;
-    const double levels = std::round(notches_);
-    notches_ -= levels;
-    if (levels != 0) zoomAbout(convertPointFromView(at, nullptr), goal_.zoom + levels);
+    zoomAbout(convertPointFromView(at, nullptr), goal_.zoom + notches * NotchLevels);
 }
 
 void MKMapView::zoomAbout(CGPoint point, double zoom) {

@@ -1,5 +1,6 @@
 #include "html/view/browser/HtmlViewDelegate.h"
 
+#include "conn/DeviceActions.h"
 #include "conn/Faults.h"
 #include "html/HtmlPage.h"
 #include "html/js/dom/JSDocumentValue.h"
@@ -12,7 +13,6 @@
 #include "os/utils/Text.h"
 #include "platform/device/NSString.h"
 #include "platform/device/NSURL.h"
-#include "platform/device/UIApplication.h"
 #include "platform/loop/RunLoop.h"
 
 namespace {
@@ -64,8 +64,7 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
 
 bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     if (view_.isAction() && !isLink_) {
-        if (const auto outside = NSURL::URLWithString(url))
-            UIApplication::sharedApplication().openURL(*outside);
+        Utils::browser(newString(url));
         return false;
     }
     if (!view_.isAdapter()) return view_.isAction();
