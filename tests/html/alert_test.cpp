@@ -4,6 +4,7 @@
 #include "html/AlertPage.h"
 #include "os/global/Global.h"
 #include "platform/services/OtherPrograms.h"
+#include "platform/views/Display.h"
 #include "support/RunningClient.h"
 #include "view/window/WinManagerModule.h"
 
@@ -120,4 +121,44 @@ TEST_F(Alerts, theClientsDownloadPageOpensInTheBrowser) {
     answer("", "<msg>Too old</msg><nextaction href=\"https://acme.example/client\"/>");
     tap("OK");
     EXPECT_EQ(desktop->started.size(), 1u);
+}
+
+TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
+    install("notes@acme",
+            {{"index",
+              R"xml(<html><head><title show="false"/></head><body><input id="word" type="text" value="a"/>
+                <select id="s" title="Size"><option value="1">One</option>
+                <option value="2">Two</option></select></body></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    std::string heard;
+    const struct {
+        const char* key;
+        bool isQuestion;
+        const char* answer;
+    } cases[] = {{"Return", true, "yes"},
+                 {"Escape", true, "no"},
+                 {"Return", false, "read"},
+                 {"Escape", false, "read"}};
+    for (const auto& [key, isQuestion, answer] : cases) {
+        if (isQuestion)
+            Utils::ask(
+                newString("Sure?"), [&heard] { heard = "yes"; }, [&heard] { heard = "no"; });
+        else
+            Utils::showAlertTexts(AlertPlain, "common.tip", "core.nobrowser", [&heard] { heard = "read"; });
+        wait();
+        EXPECT_TRUE(Display::main().pressKey(key));
+        EXPECT_FALSE(Display::main().pressKey(key)) << "while the box goes";
+        wait();
+        EXPECT_EQ(std::exchange(heard, ""), answer) << key;
+    }
+    // A list that popped up goes with Escape; Return has nothing to choose there.
+    tap("One");
+    const std::string list = texts();
+    EXPECT_FALSE(Display::main().pressKey("Return"));
+    EXPECT_EQ(texts(), list);
+    EXPECT_TRUE(Display::main().pressKey("Escape"));
+    wait();
+    EXPECT_NE(texts(), list);
+    EXPECT_FALSE(Display::main().pressKey("Escape"));
 }
