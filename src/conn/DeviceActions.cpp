@@ -150,7 +150,7 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     const std::string question = NSLocalizedString(questionKey);
     const bool granted =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
-                                {NSLocalizedString("access.refuse"), NSLocalizedString("access.grant")}) == 1;
+                                {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")}) == 0;
     kept.setObject(granted, key);
     return granted;
 }

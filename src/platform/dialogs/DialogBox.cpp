@@ -78,17 +78,23 @@ std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
     }
     const bool sideBySide = buttons.size() == 2;
     const CGFloat foot = buttonHeight * (sideBySide ? 1 : static_cast<CGFloat>(buttons.size()));
+    const CGFloat fieldHeight = field ? field->frame().size.height + Indent / 2 : 0;
     if (!message.empty()) {
         const auto scroller = std::make_shared<UIScrollView>(CGRect(0, y, width, 0));
         const CGFloat height =
             addText(*scroller, message, UIFont::systemFontOfSize(look.messageSize), look.message, 0)
                 ->frame()
                 .size.height;
-        const CGFloat room = screen.height - 2 * Margin - y - Indent - foot;
+        const CGFloat room = screen.height - 2 * Margin - y - Indent - foot - fieldHeight;
         scroller->setFrame({0, y, width, std::min(height, std::max(room, 40.0))});
         scroller->setContentSize({width, height});
         box->addSubview(scroller);
         y = scroller->frame().bottom();
+    }
+    if (field) {
+        field->setFrame({Indent, y + Indent / 2, width - 2 * Indent, field->frame().size.height});
+        box->addSubview(field);
+        y = field->frame().bottom();
     }
     y += Indent;
 

@@ -39,6 +39,7 @@ struct DialogBox {
     std::string message;
     std::vector<Button> buttons;  // two stand side by side, more one above the other
     DialogLook look = {};
+    std::shared_ptr<UIView> field = {};  // below the message, such as for the answer; as high as it is
 
     /// The box, in the middle of a screen of that size.
     std::shared_ptr<UIView> makeView(CGSize screen) const;

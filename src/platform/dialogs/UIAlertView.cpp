@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "platform/controls/UITextField.h"
 #include "platform/dialogs/DialogBox.h"
 #include "platform/dialogs/StyledAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
+
+static constexpr CGFloat FieldHeight = 36, FieldMargin = 8;
 
 UIAlertView::UIAlertView(const std::string& title, const std::string& message, Clicked clicked,
                          const std::string& cancelButtonTitle,
@@ -19,6 +22,13 @@ UIAlertView::~UIAlertView() = default;
 
 std::shared_ptr<UIView> UIAlertView::makeBox() {
     DialogBox dialog{title_, message_, {}};
+    if (field_) {
+        dialog.field = std::make_shared<UIView>(field_->frame().inset(-FieldMargin, 0));
+        dialog.field->setBackgroundColor(UIColor::colorWithWhite(0.95, 1));
+        dialog.field->addSubview(field_);
+        field_->setFrame({{FieldMargin, 0}, field_->frame().size});
+        field_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+    }
     for (const std::string& title : buttons_) {
         const int index = static_cast<int>(dialog.buttons.size());
         dialog.buttons.push_back(
@@ -49,12 +59,18 @@ void UIAlertView::dismissWithClickedButtonIndex(int index, bool animated) {
 }
 
 int UIAlertView::askAndWait(const std::string& title, const std::string& message,
-                            const std::vector<std::string>& buttonTitles) {
+                            const std::vector<std::string>& buttonTitles, std::string* text) {
     int answer = -1;
     const auto alert = std::make_shared<UIAlertView>(
         title, message, [&answer](int index) { answer = index; }, "", buttonTitles);
+    if (text) {
+        alert->field_ = std::make_shared<UITextField>(CGRect(0, 0, 0, FieldHeight));
+        alert->field_->setText(*text);
+    }
     alert->show();
+    if (text) alert->field_->becomeFirstResponder();
     RunLoop::main().runWhile([&answer] { return answer < 0; }, 1e7);
+    if (text) *text = alert->field_->text();
     alert->clicked_ = nullptr;
     return answer;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 class StyledAlertView;
+class UITextField;
 class UIView;
 
 class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
@@ -24,9 +25,10 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     /// As if the user had pressed that button.
     void dismissWithClickedButtonIndex(int index, bool animated);
 
-    /// Shows it and runs the client until it is answered. Answers the button's index.
+    /// Shows it and runs the client until it is answered. Answers the button's index; the first one agrees.
+    /// With a text there is a field to change it.
     static int askAndWait(const std::string& title, const std::string& message,
-                          const std::vector<std::string>& buttonTitles);
+                          const std::vector<std::string>& buttonTitles, std::string* text = nullptr);
 
   private:
     std::shared_ptr<UIView> makeBox();
@@ -34,6 +36,7 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     std::vector<std::string> buttons_;
     Clicked clicked_;
     bool hasCancel_;
+    std::shared_ptr<UITextField> field_;
     std::shared_ptr<StyledAlertView> host_;  // while it is shown or waits
     std::shared_ptr<UIAlertView> kept_;      // itself, until it is answered
 };

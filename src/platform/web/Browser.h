@@ -33,8 +33,11 @@ class BrowserOwner {
     virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type,
                              const std::string& origin) = 0;
     virtual bool mayReadFile(const std::string& path) = 0;
-    /// A script's alert or question; true when the user agrees.
-    virtual bool ask(const std::string& host, const std::string& message, bool canRefuse) = 0;
+    /// A script's alert or question; true when the user agrees. With a text the user can change it.
+    virtual bool ask(const std::string& host, const std::string& message, bool canRefuse,
+                     std::string* text) = 0;
+    /// The page leads to a file that the browser doesn't show.
+    virtual void metFile(const std::string& url) = 0;
     virtual void loadStarted() = 0;
     virtual void loadFinished(bool succeeded) = 0;
 
@@ -71,6 +74,8 @@ class Browser {
     virtual void evaluate(const std::string& script, std::function<void(const std::string&)> answer) = 0;
     virtual void setLocalPagesReachNetwork(bool reach) = 0;
     virtual void shareCookies(const std::string& host, bool shared) = 0;
+    /// As a "Cookie" header names them.
+    virtual void setCookies(const std::string& url, const std::string& cookies) = 0;
     /// Pixels of a point; a page wider than the width, if one is given, is made smaller to fit.
     virtual void setZoom(double zoom, double width) = 0;
 };

@@ -1,12 +1,14 @@
 #include "platform/web/UIWebView.h"
 
 #include <QCoreApplication>
+#include <QLocale>
 #include <QMouseEvent>
 #include <QUrl>
 #include <QWidget>
 #include <filesystem>
 #include <utility>
 
+#include "platform/device/DeviceRecord.h"
 #include "platform/device/Modules.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/UIApplication.h"
@@ -71,7 +73,11 @@ bool isForBrowser(const std::string& url) {
 struct UIWebView::Private : BrowserOwner {
     explicit Private(UIWebView& web) : view(web) {
         static Cookies cookies;
+        // The engine starts in Qt's language.
+        const QLocale usual;
+        QLocale::setDefault(QLocale(QString::fromStdString(DeviceRecord::current().locale())));
         browser.reset(browserModule()(*this, cookies));
+        QLocale::setDefault(usual);
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
         browser->setLocalPagesReachNetwork(view.reachesNetwork_);
         for (const auto& [name, shared] : view.cookieHosts_) browser->shareCookies(name, shared);
@@ -87,8 +93,14 @@ struct UIWebView::Private : BrowserOwner {
             return false;
         return fileGate() && fileGate()(path);
     }
-    bool ask(const std::string& from, const std::string& message, bool canRefuse) override {
-        return view.ask(from, message, canRefuse);
+    bool ask(const std::string& from, const std::string& message, bool canRefuse,
+             std::string* text) override {
+        return view.ask(from, message, canRefuse, text);
+    }
+    void metFile(const std::string& url) override {
+        const auto self = view.shared_from_this();
+        view.refused_ = true;
+        if (view.delegate_) view.delegate_->webViewDidMeetFile(view, url);
     }
     void loadStarted() override {
         const auto self = view.shared_from_this();
@@ -145,17 +157,17 @@ bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type
     return false;
 }
 
-bool UIWebView::ask(const std::string& host, const std::string& message, bool canRefuse) {
+bool UIWebView::ask(const std::string& host, const std::string& message, bool canRefuse, std::string* text) {
     auto self = shared_from_this();
     std::vector<std::string> buttons{NSLocalizedString("common.ok")};
-    if (canRefuse) buttons.insert(buttons.begin(), NSLocalizedString("common.cancel"));
+    if (canRefuse) buttons.push_back(NSLocalizedString("common.cancel"));
     asksUser_ = true;
     underWay_.reset();
-    const int answer = UIAlertView::askAndWait(host, message, buttons);
+    const int answer = UIAlertView::askAndWait(host, message, buttons, text);
     asksUser_ = false;
     // The view may have been let go meanwhile, but its browser is still in the middle of this call.
     RunLoop::main().post([self = std::move(self)] {});
-    return answer == int(buttons.size()) - 1;
+    return answer == 0;
 }
 
 Browser* UIWebView::beginLoad() {
@@ -168,10 +180,14 @@ Browser* UIWebView::beginLoad() {
 }
 
 void UIWebView::loadRequest(const NSURLRequest& request) {
-    if (!isForBrowser(request.url))  // no browser is needed to dial a number
+    if (!isForBrowser(request.url)) {  // no browser is needed to dial a number
         mayNavigate(request.url, UIWebViewNavigationType::Other);
-    else if (Browser* const shown = beginLoad())
+    } else if (Browser* const shown = beginLoad()) {
+        // The browser's own cookies for the address would replace a header.
+        if (const auto cookies = request.headers.find("Cookie"); cookies != request.headers.end())
+            shown->setCookies(request.url, cookies->second);
         shown->load(request);
+    }
 }
 
 void UIWebView::loadHTMLString(const std::string& html, const std::string& baseUrl) {

@@ -25,6 +25,8 @@ class UIWebViewDelegate {
                                                    UIWebViewNavigationType) {
         return true;
     }
+    /// A page led to a file that isn't shown here, such as an archive.
+    virtual void webViewDidMeetFile(UIWebView&, const std::string& /*url*/) {}
     virtual void webViewDidStartLoad(UIWebView&) {}
     virtual void webViewDidFinishLoad(UIWebView&) {}
     virtual void webViewDidFailLoad(UIWebView&, const std::string& /*error*/) {}
@@ -94,7 +96,7 @@ class UIWebView : public UIView {
     void ended(bool succeeded);
     /// Asks the delegate; what no browser shows goes to other programs.
     bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin = {});
-    bool ask(const std::string& host, const std::string& message, bool canRefuse);
+    bool ask(const std::string& host, const std::string& message, bool canRefuse, std::string* text);
     void fitPage();
     void passOn(const UITouchSet& touches, int type);
 

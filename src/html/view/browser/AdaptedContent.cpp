@@ -169,6 +169,7 @@ string AdaptedContent::joinedWithBase(string path) const {
         if (slash != string::npos && slash > lastSlashOfScheme) base.resize(slash);
     }
     path = replaced(path, "./", "");
+    if (path.starts_with('/')) base.resize(std::min(base.size(), base.find('/', lastSlashOfScheme + 1)));
     return base + (path.starts_with('/') ? "" : "/") + path;
 }
 

@@ -144,7 +144,7 @@ void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl
 
 void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& baseUrl, bool force) {
     if (adapter_) {
-        if (baseUrl) takeAdapterBase(baseUrl);
+        baseUrl ? takeAdapterBase(baseUrl) : setWebBaseurl(address);
         return processHttpRequest(address);
     }
     const Global& global = *Global::getGlobal();
@@ -171,6 +171,11 @@ void HtmlView::loadMarkup(const std::string& markup, const std::string& baseUrl)
 
 void HtmlView::setLocalBaseurl(const std::string& path) {
     baseUrl_ = NSURL::fileURLWithPath(path.substr(0, path.rfind('/') + 1)).absoluteString();
+}
+
+void HtmlView::setWebBaseurl(const std::string& address) {
+    const size_t host = address.find("://"), path = address.substr(0, address.find_first_of("?#")).rfind('/');
+    baseUrl_ = host == std::string::npos || path < host + 3 ? address : address.substr(0, path);
 }
 
 void HtmlView::takeAdapterBase(const JRef<String*>& baseUrl) {

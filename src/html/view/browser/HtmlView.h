@@ -67,6 +67,8 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     void loadRequest(const std::string& url, bool force);
     void loadMarkup(const std::string& markup, const std::string& baseUrl);
     void processHttpRequest(const std::string& url);
+    /// The folder of the page at this address.
+    void setWebBaseurl(const std::string& address);
     void setLocalBaseurl(const std::string& path);
     void takeAdapterBase(const JRef<String*>& baseUrl);
 

@@ -77,6 +77,14 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     return false;
 }
 
+void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
+    const auto file = NSURL::URLWithString(url);
+    const std::string link = file && file->isFileURL() ? "openfile:" + file->path() : "download:" + url;
+    later([=, this] {
+        view_.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view_, false);
+    });
+}
+
 void HtmlViewDelegate::webViewDidStartLoad(UIWebView&) {
     view_.loadStarted_ = true;
 }

@@ -30,7 +30,7 @@ void FileBrowserView::createSysView() {
 }
 
 void FileBrowserView::paint(Graphics* graphics, const RectExt& area) {
-    if (isForOtherPrograms_) return paintOffer(*graphics, area);
+    if (offer_ != Nothing) return paintOffer(*graphics, area);
     webView_ ? placeWebView() : openView();
 }
 
@@ -40,7 +40,10 @@ void FileBrowserView::openView() {
     webView_->setDelegate(this);
     placeWebView();
     const std::string address = cText(getPath(getAttribute(AttrSrc), nullptr));
-    if (address.starts_with('/') && Utils::isFileExist(newString(address))) file_ = address;
+    if (address.starts_with('/')) {
+        if (!Utils::isFileExist(newString(address))) return offer(Missing);
+        file_ = address;
+    }
     // A download may come from anybody, and a link is enough to carry off what it has read.
     if (file_.substr(0, file_.rfind('/')) == Utils::rootPath() + "/data/download") webView_->confineTo(file_);
     NSURLRequest request;
@@ -57,8 +60,11 @@ void FileBrowserView::placeWebView() {
 // ---- Files that no browser shows
 
 void FileBrowserView::webViewDidFailLoad(UIWebView&, const std::string&) {
-    if (file_.empty()) return;
-    isForOtherPrograms_ = true;
+    if (!file_.empty()) offer(OtherPrograms);
+}
+
+void FileBrowserView::offer(Offer offered) {
+    offer_ = offered;
     webView_->setHidden(true);
     redrawSelf(false);
 }
@@ -68,8 +74,10 @@ void FileBrowserView::paintOffer(Graphics& graphics, const RectExt& area) {
               height = Utils::getPixelByDp(Palette::TouchHeight);
     const JRef<Font*> plain = ResMng::getFont(0, Palette::BodySize);
     RectExt line(area.x + margin, area.y + area.height / 2 - height, area.width - 2 * margin, height);
-    graphics.drawSingleLineString(plain, ResMng::getResVal("files.notshown"), line, Palette::SecondaryText,
-                                  AlignCenter, AlignMiddle);
+    graphics.drawSingleLineString(plain,
+                                  ResMng::getResVal(offer_ == Missing ? "files.missing" : "files.notshown"),
+                                  line, Palette::SecondaryText, AlignCenter, AlignMiddle);
+    if (offer_ == Missing) return;
     line.y += height;
     graphics.drawSingleLineString(plain, ResMng::getResVal("files.openelsewhere"), line,
                                   isPressed() ? Palette::AccentPressed : Palette::Accent, AlignCenter,

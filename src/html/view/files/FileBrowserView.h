@@ -13,12 +13,16 @@ class FileBrowserView : public View, public UIWebViewDelegate {
     void createSysView() override;
     /// The first one loads the content, so that a hidden view costs no browser.
     void paint(Graphics* graphics, const RectExt& area) override;
-    int partAt(PointExt) override { return isForOtherPrograms_ ? WholeView : DeadPart; }
+    int partAt(PointExt) override { return offer_ == OtherPrograms ? WholeView : DeadPart; }
     void onTap(int part) override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
   private:
+    /// What stands in place of the file.
+    enum Offer { Nothing, OtherPrograms, Missing };
+
     void openView();
+    void offer(Offer offered);
     void placeWebView();
     void paintOffer(Graphics& graphics, const RectExt& area);
     void webViewDidFinishLoad(UIWebView&) override { file_.clear(); }
@@ -26,5 +30,5 @@ class FileBrowserView : public View, public UIWebViewDelegate {
 
     std::shared_ptr<UIWebView> webView_;
     std::string file_;  // a local one that hasn't been shown so far
-    bool isForOtherPrograms_ = false;
+    Offer offer_ = Nothing;
 };

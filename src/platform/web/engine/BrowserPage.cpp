@@ -72,12 +72,24 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         request.redirect(WebSchemes::throughClient(url, request.initiator()));
 }
 
+void BrowserPage::metFile(const QUrl& url) {
+    if (owner_) owner_->metFile(textOf(url));
+}
+
 bool BrowserPage::mayRead(const QUrl& url) const {
     const QString file = WebSchemes::fileOf(url);
     return file.isEmpty() || owner_->mayReadFile(file.toStdString());
 }
 
-bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse) {
+bool BrowserPage::javaScriptPrompt(const QUrl& origin, const QString& message, const QString& proposal,
+                                   QString* answer) {
+    std::string text = proposal.toStdString();
+    if (!ask(origin, message, true, &text)) return false;
+    *answer = QString::fromStdString(text);
+    return true;
+}
+
+bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text) {
     const QString host = origin.scheme().startsWith("http") ? origin.host() : QString();
-    return owner_ && owner_->ask(host.toStdString(), message.toStdString(), canRefuse);
+    return owner_ && owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);
 }

@@ -12,6 +12,7 @@ class BrowserPage : public QWebEnginePage {
     BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent);
     /// The widget outlives its web view for a moment.
     void leaveOwner() { owner_ = nullptr; }
+    void metFile(const QUrl& url);
 
   private:
     class Watcher;
@@ -23,9 +24,12 @@ class BrowserPage : public QWebEnginePage {
         return ask(origin, message, true);
     }
 
+    bool javaScriptPrompt(const QUrl& origin, const QString& message, const QString& proposal,
+                          QString* answer) override;
+
     void watch(QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
-    bool ask(const QUrl& origin, const QString& message, bool canRefuse);
+    bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request

@@ -76,6 +76,16 @@ class Bridge {
             if (isOf(cookie, host)) shared ? give(cookie) : take(cookie);
     }
 
+    void set(const QUrl& url, const QByteArray& cookies) {
+        for (const QByteArray& pair : cookies.split(';')) {
+            const qsizetype equals = pair.indexOf('=');
+            if (equals < 0) continue;
+            QNetworkCookie cookie(pair.left(equals).trimmed(), pair.mid(equals + 1).trimmed());
+            cookie.setPath("/");
+            browser_.setCookie(cookie, url);
+        }
+    }
+
     bool isNamedAsShared(const std::string& host) const { return hosts_.contains(host) && hosts_.at(host); }
 
   private:
@@ -117,6 +127,10 @@ void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
 
 bool CookieBridge::hasSessionAt(const QUrl& url) {
     return url.scheme().startsWith("http") && bridge->isNamedAsShared(url.host().toStdString());
+}
+
+void CookieBridge::set(const QUrl& url, const QByteArray& cookies) {
+    bridge->set(url, cookies);
 }
 
 void CookieBridge::share(const std::string& host, bool shared) {

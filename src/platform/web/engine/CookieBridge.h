@@ -4,6 +4,7 @@
 #include <string>
 
 class BrowserCookies;
+class QByteArray;
 class QUrl;
 class QWebEngineProfile;
 
@@ -12,6 +13,8 @@ namespace CookieBridge {
 void connect(QWebEngineProfile& profile, BrowserCookies& client);
 /// See UIWebView::shareCookies.
 void share(const std::string& host, bool shared);
+/// See Browser::setCookies.
+void set(const QUrl& url, const QByteArray& cookies);
 /// Whether the address is one of a host that was named as shared.
 bool hasSessionAt(const QUrl& url);
 }  // namespace CookieBridge

@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QQuickWindow>
 #include <QTimer>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -39,8 +40,14 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
         qt_gl_set_global_share_context(new QOpenGLContext);
         WebSchemes::registerSchemes();
         auto* const made = new QWebEngineProfile;
+        const QString language = QLocale().name().replace('_', '-');
+        made->setHttpAcceptLanguage(language + "," + language.left(2) + ";q=0.9");
         WebSchemes::serve(*made, cookies);
         CookieBridge::connect(*made, cookies);
+        QObject::connect(made, &QWebEngineProfile::downloadRequested, [](QWebEngineDownloadRequest* file) {
+            if (auto* const page = dynamic_cast<BrowserPage*>(file->page())) page->metFile(file->url());
+            file->cancel();
+        });
         return made;
     }();
     return *profile;
@@ -110,6 +117,9 @@ class WebEngineBrowser : public Browser {
         page_->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, reach);
     }
     void shareCookies(const std::string& host, bool shared) override { CookieBridge::share(host, shared); }
+    void setCookies(const std::string& url, const std::string& cookies) override {
+        CookieBridge::set(QUrl(QString::fromStdString(url)), QByteArray::fromStdString(cookies));
+    }
 
     void setZoom(double zoom, double width) override {
         if (zoom == zoom_ && width == fitWidth_) return;

@@ -352,4 +352,48 @@ TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
     EXPECT_TRUE(hears().starts_with("b[\"true\""));
 }
 
+TEST_F(Browser, AFileThatItDoesntShowIsDownloaded) {
+    serve("list.html", "<title>list</title><a id='zip' href='all.zip'>all</a><a id='pdf' href='a.pdf'>a</a>");
+    serve("all.zip", "PK");
+    serve("a.pdf", "%PDF-1.4");
+    showBrowser("action='true' islink='true' url='" + server.address() + "/list.html'");
+    ASSERT_TRUE(shows("list"));
+    size_t downloads = 0;
+    for (const std::string id : {"zip", "pdf"}) {
+        inWeb(id + ".click()");
+        EXPECT_TRUE(soon([&] { return server.requests("DOWNLOAD").size() > downloads; })) << id;
+        downloads = server.requests("DOWNLOAD").size();
+        EXPECT_EQ(inWeb("document.title"), "list");
+    }
+}
+
+TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
+    showBrowser("");
+    const std::string echo = quoted(server.address() + "/echo");
+    for (const std::string session : {"session=one", "session=two"}) {
+        script("b.setCookie(" + echo + ", '" + session + "; x=1'); b.loadUrl(" + echo + ")");
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo").find(session) != std::string::npos; }))
+            << cookieSentFor("/echo");
+    }
+}
+
+TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
+    const auto proxied = [&](const std::string& address) {
+        return server.address() + "/process/w?url=" + base64(address) + "&appid=" + base64(App);
+    };
+    serve("shop/index.html",
+          "<title>shop</title><img src='own.svg'><img src='/top.svg'><img src='../up.svg'>"
+          "<a id='a' href='next.html'>next</a>");
+    serve("shop/next.html", "<title>next</title>");
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/index.html?a=/b'");
+    ASSERT_TRUE(shows("shop"));
+    const char* const addresses[] = {"http://shop.example/shop/own.svg", "http://shop.example/top.svg",
+                                     "http://shop.example/up.svg"};
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(inWeb("document.images[" + std::to_string(i) + "].getAttribute('src')"),
+                  proxied(addresses[i]));
+    inWeb("a.click()");
+    EXPECT_TRUE(shows("next"));
+}
+
 }  // namespace
