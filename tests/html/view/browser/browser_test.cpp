@@ -368,7 +368,9 @@ TEST_F(Browser, AFileThatItDoesntShowIsDownloaded) {
 }
 
 TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
-    showBrowser("");
+    serve("own.html", "<title>own</title><script>document.cookie = 'session=own; path=/'</script>");
+    showBrowser("url='" + server.address() + "/own.html'");
+    ASSERT_TRUE(shows("own"));
     const std::string echo = quoted(server.address() + "/echo");
     for (const std::string session : {"session=one", "session=two"}) {
         script("b.setCookie(" + echo + ", '" + session + "; x=1'); b.loadUrl(" + echo + ")");
