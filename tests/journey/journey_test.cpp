@@ -155,7 +155,7 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     go({"Tea", "Just a taste", "Start"});
     wait(10000);
     go({"OK"});
-    expect("1 | cups today");
+    expect("1 | Cups today");
     back();
 
     choose("Weather", "Install");

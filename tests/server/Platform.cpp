@@ -420,7 +420,7 @@ std::string Platform::read(const std::string& path, const Request& request) cons
 
 std::string Platform::prepare(const std::string& name, const std::string& content,
                               const Request& request) const {
-    for (const char* ending : {".xhtml", ".js", ".json", ".xml"})
+    for (const char* ending : {".xhtml", ".js", ".json", ".xml", ".csv"})
         if (name.ends_with(ending)) return prepared(content, readFile(root_ + "/texts/zh.txt"), request);
     return content;
 }

@@ -6,6 +6,7 @@
 #include "Classes/common/Row.h"
 #include "conn/DeviceActions.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIScreen.h"
@@ -15,7 +16,7 @@
 void AboubUsViewController::viewDidLoad() {
     setTitle(NSLocalizedString("common.aboutus"));
     const auto form = makeBody<Form>();
-    addHeading(*form, NSLocalizedString("common.version") + ": " + bridge().getCurrentVersion());
+    addHeading(*form, ResMng::labelled("common.version", bridge().getCurrentVersion()));
     addActions(*form);
     addDeviceFacts(*form);
     form->column().add(Look::centredLabel(Look::Text::Caption, NSLocalizedString("common.copyrightinfo")));

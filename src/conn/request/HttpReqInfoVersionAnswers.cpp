@@ -169,8 +169,8 @@ void HttpReqInfo::processClientUpdateRsp() {
         if (!background) tellNoUpdate();
         return;
     }
-    std::string prompt = resource("common.edition")->str() + ":" + newest->str() + "\r\n";
-    if (!summary->equals("null")) prompt += resource("common.summary")->str() + ":" + summary->str() + "\r\n";
+    std::string prompt = ResMng::labelled("common.edition", newest->str()) + "\r\n";
+    if (!summary->equals("null")) prompt += ResMng::labelled("common.summary", summary->str()) + "\r\n";
     const bool isForced = childText(root, "force")->equals("1");
     if (!isForced) prompt += resource("common.isupgrad")->str();
     Utils::showAlert(isForced ? AlertPlain : AlertAsk, resource("common.upgradetip"), newString(prompt),

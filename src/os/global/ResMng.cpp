@@ -6,6 +6,7 @@
 #include "os/utils/Sizes.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 
 namespace {
 ResMng* current = nullptr;
@@ -35,6 +36,10 @@ JRef<String*> ResMng::getResVal(const char* key) {
 }
 std::string ResMng::getResVal(const std::string& key) {
     return NSBundle::mainBundle().localizedStringForKey(key, key);
+}
+
+std::string ResMng::labelled(const char* key, const std::string& value) {
+    return NSString::format(getResVal(std::string("common.labelled")), {getResVal(std::string(key)), value});
 }
 
 JRef<String*> ResMng::inUserLanguage(const JRef<String*>& text) {
