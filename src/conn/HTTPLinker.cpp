@@ -64,6 +64,7 @@ std::string reasonOf(const HttpRequest& request) {
     if (request.error() == HttpErrorCertificate) key = "connection.certificate";
     if (request.error() == HttpErrorTooLarge) key = "connection.toolarge";
     if (request.error() == HttpErrorRedirects) key = "connection.redirects";
+    if (request.error() == HttpErrorAddress) key = "connection.address";
     if (!request.error()) {
         key = status == 401 || status == 403 ? "connection.refused"
               : status == 404                ? "connection.notfound"
@@ -147,8 +148,8 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
     }
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
-    // A connection that ended while it was kept would have the request sent again: an order placed twice.
-    if (record->postAsForm) request->setShouldAttemptPersistentConnection(false);
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
+    request->setOwnHosts({cText(server->ip_), cText(server->bcshost_)});
     processFormSubmitData(*request, *record);
     const bool isErrand = record->directRequest && record->background;
     (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);

@@ -82,6 +82,9 @@ class HttpRequest : public NSOperation {
     /// Asks for a compressed answer, which is inflated as it arrives. On unless switched off.
     void setAllowCompressedResponse(bool allow) { compressed_ = allow; }
     void setShouldRedirect(bool follow) { redirects_ = follow; }
+    /// A redirect carries the added headers to the host that was asked and to these. Others get what any
+    /// server may read.
+    void setOwnHosts(std::vector<std::string> hosts) { ownHosts_ = std::move(hosts); }
     void setShouldAttemptPersistentConnection(bool keep) { keepAlive_ = keep; }
     void setUseCookies(bool use) { cookies_ = use; }
     /// On unless switched off.
@@ -165,6 +168,7 @@ class HttpRequest : public NSOperation {
     PostFormat postFormat_ = Multipart;
     bool compressed_ = true;
     bool redirects_ = true;
+    std::vector<std::string> ownHosts_;
     bool keepAlive_ = true;
     bool cookies_ = true;
     bool certificates_ = true;

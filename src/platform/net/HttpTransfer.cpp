@@ -20,6 +20,9 @@ constexpr long bufferSize = 256 << 10;  // bytes that are read or written at a t
 /// MiB.
 constexpr long compressedBufferSize = 60 * 1024;
 
+/// Seconds without use after which a kept connection gets no more POST: a server may be closing it just then.
+constexpr long longestIdle = 3;
+
 std::mutex authorityLock;
 std::string extraAuthority;
 
@@ -28,6 +31,30 @@ std::string oneLine(std::string text) {
     for (char& c : text)
         if (c == '\r' || c == '\n') c = ' ';
     return text;
+}
+
+/// Scheme and host that a redirect leads to.
+std::pair<std::string, std::string> placeOf(const std::string& from, const std::string& location) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+    curl_url_set(url.get(), CURLUPART_URL, from.c_str(), 0);
+    curl_url_set(url.get(), CURLUPART_URL, location.c_str(), 0);  // may be relative
+    const auto part = [&url](CURLUPart which) {
+        char* text = nullptr;
+        curl_url_get(url.get(), which, &text, 0);
+        const std::string result = text ? text : "";
+        curl_free(text);
+        return result;
+    };
+    return {part(CURLUPART_SCHEME), part(CURLUPART_HOST)};
+}
+
+/// Whether any server may read it. All others are for the one that was asked: they may tell who the user is.
+bool isForAnybody(std::string_view header) {
+    const std::string_view name = header.substr(0, header.find_first_of(":;"));
+    return std::ranges::any_of(
+        std::initializer_list<std::string_view>{"Accept", "Accept-Language", "User-Agent", "Content-Type",
+                                                "Range", "If-Range", "Expect", "Connection"},
+        [name](std::string_view one) { return equalsIgnoringCase(name, one); });
 }
 
 HttpError errorOf(CURLcode code) {
@@ -63,7 +90,10 @@ HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
       post_(std::move(post)),
       underWay_(RunLoop::main().beginWork()),
       timeOut_(request.timeOut_),
-      follows_(request.redirects_) {}
+      follows_(request.redirects_),
+      ownHosts_(request.ownHosts_) {
+    ownHosts_.push_back(request.url_.host());
+}
 
 HttpTransfer::~HttpTransfer() {
     curl_easy_cleanup(easy_);
@@ -93,6 +123,7 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L);  // who gives up doesn't wait for a name that can't be found
     set(CURLOPT_BUFFERSIZE, request_->compressed_ ? compressedBufferSize : bufferSize);
     set(CURLOPT_ERRORBUFFER, errorText_);
     const char* direct = getenv("no_proxy");
@@ -168,6 +199,11 @@ bool HttpTransfer::prepareBody() {
         set(CURLOPT_NOBODY, 1L);
     }
     const bool posts = request_->hasBody() || method == "POST";
+    if (posts) {
+        set(CURLOPT_MAXAGE_CONN, longestIdle);
+        set(CURLOPT_PREREQFUNCTION, onRequest);
+        set(CURLOPT_PREREQDATA, static_cast<void*>(this));
+    }
     if (method != (posts ? "POST" : "GET") && method != "HEAD") set(CURLOPT_CUSTOMREQUEST, method.c_str());
     return true;
 }
@@ -208,12 +244,36 @@ void HttpTransfer::prepareHeaders() {
     curl_easy_setopt(easy_, CURLOPT_HTTPHEADER, headers_);
 }
 
+/// Follows with what the next server may know. From a secure one no way leads down.
+void HttpTransfer::prepareRedirect(const std::string& location) {
+    isRedirected_ = true;
+    char* from = nullptr;
+    curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_URL, &from);
+    const std::string here = from ? from : "";
+    if (placeOf(here, "").first == "https") curl_easy_setopt(easy_, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    const std::string host = placeOf(here, location).second;
+    if (std::ranges::any_of(ownHosts_, [&](const std::string& own) { return equalsIgnoringCase(own, host); }))
+        return;
+    curl_slist* open = nullptr;
+    for (const curl_slist* header = headers_; header; header = header->next)
+        if (isForAnybody(header->data)) open = curl_slist_append(open, header->data);
+    curl_easy_setopt(easy_, CURLOPT_HTTPHEADER, open);
+    curl_slist_free_all(std::exchange(headers_, open));
+}
+
 // ---- on the network thread ----
 
 void HttpTransfer::news(std::function<void(HttpRequest&)> what) {
     post_([self = shared_from_this(), what = std::move(what)] {
         if (self->request_ && !self->request_->isCancelled()) what(*self->request_);
     });
+}
+
+/// The library sends a request again when a kept connection ends without an answer. The server may have taken
+/// it all the same: an order placed twice.
+int HttpTransfer::onRequest(void* context, char*, char*, int, int) {
+    auto& transfer = *static_cast<HttpTransfer*>(context);
+    return std::exchange(transfer.isAnswered_, false) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 
 size_t HttpTransfer::onHeader(char* line, size_t size, size_t count, void* context) {
@@ -234,10 +294,12 @@ void HttpTransfer::headersComplete() {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
     if (status < 200) return;  // the real answer is still to come
+    isAnswered_ = true;
     const auto location = std::find_if(received_.begin(), received_.end(), [](const auto& header) {
         return equalsIgnoringCase(header.first, "Location");
     });
     if (follows_ && status / 100 == 3 && location != received_.end()) {
+        prepareRedirect(location->second);
         news([to = location->second](HttpRequest& request) {
             request.tell([&](HttpRequestDelegate& delegate) { delegate.requestWillRedirect(request, to); });
         });
@@ -318,6 +380,8 @@ int HttpTransfer::onProgress(void* context, curl_off_t, curl_off_t, curl_off_t t
 }
 
 void HttpTransfer::ended(CURLcode code) {
+    // Not asked for: what answered speaks something else than HTTP.
+    if (code == CURLE_UNSUPPORTED_PROTOCOL && !isRedirected_) code = CURLE_WEIRD_SERVER_REPLY;
     const HttpError error = cancelled_ ? HttpErrorCancelled : timedOut_ ? HttpErrorTimeOut : errorOf(code);
     std::string text = cancelled_  ? "The request was cancelled"
                        : timedOut_ ? "The request timed out"

@@ -33,8 +33,10 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     bool prepareBody();
     bool prepareMultipart();
     void prepareHeaders();
+    void prepareRedirect(const std::string& location);
 
     // On the network thread
+    static int onRequest(void* transfer, char*, char*, int, int);
     static size_t onHeader(char* line, size_t size, size_t count, void* transfer);
     static size_t onData(char* bytes, size_t size, size_t count, void* transfer);
     static size_t onRead(char* to, size_t size, size_t count, void* transfer);
@@ -60,6 +62,9 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     char errorText_[CURL_ERROR_SIZE] = "";
     double timeOut_ = 0;
     bool follows_ = false;
+    std::vector<std::string> ownHosts_;  // that may read all headers
+    bool isRedirected_ = false;
+    bool isAnswered_ = true;  // nothing that was sent waits for its answer
 
     double lastActivity_ = 0;
     bool timedOut_ = false;

@@ -123,7 +123,7 @@ void decode(const std::string& address, const NSData& fresh, bool keep, const st
         const Image image = UIImage::imageWithData(fresh ? fresh : NSFileManager::readFile(file));
         if (image && fresh && !file.empty()) {
             NSFileManager::createFolder(diskFolder());
-            NSFileManager::writeFile(file, fresh.view());
+            NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
         }
         RunLoop::main().post([=] {
             if (!image && !fresh) return download(address, keep, file);  // what the disk held was spoilt

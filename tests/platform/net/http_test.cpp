@@ -208,6 +208,65 @@ TEST_F(Http, FailuresAreToldOnceWithTheirKind) {
     }
 }
 
+TEST_F(Http, ARedirectTellsAnotherHostOnlyWhatAnybodyMayKnow) {
+    std::map<std::string, std::string> seen;
+    std::string foreign;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        const std::string path = wire.substr(4, wire.find(' ', 4) - 4);
+        seen[path] = wire;
+        if (path == "/away")
+            client.answer("", "Location: " + foreign + "\r\n", 302);
+        else if (path == "/near")
+            client.answer("", "Location: end\r\n", 302);
+        else
+            client.answer("");
+        return true;
+    });
+    const std::string own = server.address(), other = "http://localhost" + own.substr(own.rfind(':'));
+    struct Case {
+        const char* path;
+        std::vector<std::string> ownHosts;
+        bool isTold;
+    };
+    for (const Case& c :
+         {Case{"/near", {}, true}, Case{"/away", {}, false}, Case{"/away", {"LOCALHOST"}, true}}) {
+        foreign = other + "end";
+        seen.clear();
+        const auto get = request(own + (c.path + 1));
+        get->addRequestHeader("esn", "123");
+        get->addRequestHeader("Accept-Language", "en");
+        get->setOwnHosts(c.ownHosts);
+        run(get);
+        EXPECT_EQ(get->responseStatusCode(), 200) << get->errorText();
+        EXPECT_NE(seen[c.path].find("esn: 123"), std::string::npos);
+        EXPECT_EQ(seen["/end"].find("esn: 123") != std::string::npos, c.isTold) << c.path;
+        EXPECT_NE(seen["/end"].find("Accept-Language: en"), std::string::npos) << c.path;
+    }
+}
+
+TEST_F(Http, APostIsNeverSentTwice) {
+    // The server takes the second request of a connection and hangs up.
+    std::mutex mutex;
+    std::map<std::string, int> taken;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        const std::lock_guard lock(mutex);
+        const bool isFirst = wire.find("/first") != std::string::npos;
+        const int count = ++taken[wire.substr(0, wire.find(' '))];
+        if (isFirst || count > 1) client.answer("");
+        return isFirst;
+    });
+    for (const char* method : {"GET", "POST"}) {
+        run(request(server.address("/first")));
+        taken.clear();
+        const auto second = request(server.address("/second"));
+        second->setMethod(method);
+        run(second);
+        const bool posts = method == std::string("POST");
+        EXPECT_EQ(taken[method], posts ? 1 : 2);
+        EXPECT_EQ(second->error(), posts ? HttpErrorConnection : HttpErrorNone) << method;
+    }
+}
+
 TEST_F(Http, FiftyUploadsInARowAllArrive) {
     std::mutex mutex;
     std::vector<std::string> bodies;
