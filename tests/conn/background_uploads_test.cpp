@@ -1,5 +1,9 @@
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include "ConnectedClient.h"
 #include "conn/background/BackgroundTask.h"
+#include "conn/background/BackgroundTaskDBManager.h"
 #include "server/Packages.h"
 
 namespace {
@@ -54,6 +58,43 @@ TEST_F(BackgroundUploads, sendWhatTheServerLacksAndKeepWhatFailed) {
     EXPECT_EQ(got.body, std::string("23456789\0", 9));
     EXPECT_EQ(got["Content-Range"], "bytes 4-12/13");
     EXPECT_EQ(kept(), 0u);
+}
+
+TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
+    constexpr int Count = 60, FreeFiles = 40;
+    answer("/upload", "{\"result\":\"0\"}");
+    BackgroundTaskDBManager& store = *BackgroundTaskDBManager::getInstance();
+    store.createDB();
+    std::vector<std::string> names;
+    for (int id = 0; id < Count; ++id) {
+        BgServiceStatus job;
+        job.requestId = id;
+        job.jobName = newString("job");
+        job.result = BgServiceStatus::Waiting;
+        names.push_back(std::to_string(id));
+        job.parameter = newString(
+            "{\"url\":\"" + server.address() + "/upload\",\"requestHeader\":{\"number\":\"" + names.back() +
+            "\"},\"data\":[{\"type\":\"1\",\"name\":\"f\",\"value\":\"" + path + "\"}]}");
+        ASSERT_TRUE(store.addBackgroundTask(job));
+    }
+    rlimit usual, tight;
+    getrlimit(RLIMIT_NOFILE, &usual);
+    tight = usual;
+    const int next = dup(0);  // the lowest free one
+    close(next);
+    tight.rlim_cur = rlim_t(next + FreeFiles);
+    setrlimit(RLIMIT_NOFILE, &tight);
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle(60);
+    setrlimit(RLIMIT_NOFILE, &usual);
+
+    std::vector<std::string> sent;
+    for (const standin::Request& one : server.requests())
+        if (one.path == "/upload") sent.push_back(one["number"]);
+    EXPECT_EQ(sent.size(), names.size());
+    EXPECT_TRUE(sent == names);
+    for (const JRef<BgServiceStatus*>& job : store.getAllBackgroundTasks())
+        EXPECT_EQ(job->result, 0) << job->requestId;
 }
 
 TEST_F(BackgroundUploads, waitForTheNetworkTheyWant) {

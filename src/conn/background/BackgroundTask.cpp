@@ -52,6 +52,8 @@ namespace {
 
 constexpr int LastRequestId = 89999999;
 constexpr double QueryTime = 2;  // seconds
+/// Each of them holds its files open.
+constexpr size_t ReadyAtOnce = 2;
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1 };
 
 BackgroundTask* instance = nullptr;
@@ -147,7 +149,10 @@ BackgroundTask::BackgroundTask() {
 }
 
 void BackgroundTask::startProcessBackgroundTasks() {
-    if (!Utils::getDeviceNetworkState()) return queue_.cancelAllOperations();
+    if (!Utils::getDeviceNetworkState()) {
+        waiting_.clear();
+        return queue_.cancelAllOperations();
+    }
     for (const JRef<BackgroundTaskItem*>& job : openJobs()) {
         if (isInProcessQueue(job->requestId)) continue;
         KEST_LOG(LogDebug, "ready to resend request : %d", job->requestId);
@@ -186,7 +191,23 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
     if (!job || !isCanSendRequest(job->isOnlyWifi) || isInProcessQueue(job->requestId)) return;
     const std::string formSubmitId = job->formSubmitId->toString()->str();
     if (!formSubmitId.empty() && !Utils::isSingleName(formSubmitId)) return;
-    const auto upload = std::make_shared<Upload>(job->requestId, formSubmitId);
+    waiting_.push_back(job);
+    prepareNext();
+}
+
+void BackgroundTask::prepareNext() {
+    const auto requests = queue_.requests();
+    const size_t sending =
+        std::ranges::count_if(requests, [](const auto& request) { return !request->isFinished(); });
+    while (!waiting_.empty() && preparing_.size() + sending < ReadyAtOnce) {
+        const JRef<BackgroundTaskItem*> job = waiting_.front();
+        waiting_.pop_front();
+        if (isCanSendRequest(job->isOnlyWifi)) prepare(job);
+    }
+}
+
+void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
+    const auto upload = std::make_shared<Upload>(job->requestId, job->formSubmitId->toString()->str());
     upload->jobName = cText(job->jobName);
     upload->wasInterrupted = job->wasInterrupted;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
@@ -209,6 +230,7 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
 }
 
 void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
+    RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const JRef<BackgroundTaskItem*> job = preparing_[upload->requestId];
     preparing_.erase(upload->requestId);
     job->totalLength = upload->size;
@@ -247,8 +269,13 @@ std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
     return nullptr;
 }
 
+bool BackgroundTask::isWaiting(int requestId) const {
+    return std::ranges::any_of(waiting_,
+                               [requestId](const auto& job) { return job->requestId == requestId; });
+}
+
 bool BackgroundTask::isInProcessQueue(int requestId) {
-    return preparing_.contains(requestId) || findRequest(requestId);
+    return isWaiting(requestId) || preparing_.contains(requestId) || findRequest(requestId);
 }
 
 bool BackgroundTask::isProcessing(const JRef<String*>& formSubmitId) {
@@ -269,6 +296,12 @@ void BackgroundTask::addProgress(BgServiceStatus& job) {
 
 void BackgroundTask::cancelRequest(int requestId) {
     if (!isInProcessQueue(requestId)) return;
+    for (auto job = waiting_.begin(); job != waiting_.end(); ++job) {
+        if ((*job)->requestId != requestId) continue;
+        Upload(requestId, (*job)->formSubmitId->c_str()).file.remove();
+        waiting_.erase(job);
+        return;
+    }
     givenUp_.insert(requestId);
     if (const std::shared_ptr<HttpRequest> request = findRequest(requestId)) request->cancel();
 }
@@ -291,6 +324,7 @@ void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
 }
 
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
+    RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return upload->file.remove();
     const bool isAnswered = !request.error() && request.responseStatusCode() == 200;

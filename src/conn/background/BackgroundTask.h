@@ -2,6 +2,7 @@
 // jobs' screen and store hear how it goes, and the user is told when a job is done.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <set>
@@ -48,6 +49,9 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
   private:
     struct Upload;
     BackgroundTask();
+    bool isWaiting(int requestId) const;
+    void prepareNext();
+    void prepare(const JRef<BackgroundTaskItem*>& job);
     void send(const std::shared_ptr<Upload>& upload);
     void requestStarted(HttpRequest& request) override;
     void requestSentBytes(HttpRequest& request, int64_t bytes) override;
@@ -60,6 +64,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     HttpQueue queue_;
     Reachability defaultHostReach_;
     WeakRef<BackgroundJobWatcher> watcher_;
+    std::deque<JRef<BackgroundTaskItem*>> waiting_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
 };
