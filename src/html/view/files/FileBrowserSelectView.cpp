@@ -82,6 +82,10 @@ void FileBrowserSelectView::initTableView() {
     files_ = make(style.getBackgroundColor(Grey), barColor);
     files_.source->bgClickColor = toUIColor(style.getBackgroundClickColor(Grey));
     files_.source->onChosen = [this](int row) { handleTextChangeEvent(row); };
+    files_.source->textsOfRow = [this](int row) {
+        const FolderWalk::Entry& entry = walk_.entries()[row];
+        return TableViewDelegate::Texts{walk_.titleOf(entry), walk_.detailOf(entry)};
+    };
     files_.source->iconOfRow = [this](int row) {
         const FolderWalk::Entry& entry = walk_.entries()[row];
         return iconFor(entry.isFolder ? "dir" : FileIcons::typeOf(entry.name));
@@ -100,15 +104,10 @@ void FileBrowserSelectView::initTableView() {
 }
 
 void FileBrowserSelectView::setData() {
-    files_.source->itemArray.clear();
-    files_.source->sndItemArray.clear();
-    for (const FolderWalk::Entry& entry : walk_.entries()) {
-        files_.source->itemArray.push_back(entry.title);
-        files_.source->sndItemArray.push_back(entry.detail);
-    }
+    files_.source->itemCount = static_cast<int>(walk_.entries().size());
     levels_.source->itemArray = walk_.getPathShortcut();
+    levels_.source->itemCount = static_cast<int>(levels_.source->itemArray.size());
     for (const Rows* rows : {&files_, &levels_}) {
-        rows->source->itemCount = static_cast<int>(rows->source->itemArray.size());
         rows->table->reloadData();
         rows->table->setContentOffset({0, 0});
     }

@@ -1,9 +1,10 @@
 #include "html/view/files/FolderWalk.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <sstream>
 
-#include "os/base/ArrayList.h"
 #include "os/files/FileInformation.h"
 #include "os/utils/Paths.h"
 
@@ -59,28 +60,28 @@ bool FolderWalk::isFilterFile(const std::string& name) const {
 }
 
 std::vector<FolderWalk::Entry> FolderWalk::offeredIn(const std::string& folder) const {
-    ArrayList found;
-    FileInformation(folder.c_str(), true).listFiles("*", found, false);
     std::vector<Entry> offered;
-    for (int i = 0; i < found.length(); ++i) {
-        const FileInformation& file = *found.at<FileInformation*>(i);
-        const std::string path = cText(file.getPath());
-        const std::string name = path.substr(path.rfind('/') + 1);
+    std::error_code error;
+    std::filesystem::directory_iterator file(Utils::allowedPath(folder), error);
+    for (; !error && file != std::filesystem::directory_iterator(); file.increment(error)) {
+        const std::string name = file->path().filename();
+        std::error_code gone;
         // A link may lead out of the root.
-        if (name.empty() || Utils::allowedPath(path).empty()) continue;
-        if (file.isFolderFlag() || filter_.empty() || isFilterFile(name))
-            offered.push_back({name, file.isFolderFlag(), {}, {}});
+        if (name.starts_with('.') || (file->is_symlink(gone) && Utils::allowedPath(file->path()).empty()))
+            continue;
+        const bool isFolder = file->is_directory(gone);
+        if (isFolder || filter_.empty() || isFilterFile(name)) offered.push_back({name, isFolder});
     }
+    std::ranges::sort(offered, {}, &Entry::name);
     return offered;
 }
 
-void FolderWalk::getFiles() {
-    entries_ = offeredIn(pathOf(""));
-    for (Entry& entry : entries_) {
-        const std::string path = pathOf(entry.name);
-        const FileInformation file(path.c_str(), entry.isFolder);
-        entry.title =
-            entry.isFolder ? entry.name + "(" + std::to_string(offeredIn(path).size()) + ")" : entry.name;
-        entry.detail = file.getCreateTime()->str() + " " + sizeText(file.length());
-    }
+std::string FolderWalk::titleOf(const Entry& entry) const {
+    if (!entry.isFolder) return entry.name;
+    return entry.name + "(" + std::to_string(offeredIn(pathOf(entry.name)).size()) + ")";
+}
+
+std::string FolderWalk::detailOf(const Entry& entry) const {
+    const FileInformation file(pathOf(entry.name).c_str(), entry.isFolder);
+    return file.getCreateTime()->str() + " " + sizeText(file.length());
 }

@@ -9,8 +9,6 @@ class FolderWalk {
     struct Entry {
         std::string name;
         bool isFolder;
-        std::string title;   // a folder's with the number of what it offers: "docs(3)"
-        std::string detail;  // date and size
     };
 
     /// A path that is no folder below the root starts at the root. The filter is extensions between "|";
@@ -20,6 +18,10 @@ class FolderWalk {
     /// "/" and the name of each folder below it.
     const std::vector<std::string>& getPathShortcut() const { return levels_; }
     const std::vector<Entry>& entries() const { return entries_; }
+    /// A folder's with the number of what it offers: "docs(3)".
+    std::string titleOf(const Entry& entry) const;
+    /// Date and size.
+    std::string detailOf(const Entry& entry) const;
     /// From the root, with a slash at both ends.
     std::string shownPath() const;
     std::string pathOf(const std::string& name) const;
@@ -29,8 +31,7 @@ class FolderWalk {
     void leaveTo(size_t level);
 
   private:
-    void getFiles();
-    /// Without titles and details.
+    void getFiles() { entries_ = offeredIn(pathOf("")); }
     std::vector<Entry> offeredIn(const std::string& folder) const;
     bool isFilterFile(const std::string& name) const;
 

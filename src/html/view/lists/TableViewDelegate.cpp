@@ -25,11 +25,11 @@ std::shared_ptr<UITableViewCell> TableViewDelegate::cellForRowAtIndexPath(UITabl
     auto cell = std::dynamic_pointer_cast<CustomizeTableViewCell>(
         table.dequeueReusableCellWithIdentifier(identifier));
     if (!cell) cell = std::make_shared<CustomizeTableViewCell>(identifier);
-    const std::string& title = at(itemArray, path.row);
-    cell->textLabel()->setText(title);
+    const Texts texts = textsOfRow ? textsOfRow(path.row) : Texts{at(itemArray, path.row), {}};
+    cell->textLabel()->setText(texts.title);
     cell->textLabel()->setFont(font);
     cell->textLabel()->setTextColor(textcolor);
-    cell->detailTextLabel()->setText(at(sndItemArray, path.row));
+    cell->detailTextLabel()->setText(texts.detail);
     cell->detailTextLabel()->setFont(sndFont);
     cell->detailTextLabel()->setTextColor(sndFontColor);
     cell->setBackgroundColor(bgcolor);

@@ -17,8 +17,12 @@ class TableViewDelegate : public Weakable, public UITableViewDataSource, public 
     std::function<void(int row)> onChosen;
     std::function<std::shared_ptr<UIImage>(int row)> iconOfRow;  // none: rows have no icons
     std::vector<std::string> itemArray;
-    std::vector<std::string> sndItemArray;
     int itemCount = 0;
+    struct Texts {
+        std::string title, detail;
+    };
+    /// In place of itemArray, for lists too long to make all rows before one is shown.
+    std::function<Texts(int row)> textsOfRow;
     int itemHeight = 44;
     UIFont font;
     UIColor textcolor = UIColor::blackColor();

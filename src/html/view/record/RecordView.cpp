@@ -45,6 +45,13 @@ JRef<String*> RecordView::getValue() {
     return newString(chosen_ ? chosen_->relationPath : "");
 }
 
+const std::shared_ptr<Recordings>& RecordView::recordings() {
+    std::erase_if(*recordings_, [](const std::shared_ptr<Recording>& one) {
+        return !NSFileManager::fileExistsAtPath(one->filePath);
+    });
+    return recordings_;
+}
+
 void RecordView::clearInput() {
     chosen_.reset();
     CaptureField::clearInput();

@@ -18,7 +18,8 @@ class RecordView : public CaptureField {
 
     /// The chosen recording, or none.
     const std::shared_ptr<Recording>& getSelectInfo() const { return chosen_; }
-    const std::shared_ptr<Recordings>& recordings() const { return recordings_; }
+    /// Those whose files are still there: clearing the cache takes them.
+    const std::shared_ptr<Recordings>& recordings();
 
     /// Under it the field makes a folder of its own, once.
     const std::string& getRecordFolderPath() const { return folderPath_; }
