@@ -3,6 +3,7 @@
 #include "Classes/Screens.h"
 #include "conn/DeviceActions.h"
 #include "os/utils/Wipe.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -19,7 +20,7 @@ void storeServer(const std::string& file, const std::string& address) {
     const auto shipped = NSBundle::mainBundle().pathForResource(file, "plist");
     const std::string folder = NSFileManager::documentsFolder() + "/Vantro/data/sys";
     const std::string path = folder + "/" + file + ".plist";
-    PropertyList settings = PropertyList::readDictionary(path);
+    PropertyList settings = DamagedFiles::readDictionary(path, "damaged.settings");
     if (!settings && shipped) settings = PropertyList::readDictionary(*shipped);
     const bool https = url->scheme() == "https";
     settings.set("Http ip", url->host());

@@ -24,6 +24,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Wipe.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -106,6 +107,9 @@ kestAppDelegate::~kestAppDelegate() = default;
 
 bool kestAppDelegate::didFinishLaunchingWithOptions(const UILaunchOptions& options) {
     Utils::claimStorageRoot();  // before anything is written there
+    // What an interrupted wipe has left goes before anybody can see it, or end the client once more.
+    wipeWasInterrupted_ = Utils::checkIsVantroBeenDestroyed();
+    if (wipeWasInterrupted_) Utils::doSomethingWhileReciveBomb();
     UncaughtkestExceptionHandler::registerHandler();
     showKestApplication();
     if (options.remoteNotification) {
@@ -165,6 +169,10 @@ void kestAppDelegate::initProgram() {
     }
     UIApplication::sharedApplication().setIdleTimerDisabled(true);
     startBackgroundLocation();
+    if (wipeWasInterrupted_) startWipe(WipeNoticeDelay);
+    DamagedFiles::setTeller([](const std::string& text) {
+        Utils::showAlert(AlertAlarm, ResMng::getResVal("common.tip"), newString(text));
+    });
     if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
 }
 

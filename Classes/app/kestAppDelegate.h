@@ -53,5 +53,6 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
     std::shared_ptr<KestNavigationControllerViewController> navController_;
     std::optional<NSURL> reOpenUrl_;   // came before the engine was ready
     JRef<String*> enteredBackground_;  // a time stamp
+    bool wipeWasInterrupted_ = false;  // of an earlier run
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
 };

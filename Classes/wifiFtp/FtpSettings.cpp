@@ -1,13 +1,12 @@
 #include "Classes/wifiFtp/FtpSettings.h"
 
-#include <sys/stat.h>
-
 #include "os/crypto/Aes.h"
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/crypto/Sha256.h"
 #include "os/utils/Paths.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -31,7 +30,9 @@ AesMode cipherMode() {
 }  // namespace
 
 FtpSettings FtpSettings::loadSetting() {
-    return from(PropertyList::readDictionary(folder() + "/ftp.plist"));
+    // Whoever has set a password must not find the files open to anybody.
+    static const PropertyList closed = PropertyList::dictionary({{Anonymous, false}});
+    return from(DamagedFiles::readDictionary(folder() + "/ftp.plist", "damaged.ftp", closed));
 }
 
 FtpSettings FtpSettings::from(const PropertyList& stored) {
@@ -60,9 +61,9 @@ bool FtpSettings::saveSetting() const {
                                                           {Password, secret(userPwd)},
                                                           {Port, ftpPort},
                                                           {OwnKey, true}});
-    const std::string path = folder() + "/ftp.plist";
-    if (!NSFileManager::createFolder(folder()) || !stored.write(path)) return false;
-    chmod(path.c_str(), 0600);
+    if (!NSFileManager::createFolder(folder()) ||
+        !NSFileManager::writeFile(folder() + "/ftp.plist", stored.toXml(), FileKind::Secret))
+        return false;
     NSNotificationCenter::defaultCenter().postNotificationName(FtpSettingsChanged, stored);
     return true;
 }

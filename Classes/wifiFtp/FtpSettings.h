@@ -15,13 +15,15 @@ struct FtpSettings {
     std::string userName, userPwd;
     int ftpPort = DefaultPort;
 
-    /// What is missing or can't be deciphered has its default.
+    /// What is missing has its default. A file or a login that can't be read lets nobody in.
     static FtpSettings loadSetting();
     static FtpSettings from(const PropertyList& stored);
     /// Name and password are enciphered with a key of this installation, which lies outside the shared
     /// folder.
     bool saveSetting() const;
 
+    /// Whether there is somebody who can log in.
+    bool isOpen() const { return isAnonymous || (!userName.empty() && !userPwd.empty()); }
     /// Whether a server would behave the same with these.
     bool worksLike(const FtpSettings& other) const;
 };

@@ -81,8 +81,12 @@ void wifiFtpServerStartViewController::setAllStateViewsState() {
 
     networkRow_->setValue(network.SSID.empty() ? NSLocalizedString("common.unknown") : network.SSID);
     Column::show(*networkRow_, hasWifi);
-    loginRow_->setValue(settings_.isAnonymous ? NSLocalizedString("ftp.anybody") : settings_.userName);
-    loginRow_->setDetail(settings_.isAnonymous ? NSLocalizedString("ftp.anybody.detail") : "");
+    loginRow_->setValue(settings_.isAnonymous ? NSLocalizedString("ftp.anybody")
+                        : settings_.isOpen()  ? settings_.userName
+                                              : NSLocalizedString("ftp.nobody"));
+    loginRow_->setDetail(settings_.isAnonymous ? NSLocalizedString("ftp.anybody.detail")
+                         : settings_.isOpen()  ? ""
+                                               : NSLocalizedString("ftp.nobody.detail"));
 
     startButton_->setTitle(NSLocalizedString(hasWifi ? "common.startservice" : "common.nowifi"));
     startButton_->setEnabled(hasWifi);

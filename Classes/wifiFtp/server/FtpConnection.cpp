@@ -149,8 +149,8 @@ FtpConnection::Reply FtpConnection::doUser(Text name) {
 
 FtpConnection::Reply FtpConnection::doPass(Text password) {
     // By digests, so that the time of the answer tells nothing of the password.
-    isLoggedIn_ =
-        site_.isAnonymous || (currentUser_ == site_.userName && sha256(password) == sha256(site_.password));
+    isLoggedIn_ = site_.isAnonymous || (!site_.password.empty() && currentUser_ == site_.userName &&
+                                        sha256(password) == sha256(site_.password));
     const std::string user = currentUser_.value_or("");
     return isLoggedIn_ ? "230 User " + user + " logged in." : "530 User " + user + " cannot log in.";
 }

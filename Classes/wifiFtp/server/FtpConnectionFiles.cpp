@@ -5,6 +5,7 @@
 
 #include "Classes/wifiFtp/server/FtpConnection.h"
 #include "Classes/wifiFtp/server/FtpListing.h"
+#include "os/utils/UnfinishedFiles.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
@@ -64,13 +65,14 @@ FtpConnection::Reply FtpConnection::doRetr(Text name) {
     });
 }
 
-/// The bytes go into a hidden file beside the named one, which stays as it is until all have come.
+/// The bytes go into another file, and the named one stays as it is until all have come.
 FtpConnection::Reply FtpConnection::doStor(Text name) {
     const Reply refusal = "553 " + name + ": Permission denied.";
     const auto path = folder_.pathOf(name);
-    if (!path || NSFileManager::isFolder(*path)) return refusal;
-    std::string part = fs::path(*path).replace_filename(".upload-XXXXXX");
-    const OpenFile file(mkostemp(part.data(), O_CLOEXEC));
+    if (!path || NSFileManager::isFolder(*path) || access(fs::path(*path).parent_path().c_str(), W_OK) != 0)
+        return refusal;
+    const std::string part = Utils::unfinishedPath(*path);
+    const OpenFile file(open(part.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (file.descriptor < 0) return refusal;
     struct stat old {};
     fchmod(file.descriptor, stat(path->c_str(), &old) == 0 ? old.st_mode & 0777 : 0644);
@@ -79,7 +81,7 @@ FtpConnection::Reply FtpConnection::doStor(Text name) {
         const auto upload = data.readInto(file.descriptor);
         if (upload == FtpDataConnection::Upload::NotWritten) return "452 Insufficient storage space.";
         if (upload == FtpDataConnection::Upload::BrokenOff || hasGivenUp()) return Aborted;
-        return rename(part.c_str(), path->c_str()) == 0 ? Complete : refusal;
+        return NSFileManager::putInPlace(part, *path) ? Complete : refusal;
     });
     if (outcome == Complete)
         site_.didReceiveFileListChanged();

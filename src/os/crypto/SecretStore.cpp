@@ -1,24 +1,26 @@
 #include "os/crypto/SecretStore.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/device/PropertyList.h"
 
 namespace {
 std::string storeFile() {
     return NSFileManager::documentsFolder() + "/.secrets.plist";
 }
+
+PropertyList secrets() {
+    return DamagedFiles::readDictionary(storeFile(), "damaged.secrets");
+}
 }  // namespace
 
 std::string SecretStore::secret(const std::string& name) {
-    return PropertyList::readDictionary(storeFile())[name].text();
+    return secrets()[name].text();
 }
 
 std::string SecretStore::key(const std::string& name) {
@@ -33,17 +35,11 @@ bool SecretStore::forgetAll() {
 }
 
 bool SecretStore::keep(const std::string& name, const std::string& value) {
-    const std::string file = storeFile();
-    PropertyList secrets = PropertyList::readDictionary(file);
-    if (secrets[name].text() == value) return true;
+    PropertyList all = secrets();
+    if (all[name].text() == value) return true;
     if (value.empty())
-        secrets.remove(name);
+        all.remove(name);
     else
-        secrets.set(name, value);
-    // Made private before anything stands in it; writing keeps its rights.
-    const int made = open(file.c_str(), O_CREAT | O_WRONLY | O_CLOEXEC, 0600);
-    if (made < 0) return false;
-    const bool isPrivate = fchmod(made, 0600) == 0;
-    close(made);
-    return isPrivate && secrets.write(file);
+        all.set(name, value);
+    return NSFileManager::writeFile(storeFile(), all.toXml(), FileKind::Secret);
 }

@@ -154,6 +154,17 @@ bool DataBase::checkDB() const {
     return false;
 }
 
+bool DataBase::isDamaged() {
+    if (!checkDB()) return false;
+    bool isSound = true;
+    const auto hear = [](void* sound, int, char** values, char**) {
+        *static_cast<bool*>(sound) = values[0] && std::strcmp(values[0], "ok") == 0;
+        return 0;
+    };
+    const int code = sqlite3_exec(handle_, "pragma quick_check(1)", hear, &isSound, nullptr);
+    return code == SQLITE_NOTADB || code == SQLITE_CORRUPT || (code == SQLITE_OK && !isSound);
+}
+
 void DataBase::logCode(int code, const char* operation) const {
     Logger::GetInstance().DoLog(LogDebug, __DATE__, __TIME__, __FILE__, __LINE__, operation, "%d:%s", code,
                                 sqlite3_errmsg(handle_));

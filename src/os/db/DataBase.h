@@ -53,6 +53,9 @@ class DataBase : public Object {
     void close();
     /// Whether it is open; a closed one is told to the log.
     bool checkDB() const;
+    /// Whether the file is no database or has faults inside; reads all of it. An encrypted one without its
+    /// key looks just so.
+    bool isDamaged();
 
     /// One ArrayList of ByteStreams for each row, and a last one with the names of the columns. Empty when
     /// the statement has a fault or the database is closed.

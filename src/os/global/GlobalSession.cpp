@@ -10,6 +10,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
@@ -22,7 +23,7 @@ std::string identityFile() {
 }  // namespace
 
 void Global::loadIdentity() {
-    deviceDictionary_ = PropertyList::readDictionary(identityFile());
+    deviceDictionary_ = DamagedFiles::readDictionary(identityFile(), "damaged.identity");
     if (!deviceDictionary_) {
         const auto shipped = NSBundle::mainBundle().pathForResource("deviceaddress", "plist");
         if (shipped) deviceDictionary_ = PropertyList::readDictionary(*shipped);

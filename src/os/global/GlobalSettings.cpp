@@ -6,6 +6,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
@@ -123,7 +124,8 @@ bool takeSecrets(PropertyList& settings, bool isDemo) {
 /// The client's copy of a settings file; the bundle's on the first start.
 PropertyList loadFile(const char* name, bool isDemo) {
     const std::string path = settingsPath(name);
-    PropertyList settings = PropertyList::readDictionary(path);
+    PropertyList settings =
+        DamagedFiles::readDictionary(path, isDemo ? "damaged.preferences" : "damaged.settings");
     bool changed = false;
     if (!settings) {
         const auto shipped = NSBundle::mainBundle().pathForResource(name, "plist");

@@ -1,5 +1,6 @@
 #include "platform/device/NSUserDefaults.h"
 
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSFileManager.h"
 
@@ -12,7 +13,7 @@ void NSUserDefaults::load() const {
     const std::string file = NSFileManager::documentsFolder() + "/.preferences.plist";
     if (file == file_) return;
     file_ = file;
-    values_ = PropertyList::readDictionary(file);
+    values_ = DamagedFiles::readDictionary(file, "damaged.preferences");
 }
 
 PropertyList NSUserDefaults::objectForKey(const std::string& key) const {

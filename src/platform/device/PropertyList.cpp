@@ -83,8 +83,14 @@ void writeValue(const PropertyList& value, std::string& out, int depth) {
     }
 }
 
+constexpr int DeepestLevel = 100;  // values are read, written and freed by recursion
+
 /// Reads the value whose start tag was just read; none when it is malformed.
-PropertyList readValue(QXmlStreamReader& xml) {
+PropertyList readValue(QXmlStreamReader& xml, int level = 0) {
+    if (level > DeepestLevel) {
+        xml.raiseError("values are nested too deeply");
+        return {};
+    }
     const QString tag = xml.name().toString();
     if (tag == u"dict") {
         PropertyList::Dictionary entries;
@@ -98,14 +104,14 @@ PropertyList readValue(QXmlStreamReader& xml) {
                 xml.raiseError("a key without a value");
                 return {};
             }
-            PropertyList value = readValue(xml);
+            PropertyList value = readValue(xml, level + 1);
             entries.emplace_back(std::move(key), std::move(value));
         }
         return PropertyList::dictionary(std::move(entries));
     }
     if (tag == u"array") {
         PropertyList::Array items;
-        while (xml.readNextStartElement()) items.push_back(readValue(xml));
+        while (xml.readNextStartElement()) items.push_back(readValue(xml, level + 1));
         return items;
     }
     const std::string text = xml.readElementText().toStdString();

@@ -127,6 +127,15 @@ TEST_F(Outside, anOrderedWipeLeavesNothing) {
     EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
 }
 
+TEST_F(Outside, anInterruptedWipeIsFinishedBeforeAnythingIsShown) {
+    write("sys_bomb_tag", "bomb");
+    start();
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme")));
+    wait(5000);
+    EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
+    EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
+}
+
 TEST_F(Outside, pagesHearOfTheBackground) {
     install("notes@acme",
             {{"index", "<body onactivate=\"note('on')\" oninactivate=\"note('off')\">x</body>"}});

@@ -4,6 +4,7 @@
 #include "Classes/PhoneClient.h"
 #include "Classes/wifiFtp/FtpSettings.h"
 #include "Classes/wifiFtp/NetworkController.h"
+#include "os/crypto/SecretStore.h"
 #include "platform/net/TcpSocket.h"
 
 class WifiTransfer : public PhoneClient {
@@ -44,6 +45,26 @@ TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     go({"Close", "OK"});
     EXPECT_FALSE(answers());
     EXPECT_FALSE(shows("Wi-Fi transfer"));
+}
+
+TEST_F(WifiTransfer, UnreadableSettingsLetNobodyIn) {
+    squatter.close();
+    open();
+    go({"Start sharing", "Close", "OK"});
+    for (const char* damage : {"", "<plist><dict>"}) {
+        write("data/sys/ftp.plist", damage);
+        script("util.startWifiServer()");
+        wait();
+        EXPECT_TRUE(shows("could not be read")) << damage;
+        go({"OK"});
+        EXPECT_TRUE(shows("Nobody"));
+        go({"Close", "OK"});
+        EXPECT_FALSE(FtpSettings::loadSetting().isAnonymous) << "at the next start neither";
+    }
+    // The key is another by now, so that nobody knows the password.
+    FtpSettings{false, "ann", "secret", port}.saveSetting();
+    SecretStore::forgetAll();
+    EXPECT_FALSE(FtpSettings::loadSetting().isOpen());
 }
 
 TEST_F(WifiTransfer, TheServerComesBackWithItsNetworkButNotOnAnother) {

@@ -7,6 +7,7 @@
 #include "os/crypto/SecretStore.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSDate.h"
 
@@ -56,6 +57,19 @@ void fetchOlderBook(const JRef<String*>& key) {
     NSFileManager::moveItem(older, AddressBook::path());
 }
 
+/// A book that is damaged, or whose key has gone, is set aside for an empty one.
+bool openSound(DataBase& book, const JRef<String*>& key) {
+    static std::string lookedThrough;  // once in a run, as it takes a while
+    const std::string path = AddressBook::path();
+    const bool isOpen = book.openOwnFile(path, true, key);
+    if (isOpen && lookedThrough == path) return true;
+    lookedThrough = path;
+    if (!book.isDamaged()) return isOpen;
+    book.close();
+    DamagedFiles::setAside(path, "damaged.contacts");
+    return book.openOwnFile(path, true, key);
+}
+
 }  // namespace
 
 std::string Person::name() const {
@@ -83,7 +97,7 @@ AddressBook::AddressBook() {
     const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
     if (isEmpty(key)) return;
     if (!NSFileManager::fileExistsAtPath(path())) fetchOlderBook(key);
-    if (!store_->openOwnFile(path(), true, key)) {
+    if (!openSound(*store_, key)) {
         store_->close();
         return;
     }
