@@ -8,6 +8,9 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
+#include "platform/dialogs/DesktopMessage.h"
+#include "platform/loop/NSThread.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/notices/Notifications.h"
 #include "platform/notices/UIAccelerometer.h"
@@ -16,6 +19,13 @@
 
 static bool canWriteIn(const std::string& folder) {
     return NSFileManager::createFolder(folder) && access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
+/// In the terminal, or in a box for who has started the client by its icon.
+static int refuse(const std::string& reason) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    if (!isatty(STDERR_FILENO)) showDesktopMessage(NSLocalizedString("core.windowtitle"), reason);
+    return 1;
 }
 
 int main(int argc, char** argv) {
@@ -30,17 +40,14 @@ int main(int argc, char** argv) {
         return 2;
     }
     NSFileManager::setDocumentsFolder(arguments->documents);
-    if (!canWriteIn(NSFileManager::documentsFolder()) || !canWriteIn(Utils::rootPath())) {
-        std::fprintf(stderr, "The client can't keep its data in %s: nothing can be written there.\n",
-                     NSFileManager::documentsFolder().c_str());
-        return 1;
-    }
+    if (!canWriteIn(NSFileManager::documentsFolder()) || !canWriteIn(Utils::rootPath()))
+        return refuse(
+            NSString::format(NSLocalizedString("core.notwritable"), {NSFileManager::documentsFolder()}));
     QtLoopHost& loop = QtLoopHost::install();
     SingleInstance instance(NSFileManager::documentsFolder());
     if (!instance.isFirst()) {
         if (instance.tellFirst(arguments->url ? arguments->url->absoluteString() : "")) return 0;
-        std::fprintf(stderr, "Another client uses these files and doesn't answer.\n");
-        return 1;
+        return refuse(NSLocalizedString("core.otherclient"));
     }
     arguments->apply();
 
@@ -53,9 +60,10 @@ int main(int argc, char** argv) {
     Notifications::shared().setOnBadge([&](int number) {
         window.setTitle(number > 0 ? title + " (" + std::to_string(number) + ")" : title);
     });
-    window.setOnClose([&loop] {
+    // Also from inside a script that waits for long work: there is nothing to go back to.
+    window.setOnClose([] {
         UIApplication::sharedApplication().terminate();
-        loop.quit();
+        NSThread::endProcess(0);
     });
 
     UIApplication& application = UIApplication::sharedApplication();

@@ -65,8 +65,7 @@ bool AppPackage::install() const {
     good = good && isForThisApp(next, !isNative);
     if (good) {
         NSFileManager::createFolder(appFolder.substr(0, appFolder.rfind('/')));
-        good = wasInstalled ? NSFileManager::exchangeItems(next, appFolder)
-                            : NSFileManager::moveItem(next, appFolder);
+        good = NSFileManager::replaceFolder(next, appFolder);
     }
     NSFileManager::removeItem(workFolder);
     return good;

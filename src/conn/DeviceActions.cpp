@@ -15,6 +15,8 @@
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/loop/NSThread.h"
+#include "platform/notices/Notifications.h"
 #include "platform/services/Composers.h"
 #include "platform/views/UIWindow.h"
 
@@ -116,7 +118,8 @@ bool canOpenUrlWithUrlStr(JRef<String*>& address) {
 
 void closeMainApp() {
     application().setIdleTimerDisabled(false);
-    exit(1);
+    Notifications::shared().stopListening();
+    NSThread::endProcess(1);
 }
 
 void leaveClient() {

@@ -107,7 +107,7 @@ std::string placeFile(const HttpRequest& request, const ScriptTransfer& transfer
     for (const std::string& file : {Utils::allowedPath(transfer.target, true),
                                     Utils::rootPath() + "/data/download/" + downloadName(request)}) {
         if (!file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
-            rename(transfer.part.c_str(), file.c_str()) == 0)
+            NSFileManager::putInPlace(transfer.part, file))
             return file;
     }
     return {};

@@ -11,10 +11,13 @@
 #include "kestclient/Modules.h"
 #include "kestclient/StartUpFiles.h"
 #include "os/base/Logger.h"
+#include "os/db/ClientDatabases.h"
 #include "os/db/PatternLock.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
+#include "os/utils/Wipe.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/net/HttpRequest.h"
 #include "platform/net/ImageLoader.h"
@@ -65,18 +68,21 @@ void KestClientMain::OnAppInitData() {
     trustOwnAuthorities();
     global_ = std::make_unique<Global>();
     global_->loadApplicationPath();
-    StartUpFiles::prepareStorage();
+    bool isStored = StartUpFiles::prepareStorage();
     ImageLoader::setDiskFolder(Utils::rootPath() + "/data/webimages");  // where a wipe finds them
     UIWebView::setFileGate([](const std::string& path) { return !Utils::allowedPath(path).empty(); });
     Logger::InitLogger("/data/sys/logconfig.xhtml");
     KEST_LOG(LogInfo, "Logger initializes successful!");
-    StartUpFiles::mergeSettings();
+    ClientDatabases::check();
+    isStored = StartUpFiles::mergeSettings() && isStored;
+    if (!isStored) DamagedFiles::tell("core.notstored");
     global_->loadBaseInfo();
     CacheManager::getInstance()->cleanStaleData();
     resMng_ = std::make_unique<ResMng>();
     startModules(*eventManager_);
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     PatternLockSettings::prepare();
+    Utils::claimStorageRoot();  // also one that somebody had filled before the first start
 }
 
 void KestClientMain::OnAppFreeData() {

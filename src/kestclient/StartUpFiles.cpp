@@ -1,12 +1,14 @@
 #include "kestclient/StartUpFiles.h"
 
 #include "os/base/Logger.h"
+#include "os/files/FileBatch.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/utils/Wipe.h"
 #include "os/xml/DomParser.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/CacheManager.h"
@@ -38,20 +40,17 @@ void removeUnfinishedWrites() {
     }
 }
 
-/// Through a file beside the target, so that an interrupted copy never leaves half a file under its name.
-bool copyAndReplace(const std::string& from, const std::string& to) {
-    const std::string aside = to + ".new";
-    NSFileManager::removeItem(aside);
-    const size_t slash = to.rfind('/');
-    if (!NSFileManager::createFolder(to.substr(0, slash)) || !NSFileManager::copyItem(from, aside))
-        return false;
-    return std::rename(aside.c_str(), to.c_str()) == 0;
-}
-
 bool isOlder(const std::string& stored, const std::string& shipped) {
     const auto storedDate = NSFileManager::modificationDate(stored);
     const auto shippedDate = NSFileManager::modificationDate(shipped);
     return shippedDate && (!storedDate || *storedDate < *shippedDate);
+}
+
+/// Whether the copy ends too early, as a full disk or a power cut leaves it. A shorter file that says
+/// something else was changed by somebody.
+bool isCut(const std::string& stored, const std::string& shipped) {
+    if (NSFileManager::fileSize(stored) >= NSFileManager::fileSize(shipped)) return false;
+    return NSFileManager::readFile(shipped).view().starts_with(NSFileManager::readFile(stored).view());
 }
 
 /// Whether this is the folder of an app that came with the client and that the user has removed.
@@ -61,16 +60,31 @@ bool isRemovedApp(const std::string& name) {
            !NSFileManager::fileExistsAtPath(Utils::rootPath() + "/" + name);
 }
 
-/// A file, or all files of a folder, by its name in the bundle.
-void copyShipped(const std::string& name, const std::string& folder) {
-    if (isRemovedApp(name)) return;
+/// A file, or all files of a folder, by its name in the bundle. False when one can't be copied.
+bool copyShipped(const std::string& name, const std::string& folder, FileBatch& copies) {
+    if (isRemovedApp(name)) return true;
     const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
-    for (const std::string& one : contents) copyShipped(name + "/" + one, folder);
-    if (!contents.empty()) return;
+    bool isDone = true;
+    for (const std::string& one : contents) isDone = copyShipped(name + "/" + one, folder, copies) && isDone;
+    if (!contents.empty()) return isDone;
     const auto shipped = NSBundle::mainBundle().pathForResource(name);
     const std::string stored = Utils::getFilePath(newString(folder + name))->str();
-    if (!shipped || stored.empty() || (isOlder(stored, *shipped) && !copyAndReplace(*shipped, stored)))
-        KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
+    if (shipped && (isOlder(stored, *shipped) || isCut(stored, *shipped)))
+        isDone =
+            NSFileManager::createFolder(stored.substr(0, stored.rfind('/'))) && copies.copy(*shipped, stored);
+    if (!shipped || !isDone) KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
+    return isDone;
+}
+
+/// Whether the user's own value outlives an update: where the new client brings none. Port and switches of a
+/// server go with its address.
+bool isKept(const std::string& key, const PropertyList& shipped) {
+    const auto lacks = [&shipped](const std::string& one) { return shipped[one].text().empty(); };
+    if (key == "phone" || key == "name") return true;
+    if (key.starts_with("Http ") || key == "uaaurl") return lacks("Http ip");
+    if (key.starts_with("PUSH ")) return lacks("PUSH ip");
+    if (key.starts_with("VPN ")) return lacks("VPN ip");
+    return lacks(key);
 }
 
 }  // namespace
@@ -89,29 +103,35 @@ bool StartUpFiles::prepareStorage() {
     CacheManager::cleanTemporaryFiles();
     if (!makeFolders()) return false;
 
+    FileBatch copies;
+    bool isDone = true;
     const auto items = service->selectChildNodes("item");
     for (int i = 0; i < items->length(); i++) {
         const DomElement& item = *items->at<DomElement*>(i);
         const JRef<String*> folder = item.getAttribute("path");
-        copyShipped(item.getText()->str(),
-                    cText(isEmpty(folder) ? service->getAttribute("defaultpath") : folder));
+        isDone =
+            copyShipped(item.getText()->str(),
+                        cText(isEmpty(folder) ? service->getAttribute("defaultpath") : folder), copies) &&
+            isDone;
     }
-    return true;
+    return copies.putInPlace() && isDone;
 }
 
-void StartUpFiles::mergeSettings() {
+bool StartUpFiles::mergeSettings() {
     const auto shippedPath = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
-    if (!shippedPath) return;
-    PropertyList shipped = PropertyList::readDictionary(*shippedPath);
+    if (!shippedPath) return true;
+    const PropertyList shipped = PropertyList::readDictionary(*shippedPath);
+    PropertyList merged = shipped;
     const std::string storedPath = Utils::rootPath() + "/data/sys/kestsetting.plist";
-    const PropertyList stored = PropertyList::readDictionary(storedPath);
+    const PropertyList stored = DamagedFiles::readDictionary(storedPath, "damaged.settings");
     if (!stored.entries().empty()) {
         JRef<String*> storedVersion = newString(stored["Vantro_version"].text());
         JRef<String*> shippedVersion = newString(shipped["Vantro_version"].text());
-        if (Utils::compareVersion(storedVersion, shippedVersion) >= 0) return;
-        if (shipped["ec"].text().empty()) shipped.set("ec", stored["ec"].text());
-        shipped.set("phone", stored["phone"].text());
-        shipped.set("name", stored["name"].text());
+        if (Utils::compareVersion(storedVersion, shippedVersion) >= 0) return true;
+        for (const auto& [key, value] : stored.entries())
+            if (isKept(key, shipped)) merged.set(key, value);
     }
-    if (!shipped.write(storedPath)) KEST_LOG(LogError, "The settings can't be stored");
+    if (merged.write(storedPath)) return true;
+    KEST_LOG(LogError, "The settings can't be stored");
+    return false;
 }

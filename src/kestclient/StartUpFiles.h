@@ -5,10 +5,11 @@
 namespace StartUpFiles {
 
 /// Makes the folders and copies each shipped file that is newer than the stored one, as setup.xml lists them.
-/// False when a folder can't be made.
+/// False when not all of it could be stored.
 bool prepareStorage();
 
-/// A newer client brings its own settings; the user's phone, name and enterprise code stay.
-void mergeSettings();
+/// A newer client brings its own settings. The user's phone and name stay, and what the new ones leave open:
+/// so does the server that he has typed in, as long as they name none. False when they couldn't be stored.
+bool mergeSettings();
 
 }  // namespace StartUpFiles

@@ -4,10 +4,13 @@
 
 #include "kestclient/KestClientMain.h"
 #include "os/crypto/FBEncryptorAES.h"
+#include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
 #include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
+#include "os/utils/Wipe.h"
 #include "os/zip/vantroZipArchive.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
 #include "server/Packages.h"
@@ -111,6 +114,111 @@ TEST_F(Start, aNewClientBringsItsSettingsAndKeepsTheUser) {
         EXPECT_EQ(setting("Vantro_version") + " " + setting("ec") + " " + setting("phone"), c.result)
             << c.stored;
     }
+}
+
+TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
+    const auto list = [](std::initializer_list<std::pair<const char*, const char*>> entries) {
+        PropertyList made;
+        for (const auto& [key, value] : entries) made.set(key, value);
+        return made;
+    };
+    const PropertyList stored = list({{"Vantro_version", "1.0"},
+                                      {"Http ip", "mine.acme"},
+                                      {"Http port", "9001"},
+                                      {"Http usessl", "true"},
+                                      {"uaaurl", "mine.acme:9001"},
+                                      {"PUSH ip", "push.acme"},
+                                      {"PUSH port", "7"},
+                                      {"home", "tea@acme"},
+                                      {"savecacheDays", "9"}});
+    const struct {
+        const char *shippedServer, *result;
+    } cases[] = {{"", "2.0 mine.acme 9001 true mine.acme:9001 push.acme 7 tea@acme 3"},
+                 {"new.acme", "2.0 new.acme 8001   push.acme 7 tea@acme 3"}};
+    for (const auto& c : cases) {
+        NSFileManager::createFolder(file("data/sys"));
+        stored.write(file("data/sys/kestsetting.plist"));
+        list({{"Vantro_version", "2.0"},
+              {"Http ip", c.shippedServer},
+              {"Http port", "8001"},
+              {"PUSH port", "8388"},
+              {"savecacheDays", "3"}})
+            .write(bundle + "/kestsetting.plist");
+        restart();
+        std::string result;
+        for (const char* key : {"Vantro_version", "Http ip", "Http port", "Http usessl", "uaaurl", "PUSH ip",
+                                "PUSH port", "home", "savecacheDays"})
+            result += (result.empty() ? "" : " ") + setting(key);
+        EXPECT_EQ(result, c.result);
+    }
+}
+
+TEST_F(Start, damagedFilesAreSetAsideAndTold) {
+    std::string told;
+    DamagedFiles::setTeller([&told](const std::string& text) { told += text; });
+    const std::string deep = [] {
+        std::string text = "<plist>", end;
+        for (int i = 0; i < 50000; ++i) text += "<array>", end += "</array>";
+        return text + end + "</plist>";
+    }();
+    restart();
+    SecretStore::keep("password", "secret");
+    const std::string documents = NSFileManager::documentsFolder();
+    const struct {
+        std::string path, damage, word;
+    } cases[] = {{file("data/sys/kestsetting.plist"), "", "address of your server"},
+                 {file("data/sys/kestsetting.plist"), deep, "address of your server"},
+                 {file("data/sys/deviceaddress.plist"), "<plist><dict>", "register again"},
+                 {file("data/db/system.db3"), std::string(9000, 'x'), "pattern lock is off"},
+                 {documents + "/.secrets.plist", std::string(50, '\0'), "passwords"},
+                 {documents + "/.device-id", "cut", "register again"}};
+    for (const auto& c : cases) {
+        KestClientMain::release();
+        ASSERT_TRUE(NSFileManager::writeFile(c.path, c.damage)) << c.path;
+        told.clear();
+        restart();
+        SecretStore::secret("password");
+        RunLoop::main().runUntilIdle();
+        EXPECT_NE(told.find(c.word), std::string::npos) << c.path << ": " << told;
+        EXPECT_EQ(NSFileManager::readFile(c.path + ".damaged").view(), c.damage) << c.path;
+        NSFileManager::removeItem(c.path + ".damaged");
+        told.clear();
+        restart();
+        EXPECT_EQ(told, "") << c.path << " is sound again";
+    }
+    EXPECT_EQ(lockRows(), 1);
+    DamagedFiles::setTeller(nullptr);
+}
+
+TEST_F(Start, anEndlessViewAmongTheClientsRecordsHangsNoStart) {
+    restart();
+    {
+        DataBase database;
+        ASSERT_TRUE(database.open(newString("system.db3"), false));
+        database.executeUpdate("drop table PqPasswordTable");
+        EXPECT_TRUE(database.executeUpdate(
+            "create view PqPasswordTable as with recursive n(i) as (select 1 union all select i + 1 from n) "
+            "select i from n"));
+    }
+    restart();
+    EXPECT_EQ(lockRows(), 1);
+}
+
+TEST_F(Start, cutCopiesOfShippedFilesAreMadeAnew) {
+    ship("apps/shipped@acme/page/a.xhtml", "new and longer");
+    for (const auto& [stored, expected] :
+         {std::pair("", "new and longer"), {"new and", "new and longer"}, {"mine", "mine"}}) {
+        write("apps/shipped@acme/page/a.xhtml", stored);
+        restart();
+        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), expected) << stored;
+    }
+}
+
+TEST_F(Start, aRootThatWasFilledBeforeCanBeWipedInTheSameRun) {
+    write("apps/deployed@acme/config.xml", "<config/>");
+    restart();
+    EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/deployed@acme")));
 }
 
 TEST_F(Start, installsPackagesOnlyIntoTheirOwnFolder) {

@@ -22,7 +22,7 @@ std::string pathOf(const JRef<ByteStream*>& path) {
 /// Puts the file in its new place at once or not at all, over one that is there.
 bool moveOver(const std::string& from, const std::string& to) {
     NSFileManager::createFolder(to.substr(0, to.rfind('/')));
-    return rename(from.c_str(), to.c_str()) == 0;
+    return NSFileManager::putInPlace(from, to);
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ bool writeWhole(const std::string& path, const std::function<bool(FILE*)>& write
     FILE* file = fopen(unfinished.c_str(), "wb");
     if (!file) return false;
     const bool written = fchmod(fileno(file), S_IRUSR | S_IWUSR) == 0 && write(file);
-    if (fclose(file) == 0 && written && rename(unfinished.c_str(), path.c_str()) == 0) return true;
+    if (fclose(file) == 0 && written && NSFileManager::putInPlace(unfinished, path)) return true;
     NSFileManager::removeItem(unfinished);
     return false;
 }

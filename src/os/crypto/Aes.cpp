@@ -2,10 +2,12 @@
 
 #include <openssl/evp.h>
 
-#include <atomic>
 #include <cstdio>
 #include <fstream>
 #include <memory>
+
+#include "os/utils/UnfinishedFiles.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
 const EVP_CIPHER* cipherFor(size_t keyLength, bool chained) {
@@ -50,8 +52,7 @@ class Cipher {
 
 bool runOnFile(Cipher cipher, const std::string& source, const std::string& target) {
     constexpr size_t PieceSize = 256 * 1024;
-    static std::atomic<unsigned> runs = 0;  // two of them may have the same target
-    const std::string unfinished = target + "." + std::to_string(runs++) + ".unfinished";
+    const std::string unfinished = Utils::unfinishedPath(target);
     std::ifstream in(source, std::ios::binary);
     if (!in) return false;
     std::ofstream out(unfinished, std::ios::binary);
@@ -63,7 +64,7 @@ bool runOnFile(Cipher cipher, const std::string& source, const std::string& targ
         isGood = !in.bad() && bytes && out << *bytes;
     }
     out.close();
-    if (isGood && out && std::rename(unfinished.c_str(), target.c_str()) == 0) return true;
+    if (isGood && out && NSFileManager::putInPlace(unfinished, target)) return true;
     std::remove(unfinished.c_str());
     return false;
 }

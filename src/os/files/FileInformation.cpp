@@ -4,8 +4,8 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <filesystem>
 
+#include "os/files/FileBatch.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
@@ -22,19 +22,6 @@ bool isFolderAt(const std::string& path) {
 }
 std::string nameOf(const std::string& path) {
     return path.substr(path.rfind('/') + 1);
-}
-
-/// The copy takes the target's place only when it is complete.
-bool copyAside(const std::string& from, const std::string& to) {
-    std::string part = to + ".XXXXXX";  // a name that nobody else's file has
-    const int made = mkstemp(part.data());
-    if (made < 0) return false;
-    close(made);
-    std::error_code error;
-    std::filesystem::copy_file(from, part, std::filesystem::copy_options::overwrite_existing, error);
-    if (!error && rename(part.c_str(), to.c_str()) == 0) return true;
-    unlink(part.c_str());
-    return false;
 }
 
 }  // namespace
@@ -135,9 +122,14 @@ bool FileInformation::renameTo(const JRef<String*>& to) {
 }
 
 bool FileInformation::copyTo(const JRef<String*>& to, bool) {
+    FileBatch alone;
+    return copyWith(alone, to) && alone.putInPlace();
+}
+
+bool FileInformation::copyWith(FileBatch& batch, const JRef<String*>& to) {
     const std::string target = writableTarget(to);
     if (isFolder_ || target.empty() || !exists() || isFolderAt(path_->str())) return false;
-    return target == path_->str() || copyAside(path_->str(), target);
+    return target == path_->str() || batch.copy(path_->str(), target);
 }
 
 bool FileInformation::moveTo(const JRef<String*>& to) {
@@ -154,10 +146,11 @@ bool FileInformation::copyDirectoryTo(const JRef<String*>& to, bool move) {
     return isWritable() && NSFileManager::moveItem(path_->str(), target);
 }
 
-bool FileInformation::loopCopyFilesWhileIsFolder(const JRef<String*>& entry, const JRef<String*>& to) {
+bool FileInformation::loopCopyFilesWhileIsFolder(const JRef<String*>& entry, const JRef<String*>& to,
+                                                 FileBatch& batch) {
     if (isFolder(entry)) return FileInformation(to, true).Mkdir();
     FileInformation(to, false).mkdirs();
-    return FileInformation(entry, false).copyTo(to);
+    return FileInformation(entry, false).copyWith(batch, to);
 }
 
 JRef<String*> FileInformation::getCopyToFilePath(const JRef<String*>& sourceRoot,

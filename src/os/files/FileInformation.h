@@ -9,6 +9,8 @@
 #include "os/base/DateTime.h"
 #include "os/base/String.h"
 
+class FileBatch;
+
 class FileInformation : public Object {
   public:
     /// The flag says whether the path is meant as a folder; it isn't looked up.
@@ -49,8 +51,8 @@ class FileInformation : public Object {
     bool copyTo(const JRef<String*>& to, bool unused = false);
     /// A whole tree; fails when the target exists.
     bool copyDirectoryTo(const JRef<String*>& to, bool move);
-    /// One entry of a folder that is copied entry by entry.
-    bool loopCopyFilesWhileIsFolder(const JRef<String*>& entry, const JRef<String*>& to);
+    /// One entry of a folder that is copied entry by entry; files take their names with the batch.
+    bool loopCopyFilesWhileIsFolder(const JRef<String*>& entry, const JRef<String*>& to, FileBatch& batch);
     /// Where such an entry goes; empty when the target folder doesn't exist.
     JRef<String*> getCopyToFilePath(const JRef<String*>& sourceRoot, const JRef<String*>& targetFolder,
                                     const JRef<String*>& entry);
@@ -64,6 +66,7 @@ class FileInformation : public Object {
     bool listFiles(const char* pattern, ArrayList& into, bool recursive);
 
   private:
+    bool copyWith(FileBatch& batch, const JRef<String*>& to);
     /// Whether the file or folder itself may be changed or removed.
     bool isWritable() const;
     void list(const std::string& folder, ArrayList& into, bool recursive) const;

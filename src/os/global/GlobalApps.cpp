@@ -40,17 +40,6 @@ std::string unpackedApp(const JRef<String*>& appId) {
     return {};
 }
 
-/// The old folder goes only when the new one stands in its place.
-bool replaceApp(const std::string& fresh, const std::string& folder) {
-    const std::string old = Utils::rootPath() + "/data/tmp/replaced";
-    NSFileManager::removeItem(old);
-    const bool had = NSFileManager::moveItem(folder, old);
-    const bool done = NSFileManager::createFolder(appsPath()) && NSFileManager::moveItem(fresh, folder);
-    if (!done && had) NSFileManager::moveItem(old, folder);
-    NSFileManager::removeItem(old);
-    return done;
-}
-
 /// The apps that lie unpacked in the bundle are in their place before the first start has come so far.
 bool hasAppsOfItsOwn() {
     const std::vector<std::string> shipped = NSBundle::mainBundle().contentsOfFolder("apps");
@@ -79,7 +68,8 @@ void installPreloadedApps() {
         KEST_LOG(LogInfo, "appid is %s version is %s", appId->c_str(), version->c_str());
         if (!isUnpacked) isUnpacked = unpack(unpackedPath());
         const std::string fresh = unpackedApp(appId);
-        if (!fresh.empty()) replaceApp(fresh, appsPath() + "/" + appId->str());
+        if (!fresh.empty() && NSFileManager::createFolder(appsPath()))
+            NSFileManager::replaceFolder(fresh, appsPath() + "/" + appId->str());
     }
     NSFileManager::removeItem(unpackedPath());
     NSFileManager::removeItem(archivePath());

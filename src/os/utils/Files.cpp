@@ -3,10 +3,12 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 
 #include "os/files/FileInformation.h"
 #include "os/utils/Paths.h"
+#include "os/utils/UnfinishedFiles.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -130,6 +132,18 @@ int Utils::getFileLineNum(const JRef<String*>& path) {
 
 int Utils::getLineNumFromJString(const JRef<String*>& text) {
     return text ? static_cast<int>(std::count(text->str().begin(), text->str().end(), '\n')) : 0;
+}
+
+string Utils::unfinishedPath(const string& target) {
+    static std::atomic<unsigned> last = 0;
+    const string name = "unfinished_" + std::to_string(++last), folder = rootPath() + "/data/tmp";
+    struct stat ours, theirs;
+    const bool isOnOneDisk = NSFileManager::createFolder(folder) && stat(folder.c_str(), &ours) == 0 &&
+                             stat(target.substr(0, target.rfind('/')).c_str(), &theirs) == 0 &&
+                             ours.st_dev == theirs.st_dev;
+    const string path = isOnOneDisk ? folder + "/" + name : target + "." + name;
+    NSFileManager::removeItem(path);  // of a run that was killed
+    return path;
 }
 
 JRef<String*> Utils::getFileExtByString(const JRef<String*>& path) {

@@ -12,8 +12,10 @@
 #include <optional>
 
 #include "os/utils/PrivateFolder.h"
+#include "os/utils/UnfinishedFiles.h"
 #include "os/zip/ZipCipher.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 
 namespace fs = std::filesystem;
@@ -92,13 +94,13 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
     return !error;
 }
 
-/// A folder beside the target, on the same disk; it goes with the object.
+/// A folder on the target's disk; it goes with the object.
 struct Aside {
     explicit Aside(const fs::path& target) {
         std::error_code error;
         fs::create_directories(target.parent_path(), error);
-        std::string name = target.string() + ".unpacking-XXXXXX";
-        if (mkdtemp(name.data())) path = name;
+        const std::string name = Utils::unfinishedPath(target);
+        if (fs::create_directory(name, error)) path = name;
     }
     ~Aside() {
         std::error_code error;
@@ -316,13 +318,14 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     fs::permissions(aside.path, fs::perms(0755), error);  // it may become the folder itself
     // The folder itself may be reached through a link: its place was the caller's choice.
     const fs::path real = fs::exists(target) ? fs::canonical(target, error) : target;
-    return !error && !reachesPrivateFolder(aside.path, real) && moveInto(aside.path, real, overWrite);
+    return !error && !reachesPrivateFolder(aside.path, real) && NSFileManager::waitForDisk(aside.path) &&
+           moveInto(aside.path, real, overWrite) && NSFileManager::waitForDisk(real);
 }
 
 bool vantroZipArchive::CreateZipFile(const std::string& archivePath) {
     if (d_->writing) return false;
     d_->target = archivePath;
-    d_->unfinished = archivePath + ".unfinished";
+    d_->unfinished = Utils::unfinishedPath(archivePath);
     d_->writing = zipOpen64(d_->unfinished.c_str(), APPEND_STATUS_CREATE);
     return d_->writing != nullptr;
 }
@@ -347,11 +350,8 @@ bool vantroZipArchive::addToZip(const std::string& path) {
 
 bool vantroZipArchive::CloseZipFile() {
     if (!d_->writing) return false;
-    std::error_code error;
-    const bool closed = zipClose(d_->writing, nullptr) == ZIP_OK;
-    d_->writing = nullptr;
-    if (closed) fs::rename(d_->unfinished, d_->target, error);
-    const bool isInPlace = closed && !error;
-    if (!isInPlace) fs::remove(d_->unfinished, error);
-    return isInPlace;
+    const bool closed = zipClose(std::exchange(d_->writing, nullptr), nullptr) == ZIP_OK;
+    if (closed && NSFileManager::putInPlace(d_->unfinished, d_->target)) return true;
+    NSFileManager::removeItem(d_->unfinished);
+    return false;
 }

@@ -14,8 +14,8 @@ namespace fs = std::filesystem;
 namespace {
 
 std::string& chosenDocuments() {
-    static std::string folder;
-    return folder;
+    static auto* folder = new std::string;  // workers may still ask for it while the program ends
+    return *folder;
 }
 
 bool writeAll(int file, std::string_view bytes) {
@@ -32,6 +32,31 @@ bool exists(const std::string& path) {
     struct stat info;
     return ::lstat(path.c_str(), &info) == 0;
 }
+
+std::string folderOf(const std::string& path) {
+    const size_t slash = path.rfind('/');
+    return slash == std::string::npos ? "." : path.substr(0, std::max<size_t>(slash, 1));
+}
+
+/// Waits until the file's contents, or the names in the folder, are on the disk.
+bool reachesDisk(const std::string& path) {
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    const bool done = file >= 0 && ::fsync(file) == 0;
+    if (file >= 0) ::close(file);
+    return done;
+}
+
+/// Of new files. Asked for once, as asking changes the whole process for a moment.
+mode_t usualRights() {
+    static const mode_t rights = [] {
+        const mode_t mask = ::umask(077);
+        ::umask(mask);
+        return 0666 & ~mask;
+    }();
+    return rights;
+}
+
+constexpr size_t LargePiece = 64 << 10;  // bytes
 
 }  // namespace
 
@@ -111,9 +136,11 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     // A folder copied into itself would never end.
     const std::string target = fs::weakly_canonical(to, error).string();
     if (target.starts_with(fs::weakly_canonical(from, error).string() + "/")) return false;
-    fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
-    if (!error) return true;
-    fs::remove_all(to, error);  // half a copy would be taken for a whole one
+    const std::string copy = to + ".~copied";  // half a copy would be taken for a whole one
+    fs::remove_all(copy, error);
+    fs::copy(from, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
+    if (!error && putInPlace(copy, to)) return true;
+    fs::remove_all(copy, error);
     return false;
 }
 
@@ -123,15 +150,40 @@ bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
     return errno == EXDEV && copyItem(from, to) && removeItem(from);
 }
 
-bool NSFileManager::exchangeItems(const std::string& one, const std::string& other) {
-    if (::renameat2(AT_FDCWD, one.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE) == 0) return true;
-    if (errno != EINVAL && errno != ENOSYS) return false;
-    // The disk can't do it in one step.
-    const std::string aside = one + ".exchanged";
-    if (::rename(other.c_str(), aside.c_str()) != 0) return false;
-    if (::rename(one.c_str(), other.c_str()) == 0) return ::rename(aside.c_str(), one.c_str()) == 0;
-    ::rename(aside.c_str(), other.c_str());
-    return false;
+bool NSFileManager::waitForDisk(const std::string& path) {
+    if (!isFolder(path)) return reachesDisk(path);
+    // All files at once: to wait for each of an app's hundreds would take seconds.
+    const int folder = ::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool done = folder >= 0 && ::syncfs(folder) == 0;
+    if (folder >= 0) ::close(folder);
+    return done;
+}
+
+bool NSFileManager::putInPlace(const std::string& finished, const std::string& path) {
+    if (!waitForDisk(finished) || ::rename(finished.c_str(), path.c_str()) != 0) return false;
+    reachesDisk(folderOf(path));
+    return true;
+}
+
+bool NSFileManager::replaceFolder(const std::string& finished, const std::string& folder) {
+    if (!exists(folder)) return putInPlace(finished, folder);
+    if (!waitForDisk(finished)) return false;
+    if (::renameat2(AT_FDCWD, finished.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0) {
+        if (errno != EINVAL && errno != ENOSYS) return false;
+        // The disk can't do it in one step.
+        const std::string aside = finished + ".replaced";
+        if (::rename(folder.c_str(), aside.c_str()) != 0) return false;
+        if (::rename(finished.c_str(), folder.c_str()) != 0) {
+            ::rename(aside.c_str(), folder.c_str());
+            return false;
+        }
+        ::rename(aside.c_str(), finished.c_str());
+    }
+    // The old one may go only when the new one would be found after a power cut.
+    reachesDisk(folderOf(folder));
+    reachesDisk(folderOf(finished));
+    removeItem(finished);
+    return true;
 }
 
 bool NSFileManager::removeItem(const std::string& path) {
@@ -164,17 +216,18 @@ NSData NSFileManager::readFile(const std::string& path) {
     return complete ? NSData(std::move(bytes)) : NSData();
 }
 
-bool NSFileManager::writeFile(const std::string& path, std::string_view bytes) {
+bool NSFileManager::writeFile(const std::string& path, std::string_view bytes, FileKind kind) {
     struct stat old;
     const mode_t mode = ::stat(path.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
     std::string fresh = path + ".~XXXXXX";
     const int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     if (file < 0) return false;
-    const mode_t mask = ::umask(0);
-    ::umask(mask);
-    bool done = writeAll(file, bytes) && ::fchmod(file, mode ? mode : 0666 & ~mask) == 0;
+    const mode_t rights = kind == FileKind::Secret ? 0600 : mode ? mode : usualRights();
+    bool done = writeAll(file, bytes) && ::fchmod(file, rights) == 0;
     done = ::close(file) == 0 && done;
-    if (done && ::rename(fresh.c_str(), path.c_str()) == 0) return true;
+    if (done &&
+        (kind == FileKind::Spare ? ::rename(fresh.c_str(), path.c_str()) == 0 : putInPlace(fresh, path)))
+        return true;
     ::unlink(fresh.c_str());
     return false;
 }
@@ -183,5 +236,7 @@ bool NSFileManager::appendToFile(const std::string& path, std::string_view bytes
     const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
     if (file < 0) return false;
     const bool written = writeAll(file, bytes);
+    // A download goes to the disk while it grows, so that nobody waits long for its end.
+    if (bytes.size() >= LargePiece) ::sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
     return ::close(file) == 0 && written;
 }

@@ -11,6 +11,13 @@
 #include "platform/base/NSData.h"
 #include "platform/loop/NSDate.h"
 
+/// What a file is worth.
+enum class FileKind {
+    Lasting,  // the user's or the client's own: it is there, and whole, whatever happens after the call
+    Secret,   // the same, and only the user can read it
+    Spare     // can be fetched or made again: the disk isn't waited for
+};
+
 class NSFileManager {
   public:
     /// The user's documents folder of the client; asked for on every use, as tests and the command line set
@@ -34,9 +41,14 @@ class NSFileManager {
     /// Whole trees too. Fails when the target exists.
     static bool copyItem(const std::string& from, const std::string& to);
     static bool moveItem(const std::string& from, const std::string& to);
-    /// The two change places at once: whoever looks, or is killed meanwhile, finds either the one or the
-    /// other.
-    static bool exchangeItems(const std::string& one, const std::string& other);
+    /// A finished file or folder takes its name, a file also over one that is there. After a power cut there
+    /// is either the whole of it or what was there before. True once it would be found again.
+    static bool putInPlace(const std::string& finished, const std::string& path);
+    /// The same for a folder that may be there already: the old one goes last.
+    static bool replaceFolder(const std::string& finished, const std::string& folder);
+    /// Until the file, or everything below the folder, is on the disk. For many files that take their names
+    /// together; the others come by the calls around this one.
+    static bool waitForDisk(const std::string& path);
     /// A file or a whole tree; false when there is nothing.
     static bool removeItem(const std::string& path);
     static bool linkItem(const std::string& from, const std::string& to);
@@ -44,7 +56,7 @@ class NSFileManager {
     /// Nil when the file can't be read.
     static NSData readFile(const std::string& path);
     /// The whole file or, on failure, the old one untouched.
-    static bool writeFile(const std::string& path, std::string_view bytes);
+    static bool writeFile(const std::string& path, std::string_view bytes, FileKind kind = FileKind::Lasting);
     /// Adds to the end, makes the file when it is missing.
     static bool appendToFile(const std::string& path, std::string_view bytes);
 };

@@ -1,11 +1,11 @@
 #include "platform/device/UIDevice.h"
 
 #include <sys/random.h>
-#include <sys/stat.h>
 
 #include <cstdio>
 #include <fstream>
 
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -46,6 +46,7 @@ std::string UIDevice::uniqueGlobalDeviceIdentifier() const {
     const std::string file = NSFileManager::documentsFolder() + "/.device-id";
     const std::string known(NSFileManager::readFile(file).view());
     if (known.size() == 40 && known.find_first_not_of("0123456789abcdef") == std::string::npos) return known;
+    if (NSFileManager::fileExistsAtPath(file)) DamagedFiles::setAside(file, "damaged.identity");
 
     unsigned char random[20];
     if (getrandom(random, sizeof random, 0) != ssize_t(sizeof random)) return {};
@@ -56,7 +57,7 @@ std::string UIDevice::uniqueGlobalDeviceIdentifier() const {
         made += digits;
     }
     NSFileManager::createFolder(NSFileManager::documentsFolder());
-    if (NSFileManager::writeFile(file, made)) chmod(file.c_str(), 0600);
+    NSFileManager::writeFile(file, made, FileKind::Secret);
     return made;
 }
 

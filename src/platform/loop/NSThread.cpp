@@ -1,5 +1,7 @@
 #include "platform/loop/NSThread.h"
 
+#include <cstdio>
+#include <cstdlib>
 #include <thread>
 
 #include "platform/loop/RunLoop.h"
@@ -10,6 +12,11 @@ void NSThread::detachNewThread(std::function<void()> work) {
         work = nullptr;  // what it holds goes before the work counts as done
         underWay.reset();
     }).detach();
+}
+
+void NSThread::endProcess(int status) {
+    std::fflush(stdout);
+    std::_Exit(status);
 }
 
 bool NSThread::isMainThread() {

@@ -107,7 +107,7 @@ void TileLayer::decode(MapTile tile, const NSData& fetched) {
     decoders_.addOperationWithBlock([=, layer = WeakRef<TileLayer>(this)] {
         const auto picture = UIImage::imageWithData(fetched ? fetched : NSFileManager::readFile(file));
         if (picture && fetched && NSFileManager::createFolder(folder))
-            NSFileManager::writeFile(file, fetched.view());
+            NSFileManager::writeFile(file, fetched.view(), FileKind::Spare);
         RunLoop::main().post([=] {
             if (layer) picture || fetched ? layer->finish(tile, picture) : layer->fetch(tile);
         });

@@ -123,9 +123,6 @@ void Notifications::listen() {
         "kestclient-" + QString::number(qHash(QString::fromStdString(NSFileManager::documentsFolder())), 16);
     QLocalServer::removeServer(name);
     if (!server.listen(name)) return;
-    // Some ways out of the client just end the process.
-    [[maybe_unused]] static const int atTheEnd =
-        std::atexit([] { std::remove(shared().socketName().c_str()); });
     QObject::connect(&server, &QLocalServer::newConnection, [this, &server] {
         QLocalSocket* sender = server.nextPendingConnection();
         sender->setReadBufferSize(longestMessage);

@@ -51,7 +51,7 @@ void AVAudioRecorder::pause() {
 
 void AVAudioRecorder::stop() {
     pause();
-    if (encoder_ && !encoder_->finish()) {
+    if (encoder_ && !(encoder_->finish() && NSFileManager::waitForDisk(path_))) {
         isLost_ = true;
         recorded_.setSeconds(0);
         NSFileManager::removeItem(path_);  // no player could read it

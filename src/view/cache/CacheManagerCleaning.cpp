@@ -37,7 +37,8 @@ constexpr const char* Folders[] = {"/data/previewcache/excel",
 /// What is being written or installed right now would come out damaged.
 bool isInUse(const std::string& path) {
     return Http::getInstance()->isWriting(path) || path.find("/data/tmp/install_") != std::string::npos ||
-           path.find("/data/tmp/direct_") != std::string::npos;
+           path.find("/data/tmp/direct_") != std::string::npos ||
+           path.find("/data/tmp/unfinished_") != std::string::npos;
 }
 
 /// Files that somebody still means to send.

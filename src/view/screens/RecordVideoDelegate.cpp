@@ -1,7 +1,5 @@
 #include "view/screens/RecordVideoDelegate.h"
 
-#include <filesystem>
-
 #include "event/ViewEvents.h"
 #include "html/view/capture/CapturedFiles.h"
 #include "html/view/capture/camera/CameraSource.h"
@@ -16,12 +14,9 @@ namespace {
 bool moveOver(const std::string& clip, const std::string& path) {
     if (path.empty() || !NSFileManager::createFolder(path.substr(0, path.rfind('/')))) return false;
     const std::string beside = CapturedFiles::freePath(path + ".part");
-    std::error_code error;
-    std::filesystem::rename(clip, beside, error);
-    if (error) std::filesystem::copy_file(clip, beside, error);
-    if (!error) std::filesystem::rename(beside, path, error);
-    if (error) NSFileManager::removeItem(beside);
-    return !error;
+    if (NSFileManager::moveItem(clip, beside) && NSFileManager::putInPlace(beside, path)) return true;
+    NSFileManager::removeItem(beside);
+    return false;
 }
 
 }  // namespace

@@ -68,7 +68,10 @@ TEST_F(Archives, neverLeaveTheirFolder) {
     EXPECT_EQ(read("outside/kept.txt"), "kept");
     EXPECT_EQ(read("app/sub/kept.txt"), "new");
     EXPECT_EQ(read("app/old.txt"), "old");
-    EXPECT_EQ(NSFileManager::contentsOfFolder(root())->size(), 3u);  // nothing is left beside it
+    // Nothing is left of the unpacking.
+    EXPECT_EQ(NSFileManager::contentsOfFolder(root()),
+              (std::vector<std::string>{"app", "data", "made.zip", "outside"}));
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/tmp"))->size(), 0u);
 }
 
 TEST_F(Archives, replaceFilesOnlyWhenAsked) {

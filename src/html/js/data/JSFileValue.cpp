@@ -3,6 +3,7 @@
 #include "event/Alerts.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
+#include "os/files/FileBatch.h"
 #include "os/utils/Paths.h"
 #include "view/download/DownLoadManager.h"
 
@@ -27,15 +28,16 @@ static bool copyFolder(FileInformation& folder, const JRef<String*>& to) {
     FileInformation target(to, true);
     if (isEmpty(target.getPath())) return false;
     ArrayList entries;
+    FileBatch files;
     folder.listPathsIncludeFolderAndFile(entries, true);
     bool isWhole = target.exists() || target.Mkdir();
     for (int i = 0; i < entries.length(); i++) {
         const JRef<String*> entry = entries.at<String*>(i);
         const JRef<String*> place = folder.getCopyToFilePath(folder.getPath(), target.getPath(), entry);
         const bool isThere = folder.isFolder(entry) && folder.isFolder(place);
-        isWhole = (isThere || folder.loopCopyFilesWhileIsFolder(entry, place)) && isWhole;
+        isWhole = (isThere || folder.loopCopyFilesWhileIsFolder(entry, place, files)) && isWhole;
     }
-    return isWhole;
+    return files.putInPlace() && isWhole;
 }
 
 static bool copyTo(JSFileValue& value, ScriptCall& call) {

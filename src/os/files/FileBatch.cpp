@@ -1,0 +1,29 @@
+#include "os/files/FileBatch.h"
+
+#include <cstdio>
+#include <filesystem>
+
+#include "os/utils/Paths.h"
+#include "os/utils/UnfinishedFiles.h"
+#include "platform/device/NSFileManager.h"
+
+FileBatch::~FileBatch() {
+    for (const auto& [copy, name] : copies_) NSFileManager::removeItem(copy);
+}
+
+bool FileBatch::copy(const std::string& from, const std::string& to) {
+    const std::string copy = Utils::unfinishedPath(to);
+    std::error_code error;
+    if (std::filesystem::copy_file(from, copy, error)) return copies_.emplace_back(copy, to), true;
+    NSFileManager::removeItem(copy);
+    return false;
+}
+
+bool FileBatch::putInPlace() {
+    if (copies_.empty()) return true;
+    if (copies_.size() == 1) return NSFileManager::putInPlace(copies_[0].first, copies_[0].second);
+    if (!NSFileManager::waitForDisk(Utils::rootPath())) return false;
+    bool isDone = true;
+    for (const auto& [copy, name] : copies_) isDone = std::rename(copy.c_str(), name.c_str()) == 0 && isDone;
+    return NSFileManager::waitForDisk(Utils::rootPath()) && isDone;
+}
