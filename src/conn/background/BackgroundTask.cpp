@@ -52,8 +52,7 @@ namespace {
 
 constexpr int LastRequestId = 89999999;
 constexpr double QueryTime = 2;  // seconds
-/// Each of them holds its files open.
-constexpr size_t ReadyAtOnce = 2;
+constexpr size_t ReadyAtOnce = 2;  // each of them holds its files open
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1 };
 
 BackgroundTask* instance = nullptr;
@@ -199,7 +198,8 @@ void BackgroundTask::prepareNext() {
     const auto requests = queue_.requests();
     const size_t sending =
         std::ranges::count_if(requests, [](const auto& request) { return !request->isFinished(); });
-    while (!waiting_.empty() && preparing_.size() + sending < ReadyAtOnce) {
+    // One after the other: of two, the later might be ready first.
+    while (!waiting_.empty() && preparing_.empty() && sending < ReadyAtOnce) {
         const JRef<BackgroundTaskItem*> job = waiting_.front();
         waiting_.pop_front();
         if (isCanSendRequest(job->isOnlyWifi)) prepare(job);
