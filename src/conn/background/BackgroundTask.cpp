@@ -51,7 +51,7 @@ struct BackgroundTask::Upload {
 namespace {
 
 constexpr int LastRequestId = 89999999;
-constexpr double QueryTime = 2;  // seconds
+constexpr double QueryTime = 2;    // seconds
 constexpr size_t ReadyAtOnce = 2;  // each of them holds its files open
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1 };
 
