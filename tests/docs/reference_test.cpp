@@ -43,35 +43,37 @@ using Texts = std::vector<std::string>;
 
 struct Entry {
     const ScriptClass* scriptClass;
-    std::string origin;  // how a script gets such an object
+    std::string origin;  // how a script gets such an object; what stands in `` there its pages contain
 };
 
 // No table names the classes of these two lists: rows hand their objects out.
 const Entry onEveryPage[] = {
-    {&JSWindowValue::windowClass_, "The global object: its members need no `window.` before them."},
+    {&JSWindowValue::windowClass_, "The global object: its members stand alone, without `window.`"},
     {&JSDocumentValue::documentClass_, "`document`"},
-    {&JSUtilValue::utilClass_, "`Util`"},
+    {&JSUtilValue::utilClass_, "`util`, `Util`"},
     {&JSLogValue::logClass_, "`Log`"},
     {&JSLocalCacheValue::localCacheClass_, "`localCache`"},
     {&JSPluginManagerValue::pluginManagerClass_, "`PluginManager`"},
     {&JSUaaManagerValue::uaaManagerClass_, "`UaaManager`"},
 };
 const Entry handedOut[] = {
-    {&JSElementValue::elementClass_, "An element that has no class of its own."},
+    {&JSElementValue::elementClass_,
+     "What all elements have. It is the whole of those without a class of their own."},
     {&JSStyleValue::styleClass_, "`style` of an element."},
-    {&JSHtmlGroupValue::htmlGroupClass_, "The `<htmlgroup>` that a page stands in."},
+    {&JSHtmlGroupValue::htmlGroupClass_,
+     "The `<htmlgroup>` that a page stands in, from `util.getHtmlGroupById`."},
     {&JSTabBarCellValue::tabClass_, "A tab of a `<tabbar>`."},
     {&JSMenuCellValue::menuClass_, "A menu of a `<menubar>`."},
     {&JSFileSetValue::fileItemClass_, "A file of a `<fileset>`."},
-    {&JSDataProviderValue::dataProviderClass_, "The data of a `<list>`."},
+    {&JSDataProviderValue::dataProviderClass_, "The data of a `<list>`, from `getDataProvider`."},
     {&JSListItemObjValue::itemClass_, "An item of a `<list>`."},
     {&JSRectValue::rectClass_, "`getClientRect` of a `<canvas>`."},
     {&AddrInfo::scriptClass_, "An address that a map has found."},
     {&JSResponseInfoValue::responseInfoClass_, "The answer to a request."},
-    {&JSFormCallBackValue::formResultClass_, "What `success` and `fail` of a `<form>` get."},
-    {&JSCacheValue::cacheClass_, "The values that are saved with a page."},
-    {&JSRecordValue::recordClass_, "A recorder of sound."},
-    {&JSAudioPlayerValue::audioPlayerClass_, "A player of sound."},
+    {&JSFormCallBackValue::formResultClass_, "What the functions `success` and `fail` of a `<form>` get."},
+    {&JSCacheValue::cacheClass_, "`document.cache`"},
+    {&JSRecordValue::recordClass_, "`util.getRecord()`"},
+    {&JSAudioPlayerValue::audioPlayerClass_, "`util.getAudioPlayer()`"},
     {&JSApplicationValue::applicationInfoClass_, "What is known about an app."},
     {&JSPNSPushInfoValue::pnsPushInfoClass_, "A message of the system's notification service."},
     {&JSPushChannelInfoValue::pushChannelInfoClass_, "A channel of push messages."},
@@ -106,6 +108,56 @@ std::string tagOf(int tag, const char* type) {
            (type ? " type=\"" + std::string(type) + "\"" : "");
 }
 
+// ---- Which page of the apps that come along shows a method
+
+const std::vector<std::pair<fs::path, std::string>>& shownPages() {
+    static const auto pages = [] {
+        std::vector<std::pair<fs::path, std::string>> all;
+        for (const char* folder : {"/resources/apps/gallery@lumenwise/pages", "/resources/apps"})
+            for (const auto& file : fs::recursive_directory_iterator(sourcePath(folder)))
+                if (file.path().extension() == ".xhtml" || file.path().extension() == ".js")
+                    all.emplace_back(file.path(), read(file.path()));
+        std::ranges::stable_sort(all, {}, [](const auto& page) {
+            const bool isGallery = page.first.string().find("/pages/") != std::string::npos;
+            return (isGallery ? "a" : "b") + page.first.string();
+        });
+        return all;
+    }();
+    return pages;
+}
+
+/// The page calls the method, and names the class or what hands its objects out.
+bool shows(const std::string& page, const ScriptMethod& method, const Entry& entry, const Texts& origins) {
+    const std::string call = std::string(method.signature.name) + "(";
+    const bool standsAlone = entry.scriptClass == &JSWindowValue::windowClass_;
+    for (size_t at = 0; (at = page.find(call, at)) != std::string::npos; at++) {
+        const char before = at ? page[at - 1] : ' ';
+        if (standsAlone ? !isalnum(before) && before != '.' : before == '.')
+            return standsAlone || std::ranges::any_of(origins, [&](const std::string& origin) {
+                       return page.find(origin) != std::string::npos;
+                   });
+    }
+    return false;
+}
+
+std::string exampleOf(const ScriptMethod& method, const Entry& entry) {
+    const Texts origins = found(entry.origin, "`([^`]+?)[>()]*`");
+    for (const auto& [path, text] : shownPages()) {
+        if (!shows(text, method, entry, origins)) continue;
+        const std::string link = fs::relative(path, sourcePath("/docs/authors"));
+        return "[" + (path.parent_path().filename() / path.stem()).string() + "](" + link + ")";
+    }
+    return {};
+}
+
+std::string rowOf(const ScriptMethod& method, const Entry& entry, const char* before = "") {
+    const ScriptSignature& signature = method.signature;
+    const std::string note(signature.note), example = exampleOf(method, entry);
+    return std::string("| `") + before + std::string(signature.call) + "` | " +
+           std::string(signature.result) + " | " + note + (note.empty() || example.empty() ? "" : " · ") +
+           example + " |\n";
+}
+
 std::string describe(const Entry& entry) {
     const ScriptClass& scriptClass = *entry.scriptClass;
     std::map<std::string, Texts> lists;
@@ -117,14 +169,20 @@ std::string describe(const Entry& entry) {
                                                                                            : "Without effect";
         lists[kind].push_back(member(property.name));
     }
-    for (const ScriptMethod& method : scriptClass.methods) lists["Methods"].push_back(member(method.name));
-    for (const ScriptMethod& method : scriptClass.statics) lists["Static"].push_back(member(method.name));
 
     std::string text = "\n### " + std::string(scriptClass.name) + "\n\n" + entry.origin;
     if (scriptClass.base) text += ", with all of " + std::string(scriptClass.base->name);
     text += lists.empty() ? "\n" : "\n\n";
-    for (const char* kind : {"Read and write", "Read only", "Without effect", "Methods", "Static"})
+    for (const char* kind : {"Read and write", "Read only", "Without effect"})
         if (lists.contains(kind)) text += "- **" + std::string(kind) + ":** " + joined(lists[kind]) + "\n";
+    std::string rows;
+    if (entry.origin.find("`new ") != std::string::npos && !scriptClass.constructorArguments.takes(0))
+        rows += rowOf({scriptClass.constructorArguments, {}}, entry,
+                      ("new " + std::string(scriptClass.name)).c_str());
+    for (const ScriptMethod& method : scriptClass.methods) rows += rowOf(method, entry);
+    for (const ScriptMethod& method : scriptClass.statics)
+        rows += rowOf(method, entry, (std::string(scriptClass.name) + ".").c_str());
+    if (!rows.empty()) text += "\n| call | gives | |\n|---|---|---|\n" + rows;
     return text;
 }
 
@@ -155,9 +213,15 @@ std::string scriptReference() {
     }
     return "# Script objects\n\n"
            "<!-- Written from the binder's tables: UPDATE_DOCS=1 build/sanitize/tests/test_docs -->\n\n"
-           "Every class with all its members. [Scripts](scripts.md) tells what they are for and where the "
-           "Gallery uses them. A property without effect is accepted, but the client neither fills nor reads "
-           "it.\n" +
+           "Every class with all its members. [Scripts](scripts.md) tells what they are for. A property "
+           "without "
+           "effect is accepted, but the client neither fills nor reads it.\n\n"
+           "In a call `name?` may be left out, `names[]` is an array, `done(path)` a function and what it "
+           "gets, "
+           "`{url, data?}` an object with these members, and `ignored` may be anything. A call with another "
+           "number of arguments is told in the [log](surprises.md#where-to-look). The links lead to a page "
+           "that "
+           "uses the method.\n" +
            chapter("On every page", onEveryPage) + chapter("Made with new", entriesOf(constructed)) +
            chapter("Elements", entriesOf(controls)) + chapter("Handed out by others", handedOut);
 }

@@ -63,9 +63,12 @@ bool isCall(const string& link) {
     const size_t open = link.find('(', 1), close = link.find(')', 1);
     return link.size() > 1 && open != string::npos && close != string::npos;
 }
+bool hasScriptScheme(const string& link) {
+    return startsIgnoringCase(link, "javascript:");
+}
 /// Whose backslashes belong to the script.
 bool isScript(const string& link) {
-    if (startsIgnoringCase(link, "javascript:")) return true;
+    if (hasScriptScheme(link)) return true;
     const size_t afterWord = link.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
     if (!isCall(link) || link[0] == '/' || link[0] == '\\') return false;
     return link[afterWord] != ':' && link[afterWord] != '@';  // these follow a scheme
@@ -162,6 +165,7 @@ JRef<String*> Utils::mergeUrl(const JRef<String*>& base, const JRef<String*>& li
 JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
     if (!address) return String::nullString();
     string link = address->str();
+    if (hasScriptScheme(link)) return address;
     if (const size_t query = queryStart(link); query != string::npos && query > 0) {
         // Only the path is resolved and gated: the query belongs to the page that gets it.
         const JRef<String*> path = resolveLink(newString(link.substr(0, query)), base);
@@ -192,6 +196,7 @@ JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* b
 
 JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, const JRef<String*>& appId) {
     if (!address) return String::nullString();
+    if (hasScriptScheme(address->str())) return address;
     const string link = withSlashes(address->str());
     if (link.starts_with(rootPath() + "/apps")) return gated(link);
     if (UrlUtil::staysEverywhere(link) || link.starts_with("bundle:")) return newString(link);

@@ -12,7 +12,7 @@ std::string Utils::nameForAuthors(const JRef<String*>& address) {
     return name;
 }
 
-void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup) {
+std::string Utils::markupFault(const JRef<String*>& markup) {
     XmlParser tokenizer(markup);
     ParseEventType event;
     do {
@@ -22,6 +22,9 @@ void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& ma
                                : event == EventBrokenText
                                    ? "an \"&\" begins no known reference; write \"&amp;\""
                                    : "there is no element";
-    KEST_LOG(LogError, "%s, line %d: %s", nameForAuthors(address).c_str(), tokenizer.lineNumber(),
-             reason.c_str());
+    return "line " + std::to_string(tokenizer.lineNumber()) + ": " + reason;
+}
+
+void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup) {
+    KEST_LOG(LogError, "%s, %s", nameForAuthors(address).c_str(), markupFault(markup).c_str());
 }

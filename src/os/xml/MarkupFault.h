@@ -9,7 +9,9 @@ namespace Utils {
 
 /// A file or address as its author knows it: from the app's folder on, and without a query.
 std::string nameForAuthors(const JRef<String*>& address);
-/// Logs file, line and reason of the first fault.
+/// Line and reason of the first fault of markup that could not be read.
+std::string markupFault(const JRef<String*>& markup);
+/// Logs them, and the file.
 void logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup);
 
 }  // namespace Utils

@@ -17,6 +17,7 @@ struct MPMoviePlayer::Private {
     std::shared_ptr<UIView> view = picture;
     std::unique_ptr<Playback> movie;  // none where the media module is missing
     bool finished = false;
+    bool failed = false;
 };
 
 MPMoviePlayer::MPMoviePlayer(const NSURL& url) : d_(std::make_unique<Private>()) {
@@ -26,7 +27,11 @@ MPMoviePlayer::MPMoviePlayer(const NSURL& url) : d_(std::make_unique<Private>())
         d_->movie = media->openPlayback(
             QUrl::fromEncoded(QByteArray::fromStdString(url.absoluteString())),
             {.onFrame = [this](const QImage& frame) { d_->picture->setImage(fromQt(frame)); },
-             .onEnd = [this](bool) { finish(); }});
+             .onEnd =
+                 [this](bool failed) {
+                     d_->failed = failed;
+                     finish();
+                 }});
 }
 
 MPMoviePlayer::~MPMoviePlayer() = default;
@@ -37,6 +42,7 @@ const std::shared_ptr<UIView>& MPMoviePlayer::view() const {
 
 void MPMoviePlayer::play() {
     d_->finished = false;
+    d_->failed = !d_->movie;
     if (!d_->movie) return finish();
     d_->movie->play();
 }
@@ -52,6 +58,10 @@ void MPMoviePlayer::stop() {
 
 bool MPMoviePlayer::isPlaying() const {
     return d_->movie && d_->movie->isPlaying();
+}
+
+bool MPMoviePlayer::hasFailed() const {
+    return d_->failed;
 }
 
 double MPMoviePlayer::duration() const {

@@ -23,6 +23,8 @@ class MPMoviePlayer : public Weakable {
     /// Ends the movie as if it were over.
     void stop();
     bool isPlaying() const;
+    /// Whether it ended because it can't be played.
+    bool hasFailed() const;
     /// In seconds; 0 while it isn't known, and for a live stream.
     double duration() const;
     double currentPlaybackTime() const;

@@ -1,5 +1,6 @@
 #include "view/screens/VideoPlayVC.h"
 
+#include "event/Alerts.h"
 #include "platform/device/NSURL.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/media/MPMoviePlayer.h"
@@ -8,6 +9,10 @@
 VideoPlayVC* VideoPlayVC::getInstance() {
     static VideoPlayVC player;
     return &player;
+}
+
+void VideoPlayVC::tellUnplayable() {
+    Utils::showAlertTexts(AlertPlain, "common.tip", "media.unplayable");
 }
 
 void VideoPlayVC::playVideo(const NSURL& url) {
@@ -19,7 +24,9 @@ void VideoPlayVC::playVideo(const NSURL& url) {
         &screen->moviePlayer(), MPMoviePlayerPlaybackDidFinishNotification,
         [shown = std::weak_ptr(screen)](const NSNotification& notice) {
             const auto ended = shown.lock();
-            if (ended && notice.object == &ended->moviePlayer()) ended->dismissViewControllerAnimated(true);
+            if (!ended || notice.object != &ended->moviePlayer()) return;
+            ended->dismissViewControllerAnimated(true);
+            if (ended->moviePlayer().hasFailed()) tellUnplayable();
         });
     top->presentViewController(screen, true);
 }

@@ -7,4 +7,6 @@ class VideoPlayVC {
   public:
     static VideoPlayVC* getInstance();
     void playVideo(const NSURL& url);
+    /// What the user hears of a video that is missing or damaged.
+    static void tellUnplayable();
 };

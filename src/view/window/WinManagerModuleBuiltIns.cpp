@@ -43,6 +43,20 @@ bool offersPushList(const HtmlPage* page) {
     return action && action->link->equals(ShowPushList);
 }
 
+bool onlyTells(const AlertPage& alert) {
+    return !alert.callBack && !alert.answer && (!alert.cancelLink || isEmpty(alert.cancelLink->link)) &&
+           alert.nextActions.isEmpty();
+}
+
+/// Whether the older alert, which is shown or waits, makes the new one needless. A page that repeats itself
+/// would otherwise hold the user for ever.
+bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
+    const auto* other = dynamic_cast<const AlertPage*>(older);
+    if (offersPushList(older) && offersPushList(&alert)) return true;
+    return other && onlyTells(*other) && onlyTells(alert) && other->alertType == alert.alertType &&
+           other->title->equals(alert.title) && other->message->equals(alert.message);
+}
+
 }  // namespace
 
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
@@ -56,12 +70,11 @@ void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRe
     page->answer = answer;
     page->callBack = kept;
     if (okAction) page->nextActions.addElement(new AttributeLink(okAction, LinkTargetBlank));
-    // One alert that offers the push list is enough.
-    for (int i = 0; i < popPages_.length() && offersPushList(page.get()); i++)
-        if (offersPushList(popPages_.at<HtmlPage*>(i))) return;
     if (!isEmpty(cancelAction)) page->cancelLink = new AttributeLink(cancelAction, LinkTargetBlank);
     page->title = title ? title : String::nullString();
     page->message = message;
+    for (int i = 0; i < popPages_.length(); i++)
+        if (saysAsMuch(popPages_.at<HtmlPage*>(i), *page)) return;
     page->loadFromXhtml(Utils::createAlertString(type, title, message, newString("script:cancel")), false);
     if (const JRef<Window*> window = getActiveWindow()) page->themeName = window->themeName;
     page->layout();

@@ -35,16 +35,22 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
     install("notes@acme", {{"index", withScript("\n<script src=\"gone.js\"/>", "\n<dvi/>")},
                            {"open", "<body>\n<div>\n</body>"},
                            {"bare", "<body>\nsalt & pepper</body>"},
-                           {"quotes", "<body id=a/>"}});
+                           {"quotes", "<body id=a/>"},
+                           {"calls", withScript("<script>\nfunction f() { new Ajax('a', 'get'); log('a', 1) }"
+                                                "\nf()</script>",
+                                                "")}});
     write("apps/broken@acme/config.xml", "<config>\n<appid>broken@acme</config>");
     start();
-    for (const char* page : {"index", "open", "bare", "quotes"}) open("notes@acme", page);
+    for (const char* page : {"index", "open", "bare", "quotes", "calls"}) open("notes@acme", page);
     const std::string log = read("kestclient.log");
     for (const char* line : {"notes@acme/page/index.xhtml, line 2: the script file gone.js is missing",
                              "notes@acme/page/index.xhtml, line 3: the tag <dvi> is unknown",
                              "notes@acme/page/open.xhtml, line 3: </body> stands where <div> is still open",
                              "notes@acme/page/bare.xhtml, line 2: an \"&\" begins no known reference",
                              "notes@acme/page/quotes.xhtml, line 1: in <body> a value is not in quotes",
+                             "isShowProgress?}) is called with 2 arguments. File: "
+                             "/Vantro/apps/notes@acme/page/calls.xhtml Line: 2 Function: f",
+                             "window.log(text) is called with 2 arguments. File: ",
                              "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
 }
@@ -61,6 +67,17 @@ TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {
     tap("go");
     EXPECT_EQ(script("[old, got.length, self, localcache, typeof localCache, window === this]"),
               "中,3,1,2,object,true");
+    install("notes@acme",
+            {{"own", withScript("<script>var id = 7, objName = 8, n = 0; var log = function(text) {"
+                                "Log.i('own', text); return ++n }</script>",
+                                "<div href='javascript:id = id == 7 ? \"a\\tb\" : 0'>link</div>"
+                                "<div onclick='JavaScript:objName=objName+1'>click</div>")}});
+    open("notes@acme", "own");
+    tap("link");
+    tap("click");
+    EXPECT_EQ(script("[log('a'), log('b'), log('c'), id.length, objName]"), "1,2,3,3,9");
+    open("notes@acme", "plain");
+    EXPECT_EQ(script("Log.i('first', ''); log = text => text + '!'; log(Log.i('own', ''))"), "undefined!");
     open("notes@acme", "plain");
     EXPECT_EQ(script("window.name; var self = 3; self"), "3");
 }

@@ -97,11 +97,13 @@ const ScriptClass JSAppManager::appManagerInfoClass_{
         },
     .methods =
         {
-            {"startGetApps", 0, [](JSAppManager& manager) { manager.startGetApps(); }},
-            {"isGetAppsSuccess", 0, hasSucceeded<&JSAppManager::listing>},
-            {"startSetupApp", 1, startForApp<&JSAppManager::startSetupApp>},
-            {"isSetupAppSuccess", 0, hasSucceeded<&JSAppManager::setup>},
-            {"startRemoveApp", 1, startForApp<&JSAppManager::startRemoveApp>},
-            {"isRemoveAppSuccess", 1, hasSucceeded<&JSAppManager::removal>},
+            {"startGetApps()", [](JSAppManager& manager) { manager.startGetApps(); }},
+            {"isGetAppsSuccess() -> boolean", hasSucceeded<&JSAppManager::listing>},
+            {"startSetupApp(appId) // then onSetupAppCallback runs",
+             startForApp<&JSAppManager::startSetupApp>},
+            {"isSetupAppSuccess() -> boolean", hasSucceeded<&JSAppManager::setup>},
+            {"startRemoveApp(appId) // then onRemoveAppCallback runs",
+             startForApp<&JSAppManager::startRemoveApp>},
+            {"isRemoveAppSuccess(ignored...) -> boolean", hasSucceeded<&JSAppManager::removal>},
         },
 };

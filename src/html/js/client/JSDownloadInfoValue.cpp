@@ -41,5 +41,5 @@ const ScriptClass JSDownloadInfoValue::downloadInfoClass_{
              [](Info& info) { return std::to_string(info.download->currentSize); }},
             {"updateTime", 7, Enumerable, updateTime},
         },
-    .methods = {{"getFilePath", 0, [](Info& info) { return info.getFilePath(); }}},
+    .methods = {{"getFilePath() -> text", [](Info& info) { return info.getFilePath(); }}},
 };

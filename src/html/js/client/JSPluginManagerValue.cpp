@@ -64,7 +64,8 @@ std::vector<JRef<PluginInfo*>> JSPluginManagerValue::getAllPluginInfos() {
 
 const ScriptClass JSPluginManagerValue::pluginManagerClass_{
     .name = "PluginManager",
-    .methods = {{"getPluginInfos", 0, allPlugins}, {"PluginInfogetPluginInfo", 1, pluginOfType}},
+    .methods = {{"getPluginInfos() -> PluginInfo[]", allPlugins},
+                {"PluginInfogetPluginInfo(type) -> PluginInfo or null", pluginOfType}},
 };
 
 const ScriptClass PluginInfo::pluginInfoClass_{

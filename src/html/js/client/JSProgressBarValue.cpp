@@ -37,12 +37,13 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
         },
     .methods =
         {
-            {"setStyle", 1, ignore},
-            {"setMessage", 1, [](ScriptCall& call) { box().setMessage(call[0].text()->str()); }},
-            {"setIndeterminate", 1, ignore},
-            {"setMax", 1, ignore},
-            {"setProgress", 1, ignore},
-            {"show", 1, [](ScriptCall& call) { box().show(call[0].boolean(true)); }},
-            {"cancel", 0, [](ScriptCall&) { box().hiddenProgressDialog(); }},
+            {"setStyle(ignored...) // has no effect", ignore},
+            {"setMessage(text)", [](ScriptCall& call) { box().setMessage(call[0].text()->str()); }},
+            {"setIndeterminate(ignored...) // has no effect", ignore},
+            {"setMax(ignored...) // has no effect", ignore},
+            {"setProgress(ignored...) // has no effect", ignore},
+            {"show(canBeClosed?) // false keeps it until cancel",
+             [](ScriptCall& call) { box().show(call[0].boolean(true)); }},
+            {"cancel()", [](ScriptCall&) { box().hiddenProgressDialog(); }},
         },
 };

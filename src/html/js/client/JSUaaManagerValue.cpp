@@ -19,13 +19,13 @@ static void onEvent(HtmlPage& page, ScriptCall& call) {
 
 const ScriptClass JSUaaManagerValue::uaaManagerClass_{
     .name = "UaaManager",
-    .methods = {{"onResume", 0,
+    .methods = {{"onResume()",
                  [](HtmlPage& page) {
                      UsageAgent::getInstance().startLogPageView(cText(page.pageId), appOf(page));
                  }},
-                {"onPause", 0,
+                {"onPause()",
                  [](HtmlPage& page) {
                      UsageAgent::getInstance().endLogPageView(cText(page.pageId), appOf(page));
                  }},
-                {"onEvent", 2, onEvent}},
+                {"onEvent(id, label?)", onEvent}},
 };

@@ -50,18 +50,18 @@ static ScriptValue getCaches(JSCacheValue& cache, ScriptCall& call) {
 const ScriptClass JSCacheValue::cacheClass_{
     .name = "cache",
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "cache"}},
-    .methods = {{"getCache", 1, getCache},
-                {"setCache", 2, setCache},
-                {"remove", 1,
+    .methods = {{"getCache(key) -> text", getCache},
+                {"setCache(key, text) // kept for all apps, until it is removed", setCache},
+                {"remove(key) -> boolean",
                  [](JSCacheValue& cache, ScriptCall& call) {
                      if (call.count() != 1) return false;
                      cache.database.executeUpdate("delete from cacheData where url=?", {call[0].text()});
                      return true;
                  }},
-                {"clear", 1,
+                {"clear(ignored...) -> true",
                  [](JSCacheValue& cache) {
                      cache.database.executeUpdate("delete from cacheData");
                      return true;
                  }},
-                {"getCaches", 1, getCaches}},
+                {"getCaches(part) -> CacheInfo[] // all whose keys hold that text", getCaches}},
 };

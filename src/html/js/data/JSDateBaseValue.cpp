@@ -32,26 +32,28 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
     .name = "DataBase",
     .construct = [](ScriptCall&) { return new JSDateBaseValue; },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "database"}},
-    .methods = {{"db_open", 4, open},
-                {"db_executeQuery", 1, query},
-                {"db_close", 0, [](JSDateBaseValue& value) { value.database->close(); }},
-                {"db_executeUpdate", 1,
+    .methods = {{"db_open(name, create, folder?, key?) -> boolean // with a key the folder is left empty: "
+                 "db_open('a.db', true, '', key)",
+                 open},
+                {"db_executeQuery(sql) -> text[][] // the names of the columns, then the rows", query},
+                {"db_close()", [](JSDateBaseValue& value) { value.database->close(); }},
+                {"db_executeUpdate(sql) -> boolean",
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      return value.database->executeUpdate(call[0].text());
                  }},
-                {"db_setTimeOut", 1,
+                {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      value.database->setTimeOut(Integer::parseInt(*call[0].text()));
                  }},
-                {"db_isTableExist", 1,
+                {"db_isTableExist(table) -> boolean",
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      return value.database->isTableExit(call[0].text());
                  }},
-                {"db_beginTransaction", 0,
+                {"db_beginTransaction() -> boolean",
                  [](JSDateBaseValue& value) { return value.database->beginTransaction(); }},
-                {"db_commitTransaction", 0,
+                {"db_commitTransaction() -> boolean",
                  [](JSDateBaseValue& value) { return value.database->commitTransaction(); }},
-                {"db_rekey", 1,
+                {"db_rekey(key) // encrypts the file anew",
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      value.database->reSetKey(call.text(0, 1));
                  }}},

@@ -49,13 +49,19 @@ std::string textAt(ArrayList& texts, int index) {
     return texts.at<ByteStream*>(index)->c_str();
 }
 
-/// "name=?" for each name, with the values bound. False when the two lists differ in length.
+/// "name=?" for each name, with the values bound. Behind the last value a name is a term of its own, such as
+/// "count=count+1" or "id>5". False for a mere column there: its value is missing, and it would stand for
+/// nearly every row.
 bool appendPairs(Statement& statement, ScriptArgument names, ScriptArgument values, const char* separator) {
     const JRef<ArrayList*> nameList = names.texts(), valueList = values.texts();
-    if (nameList->length() != valueList->length()) return false;
     for (int i = 0; i < nameList->length(); i++) {
-        statement.sql += (i ? separator : "") + textAt(*nameList, i) + "=?";
-        statement.values.emplace_back(textAt(*valueList, i));
+        statement.sql += (i ? separator : "") + textAt(*nameList, i);
+        if (i < valueList->length()) {
+            statement.sql += "=?";
+            statement.values.emplace_back(textAt(*valueList, i));
+        } else if (textAt(*nameList, i).find_first_of("=<>(! ") == std::string::npos) {
+            return false;
+        }
     }
     return true;
 }
@@ -164,32 +170,44 @@ const ScriptClass JSDbValue::dbClass_{
     .name = "DB",
     .construct = [](ScriptCall& call) { return new JSDbValue(call.page()); },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "db"}},
-    .methods = {{"open", 2, openFile},
-                {"isOpen", 0, [](JSDbValue& db) { return bool(db.database()); }},
-                {"close", 0,
+    .methods = {{"open(name, folder?) -> boolean // db.open('stock.db3', 'res:data'). Without a folder "
+                 "it lies in data/db",
+                 openFile},
+                {"isOpen() -> boolean", [](JSDbValue& db) { return bool(db.database()); }},
+                {"close() -> true",
                  [](JSDbValue& db) {
                      db.colseDb();
                      return true;
                  }},
-                {"createTable", 2, createTable},
-                {"dropTable", 1,
+                {"createTable(table, columns[]) -> boolean // db.createTable('item', ['id integer primary "
+                 "key', 'name text'])",
+                 createTable},
+                {"dropTable(table) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {
                      return run(db, {"drop table " + call.text(0, 1)->str() + ";", {}});
                  }},
-                {"isTableExist", 1,
+                {"isTableExist(table) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {
                      return db.database() && db.database()->isTableExit(call.text(0, 1));
                  }},
-                {"getTableCols", 1, columns},
-                {"addCol", 4, addColumn},
-                {"query", 1, query},
-                {"execute", 1,
+                {"getTableCols(table) -> text[]", columns},
+                {"addCol(table, column, type, constraint?) -> boolean // db.addCol('item', 'price', 'real', "
+                 "'default 0')",
+                 addColumn},
+                {"query(sql) -> object[] // an object for each row; all values are texts", query},
+                {"execute(sql) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {
                      return run(db, {call.text(0, 1)->str(), {}});
                  }},
-                {"executes", 1, runAll},
-                {"transaction", 1, transaction},
-                {"insert", 3, insert},
-                {"update", 5, update},
-                {"deleteData", 3, deleteData}},
+                {"executes(sql[]) -> boolean // stops at the first that fails", runAll},
+                {"transaction(sql[]) -> boolean // all of them or none", transaction},
+                {"insert(table, columns[], values[]) -> boolean // db.insert('item', ['name', "
+                 "'count'], ['Tea', 3])",
+                 insert},
+                {"update(table, columns[], values[], whereColumns[], whereValues[]) -> boolean // "
+                 "db.update('item', ['count'], [4], ['name'], ['Tea'])",
+                 update},
+                {"deleteData(table, whereColumns[], whereValues[]) -> boolean // without conditions, [] and "
+                 "[], all rows",
+                 deleteData}},
 };

@@ -107,33 +107,33 @@ constexpr int LongestList = 1000000;
 const ScriptClass JSHashMapValue::hashMapClass_{
     .name = "HashMap",
     .construct = [](ScriptCall&) { return new JSHashMapValue; },
-    .methods = {{"containsKey", 1,
+    .methods = {{"containsKey(key) -> boolean",
                  [](JSHashMapValue& value, ScriptCall& call) {
                      const JRef<Object*> key = stored(call[0]);
                      return key && value.map.containsKey(key);
                  }},
-                {"elements", 0, elements},
-                {"contains", 1,
+                {"elements() -> text[]", elements},
+                {"contains(value) -> boolean",
                  [](JSHashMapValue& value, ScriptCall& call) {
                      const JRef<Object*> element = stored(call[0]);
                      return element && value.map.contains(element);
                  }},
-                {"get", 1,
+                {"get(key) -> text",
                  [](JSHashMapValue& value, ScriptCall& call) {
                      const JRef<Object*> key = stored(call[0]);
                      return textOf(key ? value.map.get(key).get() : nullptr);
                  }},
-                {"keys", 0, keys},
-                {"put", 2, put},
-                {"isEmpty", 0, [](JSHashMapValue& value) { return value.map.isEmpty(); }},
-                {"clear", 0, [](JSHashMapValue& value) { value.map.clear(); }},
-                {"remove", 1,
+                {"keys() -> text[]", keys},
+                {"put(key, value)", put},
+                {"isEmpty() -> boolean", [](JSHashMapValue& value) { return value.map.isEmpty(); }},
+                {"clear()", [](JSHashMapValue& value) { value.map.clear(); }},
+                {"remove(key) -> text // what it was",
                  [](JSHashMapValue& value, ScriptCall& call) {
                      const JRef<Object*> key = stored(call[0]);
                      return textOf(key ? value.map.remove(key).get() : nullptr);
                  }},
-                {"size", 0, [](JSHashMapValue& value) { return std::to_string(value.map.size()); }},
-                {"toString", 0,
+                {"size() -> text", [](JSHashMapValue& value) { return std::to_string(value.map.size()); }},
+                {"toString() -> text // the values with commas",
                  [](JSHashMapValue& value) {
                      ArrayList all;
                      value.map.elements(all);
@@ -144,40 +144,42 @@ const ScriptClass JSHashMapValue::hashMapClass_{
 const ScriptClass JSArrayListValue::arrayListClass_{
     .name = "ArrayList",
     .construct = [](ScriptCall&) { return new JSArrayListValue; },
-    .methods = {{"addElement", 1, addElement},
-                {"capacity", 0,
+    .methods = {{"addElement(value)", addElement},
+                {"capacity() -> text",
                  [](JSArrayListValue& value) { return std::to_string(value.list.capacity()); }},
-                {"contains", 1,
+                {"contains(value) -> boolean",
                  [](JSArrayListValue& value, ScriptCall& call) {
                      const JRef<Object*> element = lookedUp(call[0]);
                      return element && value.list.contains(element);
                  }},
-                {"elementAt", 1, elementAt},
-                {"ensureCapacity", 1,
+                {"elementAt(index) -> text // 'IndexOutOfBoundsException' behind the end", elementAt},
+                {"ensureCapacity(count) -> true",
                  [](JSArrayListValue& value, ScriptCall& call) {
                      value.list.ensureCapacity(std::min(index(call[0]), LongestList));
                      return true;
                  }},
-                {"indexOf", 1,
+                {"indexOf(value) -> text",
                  [](JSArrayListValue& value, ScriptCall& call) {
                      const JRef<Object*> element = lookedUp(call[0]);
                      return std::to_string(element ? value.list.indexOf(element) : -1);
                  }},
-                {"insertElementAt", 2, insertElementAt},
-                {"isEmpty", 0, [](JSArrayListValue& value) { return value.list.isEmpty(); }},
-                {"clear", 0, [](JSArrayListValue& value) { value.list.clear(); }},
-                {"remove", 0, [](JSArrayListValue&) {}},
-                {"removeElementAt", 1, removeElementAt},
-                {"setElementAt", 0, setElementAt},
-                {"size", 0, [](JSArrayListValue& value) { return std::to_string(value.list.length()); }},
-                {"setSize", 1,
+                {"insertElementAt(value, index) // list.insertElementAt('first', 0)", insertElementAt},
+                {"isEmpty() -> boolean", [](JSArrayListValue& value) { return value.list.isEmpty(); }},
+                {"clear()", [](JSArrayListValue& value) { value.list.clear(); }},
+                {"remove(ignored...) // does nothing: use removeElementAt", [](JSArrayListValue&) {}},
+                {"removeElementAt(index)", removeElementAt},
+                {"setElementAt(value, index)", setElementAt},
+                {"size() -> text",
+                 [](JSArrayListValue& value) { return std::to_string(value.list.length()); }},
+                {"setSize(count)",
                  [](JSArrayListValue& value, ScriptCall& call) {
                      value.list.setSize(std::clamp(index(call[0]), 0, LongestList));
                  }},
-                {"lastIndexOf", 1,
+                {"lastIndexOf(value) -> text",
                  [](JSArrayListValue& value, ScriptCall& call) {
                      const JRef<Object*> element = lookedUp(call[0]);
                      return std::to_string(element ? value.list.lastIndexOf(element) : -1);
                  }},
-                {"toString", 0, [](JSArrayListValue& value) { return joined(value.list); }}},
+                {"toString() -> text // the values with commas",
+                 [](JSArrayListValue& value) { return joined(value.list); }}},
 };

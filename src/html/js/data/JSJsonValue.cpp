@@ -15,15 +15,16 @@ static ScriptValue child(JSJsonValue& json, const ScriptClass& ofClass, ScriptCa
 }
 
 static std::vector<ScriptMethod> withSharedMethods(std::vector<ScriptMethod> methods) {
-    methods.insert(
-        methods.end(),
-        {{"parse", 1, [](JSJsonValue& json, ScriptCall& call) { return json.tree->parse(call[0].text()); }},
-         {"get", 1,
-          [](JSJsonValue& json, ScriptCall& call) {
-              return unescapeJson(json.tree->getStr(escaped(call[0]))->str());
-          }},
-         {"has", 1, [](JSJsonValue& json, ScriptCall& call) { return json.tree->has(escaped(call[0])); }},
-         {"toString", 0, [](JSJsonValue& json) { return json.tree->toString(); }}});
+    methods.insert(methods.end(),
+                   {{"parse(text) -> boolean",
+                     [](JSJsonValue& json, ScriptCall& call) { return json.tree->parse(call[0].text()); }},
+                    {"get(name) -> text",
+                     [](JSJsonValue& json, ScriptCall& call) {
+                         return unescapeJson(json.tree->getStr(escaped(call[0]))->str());
+                     }},
+                    {"has(name) -> boolean",
+                     [](JSJsonValue& json, ScriptCall& call) { return json.tree->has(escaped(call[0])); }},
+                    {"toString() -> text", [](JSJsonValue& json) { return json.tree->toString(); }}});
     return methods;
 }
 
@@ -31,24 +32,24 @@ const ScriptClass JSJsonValue::jsonClass_{
     .name = "Json",
     .construct = [](ScriptCall&) { return new JSJsonValue(std::make_unique<JsonObject>()); },
     .methods = withSharedMethods(
-        {{"put", 2,
+        {{"put(name, text) -> boolean",
           [](JSJsonValue& json, ScriptCall& call) {
               return json.tree->put(escaped(call[0]), escaped(call[1]));
           }},
-         {"getchildObject", 1,
+         {"getchildObject(name) -> Json or null // a copy",
           [](JSJsonValue& json, ScriptCall& call) { return child<JSJsonValue>(json, jsonClass_, call); }}}),
 };
 
 const ScriptClass JSJsonArray::jsonArrayClass_{
     .name = "JsonArray",
     .construct = [](ScriptCall&) { return new JSJsonArray(std::make_unique<JsonArray>()); },
-    .methods = withSharedMethods({{"put", 1,
+    .methods = withSharedMethods({{"put(json) -> boolean",
                                    [](JSJsonArray& array, ScriptCall& call) {
                                        auto* tree = dynamic_cast<JsonArray*>(array.tree.get());
                                        auto* element = call[0].native<JSJsonValue>();
                                        return tree && element && tree->put(element->tree.get());
                                    }},
-                                  {"getchildObject", 1,
+                                  {"getchildObject(name) -> JsonArray or null // a copy",
                                    [](JSJsonArray& array, ScriptCall& call) {
                                        return child<JSJsonArray>(array, jsonArrayClass_, call);
                                    }}}),

@@ -105,10 +105,12 @@ bool remove(HtmlPage& page, ScriptCall& call) {
 
 const ScriptClass JSLocalCacheValue::localCacheClass_{
     .name = "localcache",
-    .methods = {{"set", 2, set},
-                {"setArray", 2, setArray},
-                {"get", 1, get},
-                {"getArray", 1, getArray},
-                {"remove", 1, remove<&LocalCache::texts>},
-                {"removeArray", 1, remove<&LocalCache::arrays>}},
+    .methods =
+        {{"set(key, text, ignored?) -> boolean // for this page and the web pages in it", set},
+         {"setArray(key, texts[], ignored?) -> boolean // localCache.setArray('shelves', ['A-17', 'B-2'])",
+          setArray},
+         {"get(key) -> text or null", get},
+         {"getArray(key) -> text[] or null", getArray},
+         {"remove(key, ignored?) -> boolean", remove<&LocalCache::texts>},
+         {"removeArray(key, ignored?) -> boolean", remove<&LocalCache::arrays>}},
 };

@@ -148,19 +148,22 @@ const ScriptClass JSXMLDocumentValue::xMLDocumentClass_{
                             new JSXMLElementValue(document.rootElement));
                     }},
                    {"objName", 1, ReadOnly, "xmldocument"}},
-    .methods = {{"parseXmlText", 1, parseText},
-                {"parseXmlFile", 1, parseFile},
-                {"getElementById", 1,
+    .methods = {{"parseXmlText(text) // xml.parseXmlText(answer.responseText); xml.rootElement is null for "
+                 "faulty text",
+                 parseText},
+                {"parseXmlFile(path) -> XMLElement // the root", parseFile},
+                {"getElementById(id) -> XMLElement or null",
                  [](JSXMLDocumentValue& document, ScriptCall& call) {
                      return JSXMLElementValue::of(
                          JSXMLDocumentValue::getDomWithId(document.rootElement, call[0].text()));
                  }},
-                {"getElementsByName", 1, documentElementsByName},
-                {"createElement", 1, createElement},
-                {"toXml", 1, documentXml},
-                {"getRootElement", 0,
+                {"getElementsByName(name) -> XMLElement[] or null", documentElementsByName},
+                {"createElement(name) -> XMLElement", createElement},
+                {"toXml(ignored...) -> text", documentXml},
+                {"getRootElement() -> XMLElement or null",
                  [](JSXMLDocumentValue& document) { return JSXMLElementValue::of(document.rootElement); }},
-                {"appendRootElement", 1, appendRoot}},
+                {"appendRootElement(element) // xml.appendRootElement(xml.createElement('list'))",
+                 appendRoot}},
 };
 
 const ScriptClass JSXMLElementValue::xMLElementClass_{
@@ -181,28 +184,30 @@ const ScriptClass JSXMLElementValue::xMLElementClass_{
                     }},
                    {"parentNode", 5, ReadOnly, parentNode},
                    {"objName", 6, ReadOnly, "xmlelement"}},
-    .methods = {{"appendChild", 1, appendChild},
-                {"getAttribute", 1,
+    .methods = {{"appendChild(element) // xml.rootElement.appendChild(xml.createElement('item'))",
+                 appendChild},
+                {"getAttribute(name) -> text",
                  [](JSXMLElementValue& value, ScriptCall& call) {
                      return call.count() == 1 ? attribute(value, call[0].text()) : call.fail();
                  }},
-                {"getElementById", 1, elementById},
-                {"getElementsByName", 1, elementsByName},
-                {"removeChild", 1, removeChild},
-                {"removeAttribute", 1,
+                {"getElementById(id) -> XMLElement or null", elementById},
+                {"getElementsByName(name) -> XMLElement[] or null", elementsByName},
+                {"removeChild(element)", removeChild},
+                {"removeAttribute(name)",
                  [](JSXMLElementValue& value, ScriptCall& call) -> ScriptValue {
                      if (call.count() != 1) return call.fail();
                      if (value.getDomElement()) value.getDomElement()->removeAttribute(call[0].text());
                      return {};
                  }},
-                {"setAttribute", 1,
+                {"setAttribute(name, text) // element.setAttribute('count', '3')",
                  [](JSXMLElementValue& value, ScriptCall& call) -> ScriptValue {
                      if (call.count() != 2) return call.fail("Parameter count Error!");
                      setAttribute(value, call[0].text(), call[1].text());
                      return {};
                  }},
-                {"setText", 1, [](JSXMLElementValue& value, ScriptCall& call) { setText(value, call[0]); }},
-                {"toXml", 0, read<&DomElement::toXml>}},
+                {"setText(text)",
+                 [](JSXMLElementValue& value, ScriptCall& call) { setText(value, call[0]); }},
+                {"toXml() -> text", read<&DomElement::toXml>}},
 };
 
 const ScriptClass JSXMLAttributeValue::xMLAttributeClass_{

@@ -62,11 +62,12 @@ const ScriptClass JSPositionValues::gpsClass_{
                    {"accuracy", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
                    {"altitude", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
                    {"speed", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
-    .methods = {{"startPosition", 0, [](GpsView& view) { view.StarGps(); }},
-                {"stopPosition", 0, [](GpsView& view) { view.StopGps(); }},
-                {"isSuccess", 0, [](GpsView& view) { return view.isSuccess(); }},
-                {"setTimeout", 1, doNothing},
-                {"getDistance", 4, getDistance}},
+    .methods = {{"startPosition()", [](GpsView& view) { view.StarGps(); }},
+                {"stopPosition()", [](GpsView& view) { view.StopGps(); }},
+                {"isSuccess() -> boolean", [](GpsView& view) { return view.isSuccess(); }},
+                {"setTimeout(ignored...) // has no effect", doNothing},
+                {"getDistance(latitude, longitude, latitude2, longitude2) -> text // kilometres",
+                 getDistance}},
 };
 
 const ScriptClass JSPositionValues::gpsElementClass_{
@@ -92,15 +93,15 @@ const ScriptClass JSPositionValues::locationClass_{
          {"district", 9, ReadOnly, addressPart},
          {"street", 10, ReadOnly, addressPart},
          {"streetNumber", 11, ReadOnly, addressPart}},
-    .methods = {{"startGetLocationInfo", 2, startGetLocationInfo},
-                {"startGetLocationInfobyCellId", 1, doNothing},
-                {"stopGetLocationInfo", 0, [](LocationView& view) { view.stopGetLocationInfo(); }},
-                {"isSuccess", 0, [](LocationView& view) { return view.isSuccess(); }},
-                {"setTimeout", 1,
+    .methods = {{"startGetLocationInfo(latitude, longitude, coordType?)", startGetLocationInfo},
+                {"startGetLocationInfobyCellId(ignored...) // does nothing", doNothing},
+                {"stopGetLocationInfo()", [](LocationView& view) { view.stopGetLocationInfo(); }},
+                {"isSuccess() -> boolean", [](LocationView& view) { return view.isSuccess(); }},
+                {"setTimeout(seconds)",
                  [](LocationView& view, ScriptArgument time) {
                      view.setTimeout(NSString::intValue(time.text()->str()));
                  }},
-                {"getMessageCode", 0, [](LocationView& view) { return view.getMessageCode(); }}},
+                {"getMessageCode() -> text", [](LocationView& view) { return view.getMessageCode(); }}},
 };
 
 const ScriptClass JSPositionValues::baiduLocationClass_{
@@ -114,13 +115,13 @@ const ScriptClass JSPositionValues::baiduLocationClass_{
                    {"statuscode", 5, ReadOnly, [](ScriptCall&) { return -1; }},
                    {"accuracy", 6, ReadOnly, "0"},
                    {"objName", 7, ReadOnly, "baidulocation"}},
-    .methods = {{"setCoorType", 1, takeOneArgument},
-                {"setOpenGps", 1, takeOneArgument},
-                {"disableCache", 1, takeOneArgument},
-                {"setTimeout", 1, takeOneArgument},
-                {"startPosition", 0, doNothing},
-                {"stopPosition", 0, doNothing},
-                {"isSuccess", 0, [](ScriptCall&) { return false; }}},
+    .methods = {{"setCoorType(ignored)", takeOneArgument},
+                {"setOpenGps(ignored)", takeOneArgument},
+                {"disableCache(ignored)", takeOneArgument},
+                {"setTimeout(ignored)", takeOneArgument},
+                {"startPosition() // does nothing: use Gps", doNothing},
+                {"stopPosition()", doNothing},
+                {"isSuccess() -> false", [](ScriptCall&) { return false; }}},
 };
 
 const ScriptClass JSPositionValues::cellIdInfoClass_{

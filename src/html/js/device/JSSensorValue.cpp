@@ -11,5 +11,6 @@ const ScriptClass JSSensorValue::sensorClass_{
                    {"subject", 3, Enumerable, ""},
                    {"body", 4, Enumerable, ""},
                    {"attach", 5, Enumerable}},
-    .methods = {{"show", 0, [](JSSensorValue&) {}}, {"addAttachment", 3, [](JSSensorValue&) {}}},
+    .methods = {{"show() // does nothing", [](JSSensorValue&) {}},
+                {"addAttachment(ignored...) // does nothing: use MailObject", [](JSSensorValue&) {}}},
 };

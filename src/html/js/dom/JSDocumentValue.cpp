@@ -39,18 +39,19 @@ const ScriptClass JSDocumentValue::documentClass_{
                    {"objName", 6, Enumerable, "document"},
                    {"Cache|cache", -1, Once,
                     [](HtmlPage& page) { return JSCacheValue::cacheClass_.of(new JSCacheValue(&page)); }}},
-    .methods = {{"getElementById", 1,
+    .methods = {{"getElementById(id) -> element or null",
                  [](HtmlPage& page, ScriptCall& call) {
                      return JSDocumentValue::createNewValue(
                          page.getElementById(call[0].text(), String::nullString()).get());
                  }},
-                {"getElementsByName", 1,
+                {"getElementsByName(name) -> element[]",
                  [](HtmlPage& page, ScriptCall& call) {
                      return objectsFor(page.getElementsByName(call[0].text()));
                  }},
-                {"getElementsByTagName", 1,
+                {"getElementsByTagName(tag) -> element[] // document.getElementsByTagName('div')",
                  [](HtmlPage& page, ScriptCall& call) {
                      return objectsFor(page.getElementsByTagName(call[0].text()));
                  }},
-                {"createElement", 1, createElement}},
+                {"createElement('option') -> Option // makes nothing else: use append or innerHTML",
+                 createElement}},
 };

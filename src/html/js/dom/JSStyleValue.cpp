@@ -101,5 +101,6 @@ static std::vector<ScriptProperty> properties() {
 const ScriptClass JSStyleValue::styleClass_{
     .name = "Style",
     .properties = properties(),
-    .methods = {{"toString", 1, [](ScriptCall&) { return "[object:style property of dom element]"; }}},
+    .methods = {{"toString(ignored...) -> text",
+                 [](ScriptCall&) { return "[object:style property of dom element]"; }}},
 };

@@ -8,6 +8,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptBinder.h"
 #include "html/js/engine/ScriptEngine.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
@@ -105,6 +106,23 @@ int JScript::CallJSFunction(const ScriptObject& function, const std::vector<Scri
 int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
                             ScriptValue* result) {
     return CallJSFunction(globalFunction(name), arguments, result);
+}
+
+bool JScript::callTimer(const JRef<String*>& code, const ScriptObject& function) {
+    const size_t errors = realm_->timerErrors.size();
+    realm_->runsTimer = true;
+    const bool ok = code ? callFunction(code) : function.call();
+    realm_->runsTimer = false;
+    if (!ok) realm_->timerErrors.insert("");  // it may have ended silently
+    return realm_->timerErrors.size() == errors;
+}
+
+void JScript::tellError(const ScriptError& error) {
+    const std::string known = std::to_string(error.line) + error.message;
+    if (realm_->runsTimer && !realm_->timerErrors.insert(known).second)
+        logScriptError(getPage(), error);
+    else
+        showScriptError(getPage(), error);
 }
 
 ScriptObject JScript::globalFunction(const JRef<String*>& name) {

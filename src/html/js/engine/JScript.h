@@ -11,6 +11,7 @@ class HtmlPage;
 class JSObject;
 class JSWindowValue;
 struct JSContext;
+struct ScriptError;
 
 class JScript : public Object {
   public:
@@ -38,6 +39,9 @@ class JScript : public Object {
     /// Calls the page's global function of that name. Always 1.
     int callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
                        ScriptValue* result = nullptr);
+    /// Runs what a timer calls: a text or a function. False after an error that no timer of the page has had
+    /// before: the same one again is only logged, or the user would never get rid of the alerts.
+    bool callTimer(const JRef<String*>& code, const ScriptObject& function);
     /// The page's global function of that name, to be kept; empty when there is none.
     ScriptObject globalFunction(const JRef<String*>& name);
 
@@ -51,6 +55,8 @@ class JScript : public Object {
     JSObject* getGlobalObj() const;
 
   private:
+    friend class ScriptEngine;
+    void tellError(const ScriptError& error);
     struct Realm;
     WeakRef<HtmlPage> page_;
     std::unique_ptr<Realm> realm_;

@@ -83,7 +83,7 @@ ClassRecord& recordOf(const ScriptClass& scriptClass) {
                                  {}});
     // Methods first: a second name of a property ("Log|log") gives way to a method of that name.
     for (const ScriptMethod& method : scriptClass.methods)
-        record->byName.try_emplace(method.name, Row{.method = &method});
+        record->byName.try_emplace(method.signature.name, Row{.method = &method});
     for (const ScriptProperty& property : scriptClass.properties) {
         const Row row{.property = &property};
         forEachName(property.name, [&](std::string_view name) { record->byName.try_emplace(name, row); });
@@ -116,8 +116,9 @@ const ClassRecord& recordOf(const JS::CallArgs& arguments) {
 }
 
 JSObject* newFunction(JSContext* context, JSNative native, int argumentCount, unsigned flags,
-                      const char* name, const void* row, const ClassRecord& record) {
-    JSFunction* function = js::NewFunctionWithReserved(context, native, argumentCount, flags, name);
+                      std::string_view name, const void* row, const ClassRecord& record) {
+    JSFunction* function =
+        js::NewFunctionWithReserved(context, native, argumentCount, flags, std::string(name).c_str());
     if (!function) return nullptr;
     JSObject* object = JS_GetFunctionObject(function);
     js::SetFunctionNativeReserved(object, 0, JS::PrivateValue(const_cast<void*>(row)));
@@ -156,15 +157,25 @@ bool mayBeMeasure(const ScriptValue& answer) {
     return !text->empty() && text->find_first_not_of("-.0123456789") == std::string::npos;
 }
 
+void tellIfWrong(const JS::CallArgs& arguments, const ScriptSignature& signature) {
+    const int count = static_cast<int>(arguments.length());
+    if (!signature.takes(count)) ScriptEngine::tellWrongCount(*recordOf(arguments).table, signature, count);
+}
+
 bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
     JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
     const auto& row = rowOf<ScriptMethod>(arguments);
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
+    tellIfWrong(arguments, row.signature);
     if (row.needs == ScriptMethod::NeedsLayout && seesWaitingChanges(self)) PendingLayout::flush();
     ScriptValue answer;
     return runRow(context, arguments, self, row.function, answer) &&
            toScript(context, answer, arguments.rval());
+}
+
+bool isMethod(const JS::Value& value) {
+    return value.isObject() && JS_IsNativeFunction(&value.toObject(), callMethod);
 }
 
 /// What scripts have written to an object's properties without a reader, by tiny id.
@@ -203,12 +214,14 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
     bool defined = true;
     forEachName(row.name, [&](std::string_view name) {
-        // A name that the script has taken for something of its own stays the script's.
+        // A name that the script has taken for something of its own stays the script's, see "Log" and "log".
         const std::string text(name);
         JS::Rooted<mozilla::Maybe<JS::PropertyDescriptor>> present(context);
         defined = defined && JS_GetOwnPropertyDescriptor(context, self, text.c_str(), &present);
-        if (!defined || (present.isSome() && present->isDataDescriptor() && present->enumerable())) return;
-        const unsigned flags = name == "self" ? 0 : JSPROP_READONLY;  // as in browsers, it may be replaced
+        const bool wasMethod = present.isSome() && present->isDataDescriptor() && isMethod(present->value());
+        if (!defined || (present.isSome() && present->isDataDescriptor() && !wasMethod)) return;
+        // As in browsers "self" may be replaced, and so may "log", which many pages have of their own.
+        const unsigned flags = name == "self" || wasMethod ? 0 : JSPROP_READONLY;
         defined = JS_DefineProperty(context, self, text.c_str(), arguments.rval(), flags);
     });
     return defined;
@@ -219,9 +232,10 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
     const auto& row = rowOf<ScriptProperty>(arguments);
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
-    if (row.access & ScriptProperty::Once) {
-        // Nobody has read it yet: the script uses the name for something of its own.
-        JS::RootedString setter(context, JS_GetFunctionId(JS_GetObjectFunction(&arguments.callee())));
+    // "var id = 5" in a page: the script uses the name for something of its own.
+    const bool isOwnVariable = JS::GetClass(self) == &globalClass() && !row.write;
+    JS::RootedString setter(context, JS_GetFunctionId(JS_GetObjectFunction(&arguments.callee())));
+    if (setter && JS_GetStringLength(setter) > 0 && ((row.access & ScriptProperty::Once) || isOwnVariable)) {
         JS::RootedId name(context);
         return JS_StringToId(context, setter, &name) &&
                JS_DefinePropertyById(context, self, name, arguments.get(0), JSPROP_ENUMERATE);
@@ -240,6 +254,7 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
     const ClassRecord& record = recordOf(arguments);
     JS::RootedObject self(context, newObject(context, *record.table, nullptr));
     if (!self) return false;
+    tellIfWrong(arguments, record.table->constructorArguments);
     ScriptCall::Frame frame{context, arguments, self};
     ScriptCall call(frame, static_cast<int>(arguments.length()));
     if (record.table->construct) {
@@ -257,8 +272,8 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
 bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, const ClassRecord& record,
                const Row& row) {
     if (const ScriptMethod* method = row.method) {
-        JS::RootedObject function(context, newFunction(context, callMethod, method->argumentCount, 0,
-                                                       method->name, method, record));
+        JS::RootedObject function(context, newFunction(context, callMethod, method->signature.length(), 0,
+                                                       method->signature.name, method, record));
         return function && JS_DefinePropertyById(context, holder, id, function, JSPROP_RESOLVING);
     }
     const ScriptProperty& property = *row.property;
@@ -272,10 +287,10 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
     JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));
     // A property may have several names: the setter bears the one that it stands under.
     JS::UniqueChars name;
-    if ((property.access & ScriptProperty::Once) && id.isString())
+    if (!property.write && id.isString())
         name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
     JS::RootedObject setter(
-        context, newFunction(context, setProperty, 1, 0, name ? name.get() : "set", &property, record));
+        context, newFunction(context, setProperty, 1, 0, name ? name.get() : "", &property, record));
     return getter && setter && JS_DefinePropertyById(context, holder, id, getter, setter, flags);
 }
 
@@ -416,14 +431,17 @@ JSObject* newObject(JSContext* context, const ScriptClass& scriptClass, Object* 
 bool defineConstructor(JSContext* context, JS::HandleObject global, const ScriptClass& scriptClass) {
     const ClassRecord& record = recordOf(scriptClass);
     JS::RootedObject prototype(context, prototypeOf(context, record));
-    JS::RootedObject constructor(context, newFunction(context, construct, scriptClass.constructorArguments,
-                                                      JSFUN_CONSTRUCTOR, scriptClass.name, nullptr, record));
+    JS::RootedObject constructor(
+        context, newFunction(context, construct, scriptClass.constructorArguments.length(), JSFUN_CONSTRUCTOR,
+                             scriptClass.name, nullptr, record));
     if (!prototype || !constructor || !JS_LinkConstructorAndPrototype(context, constructor, prototype))
         return false;
     for (const ScriptMethod& method : scriptClass.statics) {
-        JS::RootedObject function(
-            context, newFunction(context, callMethod, method.argumentCount, 0, method.name, &method, record));
-        if (!function || !JS_DefineProperty(context, constructor, method.name, function, 0)) return false;
+        JS::RootedObject function(context, newFunction(context, callMethod, method.signature.length(), 0,
+                                                       method.signature.name, &method, record));
+        if (!function ||
+            !JS_DefineProperty(context, constructor, std::string(method.signature.name).c_str(), function, 0))
+            return false;
     }
     return JS_DefineProperty(context, global, scriptClass.name, constructor, JSPROP_RESOLVING);
 }

@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "html/js/engine/ScriptSignature.h"
 #include "html/js/engine/ScriptValue.h"
 #include "os/base/ArrayList.h"
 
@@ -174,8 +175,7 @@ struct ScriptProperty {
 };
 
 struct ScriptMethod {
-    const char* name;
-    int argumentCount;  // what `length` of the function says; calls may pass any number
+    ScriptSignature signature;  // "insert(table, names[], values[]) -> boolean"; calls may pass any number
     ScriptRow function;
     /// Before a method of a view or of the window runs, the changes that wait are laid out. One that scripts
     /// call in loops, and that needs no size, place or native view, says so.
@@ -219,7 +219,7 @@ class ScriptClass {
     const ScriptClass* base = nullptr;
     /// Without one scripts can't use `new`. Registered classes alone are found by name (ScriptClasses.h).
     ScriptConstructor construct = {};
-    int constructorArguments = 0;
+    ScriptSignature constructorArguments = "()";
     /// What "Illegal operation on NativeObject ..." names when a script uses an object that has no native
     /// one. Null: such uses do nothing.
     const char* illegal = nullptr;

@@ -78,8 +78,24 @@ ScriptError takeError(JSContext* context) {
 
 void reportScriptError(HtmlPage* page, const std::string& message) {
     JSContext* context = ScriptEngine::get().context();
+    if (!JS::CurrentGlobalOrNull(context)) return showScriptError(page, {message, "", -1, page});
     JS_ReportErrorUTF8(context, "%s", message.c_str());
     showScriptError(page, takeError(context));
+}
+
+void ScriptEngine::tellWrongCount(const ScriptClass& scriptClass, const ScriptSignature& signature,
+                                  int count) {
+    JSContext* context = get().context();
+    const JScript* script = scriptOf(JS::CurrentGlobalOrNull(context));
+    if (!script || !script->realm_->wronglyCalled.insert(&signature).second) return;
+    const bool isNew = signature.name.empty();
+    ScriptError error;
+    error.message = std::string(isNew ? "new " : "") + scriptClass.name + (isNew ? "" : ".") +
+                    std::string(signature.call) + " is called with " + std::to_string(count) +
+                    (count == 1 ? " argument" : " arguments");
+    JS::RootedObject stack(context);
+    if (JS::CaptureCurrentStack(context, &stack) && stack) findPlace(context, stack, error);
+    logScriptError(script->getPage(), error);
 }
 
 ScriptEngine& ScriptEngine::get() {
@@ -100,6 +116,7 @@ ScriptEngine::ScriptEngine() {
     JS_SetGCParameter(context_, JSGC_ALLOCATION_THRESHOLD, FirstCollection);
     JS_SetNativeStackQuota(context_, StackLimit);
     js::UseInternalJobQueues(context_);
+    JS::SetPromiseRejectionTrackerCallback(context_, noteRejection, this);
     JS::InitSelfHostedCode(context_);
     JS_AddExtraGCRootsTracer(context_, traceHeld, this);
     JS_AddWeakPointerZonesCallback(context_, sweep, this);
@@ -224,6 +241,31 @@ void ScriptEngine::sweep(JSTracer* tracer, void* engine) {
 
 // ---- running
 
+void ScriptEngine::noteRejection(JSContext*, bool, JS::HandleObject promise,
+                                 JS::PromiseRejectionHandlingState state, void* engine) {
+    auto& rejected = static_cast<ScriptEngine*>(engine)->rejected_;
+    const ScriptObject kept = hold(promise);
+    if (state == JS::PromiseRejectionHandlingState::Handled)
+        std::erase(rejected, kept);
+    else if (kept)
+        rejected.push_back(kept);
+}
+
+/// An error in an async function ends up in its promise, where nothing else would show it.
+void ScriptEngine::tellRejections() {
+    for (const ScriptObject& kept : std::exchange(rejected_, {})) {
+        if (!kept) continue;
+        const JRef<JScript*> script = kept.script();
+        const JS::RootedObject promise(context_, kept.held()->object.get());
+        const JSAutoRealm realm(context_, promise);
+        const JS::RootedValue reason(context_, JS::GetPromiseResult(promise));
+        JS::RootedObject stack(context_, reason.isObject() ? &reason.toObject() : nullptr);
+        if (stack) stack = JS::ExceptionStackOrNull(stack);
+        JS::SetPendingExceptionStack(context_, JS::ExceptionStack(context_, reason, stack));
+        script->tellError(takeError(context_));
+    }
+}
+
 /// A page that is just being destroyed can't be kept.
 static HtmlPage* shared(HtmlPage* page) {
     return page && page->references() > 0 ? page : nullptr;
@@ -236,7 +278,7 @@ ScriptEngine::Run::Run(JScript& script)
 
 bool ScriptEngine::Run::finish(bool ok) {
     JSContext* context = get().context();
-    if (!ok && JS_IsExceptionPending(context)) showScriptError(script_->getPage(), takeError(context));
+    if (!ok && JS_IsExceptionPending(context)) script_->tellError(takeError(context));
     return ok;
 }
 
@@ -244,6 +286,7 @@ ScriptEngine::Run::~Run() {
     ScriptEngine& engine = get();
     if (engine.depth_ == 1) {
         js::RunJobs(engine.context());
+        engine.tellRejections();
         JS_ClearPendingException(engine.context());
     }
     engine.depth_--;

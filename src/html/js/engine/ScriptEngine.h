@@ -4,13 +4,17 @@
 #pragma once
 
 #include <js/CallAndConstruct.h>
+#include <js/Promise.h>
 #include <js/RootingAPI.h>
 #include <jsapi.h>
 
+#include <set>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "html/js/engine/JScript.h"
+#include "html/js/engine/ScriptClass.h"
 #include "html/view/core/PendingLayout.h"
 
 /// A script object that native code keeps, shared by all copies of its ScriptObject.
@@ -30,6 +34,9 @@ struct ScriptObject::Held {
 struct JScript::Realm {
     ScriptObject global;
     JRef<JSWindowValue*> window;
+    std::unordered_set<const ScriptSignature*> wronglyCalled;  // the log has told it
+    bool runsTimer = false;
+    std::set<std::string> timerErrors;  // the user has been told
 };
 
 class ScriptEngine {
@@ -49,6 +56,9 @@ class ScriptEngine {
     static JScript* scriptOfSource(std::string_view source);
     /// Keeps an object for native code; empty for null.
     static ScriptObject hold(JSObject* object);
+
+    /// Tells the author in the log, once in each page, that a call doesn't fit the signature.
+    static void tellWrongCount(const ScriptClass& scriptClass, const ScriptSignature& signature, int count);
 
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);
@@ -83,6 +93,9 @@ class ScriptEngine {
     void shutDown();
     static void traceHeld(JSTracer* tracer, void* engine);
     static void sweep(JSTracer* tracer, void* engine);
+    static void noteRejection(JSContext* context, bool unused, JS::HandleObject promise,
+                              JS::PromiseRejectionHandlingState state, void* engine);
+    void tellRejections();
     void releaseNatives();
     friend struct ScriptObject::Held;
 
@@ -91,5 +104,6 @@ class ScriptEngine {
     ScriptObject::Held* held_ = nullptr;
     std::unordered_map<Object*, JS::Heap<JSObject*>> onlyObjects_;
     std::vector<Object*> released_;
+    std::vector<ScriptObject> rejected_;  // promises that nobody has caught yet
     int depth_ = 0;
 };

@@ -2,17 +2,29 @@
 
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
+#include "os/base/Logger.h"
 #include "os/global/ResMng.h"
 
-void showScriptError(HtmlPage* running, const ScriptError& error) {
+/// File, line and function, each on a line of its own.
+static std::string placeOf(HtmlPage* running, const ScriptError& error) {
     HtmlPage* page = error.page ? error.page : running;
-    std::string text = error.message + "!\r\n";
-    if (page) {
-        const JRef<String*> before = page->errorFunctionText;
-        if (!error.function.empty()) page->errorFunctionText = newString(error.function);
-        text += cText(page->getNumByErrorLineNum(error.line));
-        page->errorFunctionText = before;
-    }
+    if (!page) return {};
+    const JRef<String*> before = page->errorFunctionText;
+    if (!error.function.empty()) page->errorFunctionText = newString(error.function);
+    const std::string place = cText(page->getNumByErrorLineNum(error.line));
+    page->errorFunctionText = before;
+    return place;
+}
+
+void showScriptError(HtmlPage* running, const ScriptError& error) {
+    logScriptError(running, error);
     Utils::showAlert(AlertError, newString("Javascript" + ResMng::getResVal(std::string("common.error"))),
-                     newString(text));
+                     newString(error.message + "!\r\n" + placeOf(running, error)));
+}
+
+void logScriptError(HtmlPage* running, const ScriptError& error) {
+    std::string place;
+    for (const char c : placeOf(running, error))
+        if (c != '\r') place += c == '\n' ? ' ' : c;
+    KEST_LOG(LogWarn, "%s. %s", error.message.c_str(), place.c_str());
 }

@@ -15,6 +15,8 @@ struct ScriptError {
 
 /// The page is the one whose script runs.
 void showScriptError(HtmlPage* page, const ScriptError& error);
+/// For what doesn't stop the script: only the log tells it.
+void logScriptError(HtmlPage* page, const ScriptError& error);
 /// For a native function that a script has called wrongly: the alert names that place, and the script goes
-/// on.
+/// on. Outside of scripts it names the page.
 void reportScriptError(HtmlPage* page, const std::string& message);

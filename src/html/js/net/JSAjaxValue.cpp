@@ -191,30 +191,30 @@ void send(JSAjaxValue& value) {
 
 std::vector<ScriptMethod> methods(ScriptRow sendRow) {
     return {
-        {"send", 0, sendRow},
-        {"responseToFile", 1,
+        {"send()", sendRow},
+        {"responseToFile(path) -> boolean",
          [](JSAjaxValue& value, ScriptCall& call) {
              return Utils::saveHttpResponseToFile(*value.info, call[0].text());
          }},
-        {"responseToXml", 0,
+        {"responseToXml() -> XMLDocument or null",
          [](JSAjaxValue& value) -> ScriptValue {
              const JRef<DomElement*> root = Utils::saveHttpResponseToXml(*value.info);
              if (!root) return nullptr;
              return JSXMLDocumentValue::xMLDocumentClass_.of(new JSXMLDocumentValue(root));
          }},
-        {"setStringData", 2,
+        {"setStringData(name, text) // kept with the request, for its functions",
          [](JSAjaxValue& value, ScriptCall& call) {
              if (call.count() == 2) value.info->stringData->put(call[0].text(), call[1].text());
          }},
-        {"setArrayData", 2,
+        {"setArrayData(name, texts[]) // ajax.setArrayData('shelves', ['A-17', 'B-2'])",
          [](JSAjaxValue& value, ScriptCall& call) {
              if (call.count() == 2) value.info->arrayData->put(call[0].text(), call[1].texts());
          }},
-        {"getStringData", 0,
+        {"getStringData(name) -> text",
          [](JSAjaxValue& value, ScriptCall& call) {
              return jrefCast<String*>(value.info->stringData->get(call.text(0, 1)));
          }},
-        {"getArrayData", 0,
+        {"getArrayData(name) -> text[]",
          [](JSAjaxValue& value, ScriptCall& call) {
              return ScriptValue::texts(Utils::getAjaxArrayData(*value.info, call.text(0, 1)));
          }},
@@ -249,6 +249,10 @@ void keepFunctions(Object& native, ScriptKeeper& keeper) {
 const ScriptClass JSAjaxValue::ajaxClass_{
     .name = "Ajax",
     .construct = newAjax,
+    .constructorArguments =
+        "(address, method, data, succeeded(ajax), failed(ajax)?, headers?, isShowProgress?) or ({url, "
+        "method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isShowProgress?}) // the "
+        "headers are a JSON text. In an object the functions are names: successFunction: 'show'",
     .keeps = keepFunctions,
     .properties = properties("vantroajax", {"responseText", 1, Enumerable, responseText,
                                             [](JSAjaxValue& value, ScriptArgument text) {
@@ -261,6 +265,9 @@ const ScriptClass JSAjaxValue::ajaxClass_{
 const ScriptClass JSDirectAjaxValue::directAjaxClass_{
     .name = "DirectAjax",
     .construct = newDirect<JSDirectAjaxValue, false>,
+    .constructorArguments =
+        "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) // the "
+        "functions are names: successFunction: 'show'",
     .keeps = keepFunctions,
     .properties = properties("directajax", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectAjaxReq>),
@@ -269,6 +276,9 @@ const ScriptClass JSDirectAjaxValue::directAjaxClass_{
 const ScriptClass JSDirectDownloadValue::directDownloadClass_{
     .name = "DirectDownload",
     .construct = newDirect<JSDirectDownloadValue, true>,
+    .constructorArguments =
+        "({url, path, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) "
+        "// path is where the file goes",
     .keeps = keepFunctions,
     .properties = properties("directdownload",
                              {"path", 1, Enumerable, [](JSAjaxValue& value) { return value.info->path; }}),
@@ -278,6 +288,9 @@ const ScriptClass JSDirectDownloadValue::directDownloadClass_{
 const ScriptClass JSDirectFormSubmitValue::directFormSubmitClass_{
     .name = "DirectFormSubmit",
     .construct = newFormSubmit,
+    .constructorArguments =
+        "({url, data: {type, name, value}[], method?, timeout?, successFunction?, failFunction?, "
+        "requestHeader?, isBlock?}) // type 1 is a file, whose path is the value",
     .keeps = keepFunctions,
     .properties = properties("directformsubmit", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectFormSubmitReq>),

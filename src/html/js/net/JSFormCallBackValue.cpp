@@ -43,5 +43,6 @@ const ScriptClass JSFormCallBackValue::formResultClass_{
                    {"responseText", 1, Enumerable,
                     [](JSFormCallBackValue& value) { return value.info->responseText; }},
                    {"status", 2, Enumerable, [](JSFormCallBackValue& value) { return value.info->status; }}},
-    .methods = {{"responseToFile", 1, saveToFile}, {"responseToXml", 0, toXml}},
+    .methods = {{"responseToFile(path) -> boolean", saveToFile},
+                {"responseToXml() -> XMLDocument or null", toXml}},
 };

@@ -71,13 +71,13 @@ const ScriptClass JSXMLHttpRequestValue::xMLHttpRequestClass_{
                         request.isShowProgress = value.boolean(true);
                     }},
                    {"objName", 7, ReadOnly, "xmlhttprequest"}},
-    .methods = {{"open", 5, open},
-                {"setRequestHeader", 2,
+    .methods = {{"open(method, address, isAsync, user?, password?) // 'GET' or 'POST'; it never waits", open},
+                {"setRequestHeader(name, text) // request.setRequestHeader('Accept', 'application/json')",
                  [](WebRequestHolder& request, ScriptCall& call) {
                      request.requestHeaders->put(call[0].text(), call[1].text());
                  }},
-                {"send", 1, send},
-                {"getAllResponseHeaders", 0, [](WebRequestHolder&) {}},
-                {"abort", 0, [](WebRequestHolder&) {}},
-                {"responseToFile", 1, saveToFile}},
+                {"send(text?)", send},
+                {"getAllResponseHeaders() // gives nothing", [](WebRequestHolder&) {}},
+                {"abort() // does nothing", [](WebRequestHolder&) {}},
+                {"responseToFile(path) -> boolean", saveToFile}},
 };

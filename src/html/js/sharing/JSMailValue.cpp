@@ -45,8 +45,9 @@ const ScriptClass JSMailValue::mailClass_{
                    TextRows::member<&MailManager::bcc>("bcc", 2),
                    TextRows::member<&MailManager::subject>("subject", 3),
                    TextRows::member<&MailManager::body>("body", 4)},
-    .methods = {{"show", 0, [](MailManager& mail) { mail.displayComposerSheet(); }},
-                {"addAttachment", 3, addAttachment},
-                {"setAttachments", 1, setAttachments},
-                {"getAttachments", 0, getAttachments}},
+    .methods = {{"show() // opens the mail for the user to send",
+                 [](MailManager& mail) { mail.displayComposerSheet(); }},
+                {"addAttachment(path, type?, name?)", addAttachment},
+                {"setAttachments(paths[]) // mail.setAttachments(['sys:data/plan.pdf'])", setAttachments},
+                {"getAttachments() -> text[]", getAttachments}},
 };

@@ -114,8 +114,8 @@ const ScriptClass JSWeiboValue::weiboClass_{
                    callback<&JSWeiboValue::bindcallback>("bindcallback", 7),
                    callback<&JSWeiboValue::sendcallback>("sendcallback", 8),
                    {"result", 9, ReadOnly, [](JSWeiboValue& weibo) { return weibo.result; }}},
-    .methods = {{"isbind", 0, [](JSWeiboValue& weibo) { return weibo.isbind(); }},
-                {"bind", 0, [](JSWeiboValue& weibo) { weibo.bind(); }},
-                {"clearbind", 0, [](JSWeiboValue& weibo) { weibo.clearbind(); }},
-                {"send", 0, [](JSWeiboValue& weibo) { weibo.send(); }}},
+    .methods = {{"isbind() -> boolean", [](JSWeiboValue& weibo) { return weibo.isbind(); }},
+                {"bind()", [](JSWeiboValue& weibo) { weibo.bind(); }},
+                {"clearbind()", [](JSWeiboValue& weibo) { weibo.clearbind(); }},
+                {"send()", [](JSWeiboValue& weibo) { weibo.send(); }}},
 };

@@ -69,13 +69,14 @@ const ScriptClass JSRecordValue::recordClass_{
           [](JSRecordValue&) {
               return std::to_string(std::min(audio().getRecordTime(), audio().scriptRecording.limit));
           }}},
-    .methods = {{"startRecord", 0, startRecord},
-                {"isRecord", 0, [](JSRecordValue&) { return audio().isRecording(); }},
-                {"stopRecord", 0, stopRecord},
-                {"startPlay", 0,
+    .methods = {{"startRecord() -> boolean", startRecord},
+                {"isRecord() -> boolean", [](JSRecordValue&) { return audio().isRecording(); }},
+                {"stopRecord() -> true", stopRecord},
+                {"startPlay() -> boolean",
                  [](JSRecordValue&) {
                      return audio().isPlaying() || audio().StartPlay(audio().scriptRecording.filePath);
                  }},
-                {"isPlay", 0, [](JSRecordValue&) { return audio().isPlaying(); }},
-                {"stopPlay", 0, [](JSRecordValue&) { return !audio().isPlaying() || audio().StopPlay(); }}},
+                {"isPlay() -> boolean", [](JSRecordValue&) { return audio().isPlaying(); }},
+                {"stopPlay() -> boolean",
+                 [](JSRecordValue&) { return !audio().isPlaying() || audio().StopPlay(); }}},
 };

@@ -21,7 +21,11 @@ void runJob(HtmlPage& page, ScriptCall& call) {
 
 UtilTable archiveFunctions() {
     return {
-        {"zip", 3, runJob<Utils::doZipFile>},
-        {"unZip", 3, runJob<Utils::doUnzipFile>},
+        {"zip(source, archive, done(result, path), password?) // done gets 0 and the archive's path, or 1 "
+         "without anything to pack, or 2",
+         runJob<Utils::doZipFile>},
+        {"unZip(archive, folder, done(result, path), password?) // done gets 0 and the folder's path, or 1 "
+         "for no archive, or 2",
+         runJob<Utils::doUnzipFile>},
     };
 }

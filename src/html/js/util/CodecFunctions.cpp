@@ -122,21 +122,25 @@ void createQrImage(HtmlPage& page, ScriptCall& call) {
 
 UtilTable codecFunctions() {
     return {
-        {"random", 2, randomNumber},
-        {"base64Encode", 1,
+        {"random(from, to) -> number // a whole one; both ends may come", randomNumber},
+        {"base64Encode(text, hasLineBreaks?) -> text",
          [](ScriptCall& call) { return Utils::base64Encode(call[0].text(), call[1].truth()); }},
-        {"base64Decode", 1,
+        {"base64Decode(text) -> text",
          [](ScriptCall& call) { return asText(Utils::base64Decode(call[0].text())->str()); }},
-        {"md5", 1, [](ScriptCall& call) { return Utils::md5(call[0].text())->toString(); }},
-        {"urlEncode", 2, urlEncode},
-        {"aesEncode", 2, aesEncode},
-        {"aesDecode", 2, aesDecode},
-        {"aesFileEncode", 3, aesFile<aesEncryptFile>},
-        {"aesFileDecode", 3, aesFile<aesDecryptFile>},
-        {"aesbase64Encode", 2, aesbase64Encode},
-        {"base64aesDecode", 2, base64aesDecode},
-        {"stringToJson", 1, stringToJson},
-        {"jsonToString", 1, jsonToString},
-        {"createQrImage", 5, createQrImage},
+        {"md5(text) -> text", [](ScriptCall& call) { return Utils::md5(call[0].text())->toString(); }},
+        {"urlEncode(text, isUtf8?) -> text // 1 for UTF-8; without it GB18030", urlEncode},
+        {"aesEncode(text, key) -> text // for a server, see Ciphers", aesEncode},
+        {"aesDecode(base64, key) -> text", aesDecode},
+        {"aesFileEncode(source, target, key) -> boolean // util.aesFileEncode('sys:data/a.pdf', "
+         "'sys:data/a.aes', key)",
+         aesFile<aesEncryptFile>},
+        {"aesFileDecode(source, target, key) -> boolean", aesFile<aesDecryptFile>},
+        {"aesbase64Encode(text, key) -> text", aesbase64Encode},
+        {"base64aesDecode(base64, key) -> text", base64aesDecode},
+        {"stringToJson(text) -> value // null for a text that is no JSON", stringToJson},
+        {"jsonToString(value) -> text", jsonToString},
+        {"createQrImage(text, path, size, done(path), failed()?) // util.createQrImage('A-17', "
+         "'sys:data/tmp/qr.png', 200, show)",
+         createQrImage},
     };
 }

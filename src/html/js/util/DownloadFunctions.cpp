@@ -61,8 +61,12 @@ bool clearDownloads(ScriptCall&) {
 
 UtilTable downloadFunctions() {
     return {
-        {"getDownloadInfos", 1, downloadInfos},
-        {"download", 4, download},
-        {"clearDownload", 0, clearDownloads},
+        {"getDownloadInfos(kind?) -> DownloadInfo[] // '1': unfinished ones, '2': all; without it the "
+         "finished",
+         downloadInfos},
+        {"download(address, path, done(path)?, failed()?, showsProgress?) // "
+         "util.download('disk:plan.pdf', 'sys:data/plan.pdf', open)",
+         download},
+        {"clearDownload() -> true // removes all downloads", clearDownloads},
     };
 }

@@ -69,19 +69,23 @@ bool cleanCache(HtmlPage& page) {
 
 UtilTable fileFunctions() {
     return {
-        {"readFile", 1,
+        {"readFile(path) -> text",
          [](HtmlPage& page, ScriptCall& call) {
              return Utils::readTxtFile(newString(readablePath(page, call[0])));
          }},
-        {"writeFile", 2, writeFile},
-        {"deleteFolder", 1, deleteFolder},
-        {"getAbsolutePath", 1, absolutePath},
-        {"getAppPath", 0, [](ScriptCall&) { return Utils::getAppPath(); }},
-        {"getAppDb", 1, appDatabase},
-        {"getDB", 1, openedDatabase},
-        {"cleanCache", 0, cleanCache},
-        {"setPageDataClearDay", 1,
+        {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end", writeFile},
+        {"deleteFolder(path) -> boolean // util.deleteFolder('sys:data/myapp')", deleteFolder},
+        {"getAbsolutePath(link) -> text // of a 'res:' or 'sys:' link, below the folder of all apps",
+         absolutePath},
+        {"getAppPath() -> text // the folder of all apps", [](ScriptCall&) { return Utils::getAppPath(); }},
+        {"getAppDb(name) -> DataBase or null // the app's own: its id, or a beginning of the name before "
+         "'@'",
+         appDatabase},
+        {"getDB(name) -> DB or null // the same, if getAppDb has opened it", openedDatabase},
+        {"cleanCache() -> true", cleanCache},
+        {"setPageDataClearDay(days) -> boolean",
          [](ScriptCall& call) { return Global::getGlobal()->setPageDataClearDay(call[0].integer(0)); }},
-        {"getPageDataClearDay", 0, [](ScriptCall&) { return std::to_string(Global::getPageDataClearDay()); }},
+        {"getPageDataClearDay() -> text",
+         [](ScriptCall&) { return std::to_string(Global::getPageDataClearDay()); }},
     };
 }

@@ -73,10 +73,13 @@ void openBgServiceManagerUI(ScriptCall&) {
 
 UtilTable jobFunctions() {
     return {
-        {"addFormSubmitJob", 1, addFormSubmitJob},
-        {"removeJob", 1, removeJob},
-        {"getJobStatus", 1, getJobStatus},
-        {"getJobInfo", 1, getJobInfo},
-        {"openBgServiceManagerUI", 0, openBgServiceManagerUI},
+        {"addFormSubmitJob({url, queryUrl?, jobName?, isOnlyWifi?, data, requestHeader?}) -> text // the "
+         "job's number, or '-1'; see [sending later](surprises.md#sending-later)",
+         addFormSubmitJob},
+        {"removeJob(number) -> boolean", removeJob},
+        {"getJobStatus(number) -> {name, id, type, status, result, startTime, endTime, resultText} or null",
+         getJobStatus},
+        {"getJobInfo(number) -> object or null // what addFormSubmitJob got", getJobInfo},
+        {"openBgServiceManagerUI() // shows the list of jobs", openBgServiceManagerUI},
     };
 }

@@ -126,18 +126,29 @@ ScriptValue getLogPath(ScriptCall&) {
 
 UtilTable locationFunctions() {
     return {
-        {"getCellIdInfo", 1,
+        {"getCellIdInfo(ignored...) -> cellIdInfo",
          [](ScriptCall&) { return JSPositionValues::cellIdInfoClass_.of(new CellIdInfoView); }},
-        {"getGpsState", 1, [](ScriptCall&) { sayUnavailable("getGpsState"); }},
-        {"getNetGpsState", 1, [](ScriptCall&) { sayUnavailable("getNetGpsState"); }},
-        {"startGpsSetting", 1, [](ScriptCall&) { sayUnavailable("startGpsSetting"); }},
-        {"isGpsOpen", 0, [](ScriptCall&) {}},
-        {"openBaiduMapNavi", 1, openBaiduMapNavi},
-        {"setBgLocationUrl", 1, setBgLocationUrl},
-        {"queryTask", 2, queryTask},
-        {"getTask", 0, getTask},
-        {"uploadLocationData", 1, uploadLocationData},
-        {"immediateLocation", 2, immediateLocation},
-        {"getLogPath", 0, getLogPath},
+        {"getGpsState(ignored...) // tells the user that it isn't available",
+         [](ScriptCall&) { sayUnavailable("getGpsState"); }},
+        {"getNetGpsState(ignored...) // tells the user that it isn't available",
+         [](ScriptCall&) { sayUnavailable("getNetGpsState"); }},
+        {"startGpsSetting(ignored...) // tells the user that it isn't available",
+         [](ScriptCall&) { sayUnavailable("startGpsSetting"); }},
+        {"isGpsOpen() // gives nothing: use Gps", [](ScriptCall&) {}},
+        {"openBaiduMapNavi({startLan, startLon, startName?, endLan, endLon, endName?, city?, mode?, "
+         "coordType?}) // shows the way in the map app; mode is 'driving', 'transit' or 'walking'",
+         openBaiduMapNavi},
+        {"setBgLocationUrl({queryTaskUrl, confirmTaskUrl, uploadUrl}) -> boolean // see [the location "
+         "task](../maps.md#the-location-task)",
+         setBgLocationUrl},
+        {"queryTask({userId, ecId}, done(result, taskId)) // 0 when it succeeded, 1 without a network, 2 "
+         "when it was refused",
+         queryTask},
+        {"getTask() -> object or null", getTask},
+        {"uploadLocationData(done(result))", uploadLocationData},
+        {"immediateLocation(taskId, done(result, detail)) // 0 or 2, and the result that queryTask would "
+         "give",
+         immediateLocation},
+        {"getLogPath() -> text[] // the files of the location task's journal", getLogPath},
     };
 }

@@ -45,19 +45,20 @@ int vpnStatus(HtmlPage& page) {
 
 UtilTable networkFunctions() {
     return {
-        {"getConnectState", 0, [](ScriptCall&) { return Utils::getDeviceNetworkState() != 0; }},
-        {"getConnectionType", 0, [](ScriptCall&) { return Utils::getConnectionType(); }},
-        {"getNetIp", 0, [](ScriptCall&) { return Utils::getDeviceIP(); }},
-        {"checkwifi", 1, isInWifi},
-        {"startConnectSetting", 0, openNetworkSettings},
+        {"getConnectState() -> boolean", [](ScriptCall&) { return Utils::getDeviceNetworkState() != 0; }},
+        {"getConnectionType() -> number // 0: none, 1: Wi-Fi, 2: another",
+         [](ScriptCall&) { return Utils::getConnectionType(); }},
+        {"getNetIp() -> text", [](ScriptCall&) { return Utils::getDeviceIP(); }},
+        {"checkwifi(name) -> boolean // whether the device is in that Wi-Fi", isInWifi},
+        {"startConnectSetting() -> boolean", openNetworkSettings},
         // The system installs the profile that it is handed.
-        {"changeapn", 1,
+        {"changeapn(address) // opens a profile for the system to install",
          [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
-        {"startWifiServer", 0, [](ScriptCall&) { Utils::startWifiServer(); }},
-        {"startvpn", 0, changeVpn<&BaseViewController::startvpn>},
-        {"stopvpn", 0, changeVpn<&BaseViewController::stopvpn>},
-        {"startSangforVpn", 1, changeVpnWithCallback<&BaseViewController::startvpn>},
-        {"stopSangforVpn", 1, changeVpnWithCallback<&BaseViewController::stopvpn>},
-        {"getSangforVpnStatus", 1, vpnStatus},
+        {"startWifiServer() // opens the Wi-Fi transfer", [](ScriptCall&) { Utils::startWifiServer(); }},
+        {"startvpn()", changeVpn<&BaseViewController::startvpn>},
+        {"stopvpn()", changeVpn<&BaseViewController::stopvpn>},
+        {"startSangforVpn(done()?)", changeVpnWithCallback<&BaseViewController::startvpn>},
+        {"stopSangforVpn(done()?)", changeVpnWithCallback<&BaseViewController::stopvpn>},
+        {"getSangforVpnStatus(ignored...) -> number // 1: not connected", vpnStatus},
     };
 }

@@ -69,14 +69,13 @@ bool openImageContent(HtmlPage& page, ScriptCall& call) {
 }
 
 void openVideo(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> address = call.count() > 0 ? page.getUrlPath(call[0].text()) : nullptr;
-    if (isEmpty(address)) return;
-    std::optional<NSURL> url = webAddress(address->str());
-    if (!url) {
-        const std::string file = readablePath(page, call[0]);
-        if (!file.empty()) url = NSURL::fileURLWithPath(file);
-    }
-    if (url) VideoPlayVC::getInstance()->playVideo(*url);
+    const JRef<String*> link = call[0].text();
+    std::optional<NSURL> url = webAddress(cText(page.getUrlPath(link)));
+    const std::string file = url ? "" : readablePath(page, call[0]);
+    if (NSFileManager::fileExistsAtPath(file)) url = NSURL::fileURLWithPath(file);
+    if (url) return VideoPlayVC::getInstance()->playVideo(*url);
+    KEST_LOG(LogWarn, "openVideo: there is no film \"%s\" that the page may read", link->c_str());
+    VideoPlayVC::tellUnplayable();
 }
 
 void selectCameraPhoto(ScriptCall& call) {
@@ -93,26 +92,28 @@ bool saveToAlbum(HtmlPage& page, ScriptCall& call) {
 
 UtilTable phoneFunctions() {
     return {
-        {"browser", 1, [](ScriptCall& call) { Utils::browser(call[0].text()); }},
-        {"shell", 2, [](ScriptCall& call) { Utils::shell(call[0].text()); }},
-        {"faceTime", 1, faceTime},
-        {"isAppInstalled", 1, isAppInstalled},
-        {"sendSms", 2,
+        {"browser(address)", [](ScriptCall& call) { Utils::browser(call[0].text()); }},
+        {"shell(address) // opens it with the program that the system has for its scheme",
+         [](ScriptCall& call) { Utils::shell(call[0].text()); }},
+        {"faceTime(number)", faceTime},
+        {"isAppInstalled(address) -> boolean // whether a program opens 'scheme:'", isAppInstalled},
+        {"sendSms(numbers, text?) // with commas between the numbers",
          [](ScriptCall& call) { Utils::sendMessage(call[0].text(), call[1].text(), true, ","); }},
-        {"openSystemSms", 2, openSystemSms},
-        {"tel", 1, [](ScriptCall& call) { Utils::makeCall(call[0].text()); }},
-        {"vibrate", 0, [](ScriptCall&) { SystemSound::vibrate(); }},
-        {"beep", 0, beep},
-        {"startLight", 0, [](ScriptCall&) { Torch::setOn(true); }},
-        {"closeLight", 0, [](ScriptCall&) { Torch::setOn(false); }},
-        {"copyToClipboard", 1, copyToClipboard},
-        {"getClipboardContent", 0, [](ScriptCall&) { return UIPasteboard::generalPasteboard().string(); }},
-        {"hideSip", 0, [](ScriptCall&) { Global::getGlobal()->hideKeyBoard(); }},
-        {"open", 1, openLink},
-        {"openImageContent", 1, openImageContent},
-        {"openVideo", 1, openVideo},
-        {"selectCameraPhoto", 2, selectCameraPhoto},
-        {"savePhotoToSysAlbum", 1, saveToAlbum},
-        {"saveToAlbum", 1, saveToAlbum},
+        {"openSystemSms(numbers, text?) // with '|' between the numbers", openSystemSms},
+        {"tel(number)", [](ScriptCall& call) { Utils::makeCall(call[0].text()); }},
+        {"vibrate()", [](ScriptCall&) { SystemSound::vibrate(); }},
+        {"beep(sound?) // a file of the app; without one the client's own sound", beep},
+        {"startLight()", [](ScriptCall&) { Torch::setOn(true); }},
+        {"closeLight()", [](ScriptCall&) { Torch::setOn(false); }},
+        {"copyToClipboard(text) -> true", copyToClipboard},
+        {"getClipboardContent() -> text",
+         [](ScriptCall&) { return UIPasteboard::generalPasteboard().string(); }},
+        {"hideSip() // hides the keyboard", [](ScriptCall&) { Global::getGlobal()->hideKeyBoard(); }},
+        {"open(link) // a file or an address, with the program that shows it", openLink},
+        {"openImageContent(base64) -> boolean // shows the picture", openImageContent},
+        {"openVideo(link)", openVideo},
+        {"selectCameraPhoto(done(path), width?) // lets the user choose a picture", selectCameraPhoto},
+        {"savePhotoToSysAlbum(path) -> boolean", saveToAlbum},
+        {"saveToAlbum(path) -> boolean", saveToAlbum},
     };
 }

@@ -99,26 +99,29 @@ bool setWelcomeImage(HtmlPage& page, ScriptCall& call) {
 
 UtilTable settingFunctions() {
     return {
-        {"getSetting", 0,
+        {"getSetting() -> SettingInfo",
          [](ScriptCall&) {
              return JSSettingInfoValue::settingInfoClass_.of(
                  new JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()));
          }},
-        {"getSangforInfo", 0,
+        {"getSangforInfo() -> SangforInfo",
          [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
-        {"saveSetting", 1, saveSettings<resetConnection>},
-        {"saveSangforInfo", 1, saveSettings<resetVpn>},
-        {"getRegister", 0,
+        {"saveSetting(settingInfo) -> boolean // the one of getSetting, changed; the app starts anew",
+         saveSettings<resetConnection>},
+        {"saveSangforInfo(sangforInfo) -> boolean", saveSettings<resetVpn>},
+        {"getRegister() -> RegisterInfo",
          [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
-        {"setRegister", 0, setRegister},
-        {"getServiceInfo", 0, serviceInfo},
-        {"setCdf", 1,
+        {"setRegister(registerInfo, succeeded(answer)?, failed(answer)?) // var me = util.getRegister(); "
+         "me.username = 'Ann'; util.setRegister(me, done)",
+         setRegister},
+        {"getServiceInfo() -> PushServiceInfo", serviceInfo},
+        {"setCdf(theme) -> boolean // util.setCdf('night'): the app starts anew with it",
          [](HtmlPage& page, ScriptCall& call) {
              const JRef<String*> theme = call[0].text();
              return page.window && page.window->setCdf(theme);
          }},
-        {"getCdf", 0,
+        {"getCdf() -> text",
          [](HtmlPage& page) { return page.window ? page.window->getCdf() : String::nullString(); }},
-        {"setWelcomeImg", 1, setWelcomeImage},
+        {"setWelcomeImg(path) -> boolean // the picture of the next start", setWelcomeImage},
     };
 }

@@ -5,8 +5,9 @@
 
 UtilTable soundFunctions() {
     return {
-        {"getRecord", 1, [](ScriptCall&) { return JSRecordValue::recordClass_.of(new JSRecordValue); }},
-        {"getAudioPlayer", 0,
+        {"getRecord(ignored...) -> Record",
+         [](ScriptCall&) { return JSRecordValue::recordClass_.of(new JSRecordValue); }},
+        {"getAudioPlayer() -> AudioPlayer",
          [](ScriptCall&) { return JSAudioPlayerValue::audioPlayerClass_.of(new JSAudioPlayerValue); }},
     };
 }

@@ -25,5 +25,5 @@ static ScriptValue writeLine(JSLogValue&, ScriptCall& call) {
 
 const ScriptClass JSLogValue::logClass_{
     .name = "Log",
-    .methods = {{"i", 2, writeLine}},
+    .methods = {{"i(tag, text) // Log.i('save', 'done') writes a line into vantroLog.txt", writeLine}},
 };

@@ -62,8 +62,8 @@ void JSWindowValue::onTimer(int id) {
     if (!info || !script) return;
     // The function of a page that has closed, or was loaded anew, ends with its scripts.
     if (!info->code && !info->function) return removeTimer(id);
-    const bool ok = info->code ? script->callFunction(info->code) : info->function.call();
-    if (!ok) Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
+    if (!script->callTimer(info->code, info->function))
+        Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
     if (info->once && timerOf(page.get(), id) == info) removeTimer(id);
 }
 
@@ -112,10 +112,10 @@ ScriptValue opener(HtmlPage& page) {
 
 std::vector<ScriptMethod> allMethods() {
     std::vector<ScriptMethod> methods = {
-        {"setInterval", 2, setTimer<false>},
-        {"clearInterval", 1, clearTimer},
-        {"setTimeout", 2, setTimer<true>},
-        {"clearTimeout", 2, clearTimer},
+        {"setInterval(run(), milliseconds) -> id // run is a function or a text", setTimer<false>},
+        {"clearInterval(id)", clearTimer},
+        {"setTimeout(run(), milliseconds) -> id", setTimer<true>},
+        {"clearTimeout(id)", clearTimer},
     };
     for (const auto& more : {windowDialogMethods(), windowPageMethods(), windowDataMethods()}) {
         methods.insert(methods.end(), more.begin(), more.end());

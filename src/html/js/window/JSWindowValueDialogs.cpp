@@ -66,15 +66,20 @@ static ScriptValue callByText(HtmlPage& page, ScriptCall& call) {
 
 std::vector<ScriptMethod> windowDialogMethods() {
     return {
-        {"alert", 1, alert},
-        {"confirm", 1, confirm},
-        {"log", 1, writeLog},
-        {"showNetConnectView", 1, [](ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1)); }},
-        {"closeNetConnectView", 1, [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
-        {"changeNetConnectViewCaption", 1,
+        {"alert(text, closed()?) // the script doesn't wait", alert},
+        {"confirm(text, agreed()?, refused()?) // the script doesn't wait. With the text alone it is an "
+         "alert",
+         confirm},
+        {"log(text) // into the client's log, at the level 'debug'", writeLog},
+        {"showNetConnectView(text?) // the box that waits for a server",
+         [](ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1)); }},
+        {"closeNetConnectView()", [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
+        {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call.text(0, 1)); }},
-        {"callFunction", 1, callByText},
-        {"beignPreferenceChange", 0, [](HtmlPage& page) { page.BeginePrefence(true); }},
-        {"endPreferenceChange", 0, [](HtmlPage& page) { page.EndPrefence(false); }},
+        {"callFunction(call) -> value // callFunction('save(1,draft)'): all arguments arrive as texts",
+         callByText},
+        {"beignPreferenceChange() // what the script changes now is shown",
+         [](HtmlPage& page) { page.BeginePrefence(true); }},
+        {"endPreferenceChange() // in one go here", [](HtmlPage& page) { page.EndPrefence(false); }},
     };
 }

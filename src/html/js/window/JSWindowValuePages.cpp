@@ -209,18 +209,20 @@ void scrollTopTo(HtmlPage&, ScriptCall& call) {
 
 std::vector<ScriptMethod> windowPageMethods() {
     return {
-        {"open", 5, openAddress},
-        {"openData", 5, openData},
-        {"openPage", 2, openPage},
-        {"close", 0, [](HtmlPage& page) { page.closePage(); }},
-        {"closeTopPage", 0, closeTopPage},
-        {"getTopTitle", 0, topTitle},
-        {"getTopBodyHeight", 0, topBodyHeight},
-        {"getTopBodyContentHeight", 0, topBodyContentHeight},
-        {"saveScreenTo", 1, saveScreenTo},
-        {"scrollTo", 1, scroll<ScrollToPosition>},
-        {"scrollBy", 1, scroll<ScrollByAmount>},
-        {"scrollToCtrl", 1, scroll<ScrollToControl>},
-        {"scrollTopTo", 2, scrollTopTo},
+        {"open(link, isNewPage?, isPopup?, style?, query?) // open('sea.xhtml', true, false, '', "
+         "'name=sea')",
+         openAddress},
+        {"openData(markup, isNewPage?, isPopup?, style?, query?)", openData},
+        {"openPage(link, returned()?) // returned runs when the user comes back from that page", openPage},
+        {"close()", [](HtmlPage& page) { page.closePage(); }},
+        {"closeTopPage()", closeTopPage},
+        {"getTopTitle() -> text", topTitle},
+        {"getTopBodyHeight() -> number", topBodyHeight},
+        {"getTopBodyContentHeight() -> number", topBodyContentHeight},
+        {"saveScreenTo(path) // a JPEG of the top page", saveScreenTo},
+        {"scrollTo(place) // 'top', 'middle', 'bottom' or a number", scroll<ScrollToPosition>},
+        {"scrollBy(distance)", scroll<ScrollByAmount>},
+        {"scrollToCtrl(id)", scroll<ScrollToControl>},
+        {"scrollTopTo(place, done()?) // scrolls the top page", scrollTopTo},
     };
 }

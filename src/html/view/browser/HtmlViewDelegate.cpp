@@ -8,6 +8,7 @@
 #include "html/view/browser/HtmlView.h"
 #include "os/base/Logger.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -25,6 +26,13 @@ constexpr size_t FunctionArguments = 9;
 std::string upToLast(const std::string& text, size_t from, std::string_view end) {
     const size_t last = text.rfind(end);
     return last == std::string::npos || last < from ? std::string() : text.substr(from, last - from);
+}
+
+/// In adapter mode the server hands everything on as text, so a file has to be known by its name.
+bool isFile(const std::string& url) {
+    const std::string path = url.substr(0, url.find_first_of("?#"));
+    const std::string_view kind = Utils::getFileKind(path.substr(path.rfind('.') + 1));
+    return !kind.empty() && kind != "txt" && kind != "pic";
 }
 
 std::string unescaped(const std::string& text) {
@@ -71,7 +79,10 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     // The server can't dial a number or write a mail.
     if (view_.isAction() && (url.starts_with("tel:") || url.starts_with("mailto:"))) return true;
     later([=, this] {
-        if (view_.isAction()) view_.loadUrl(newString(url), nullptr, true);
+        if (view_.isAction() && isFile(url))
+            keep("download:" + url);
+        else if (view_.isAction())
+            view_.loadUrl(newString(url), nullptr, true);
         window_nativePage_sendNeWRequest();
     });
     return false;
@@ -80,9 +91,11 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
 void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
     const auto file = NSURL::URLWithString(url);
     const std::string link = file && file->isFileURL() ? "openfile:" + file->path() : "download:" + url;
-    later([=, this] {
-        view_.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view_, false);
-    });
+    later([=, this] { keep(link); });
+}
+
+void HtmlViewDelegate::keep(const std::string& link) {
+    view_.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view_, false);
 }
 
 void HtmlViewDelegate::webViewDidStartLoad(UIWebView&) {

@@ -33,6 +33,8 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool isTrusted(const std::string& origin) const;
     /// The browser stands still while it waits for a decision, so what follows from one comes after it.
     void later(std::function<void()> action);
+    /// Has the client keep or open a file that no browser shows.
+    void keep(const std::string& link);
     void runScriptText(const std::string& request);
     void load(const std::string& link);
     void callFunction(const std::string& request, bool byNotify);

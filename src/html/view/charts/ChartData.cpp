@@ -74,7 +74,6 @@ void ChartDataReader::attach(ChartCell& cell, std::string_view text, Format form
     const auto begins = [&](std::string_view start) { return text.starts_with(start); };
     const bool needsColon = kind == ChartKind::Curve || (kind == ChartKind::Pie && format == Format::Xml);
     const bool isOther = std::ranges::any_of(OtherLinks, begins);
-    if (isOther && isFetched) return;
     cell.isLink = isOther || std::ranges::any_of(PageLinks, begins) ||
                   (!needsColon && (begins("res") || begins("sys")));
     const size_t end = cell.isLink ? text.find(';') : text.npos;

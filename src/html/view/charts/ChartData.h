@@ -43,8 +43,6 @@ struct ChartDataReader {
     ChartKind kind = ChartKind::Column;
     size_t nameColumn = 0;
     std::vector<Series> series = {};
-    /// A server's data may lead to pages, but runs no script and steers nothing.
-    bool isFetched = false;
 
     /// Takes the "namecol" and "propcol" children of a "data" element.
     void readColumns(const Element& data);

@@ -8,6 +8,7 @@
 #include "html/view/charts/ChartStyleFile.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlConst.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
@@ -87,6 +88,7 @@ void ReportView::load() {
 void ReportView::copyChart(const ReportView& original) {
     chart_ = original.chart_;
     reader_ = original.reader_;
+    isFetched_ = original.isFetched_;
     background_ = original.background_;
 }
 
@@ -147,7 +149,7 @@ void ReportView::parseBiconfigTag(const Element& config, const ChartStyleFile& c
 void ReportView::fetch() {
     HtmlPage* page = getPage();
     if (!page) return;
-    reader_.isFetched = true;
+    isFetched_ = true;
     auto* request = new HttpReqEvent(page->appId, RequestDownload);
     request->params->put("appid", cText(page->appId));
     request->params->put("url", cText(sourcePath_));
@@ -227,7 +229,12 @@ void ReportView::openCellLink(const ChartCell& cell) {
     // What begins like a page, as "reset()" does, may still be a call.
     JRef<String*> rest;
     const int kind = UrlUtil::parseUrl(link, rest);
-    if (reader_.isFetched && kind != LinkNetwork && kind != LinkLocal && kind != LinkResource) return;
+    const bool isPage = kind == LinkNetwork || kind == LinkLocal || kind == LinkResource;
+    if (isFetched_ && !isPage && !link->toLowerCase()->startsWith("tel:")) {
+        KEST_LOG(LogWarn, "The link \"%s\" of a chart isn't followed, because a server has sent it",
+                 link->c_str());
+        return;
+    }
     View* opener = kind == LinkScript ? scriptView() : this;
     if (HtmlPage* page = opener ? opener->getPage() : nullptr)
         page->handleLinkOpen(new AttributeLink(link, cell.target, getAppId()), this, false);

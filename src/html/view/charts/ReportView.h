@@ -61,6 +61,7 @@ class ReportView : public View {
     void showInfo(const std::string& note);
 
     ChartDataReader reader_;
+    bool isFetched_ = false;  // a server's rows may lead to pages, but run no script and steer nothing
     ReportSourceType sourceType_ = ReportSourceType::None;
     ReportSourceState sourceState_ = ReportSourceState::None;
     JRef<String*> sourcePath_;

@@ -63,9 +63,10 @@ JRef<String*> InnerMarkup::read(const BlockView& block) {
 
 void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const char* tag) {
     if (!block.element) return;
+    const MarkupFragment fragment(block, markup, tag);
+    if (fragment.isFaulty()) return;
     block.removeChildren();
     if (auto* kept = block.findAttachment<KeptFragments>()) kept->all.clear();
-    const MarkupFragment fragment(block, markup, tag);
     fragment.replaceChildrenOf(*block.element);
     addViews(block, fragment, markup, false);
 }

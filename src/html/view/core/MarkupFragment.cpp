@@ -1,7 +1,9 @@
 #include "html/view/core/MarkupFragment.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/View.h"
+#include "os/xml/MarkupFault.h"
 #include "os/xml/XmlParser.h"
 
 namespace {
@@ -23,10 +25,15 @@ size_t levelsOf(const Element& element) {
 MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, const std::string& tag)
     : document_(new HtmlDocument(view.getPage())) {
     const std::string wrapped = "<" + tag + ">" + cText(markup) + "</" + tag + ">";
-    if (!document_->loadXHtml(newString(wrapped)) || !document_->getRootElement()) return;
-    const Element& root = *document_->getRootElement();
-    if (levelsAbove(view.element.get()) + levelsOf(root) > XmlParser::DeepestLevel) return;
-    for (int i = 0; i < root.getElementCount(); ++i) elements_.emplace_back(root.getElement(i));
+    const bool isRead = document_->loadXHtml(newString(wrapped)) && document_->getRootElement();
+    const Element* root = isRead ? document_->getRootElement().get() : nullptr;
+    isFaulty_ = !root || levelsAbove(view.element.get()) + levelsOf(*root) > XmlParser::DeepestLevel;
+    if (isFaulty_) {
+        const std::string fault = root ? "it lies too deep" : Utils::markupFault(document_->getText());
+        reportScriptError(view.getPage(), "The new markup of <" + tag + "> can't be read, " + fault);
+        return;
+    }
+    for (int i = 0; i < root->getElementCount(); ++i) elements_.emplace_back(root->getElement(i));
 }
 
 MarkupFragment MarkupFragment::unwrapping(const View& view, const JRef<String*>& markup,

@@ -20,10 +20,11 @@ class MarkupFragment {
     /// That stretch without the tags, or the whole text.
     static JRef<String*> stretchInside(const JRef<String*>& markup, const std::string& tag);
 
-    /// The elements at the top of the markup; none when it can't be read, or would make the page deeper
-    /// than markup may be.
+    /// The elements at the top of the markup; none when it is faulty.
     const std::vector<JRef<Element*>>& elements() const { return elements_; }
     bool isEmpty() const { return elements_.empty(); }
+    /// It can't be read, or would make the page deeper than markup may be. The author has been told.
+    bool isFaulty() const { return isFaulty_; }
     /// Makes them the children of another element, in place of those that it has.
     void replaceChildrenOf(Element& parent) const;
 
@@ -33,4 +34,5 @@ class MarkupFragment {
   private:
     JRef<HtmlDocument*> document_;
     std::vector<JRef<Element*>> elements_;
+    bool isFaulty_ = false;
 };

@@ -68,7 +68,11 @@ void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::strin
 
 void InputFileView::setValue(const JRef<String*>& link) {
     const std::string path = resolved(link);
-    setResultFilePath(link, !path.empty() && FormValues::mayBeNamedByPage(path, getAppId()) ? path : "");
+    // A file that the page may not send isn't there for its scripts either.
+    if (!path.empty() && FormValues::mayBeNamedByPage(path, getAppId()))
+        setResultFilePath(link, path);
+    else
+        setResultFilePath(nullptr, "");
 }
 
 JRef<String*> InputFileView::getValue() {

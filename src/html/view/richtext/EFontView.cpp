@@ -83,9 +83,9 @@ JRef<String*> EFontView::getInnerHTML() {
 }
 
 void EFontView::setInnerHTML(const JRef<String*>& markup) {
-    innerHtml_ = markup;
     const MarkupFragment fragment(*this, markup, "efont");
-    if (fragment.isEmpty() && !isEmpty(markup->trim())) return;
+    if (fragment.isFaulty()) return;
+    innerHtml_ = markup;
     cancelPress();
     runs_.resize(1);
     pieces_.clear();

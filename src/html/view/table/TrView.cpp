@@ -80,6 +80,7 @@ bool TrView::insertChildView(const JRef<TdView*>& cell, int index) {
 
 void TrView::setInnerHtml(const JRef<String*>& markup) {
     const MarkupFragment fragment = MarkupFragment::unwrapping(*this, markup, "tr");
+    if (fragment.isFaulty()) return;
     for (const JRef<View*>& cell : children) cell->element->parent = nullptr;
     fragment.replaceChildrenOf(*element);
     TableParts::createChildren(*this, {TagTd, TagTh});

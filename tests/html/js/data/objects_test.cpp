@@ -218,6 +218,10 @@ TEST_F(Objects, databases) {
         {"db.update('t', ['name'], ['x'], ['id', 'name'], [2, 'two']) && db.query(\"select * from t where "
          "name='x'\").length",
          "1"},
+        {"[db.update('t', ['big=id+40'], [], ['id'], [2]), db.query('select big from t where id=2')[0].big,"
+         "db.update('t', ['name', 'big=big+1'], ['two'], ['id', 'big>40'], [2]), "
+         "db.deleteData('t', ['id>5'], []), db.query('select big from t where id=2')[0].big]",
+         "true,42,true,true,43"},
         {"db.transaction([\"insert into t(id) values(3)\", 'no sql']) + '' + db.query('select * from t where "
          "id=3').length",
          "false0"},

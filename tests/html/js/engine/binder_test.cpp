@@ -32,7 +32,7 @@ const ScriptClass Shape::shapeClass{
                     {},
                     [](Shape& shape, ScriptArgument text) { shape.label = text.text(); }},
                    {"Twin|twin", 3, Once, [](Shape&) { return shapeClass.of(new Shape); }}},
-    .methods = {{"isSame", 1,
+    .methods = {{"isSame(shape)",
                  [](Shape& shape, ScriptCall& call) { return call[0].native<Shape>() == &shape; }}},
 };
 const ScriptClass Circle::circleClass{
@@ -40,7 +40,8 @@ const ScriptClass Circle::circleClass{
     .base = &Shape::shapeClass,
     .hasOneObject = true,
     .properties = {{"radius", 0, ReadOnly, [](Circle& circle) { return circle.radius; }}},
-    .methods = {{"grow", 1, [](Circle& circle, ScriptCall& call) { circle.radius += call[0].integer(1); }}},
+    .methods = {{"grow(step?)",
+                 [](Circle& circle, ScriptCall& call) { circle.radius += call[0].integer(1); }}},
 };
 
 }  // namespace

@@ -150,6 +150,46 @@ TEST_F(Runtime, timers) {
     RunLoop::main().step(1);  // the page has gone: nothing fires
 }
 
+TEST_F(Runtime, errorsInPromisesAreToldUnlessTheyAreCaught) {
+    open("index", "async function save() {\n  await null;\n  missing();\n}\nfunction fail() { throw 'no' }");
+    struct {
+        const char* code;
+        const char* report;
+    } const cases[] = {
+        {"save()",
+         "ReferenceError: missing is not defined!|File: /Vantro/apps/demo@kest/index.xhtml|Line: 3"},
+        {"Promise.resolve().then(fail)", "uncaught exception: no!"},
+        {"new Promise((done, failed) => failed(new Error('late')))", "Error: late!"},
+        {"save().catch(() => 0)", ""},
+        {"Promise.all([save(), save()]).then(null, () => 0)", ""},
+        {"(async () => { try { await save() } catch (e) {} })()", ""},
+    };
+    for (const auto& [code, report] : cases) {
+        alerts().clear();
+        page->script->callFunction(newString(code));
+        if (*report)
+            EXPECT_NE(alertText().find(report), std::string::npos) << code << ": " << alertText();
+        else
+            EXPECT_EQ(alertText(), "none") << code;
+    }
+}
+
+TEST_F(Runtime, aTimerThatFailsLetsTheUserGo) {
+    for (const char* start : {"setInterval(function() { missing() }, 100)", "setInterval('missing()', 100)",
+                              "(function next() { setTimeout(next, 100); missing() })()"}) {
+        load("", "function go() { try { " + std::string(start) + " } catch (e) {} }");
+        run("go()");
+        RunLoop::main().step(1);
+        EXPECT_EQ(alerts().length(), 2) << start;  // the error, and that the script has failed
+        while (!alerts().isEmpty()) answerAlert("script:ok");
+        RunLoop::main().step(1);
+        EXPECT_EQ(alertText(), "none") << start;
+    }
+    // In any other way a page may repeat itself, one alert is enough as long as it stands.
+    run("(alert('a'), alert('b'), alert('a'), alert('a', function() {}))");
+    EXPECT_EQ(alerts().length(), 3) << alertText();
+}
+
 TEST_F(Runtime, aPageReachesItsOpener) {
     open("first", "var mark = 'first'; function tell(x) { mark += x; return mark }");
     const JRef<HtmlPage*> first = page;
@@ -239,7 +279,7 @@ struct Probe : Object {
 };
 const ScriptClass Probe::probeClass{
     .name = "Probe",
-    .methods = {{"look", 1,
+    .methods = {{"look(view)",
                  [](Probe&, ScriptCall& call) {
                      Probe::record = call[0].native<JSAjaxValue>()->info.get();
                  }}},

@@ -170,6 +170,16 @@ TEST_F(UtilServices, AVideoHasTheScreenUntilItIsClosed) {
     EXPECT_EQ(paintedTexts().find("first page"), std::string::npos);
     tap("Done");
     EXPECT_EQ(paintedTexts(), "top | first page");
+
+    write("apps/oa@corp2/damaged.mp4", "no film");
+    for (const char* film : {"res:missing.mp4", "res:damaged.mp4", "file:/etc/passwd"}) {
+        script("util.openVideo('" + std::string(film) + "')");
+        settle();
+        wait();
+        EXPECT_NE(paintedTexts().find("This film can't be played."), std::string::npos) << film;
+        tap("OK");
+        EXPECT_EQ(paintedTexts(), "top | first page") << film;
+    }
 }
 
 TEST_F(UtilServices, CommandsOpenMenusAndAskForNewerVersions) {

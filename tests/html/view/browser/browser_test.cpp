@@ -394,7 +394,10 @@ TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(inWeb("document.images[" + std::to_string(i) + "].getAttribute('src')"),
                   proxied(addresses[i]));
-    inWeb("a.click()");
+    inWeb("a.href = 'plan.zip?v=2'; a.click()");
+    ASSERT_TRUE(soon([&] { return !server.requests("DOWNLOAD").empty(); }));
+    EXPECT_EQ(server.requests("DOWNLOAD")[0].field("url"), "http://shop.example/shop/plan.zip?v=2");
+    inWeb("a.href = 'next.html'; a.click()");
     EXPECT_TRUE(shows("next"));
 }
 

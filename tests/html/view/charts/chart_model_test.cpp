@@ -106,20 +106,19 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
 TEST_F(ChartModel, AttachmentsAreLinksOrNotes) {
     const struct {
         ChartKind kind;
-        bool isXml, isFetched;
+        bool isXml;
         std::string cell, outcome;
-    } cases[] = {{Column, false, false, "res:a.xhtml;_TOP", "link res:a.xhtml 3"},
-                 {Column, false, false, "tel:1;other", "link tel:1 1"},
-                 {Column, false, false, "a.xhtml;_top", "note a.xhtml;_top"},
-                 {Column, true, false, "resume", "link resume 1"},
-                 {Pie, false, false, "system", "link system 1"},
-                 {Pie, true, false, "resume", "note resume"},
-                 {Curve, false, false, "resume", "note resume"},
-                 {Curve, false, true, "https://a/b;_self", "link https://a/b 0"},
-                 {Column, false, true, "javascript:a()", "note "},
-                 {Pie, true, true, "script:exit", "note "}};
+    } cases[] = {{Column, false, "res:a.xhtml;_TOP", "link res:a.xhtml 3"},
+                 {Column, false, "tel:1;other", "link tel:1 1"},
+                 {Column, false, "a.xhtml;_top", "note a.xhtml;_top"},
+                 {Column, true, "resume", "link resume 1"},
+                 {Pie, false, "system", "link system 1"},
+                 {Pie, true, "resume", "note resume"},
+                 {Curve, false, "resume", "note resume"},
+                 {Curve, false, "https://a/b;_self", "link https://a/b 0"},
+                 {Column, false, "javascript:a()", "link javascript:a() 1"}};
     for (const auto& c : cases) {
-        const ChartDataReader reader{.kind = c.kind, .series = {{0, 1}}, .isFetched = c.isFetched};
+        const ChartDataReader reader{.kind = c.kind, .series = {{0, 1}}};
         const ChartRows rows =
             c.isXml ? reader.fromXml("<excel><row><cell/><cell>" + c.cell + "</cell></row></excel>")
                     : reader.fromCsv("1," + c.cell);

@@ -5,6 +5,7 @@
 #include "html/view/charts/SheetView.h"
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/services/OtherPrograms.h"
 #include "server/StandInServer.h"
 #include "support/PageClient.h"
 
@@ -145,7 +146,7 @@ TEST_F(ChartPages, AClearedPieKeepsOnlyItsSectors) {
 }
 
 TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
-    write("server/files/a.csv", "n,Sold\r\nr1,1,javascript:hear(1)\r\nr2,1,reset()\r\n");
+    write("server/files/a.csv", "n,Sold\r\nr1,1,javascript:hear(1)\r\nr2,1,tel:42\r\n");
     standin::StandInServer server(file("server"));
     LaunchArguments options;
     options.server = server.address();
@@ -153,7 +154,7 @@ TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
     showBody(report("pie", source) + report("curve", source) + "<div id='box'>" + report("column", source) +
                  "</div>",
              options);
-    script("function reset() { hear(2) }; $('box').innerHTML = ''");
+    script("$('box').innerHTML = ''");
     command(R"({"do":"settle","ms":30000})");
     wait();
     EXPECT_EQ(colorAt(200, 100), "#EFDDD9");
@@ -161,6 +162,9 @@ TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
     tapAt(200, 100);
     tapAt(120, 100);
     EXPECT_EQ(heard(), "");
+    EXPECT_NE(read("kestclient.log").find("\"javascript:hear(1)\" of a chart isn't followed"),
+              std::string::npos);
+    EXPECT_EQ(OtherPrograms::shared().opened().back(), "tel:42");
     for (const char* folder : {"/data/download", "/data/downloadcache/normal"})
         EXPECT_EQ(
             NSFileManager::contentsOfFolder(root() + folder).value_or(std::vector<std::string>()).size(), 0u)

@@ -213,6 +213,26 @@ TEST_F(Changes, InnerMarkupIsReadWhole) {
         EXPECT_EQ(script("$('a').innerHTML = '" + markup + "'; $('a').innerHTML"), markup);
 }
 
+TEST_F(Changes, FaultyMarkupIsToldAndLeavesWhatWasThere) {
+    const std::string views =
+        "<body><div id='div'>old</div><table><tr id='tr'><td id='td'>old</td></tr></table><scroll "
+        "id='scroll' "
+        "style='height:40px'>old</scroll><grid id='grid'><cell text='old'/></grid><select "
+        "id='select'><option "
+        "value='o'>old</option></select><efont id='efont'><subfont>old</subfont></efont></body>";
+    for (const std::string id : {"div", "td", "scroll", "grid", "select", "efont"}) {
+        show(views);
+        const std::string before = texts(), markup = script("$('" + id + "').innerHTML");
+        for (const char* faulty : {"Müller & Söhne", "a<br>b", "<b>bold"}) {
+            run("$('" + id + "').innerHTML = '" + faulty + "'");
+            ASSERT_EQ(WinManagerModule::instance()->getPopPages().length(), 1) << id << " " << faulty;
+            tap("OK");
+            EXPECT_EQ(texts() + script("$('" + id + "').innerHTML"), before + markup) << id << " " << faulty;
+        }
+    }
+    EXPECT_EQ(script("$('div').append('&')"), "false");
+}
+
 TEST_F(Changes, ScrollingByTheLargestNumberEndsAtTheBottom) {
     show("<body><div style='height:3000'/><div id='last' style='height:50'/></body>");
     run("scrollBy(100); scrollBy(2147483647)");

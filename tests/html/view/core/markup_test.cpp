@@ -30,7 +30,7 @@ TEST_F(InnerHtml, ReplacesTheChildren) {
     div("a").setInnerHtml(newString("<div id='p'>one</div><div>two</div>"));
     EXPECT_EQ(shown.frames("a p c"), "a 0 0 320 40; p 0 0 320 20; c 0 40 320 20");
     div("a").setInnerHtml(newString("<p>broken"));
-    EXPECT_EQ(shown.frames("a c"), "a 0 0 320 0; c 0 0 320 20");
+    EXPECT_EQ(shown.frames("a c"), "a 0 0 320 40; c 0 40 320 20") << "it stays as it was";
 }
 
 TEST_F(InnerHtml, IsAddedAtBothEnds) {

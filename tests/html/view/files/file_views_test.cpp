@@ -72,6 +72,7 @@ TEST_F(FileViews, APageCannotNameAnyFileForUpload) {
           {"sys:../../etc/passwd", ""}}) {
         script("$('f').value = '" + link + "'");
         EXPECT_EQ(sent(), path) << link;
+        EXPECT_EQ(script("$('f').value").empty(), path.empty()) << link;
     }
     expectValues({{"$('f').objName", "fileupload"}, {"$('f').defaultpath = ''; $('f').defaultpath", "/"}});
 }

@@ -18,11 +18,10 @@ bool append(PageBarView& bar, ScriptCall& call);
 /// The three look-ups under their names, and append.
 template <const ScriptClass& EntryClass>
 std::vector<ScriptMethod> barMethods(const char* all, const char* byId, const char* byIndex) {
-    return {
-        {all, 0, [](PageBarView& bar) { return allEntries(bar, EntryClass); }},
-        {byId, 1, [](PageBarView& bar, ScriptCall& call) { return entryById(bar, call, EntryClass); }},
-        {byIndex, 1, [](PageBarView& bar, ScriptCall& call) { return entryByIndex(bar, call, EntryClass); }},
-        {"append", 2, append}};
+    return {{all, [](PageBarView& bar) { return allEntries(bar, EntryClass); }},
+            {byId, [](PageBarView& bar, ScriptCall& call) { return entryById(bar, call, EntryClass); }},
+            {byIndex, [](PageBarView& bar, ScriptCall& call) { return entryByIndex(bar, call, EntryClass); }},
+            {"append(markup, 1?) -> boolean // with 1 before the others", append}};
 }
 
 }  // namespace PageBarRows

@@ -58,7 +58,7 @@ const ScriptClass JSCameraValue::cameraClass_{
                    fileName(8),
                    pictureWidth(9),
                    saveAlbum(10)},
-    .methods = {blur(0), focus(0)},
+    .methods = {blur(), focus()},
 };
 
 const ScriptClass JSCameraWindowValue::cameraWindowClass_{
@@ -78,6 +78,6 @@ const ScriptClass JSCameraWindowValue::cameraWindowClass_{
                    fileName(9),
                    pictureWidth(10),
                    saveAlbum(11)},
-    .methods = {{"isSuccess", 0, [](CameraWindow& window) { return window.isSuccess(); }},
-                {"startCamera", 0, [](CameraWindow& window) { window.startCamera(); }}},
+    .methods = {{"isSuccess() -> boolean", [](CameraWindow& window) { return window.isSuccess(); }},
+                {"startCamera()", [](CameraWindow& window) { window.startCamera(); }}},
 };

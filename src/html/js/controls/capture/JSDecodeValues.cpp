@@ -37,7 +37,7 @@ const ScriptClass JSDecodeValue::decodeClass_{
                     [](DecodeView& input, ScriptArgument flag) { input.setNeededit(flag.boolean(true)); }},
                    ofScript("mode", 9),
                    ofScript("dim", 10)},
-    .methods = {blur(0), focus(0), {"click", 0, click}},
+    .methods = {blur(), focus(), {"click()", click}},
 };
 
 const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
@@ -49,7 +49,7 @@ const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
                    objName(3, "decodewindow"),
                    {"result", 5, Enumerable, [](DecodeWindow& window) { return window.result(); }},
                    {"time", 6, Enumerable, [](DecodeWindow& window) { return window.time(); }}},
-    .methods = {{"isSuccess", 0, [](DecodeWindow& window) { return window.isSuccess(); }},
-                {"startDecord", 0, startDecode},
-                {"startDecode", 0, startDecode}},
+    .methods = {{"isSuccess() -> boolean", [](DecodeWindow& window) { return window.isSuccess(); }},
+                {"startDecord()", startDecode},
+                {"startDecode()", startDecode}},
 };

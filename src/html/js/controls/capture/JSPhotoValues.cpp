@@ -93,16 +93,17 @@ const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{
                    {"rootpath", 4, Enumerable, [](PhotoUploadView& view) { return view.getRootPath(); }},
                    {"foldername", 5, Enumerable, [](PhotoUploadView& view) { return view.getFolerName(); }},
                    {"objName", 6, ReadOnly, "photoupload"}},
-    .methods = {{"getFilePaths", 0,
+    .methods = {{"getFilePaths() -> text[]",
                  [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fullPath); }},
-                {"getFilePath", 1, fieldAt<&Photo::fullPath>},
-                {"getFile", 1, getFile},
-                {"getDescribes", 0,
+                {"getFilePath(index) -> text", fieldAt<&Photo::fullPath>},
+                {"getFile(index) -> File or null", getFile},
+                {"getDescribes() -> text[]",
                  [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fileDescription); }},
-                {"getDescribe", 1, fieldAt<&Photo::fileDescription>},
-                {"setDescribe", 2, setDescribe},
-                {"openCameraUpload", 1, openCameraUpload},
-                {"load", 1,
+                {"getDescribe(index) -> text", fieldAt<&Photo::fileDescription>},
+                {"setDescribe(index, text) -> boolean // photos.setDescribe(0, 'The broken shelf')",
+                 setDescribe},
+                {"openCameraUpload(usesAlbum?) -> true", openCameraUpload},
+                {"load(folderName) -> boolean // the photos of an earlier foldername",
                  [](PhotoUploadView& view, ScriptCall& call) {
                      return view.preLoad(cText(call[0].text()));
                  }}},
@@ -119,11 +120,11 @@ const ScriptClass JSImageChoiceValue::imageChoiceClass_{
                    numberRow<&JSImageChoiceValue::number>("nums", 4),
                    {"onCallback", 5, Enumerable,
                     [](JSImageChoiceValue& choice) { return choice.callbackText; }, setCallback}},
-    .methods = {{"start", 0,
+    .methods = {{"start()",
                  [](JSImageChoiceValue& choice, ScriptCall& call) {
                      if (HtmlPage* page = call.page()) choice.start(*page);
                  }},
-                {"getFilePaths", 0,
+                {"getFilePaths() -> text[]",
                  [](JSImageChoiceValue& choice) { return listOf(*choice.photos, &Photo::fullPath); }}},
 };
 

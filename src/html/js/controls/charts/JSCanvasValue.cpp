@@ -127,13 +127,15 @@ const ScriptClass JSCanvasValue::canvasClass_{
                    {"dir", 4, Enumerable},
                    {"lang", 5, Enumerable},
                    {"title", 6, Enumerable}},
-    .methods = {{"drawImage", 2, drawImage},
-                {"drawLine", 6, drawLine},
-                {"drawRect", 2, drawRect},
-                {"clearScreen", 0, [](CanvasView& canvas) { canvas.clearScreen(); }},
-                {"drawString", 7, drawString},
-                {"fillRect", 2, fillRect},
-                {"getClientRect", 0, getClientRect, ScriptMethod::NeedsNoLayout}},
+    .methods =
+        {{"drawImage(path, rect)", drawImage},
+         {"drawLine(color, x1, y1, x2, y2, width) // the width must be there, but a line is one pixel wide",
+          drawLine},
+         {"drawRect(color, rect) // canvas.drawRect('#ff0000', canvas.getClientRect())", drawRect},
+         {"clearScreen()", [](CanvasView& canvas) { canvas.clearScreen(); }},
+         {"drawString(text, color, x, y, width, height, align?) // 'left', 'center' or 'right'", drawString},
+         {"fillRect(color, rect)", fillRect},
+         {"getClientRect() -> rect", getClientRect, ScriptMethod::NeedsNoLayout}},
 };
 
 const ScriptClass JSRectValue::rectClass_{

@@ -54,5 +54,7 @@ const ScriptClass JSNativeComponentValue::nativeComponentClass_{
                    ElementRows::name(4),
                    {"disabled", 5, Enumerable, [](View& view) { return view.getDisabled(); },
                     [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }}},
-    .methods = {{"get", 1, get}, {"set", 2, set}, {"call", MostArguments, callComponent}},
+    .methods = {{"get(name) -> text", get},
+                {"set(name, text) -> true", set},
+                {"call(name, parameters...) -> text // at most seven parameters", callComponent}},
 };

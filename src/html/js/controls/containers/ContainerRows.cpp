@@ -22,9 +22,10 @@ void ElementRows::showAppendUsage(const View& container) {
 }
 
 std::vector<ScriptMethod> ElementRows::scrollingAnd(std::initializer_list<ScriptMethod> others) {
-    std::vector<ScriptMethod> methods = {{"scrollTo", 1, scroll<ScrollToPosition>},
-                                         {"scrollBy", 1, scroll<ScrollByAmount>},
-                                         {"scrollToCtrl", 1, scroll<ScrollToControl>}};
+    std::vector<ScriptMethod> methods = {
+        {"scrollTo(place) // 'top', 'middle', 'bottom' or a number", scroll<ScrollToPosition>},
+        {"scrollBy(distance)", scroll<ScrollByAmount>},
+        {"scrollToCtrl(id)", scroll<ScrollToControl>}};
     methods.insert(methods.end(), others);
     return methods;
 }

@@ -18,8 +18,8 @@ void showAppendUsage(const View& container);
 
 /// append(markup) adds views after the container's own, append(markup, 1) before them.
 template <class Container>
-ScriptMethod appendMethod(int argumentCount) {
-    return {"append", argumentCount,
+ScriptMethod appendMethod() {
+    return {"append(markup, 1?) -> boolean // with 1 before what is there",
             [](Container& view, ScriptCall& call) {
                 if (call.count() != 1 && call.count() != 2) {
                     showAppendUsage(view);

@@ -42,7 +42,7 @@ ScriptClass divClassNamed(const char* kind) {
                        {"target", 8, Enumerable, [](DivView& div) { return div.getTarget(); },
                         [](DivView& div, ScriptArgument value) { div.setTarget(value.text()); }},
                        {"objName", 9, ReadOnly, kind}},
-        .methods = {appendMethod<DivView>(2)},
+        .methods = {appendMethod<DivView>()},
     };
 }
 
@@ -60,21 +60,21 @@ const ScriptClass JSBodyValue::bodyClass_{
                     [](BodyView& body, ScriptArgument value) { body.title = value.text(); }},
                    {"objName", 3, ReadOnly, "body"},
                    innerHtml<TopLevelContainerView>(4)},
-    .methods = {appendMethod<TopLevelContainerView>(2)},
+    .methods = {appendMethod<TopLevelContainerView>()},
 };
 
 const ScriptClass JSLeftContainerValue::leftContainerClass_{
     .name = "leftcontainer",
     .base = &JSElementValue::elementClass_,
     .properties = partOfPage("leftcontainer"),
-    .methods = scrollingAnd({appendMethod<TopLevelContainerView>(1)}),
+    .methods = scrollingAnd({appendMethod<TopLevelContainerView>()}),
 };
 
 const ScriptClass JSRightContainerValue::rightContainerClass_{
     .name = "rightcontainer",
     .base = &JSElementValue::elementClass_,
     .properties = partOfPage("rightcontainer"),
-    .methods = scrollingAnd({appendMethod<TopLevelContainerView>(1)}),
+    .methods = scrollingAnd({appendMethod<TopLevelContainerView>()}),
 };
 
 const ScriptClass JSFixValue::fixClass_{
@@ -104,6 +104,6 @@ const ScriptClass JSDialogValue::dialogClass_{
             className(12),
             {"objName", 13, ReadOnly, "dialog"},
         },
-    .methods = {{"show", 0, [](DialogView& dialog) { dialog.show(); }},
-                {"hide", 0, [](DialogView& dialog) { dialog.hide(true); }}},
+    .methods = {{"show()", [](DialogView& dialog) { dialog.show(); }},
+                {"hide()", [](DialogView& dialog) { dialog.hide(true); }}},
 };

@@ -14,5 +14,6 @@ const ScriptClass JSDragRefreshViewValue::dragRefreshClass_{
                    {"objName", 1, ReadOnly, "dragrefresh"},
                    {"disabled", 2, Enumerable, [](View& strip) { return strip.disabled; },
                     [](View& strip, ScriptArgument value) { strip.disabled = value.boolean(true); }}},
-    .methods = {{"setDisplay", 0, [](DragRefreshView& strip) { strip.setPullViewShow(false); }}},
+    .methods = {{"setDisplay(ignored...) // ends the refreshing",
+                 [](DragRefreshView& strip) { strip.setPullViewShow(false); }}},
 };

@@ -15,7 +15,7 @@ const ScriptClass JSPageValue::pageClass_{
                    className(2),
                    {"objName", 3, ReadOnly, "page"},
                    {"isShow", 4, ReadOnly, [](PageControlView& page) { return page.getIsShow(); }}},
-    .methods = scrollingAnd({appendMethod<DivView>(2),
-                             {"show", 0, [](PageControlView& page) { page.show(); }},
-                             {"refresh", 0, [](PageControlView& page) { page.refresh(); }}}),
+    .methods = scrollingAnd({appendMethod<DivView>(),
+                             {"show()", [](PageControlView& page) { page.show(); }},
+                             {"refresh()", [](PageControlView& page) { page.refresh(); }}}),
 };

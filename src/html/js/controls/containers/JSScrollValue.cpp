@@ -12,5 +12,5 @@ const ScriptClass JSScrollValue::scrollClass_{
     .base = &JSElementValue::elementClass_,
     .properties =
         {id(0), name(1), innerHtml<ScrollContainerView>(2), className(3), {"objName", 4, ReadOnly, "scroll"}},
-    .methods = scrollingAnd({appendMethod<ScrollContainerView>(2)}),
+    .methods = scrollingAnd({appendMethod<ScrollContainerView>()}),
 };

@@ -50,8 +50,8 @@ const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
                         container.setSelectedPageIndex(value.integer(-1));
                     }},
                    callbackRow<SlidingContainerView, &SlidingContainerView::changeCallback>(6)},
-    .methods = {{"getSlidingItems", 0, getSlidingItems},
-                {"getSlidingItem", 1, getSlidingItem},
-                {"addSlidingItem", 2, addSlidingItem},
-                {"removeSlidingItemAt", 1, removeSlidingItemAt}},
+    .methods = {{"getSlidingItems() -> SlidingItem[]", getSlidingItems},
+                {"getSlidingItem(id) -> SlidingItem or null", getSlidingItem},
+                {"addSlidingItem(slidingItem, index?) -> boolean", addSlidingItem},
+                {"removeSlidingItemAt(index) -> boolean", removeSlidingItemAt}},
 };

@@ -59,5 +59,5 @@ const ScriptClass JSFileChoiceValue::fileChoiceClass_{
                    {"value", 4, Enumerable, [](FileChoiceValueInfo& choice) { return choice.value; }},
                    {"onCallback", 5, Enumerable,
                     [](FileChoiceValueInfo& choice) { return choice.callbackText; }, setCallback}},
-    .methods = {{"start", 0, start}},
+    .methods = {{"start()", start}},
 };

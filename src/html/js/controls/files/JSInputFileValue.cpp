@@ -25,7 +25,7 @@ const ScriptClass JSInputFileValue::fileClass_{
                    {"objName", 6, ReadOnly, "fileupload"},
                    {"defaultpath", 7, Enumerable, [](InputFileView& field) { return field.getDefaultPath(); },
                     [](InputFileView& field, ScriptArgument value) { field.setDefaultPath(value.text()); }}},
-    .methods = {{"blur", 0, [](View& view) { view.setFocus(false); }},
-                {"focus", 0, [](View& view) { view.setFocus(true); }},
-                {"click", 0, [](InputFileView& field) { field.click(); }}},
+    .methods = {{"blur()", [](View& view) { view.setFocus(false); }},
+                {"focus()", [](View& view) { view.setFocus(true); }},
+                {"click()", [](InputFileView& field) { field.click(); }}},
 };

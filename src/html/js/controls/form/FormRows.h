@@ -65,12 +65,12 @@ inline ScriptProperty type(int number) {
     return {"type", number, ReadOnly, [](View& view) { return view.getAttribute(AttrType); }};
 }
 
-inline ScriptMethod focus(int argumentCount) {
-    return {"focus", argumentCount, [](View& view) { view.setFocus(true); }};
+inline ScriptMethod focus() {
+    return {"focus()", [](View& view) { view.setFocus(true); }};
 }
 
-inline ScriptMethod blur(int argumentCount) {
-    return {"blur", argumentCount, [](View& view) { view.setFocus(false); }};
+inline ScriptMethod blur() {
+    return {"blur()", [](View& view) { view.setFocus(false); }};
 }
 
 }  // namespace FormRows

@@ -51,7 +51,7 @@ const ScriptClass JSButtonValue::buttonClass_{
                    {"objName", 10, Enumerable, buttonKind},
                    attribute<AttrOnclick>("onclick", 7),
                    linkTarget<AttrTarget>("target", 8)},
-    .methods = {blur(0), {"click", 0, [](ButtonView& button) { button.imitateClick(); }}, focus(1)},
+    .methods = {blur(), {"click()", [](ButtonView& button) { button.imitateClick(); }}, focus()},
 };
 
 const ScriptClass JSRadioButtonValue::radioButtonClass_{
@@ -78,7 +78,7 @@ const ScriptClass JSRadioButtonValue::radioButtonClass_{
                    ofScript("title", 15),
                    attribute<AttrOnclick>("onclick", 16),
                    target(17)},
-    .methods = {blur(1), {"click", 1, clickRadio}, focus(1)},
+    .methods = {blur(), {"click()", clickRadio}, focus()},
 };
 
 const ScriptClass JSCheckBoxValue::checkBoxClass_{
@@ -97,7 +97,7 @@ const ScriptClass JSCheckBoxValue::checkBoxClass_{
                    objName(12, "checkbox"),
                    attribute<AttrOnclick>("onclick", 16),
                    target(17)},
-    .methods = {blur(1), {"click", 1, clickBox}, focus(1)},
+    .methods = {blur(), {"click()", clickBox}, focus()},
 };
 
 const ScriptClass JSSwitchCtrlValue::switchCtrlClass_{
@@ -116,5 +116,5 @@ const ScriptClass JSSwitchCtrlValue::switchCtrlClass_{
                    {"checked", 8, Enumerable, [](SwitchCtrlView& control) { return control.isOn(); },
                     [](SwitchCtrlView& control, ScriptArgument flag) { control.setOn(flag.boolean(true)); }},
                    objName(10, "switch")},
-    .methods = {{"click", 0, [](SwitchCtrlView& control) { control.onClick(); }}},
+    .methods = {{"click()", [](SwitchCtrlView& control) { control.onClick(); }}},
 };

@@ -55,9 +55,9 @@ const ScriptClass JSFormValue::formClass_{
                    attribute<AttrFilename>("filename", 9),
                    className(10),
                    objName(11, "form")},
-    .methods = {{"reset", 0, [](FormView& form) { form.reset(); }},
-                {"submit", 0, [](FormView& form) { form.submit(); }},
-                {"previewSubmit", 1,
+    .methods = {{"reset()", [](FormView& form) { form.reset(); }},
+                {"submit()", [](FormView& form) { form.submit(); }},
+                {"previewSubmit(link) // asks for a preview of that document with the form's values",
                  [](FormView& form, ScriptCall& call) { form.previewSubmit(call.text(0, 1)); }},
-                {"getSubmitData", 0, submitData}},
+                {"getSubmitData() -> {type, name, value}[]", submitData}},
 };

@@ -102,11 +102,11 @@ const ScriptClass JSInputTextValue::textClass_{
                    {"maxlength", 29, Enumerable,
                     [](InputTextView& line) { return std::to_string(line.getMaxLength()); },
                     [](InputTextView& line, ScriptArgument text) { line.setMaxLength(text.text()); }}},
-    .methods = {blur(0),
-                focus(1),
-                {"select", 0, selectNothing},
-                {"getRealvalue", 0, [](InputTextView& line) { return line.getRealvalue(); }},
-                {"setFocus", 0, startEditing}},
+    .methods = {blur(),
+                focus(),
+                {"select() // has no effect", selectNothing},
+                {"getRealvalue() -> text", [](InputTextView& line) { return line.getRealvalue(); }},
+                {"setFocus() // opens the keyboard", startEditing}},
 };
 
 const ScriptClass JSTextAreaValue::textAreaClass_{
@@ -132,7 +132,10 @@ const ScriptClass JSTextAreaValue::textAreaClass_{
                    objName(12, "textarea"),
                    prompt(17),
                    promptColor(18)},
-    .methods = {blur(0), focus(0), {"select", 0, selectNothing}, {"setFocus", 0, startEditing}},
+    .methods = {blur(),
+                focus(),
+                {"select() // has no effect", selectNothing},
+                {"setFocus() // opens the keyboard", startEditing}},
 };
 
 const ScriptClass JSHiddenValue::hiddenClass_{
@@ -158,12 +161,12 @@ const ScriptClass JSDateViewValue::dateViewClass_{
     .properties =
         pickerRows("date", {"value", 6, Enumerable, [](DateView& date) { return date.getValue(); },
                             [](DateView& date, ScriptArgument text) { date.setValue(text.text(), true); }}),
-    .methods = {blur(0), focus(1)},
+    .methods = {blur(), focus()},
 };
 
 const ScriptClass JSTimeValue::timeClass_{
     .name = "time",
     .base = &JSElementValue::elementClass_,
     .properties = pickerRows("time", value(6)),
-    .methods = {blur(0), focus(1)},
+    .methods = {blur(), focus()},
 };

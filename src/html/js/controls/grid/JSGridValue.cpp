@@ -52,10 +52,10 @@ const ScriptClass JSGridValue::gridClass_{
                    {"objName", 2, ReadOnly, "grid"},
                    {"innerHTML", 3, Enumerable, [](GridView& grid) { return grid.getInnerHtml(); },
                     [](GridView& grid, ScriptArgument markup) { grid.setInnerHtml(markup.text()); }}},
-    .methods = {{"getCells", 0, getCells},
-                {"getCell", 1, getCell},
-                {"getCellByIndex", 1, getCellByIndex},
-                {"append", 2, append}},
+    .methods = {{"getCells() -> gridcell[] or null", getCells},
+                {"getCell(id) -> gridcell", getCell},
+                {"getCellByIndex(index) -> gridcell or null", getCellByIndex},
+                {"append(markup, 1?) -> boolean // with 1 before the others", append}},
 };
 
 const ScriptClass JSGridCellValue::cellClass_{

@@ -18,5 +18,5 @@ const ScriptClass JSIndexbarValue::indexbarClass_{
     .base = &JSElementValue::elementClass_,
     .construct = [](ScriptCall&) -> Object* { return nullptr; },
     .properties = {id(0), name(1), objName(2, "indexbar")},
-    .methods = {{"loadData", 1, loadData}},
+    .methods = {{"loadData({indexbar, sections}) -> boolean", loadData}},
 };

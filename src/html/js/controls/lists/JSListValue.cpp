@@ -24,17 +24,17 @@ const ScriptClass JSListValue::listClass_{
           [](ListView& list, ScriptArgument text) { list.pullStrips().top.script = text.text(); }},
          {"clickIndex", 4, Enumerable, [](ListView& list) { return list.getClickIndex(); },
           [](ListView& list, ScriptArgument row) { list.setClickIndex(Utils::parseToInt(row.text(), -1)); }}},
-    .methods = {{"getDataProvider", 0,
+    .methods = {{"getDataProvider() -> dataprovider",
                  [](ListView& list) { return JSDataProviderValue::dataProviderClass_.of(&list); }},
-                {"setHeaderShow", 1,
+                {"setHeaderShow(isShown) // the strip above the rows",
                  [](ListView& list, ScriptArgument value) {
                      list.setHeaderShow(value.text()->equalsIgnoreCase("true"));
                  }},
-                {"setFooterShow", 1,
+                {"setFooterShow(isShown) // the strip below them",
                  [](ListView& list, ScriptArgument value) {
                      list.setFooterShow(value.text()->equalsIgnoreCase("true"));
                  }},
-                {"setDisplay", 1,
+                {"setDisplay(isShown)",
                  [](ListView& list, ScriptArgument value) {
                      list.setDisplay(!value.text()->equalsIgnoreCase("false"));
                  }}},
@@ -125,42 +125,47 @@ ScriptValue itemOrNull(const JRef<View*>& row) {
 const ScriptClass JSDataProviderValue::dataProviderClass_{
     .name = "dataprovider",
     .properties = {{"objName", 0, ReadOnly, "listdata"}},
-    .methods = {{"appendItem", 1,
+    .methods = {{"appendItem(json) -> boolean // the texts of the item's JSON: "
+                 "appendItem(JSON.stringify({id: '7', title: {value: 'Tea'}}))",
                  [](ListView& list, ScriptArgument text) { return list.appendItem(text.text()); }},
-                {"appendItems", 1,
+                {"appendItems(json) -> boolean // a JSON array of them",
                  [](ListView& list, ScriptArgument text) { return list.appendItems(text.text()); }},
-                {"addItem", 2,
+                {"addItem(json, index?) -> boolean",
                  [](ListView& list, ScriptCall& call) {
                      return list.addItem(call[0].text(), indexOrEnd(list, call));
                  }},
-                {"addItems", 2,
+                {"addItems(json, index?) -> boolean",
                  [](ListView& list, ScriptCall& call) {
                      return list.addItems(call[0].text(), call[1].integer(-1));
                  }},
-                {"removeItem", 1,
+                {"removeItem(index) -> boolean",
                  [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
-                {"clear", 0, clear},
-                {"refreshData", 0, [](ListView& list) { list.refreshData(); }},
-                {"getCount", 0, [](ListView& list) { return list.getCount(); }},
-                {"getValue", 3, getValue},
-                {"setValue", 4, setValue},
-                {"setTimeout", 1, setTimeout},
-                {"getSelectedIndex", 0, [](ListView& list) { return list.getClickIndex(); }},
-                {"getSelectedItem", 0, [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
-                {"getItemById", 1,
+                {"clear() -> true", clear},
+                {"refreshData() // shows what has changed", [](ListView& list) { list.refreshData(); }},
+                {"getCount() -> number", [](ListView& list) { return list.getCount(); }},
+                {"getValue(index, key, attribute) -> text // data.getValue(0, 'title', 'value')", getValue},
+                {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'value', 'Tea'); "
+                 "data.refreshData()",
+                 setValue},
+                {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
+                {"getSelectedIndex() -> number", [](ListView& list) { return list.getClickIndex(); }},
+                {"getSelectedItem() -> item or null",
+                 [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
+                {"getItemById(id) -> item or null",
                  [](ListView& list, ScriptArgument id) { return itemOrNull(list.getItemById(id.text())); }},
-                {"getSelectedId", 0, [](ListView& list) { return list.getSelectedId(); }},
-                {"removeItemById", 1,
+                {"getSelectedId() -> text", [](ListView& list) { return list.getSelectedId(); }},
+                {"removeItemById(id) -> boolean",
                  [](ListView& list, ScriptCall& call) {
                      return call.count() > 0 && list.removeItemById(call[0].text());
                  }},
-                {"addItemObjs", 2, addItemObjs},
-                {"appendItemObjs", 1,
+                {"addItemObjs(objects[], index?) -> boolean", addItemObjs},
+                {"appendItemObjs(objects[]) -> boolean",
                  [](ListView& list, ScriptCall& call) {
                      return list.appendItems(converted(call, "JsonArrayToString"));
                  }},
-                {"addItemObj", 2, addItemObj},
-                {"appendItemObj", 1,
+                {"addItemObj(object, index?) -> boolean // data.addItemObj({id: '7', title: {value: 'Tea'}})",
+                 addItemObj},
+                {"appendItemObj(object) -> boolean",
                  [](ListView& list, ScriptCall& call) {
                      return list.appendItem(converted(call, "json2str"));
                  }}},

@@ -151,23 +151,31 @@ std::vector<ScriptProperty> properties(const char* objName) {
 }
 
 std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
-    own.insert(own.end(), {{"setCenter", 2, setCenter},
-                           {"setZoom", 1, setZoom},
-                           {"setMaptype", 1, setMaptype},
-                           {"getCurrentLongitude", 0, currentDegrees<&CLLocationCoordinate2D::longitude>},
-                           {"getCurrentLatitude", 0, currentDegrees<&CLLocationCoordinate2D::latitude>},
-                           {"addMark", 1, addMark},
-                           {"addMarks", 1, addMarks},
-                           {"clearMark", 1, clearMark},
-                           {"clearMarks", 0, [](MapTagView& view) { return view.map().clearMarks(); }},
-                           {"getSelectedMark", 0, getSelectedMark},
-                           {"startRoute", 1, startRoute},
-                           {"getAddrResult", 2, search<&MapTagView::getAddrResult>},
-                           {"addMarksByName", 2, search<&MapTagView::addMarksByName>},
-                           {"getGeoResult", 2, search<&MapTagView::getGeoResult>},
-                           {"addGeoMarkByName", 2, search<&MapTagView::addGeoMarkByName>},
-                           {"clearLine", 1, clearShape<Line>},
-                           {"clearLines", 0, clearShapes<Line>}});
+    own.insert(own.end(),
+               {{"setCenter(longitude, latitude) -> boolean // map.setCenter('121.5', '31.2')", setCenter},
+                {"setZoom(level) -> boolean // 3 to 18", setZoom},
+                {"setMaptype(type) -> boolean // 'normal' or 'satellite'", setMaptype},
+                {"getCurrentLongitude() -> text // the device's",
+                 currentDegrees<&CLLocationCoordinate2D::longitude>},
+                {"getCurrentLatitude() -> text", currentDegrees<&CLLocationCoordinate2D::latitude>},
+                {"addMark(mapMark) -> boolean // var mark = new MapMark(); mark.longitude = '121.5'; "
+                 "mark.latitude = '31.2'; map.addMark(mark)",
+                 addMark},
+                {"addMarks(mapMarks[]) -> boolean", addMarks},
+                {"clearMark(id) -> boolean", clearMark},
+                {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},
+                {"getSelectedMark() -> MapMark or null", getSelectedMark},
+                {"startRoute(markId) -> boolean", startRoute},
+                {"getAddrResult(words, city) // onGetAddrResult gets what was found",
+                 search<&MapTagView::getAddrResult>},
+                {"addMarksByName(words, city) // onAddMarkResult gets what was found",
+                 search<&MapTagView::addMarksByName>},
+                {"getGeoResult(address, city) // onGetGeoResult gets what was found",
+                 search<&MapTagView::getGeoResult>},
+                {"addGeoMarkByName(address, city) // onAddGeoMarkResult gets what was found",
+                 search<&MapTagView::addGeoMarkByName>},
+                {"clearLine(id) -> boolean // the id that addLine was given", clearShape<Line>},
+                {"clearLines() -> true", clearShapes<Line>}});
     return own;
 }
 
@@ -177,15 +185,19 @@ const ScriptClass JSBaiduMapValue::baiduMapClass_{
     .name = "baidumap",
     .base = &JSElementValue::elementClass_,
     .properties = properties("baidumap"),
-    .methods = methodsAnd({{"addLine", 3, addShape<Line>},
-                           {"addPolygon", 3, addShape<Polygon>},
-                           {"clearPolygon", 1, clearShape<Polygon>},
-                           {"clearPolygons", 0, clearShapes<Polygon>}}),
+    .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // map.addLine([from, to], 'way', "
+                            "'line-color:#ff0000')",
+                            addShape<Line>},
+                           {"addPolygon(mapMarks[], id?, style?) -> boolean", addShape<Polygon>},
+                           {"clearPolygon(id) -> boolean", clearShape<Polygon>},
+                           {"clearPolygons() -> true", clearShapes<Polygon>}}),
 };
 
 const ScriptClass JSGaodeMapValue::gaodeMapClass_{
     .name = "gaodemap",
     .base = &JSElementValue::elementClass_,
     .properties = properties("gaodemap"),
-    .methods = methodsAnd({{"addLine", 2, addShape<Line>}}),
+    .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // map.addLine([from, to], 'way', "
+                            "'line-color:#ff0000')",
+                            addShape<Line>}}),
 };

@@ -53,9 +53,12 @@ const ScriptClass JSContextMenuValue::contextMenuClass_{
                    {"disabled", 4, Enumerable},
                    {"title", 5, Enumerable, [](ContextMenuView& menu) { return menu.getTitle(); },
                     [](ContextMenuView& menu, ScriptArgument title) { menu.setTitle(title.text()); }}},
-    .methods = {{"add", 1, add},
-                {"remove", 1, removeOption},
-                {"adds", 1, addAll},
-                {"removeAll", 0, [](ContextMenuView& menu) { menu.removeAll(); }},
-                {"open", 1, [](ContextMenuView& menu, ScriptCall& call) { menu.open(call.text(0, 1)); }}},
+    .methods = {{"add(option, index?) // var one = new Option(); one.text = 'Delete'; one.onclick = "
+                 "'drop()'; menu.add(one)",
+                 add},
+                {"remove(index)", removeOption},
+                {"adds(options[], index?)", addAll},
+                {"removeAll()", [](ContextMenuView& menu) { menu.removeAll(); }},
+                {"open(id) // beside the element with that id",
+                 [](ContextMenuView& menu, ScriptCall& call) { menu.open(call.text(0, 1)); }}},
 };

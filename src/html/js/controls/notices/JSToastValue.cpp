@@ -42,8 +42,8 @@ const ScriptClass JSToastValue::toastClass_{
     .name = "Toast",
     .construct = construct,
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "toast"}},
-    .methods = {{"setText", 1, setText},
-                {"setDuration", 1, setDuration},
-                {"show", 1, show},
-                {"setStyle", 1, setStyle}},
+    .methods = {{"setText(text)", setText},
+                {"setDuration(milliseconds)", setDuration},
+                {"show(staysOnTap?)", show},
+                {"setStyle(styles) // toast.setStyle('location:owndefine(20,40)')", setStyle}},
 };

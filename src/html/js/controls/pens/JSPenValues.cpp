@@ -41,10 +41,10 @@ const ScriptClass JSHandsignValue::handsignClass_{
                     }},
                    objName(8, "handsign"),
                    className(9)},
-    .methods = {blur(0),
-                {"focus", 0, openPad},
-                {"clear", 0, [](HandSignView& field) { field.clearPaintPlane(); }},
-                {"getSignPath", 0, [](HandSignView& field) { return field.getHandSignImagePath(); }}},
+    .methods = {blur(),
+                {"focus() // opens the field to sign in", openPad},
+                {"clear()", [](HandSignView& field) { field.clearPaintPlane(); }},
+                {"getSignPath() -> text", [](HandSignView& field) { return field.getHandSignImagePath(); }}},
 };
 
 const ScriptClass JSHandWritingValue::handWritingClass_{
@@ -58,7 +58,7 @@ const ScriptClass JSHandWritingValue::handWritingClass_{
                    {"filepath", 4, Enumerable, [](HandWritingView& field) { return field.filePath(); }},
                    {"prompt", 5, Enumerable, [](HandWritingView& field) { return field.getPrompt(); },
                     [](HandWritingView& field, ScriptArgument text) { field.setPrompt(text.text()); }}},
-    .methods = {{"load", 1,
+    .methods = {{"load(folderName) -> boolean // the writing of an earlier foldername",
                  [](HandWritingView& field, ScriptCall& call) {
                      return field.preLoad(cText(call[0].text()));
                  }}},

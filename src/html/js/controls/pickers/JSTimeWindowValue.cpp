@@ -22,6 +22,6 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
                    timeValue("initialvalue", 5),
                    {"format", 6, Enumerable, [](TimeWindow& window) { return window.getDateFormat(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setDateFormat(value.text()); }}},
-    .methods = {{"startWindow", 0, [](TimeWindow& window) { window.startWindow(); }},
-                {"isSuccess", 0, [](TimeWindow& window) { return window.isConfirmed(); }}},
+    .methods = {{"startWindow()", [](TimeWindow& window) { window.startWindow(); }},
+                {"isSuccess() -> boolean", [](TimeWindow& window) { return window.isConfirmed(); }}},
 };

@@ -62,7 +62,7 @@ const ScriptClass JSLineItemValue::lineItemClass_{
                    attribute<AttrOnlongclick>("onlongclick", 20),
                    attribute<AttrIconhref>("iconhref", 21),
                    attribute<AttrRiconhref>("riconhref", 22)},
-    .methods = {blur(0), focus(0), {"remove", 0, [](LineItemView& row) { row.remove(); }}},
+    .methods = {blur(), focus(), {"remove()", [](LineItemView& row) { row.remove(); }}},
 };
 
 const ScriptClass JSListItemValue::listItemClass_{
@@ -86,5 +86,5 @@ const ScriptClass JSListItemValue::listItemClass_{
                    objName(11, "listitem"),
                    {"checked", 12, Enumerable, [](ListItemView& row) { return row.isChecked(); },
                     [](ListItemView& row, ScriptArgument flag) { row.setChecked(flag.boolean(true)); }}},
-    .methods = {blur(0), focus(0)},
+    .methods = {blur(), focus()},
 };

@@ -100,10 +100,10 @@ const ScriptClass JSTableValue::tableClass_{
                    {"colSize", 5, Enumerable, [](TableView& table) { return table.getClosCount(); }},
                    {"rows", 6, Enumerable,
                     [](TableView& table) { return objectsOf(table, JSTableRowValue::rowClass_); }}},
-    .methods = {{"deleteRow", 1, deleteRow},
-                {"insertRow", 2, insertRow},
-                {"getRowById", 1, getRowById},
-                {"getCellById", 1, getCellById}},
+    .methods = {{"deleteRow(index) -> boolean", deleteRow},
+                {"insertRow(tableRow, index?) -> boolean", insertRow},
+                {"getRowById(id) -> TableRow or null", getRowById},
+                {"getCellById(id) -> TableCell or null", getCellById}},
 };
 
 const ScriptClass JSTableRowValue::rowClass_{
@@ -118,7 +118,7 @@ const ScriptClass JSTableRowValue::rowClass_{
                    {"rowIndex", 4, ReadOnly, [](TrView& row) { return std::to_string(row.getRowIndex()); }},
                    {"cells", 5, ReadOnly,
                     [](TrView& row) { return objectsOf(row, JSTableColValue::cellClass_); }}},
-    .methods = {{"insertCell", 2, insertCell}},
+    .methods = {{"insertCell(tableCell, index?) -> boolean", insertCell}},
 };
 
 const ScriptClass JSTableColValue::cellClass_{

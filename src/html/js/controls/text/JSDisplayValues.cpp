@@ -81,9 +81,9 @@ const ScriptClass JSAnchorValue::anchorClass_{
                    {"target", 5, Enumerable, linkTarget, setLinkTarget},
                    className(6),
                    {"objName", 7, ReadOnly, "anchor"}},
-    .methods = {{"blur", 0, [](LabelView& text) { text.setFocus(false); }},
-                {"focus", 0, [](LabelView& text) { text.setFocus(true); }},
-                {"click", 0, [](LabelView& text) { text.imitateClick(); }}},
+    .methods = {{"blur()", [](LabelView& text) { text.setFocus(false); }},
+                {"focus()", [](LabelView& text) { text.setFocus(true); }},
+                {"click()", [](LabelView& text) { text.imitateClick(); }}},
 };
 
 const ScriptClass JSMarqueeValue::marqueeClass_{
@@ -111,6 +111,6 @@ const ScriptClass JSMarqueeValue::marqueeClass_{
             className(8),
             {"objName", 9, ReadOnly, "marquee"},
         },
-    .methods = {{"blur", 0, [](View& view) { view.setFocus(false); }},
-                {"focus", 0, [](View& view) { view.setFocus(true); }}},
+    .methods = {{"blur()", [](View& view) { view.setFocus(false); }},
+                {"focus()", [](View& view) { view.setFocus(true); }}},
 };

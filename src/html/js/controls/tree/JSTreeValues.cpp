@@ -42,8 +42,8 @@ bool addChild(Tree_Item& item, ScriptArgument child) {
 }
 
 /// A method that pages call in loops, and that asks for no size.
-ScriptMethod quick(const char* name, int argumentCount, ScriptRow function) {
-    return {name, argumentCount, function, ScriptMethod::NeedsNoLayout};
+ScriptMethod quick(const char* signature, ScriptRow function) {
+    return {signature, function, ScriptMethod::NeedsNoLayout};
 }
 
 template <bool isOpen, bool recursive>
@@ -169,22 +169,22 @@ const ScriptClass JSTreeValue::treeClass_{
                     [](TreeView& tree, ScriptArgument text) { tree.root().value = text.text(); }},
                    className(12),
                    objName(13, "tree")},
-    .methods = {blur(0),
-                {"click", 0, [](TreeView&) {}},
-                focus(0),
-                quick("collapseAll", 0, deployRoot<false, true>),
-                quick("expandAll", 0, deployRoot<true, true>),
-                quick("collapse", 0, deployRoot<false, false>),
-                quick("expand", 0, deployRoot<true, false>),
-                quick("getSelectedItem", 0, checkedItems),
-                quick("getTreeItemById", 1,
+    .methods = {blur(),
+                {"click() // does nothing", [](TreeView&) {}},
+                focus(),
+                quick("collapseAll()", deployRoot<false, true>),
+                quick("expandAll()", deployRoot<true, true>),
+                quick("collapse()", deployRoot<false, false>),
+                quick("expand()", deployRoot<true, false>),
+                quick("getSelectedItem() -> TreeItem[] or null // those with a tick", checkedItems),
+                quick("getTreeItemById(id) -> TreeItem or null",
                       [](TreeView& tree, ScriptArgument itemId) {
                           return objectOf(tree.getTreeItemById(itemId.text()), nullptr);
                       }),
-                quick("addTreeItem", 1, addToTree),
-                quick("removeTreeItemAt", 1,
+                quick("addTreeItem(treeItem)", addToTree),
+                quick("removeTreeItemAt(index)",
                       [](TreeView& tree, ScriptArgument index) { removeChildAt(tree.root(), index, -1); }),
-                quick("removeItemById", 1, removeById)},
+                quick("removeItemById(id)", removeById)},
 };
 
 const ScriptClass JSTreeItemValue::treeItemClass_{
@@ -212,17 +212,19 @@ const ScriptClass JSTreeItemValue::treeItemClass_{
          objName(15, "treeitem"),
          {"checkbox", 16, Enumerable, [](Tree_Item& item) { return item.showsCheckBox(); }, setHasCheckBox},
          {"iscollapse", 17, Enumerable, [](Tree_Item& item) { return item.iscollapse; }, setIsCollapse}},
-    .methods = {{"collapse", 0, deploy<false, false>},
-                {"expand", 0, deploy<true, false>},
-                {"collapseAll", 0, deploy<false, true>},
-                {"expandAll", 0, deploy<true, true>},
-                {"getPreviousSibling", 0, [](Tree_Item& item) { return objectOf(item.sibling(-1), {}); }},
-                {"getNextSibling", 0, [](Tree_Item& item) { return objectOf(item.sibling(1), {}); }},
-                {"addTreeItem", 1, addToItem},
-                {"removeTreeItemAt", 1,
+    .methods = {{"collapse()", deploy<false, false>},
+                {"expand()", deploy<true, false>},
+                {"collapseAll()", deploy<false, true>},
+                {"expandAll()", deploy<true, true>},
+                {"getPreviousSibling() -> TreeItem",
+                 [](Tree_Item& item) { return objectOf(item.sibling(-1), {}); }},
+                {"getNextSibling() -> TreeItem",
+                 [](Tree_Item& item) { return objectOf(item.sibling(1), {}); }},
+                {"addTreeItem(treeItem)", addToItem},
+                {"removeTreeItemAt(index)",
                  [](Tree_Item& item, ScriptArgument index) { removeChildAt(item, index, 0); }},
-                {"getTreeItemById", 1, [](Tree_Item&) { return nullptr; }},
-                {"checkboxClick", 0, tap<TreeView::TapCheckBox>},
-                {"collapseClick", 0, tap<TreeView::TapExpander>},
-                {"click", 0, tap<TreeView::TapText>}},
+                {"getTreeItemById(ignored...) -> null // ask the tree", [](Tree_Item&) { return nullptr; }},
+                {"checkboxClick()", tap<TreeView::TapCheckBox>},
+                {"collapseClick()", tap<TreeView::TapExpander>},
+                {"click()", tap<TreeView::TapText>}},
 };

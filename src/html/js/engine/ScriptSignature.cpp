@@ -1,0 +1,40 @@
+#include "html/js/engine/ScriptSignature.h"
+
+#include <algorithm>
+#include <bit>
+
+static std::string_view cutAt(std::string_view& text, std::string_view mark) {
+    const size_t at = text.find(mark);
+    if (at == std::string_view::npos) return {};
+    const std::string_view rest = text.substr(at + mark.size());
+    text = text.substr(0, at);
+    return rest;
+}
+
+ScriptSignature::ScriptSignature(const char* line) : call(line) {
+    note = cutAt(call, " // ");
+    result = cutAt(call, " -> ");
+    name = call.substr(0, call.find('('));
+
+    int depth = 0, fewest = 0, most = 0;  // functions and objects among the arguments lie deeper
+    for (size_t i = name.size(); i < call.size(); i++) {
+        const char c = call[i], before = call[i - (i > 0)];
+        if (c == '(' || c == '{') depth++;
+        if (c == '(' && depth == 1) fewest = most = 0;
+        if (depth == 1 && (c == ',' || c == ')') && before != '(') {
+            most = before == '.' ? Any : most + 1;
+            fewest += before != '.' && before != '?';
+        }
+        if (c == ')' && depth == 1)
+            for (int count = fewest; count <= most; count++) counts_ |= 1u << count;
+        if (c == ')' || c == '}') depth--;
+    }
+}
+
+bool ScriptSignature::takes(int count) const {
+    return counts_ >> std::min(count, Any) & 1;
+}
+
+int ScriptSignature::length() const {
+    return counts_ >> Any ? 0 : static_cast<int>(std::bit_width(counts_)) - 1;
+}

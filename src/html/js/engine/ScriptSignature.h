@@ -1,0 +1,30 @@
+// How a script writes a call, as one line that people and the client read:
+//
+//     "insert(table, columns[], values[]) -> boolean // db.insert("item", ["name"], ["Tea"])"
+//
+// "name?" may be left out, "names[]" is an array, "done(path)" a function and what it gets, "{url, data}" an
+// object with these members, "items..." any number of them. "(options) or (address, method)" are two ways to
+// call it. The result follows "->"; without one the call gives nothing. What names don't tell stands behind
+// "//". The reference for page authors is written from these lines, and a call with a wrong number of
+// arguments is told in the log.
+#pragma once
+
+#include <string_view>
+
+class ScriptSignature {
+  public:
+    ScriptSignature(const char* line);
+
+    std::string_view name;
+    std::string_view call;  // the name with the arguments
+    std::string_view result;
+    std::string_view note;
+
+    bool takes(int count) const;
+    /// What `length` of the function says.
+    int length() const;
+
+  private:
+    static constexpr int Any = 31;
+    unsigned counts_ = 0;  // a bit for each number of arguments; the last one is for all from there on
+};

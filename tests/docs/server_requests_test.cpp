@@ -1,0 +1,184 @@
+// The examples of requests and answers for those who write a server: the real client asks, the demo server
+// answers, and UPDATE_DOCS=1 test_docs writes down what went over the line.
+#include <gtest/gtest.h>
+
+#include "os/global/Global.h"
+#include "platform/device/NSFileManager.h"
+#include "server/StandInServer.h"
+#include "support/RunningClient.h"
+#include "support/SourceFolder.h"
+
+namespace {
+
+struct Example {
+    const char* name;  // of the command, or a part of the path
+    const char* about;
+    const char* action;  // what a page does to cause it
+    const char* heading = nullptr;
+};
+
+constexpr Example examples[] = {
+    {"QUERYLATESTCLIENT",
+     "Comes first in each session. The client offers the version if it is higher than its own and there is a "
+     "`msg`; with `force` 1 the user can't refuse. From `url` it fetches (DOWNLOAD) a text with "
+     "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version answer "
+     "`null`.",
+     "util.getlastclient()"},
+    {"GETAPPLIST", "Each `<app>` holds what the app's `config.xml` does.", "new AppManager().startGetApps()"},
+    {"GETAPP",
+     "The answer must be `application/octet-stream` with a `Content-Disposition`, whose file name stands in "
+     "Base64.",
+     "new AppManager().startSetupApp('weather')"},
+    {"QUERYLATESTAPP",
+     "With `updatepolicy` 2 a newer app is installed without a word, with 3 after a question, and with any "
+     "other the user is told first. `msg` is what is asked or told.",
+     "util.getlastapp()"},
+    {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
+    {"URLREQ",
+     "Any command can be refused so. The user is told, unless the app has its own rule for the code.",
+     "open('http://acme.example/missing.xhtml')", "A refusal"},
+    {"FORMSUBMIT",
+     "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "
+     "The "
+     "answer is the next page.",
+     "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
+     "document.getElementById('order').submit()"},
+    {"AJAXREQ",
+     "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
+     "their names. The client's script gets status and body as they are.",
+     "new Ajax('http://acme.example/weather.json', 'post', 'week=23', hear, hear).send()"},
+    {"DOWNLOAD", "A client that has a part of the file asks with `range` for the rest.",
+     "util.download('http://acme.example/newclient.txt', 'sys:data/tmp/new.txt', hear, hear)"},
+    {"PREVIEW", "A page of the document, as the client shows it.",
+     "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},
+    {"USERREGISTER", "An empty answer will do.",
+     "var user = util.getRegister(); user.username = 'Ann'; util.setRegister(user, hear, hear)"},
+    {"GETPUSHPARAMS",
+     "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
+     "that it "
+     "names gets the next requests.",
+     "util.getlastclient()"},
+    {"/services/register", "", "new PushManager().startRegister('APNS', util.getPushTypes())"},
+    {"GETCHANNELLIST", "", "new PushManager().startGetChannel()"},
+    {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
+    {"/getList", "", "new PushManager().startGetList()"},
+    {"/jobs/upload",
+     "A job in the background goes to the address that the script names, not to `/process/c`. `result` 0 is "
+     "a "
+     "success; `resulttext` is shown in the list of jobs. `showtype` 1 tells the user in a toast, 0 by a "
+     "notice of the system.",
+     "util.addFormSubmitJob({url: SERVER + '/jobs/upload', jobName: 'Report', data: [{type: '0', name: "
+     "'note', "
+     "value: 'Done'}]})"},
+};
+
+bool isOneOf(std::initializer_list<const char*> names, const std::string& header) {
+    return std::ranges::any_of(names,
+                               [&](const char* name) { return strcasecmp(header.c_str(), name) == 0; });
+}
+bool isOfHttp(const std::string& header) {
+    return isOneOf({"Host", "Accept", "Accept-Encoding", "Connection", "Content-Length", "User-Agent"},
+                   header);
+}
+/// Each device has its own.
+bool isIdentity(const std::string& header) {
+    return isOneOf({"esn", "imsi", "pin", "openudid"}, header);
+}
+
+std::string readable(const std::string& body) {
+    std::string text;
+    for (const char c : body) {
+        if (c == '\0')
+            text += "\\0\n";
+        else if (c != '\r')
+            text += c;
+    }
+    constexpr size_t Most = 1500;
+    if (text.size() > Most) text = text.substr(0, text.rfind('\n', Most)) + "\n...";
+    return text.ends_with('\n') ? text : text + "\n";
+}
+
+class ServerRequests : public RunningClient {
+  protected:
+    void replace(std::string& text, const std::string& part, const std::string& by) {
+        for (size_t at = 0; (at = text.find(part, at)) != std::string::npos; at += by.size())
+            text.replace(at, part.size(), by);
+    }
+    /// Without those that say nothing about the protocol, and with the same device each time.
+    static std::string headersOf(const standin::Headers& headers) {
+        std::string lines;
+        for (const auto& [name, value] : headers)
+            if (!isOfHttp(name))
+                lines += name + ": " + (isIdentity(name) ? "0123456789abcdef" : value) + "\n";
+        return lines;
+    }
+    /// The device and its user, which come before the command.
+    static standin::Headers commonHeaders(const standin::Request& request) {
+        const auto command = std::ranges::find(request.headers, "cmd", &standin::Headers::value_type::first);
+        return command == request.headers.end() ? standin::Headers()
+                                                : standin::Headers(request.headers.begin(), command);
+    }
+    standin::Request newest(const std::string& name) {
+        const std::vector<standin::Request> all = server.requests();
+        for (auto request = all.rbegin(); request != all.rend(); ++request)
+            if ((*request)["cmd"] == name || request->path.ends_with(name)) return *request;
+        ADD_FAILURE() << name << " was never asked";
+        return {};
+    }
+    std::string exchange(const Example& example, const standin::Headers& common) {
+        const standin::Request request = newest(example.name);
+        const standin::Answer answer = server.platform().answer(request);
+        standin::Headers own;
+        std::ranges::copy_if(request.headers, std::back_inserter(own),
+                             [&](const auto& header) { return !std::ranges::count(common, header); });
+        const bool isText = answer.body.find('\0') == std::string::npos;
+        return std::string("\n## ") + (example.heading ? example.heading : example.name) + "\n\n" +
+               example.about + (*example.about ? "\n\n" : "") + "```\n" + request.method + " " +
+               request.path + "\n" + headersOf(own) +
+               (request.body.empty() ? "" : "\n" + readable(request.body)) + "```\n\n```\nHTTP/1.1 " +
+               std::to_string(answer.status) + "\n" + headersOf(answer.headers) + "\n" +
+               (isText ? readable(answer.body) : "(the bytes of the file)\n") + "```\n";
+    }
+
+    standin::StandInServer server{sourcePath("/tests/server/demo")};
+};
+
+TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
+    write("data/docs/plan.txt", "Shelf A-17");
+    install("stock@acme",
+            {{"index",
+              "<head><title show='false'/><script>function hear() {} var SERVER = '" + server.address() +
+                  "';</script></head><body><form id='order' action='http://acme.example/order' "
+                  "method='post'><input type='text' name='dish' value='Soup'/><input type='file' id='plan' "
+                  "name='plan'/></form></body>"}});
+    LaunchArguments options;
+    options.server = server.address();
+    start(options);
+    std::string examplesText;
+    standin::Headers common;
+    for (const Example& example : examples) {
+        if (std::string(example.name) == "GETPUSHPARAMS") server.platform().push().offer();
+        open("stock@acme", "index");
+        script(example.action);
+        command(R"({"do":"settle","ms":20000})");
+        wait();
+        if (common.empty()) common = commonHeaders(newest(example.name));
+        examplesText += exchange(example, common);
+    }
+    std::string text =
+        "# Requests and answers\n\n"
+        "<!-- Written by the client and the demo server: UPDATE_DOCS=1 build/sanitize/tests/test_docs -->\n\n"
+        "An example of each request that a server gets, for [deploying](deployment.md) one of your own. "
+        "`\\0` is a "
+        "zero byte, and the line breaks after it are for reading only. Besides those that stand there, every "
+        "request to `/process/` has these headers:\n\n```\n" +
+        headersOf(common) + "```\n" + examplesText;
+    replace(text, server.address(), "http://server:8001");
+    replace(text, root(), "/storage");
+    replace(text, cText(Global::getGlobal()->getDeviceToken()), "0123456789abcdef");
+    const std::string path = sourcePath("/docs/server-requests.md");
+    if (getenv("UPDATE_DOCS")) NSFileManager::writeFile(path, text);
+    EXPECT_TRUE(NSFileManager::readFile(path).view() == text) << "stale: run this test with UPDATE_DOCS=1";
+}
+
+}  // namespace
