@@ -1,7 +1,6 @@
 #include "Classes/bridge/Bridge.h"
 
 #include "Classes/common/Look.h"
-#include "conn/Http.h"
 #include "conn/HttpResponseProgressInfo.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/AppEvents.h"
@@ -14,15 +13,12 @@
 #include "os/global/ResMng.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Apps.h"
-#include "platform/loop/NSNotificationCenter.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "view/progress/ProgressManager.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
-
-constexpr NSTimeInterval AppListCheck = 0.25;
 
 std::vector<WeakRef<Bridge>> bridges;
 
@@ -80,31 +76,17 @@ void Bridge::showProcessDialog(Dialog type, const std::string& message) {
 // ---- The list of apps
 
 void Bridge::processAppListRequest() {
-    NSNotificationCenter& notices = NSNotificationCenter::defaultCenter();
-    notices.removeObserver(this, AppNotice::ListCompared);
-    RunLoop::main().cancel(appListWatch_);
     if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) {
         const bool isDemo = Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
         return appListFailed(isDemo ? "manage.nodemoserver" : "http.setipport");
     }
-    notices.addObserver(this, AppNotice::ListCompared,
-                        [this](const NSNotification&) { processAppListResponse(); });
     ExecuteScriptEvent* event = commandEvent("script:srvmng.list");
     event->callbackRecord = this;
     send(event);
-    awaitAppList();
 }
 
-/// A request in the background ends without a word, and in many ways: it has failed when it is gone and no
-/// list has come.
-void Bridge::awaitAppList() {
-    appListWatch_ = RunLoop::main().callAfter(AppListCheck, this, [this] {
-        const auto asksForList = [](const HttpReqInfo& request) {
-            return request.requestType == RequestGetAppList;
-        };
-        if (Http::getInstance()->findRequest(asksForList)) return awaitAppList();
-        appListFailed("common.connectfail");
-    });
+void Bridge::onGetAppsCallBack(bool success, const JRef<ArrayList*>&) {
+    success ? processAppListResponse() : appListFailed("common.connectfail");
 }
 
 void Bridge::appListFailed(const char* reasonKey) {
@@ -114,8 +96,6 @@ void Bridge::appListFailed(const char* reasonKey) {
 }
 
 void Bridge::processAppListResponse() {
-    RunLoop::main().cancel(appListWatch_);
-    NSNotificationCenter::defaultCenter().removeObserver(this, AppNotice::ListCompared);
     if (!applicationManagementBridgeDelegate) return;
     std::map<std::string, PropertyList::Array> apps;
     const ArrayList& compared = *appManager().comparedApps;

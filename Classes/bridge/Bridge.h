@@ -25,7 +25,7 @@ inline constexpr const char* Installed = "applicationinstalledfinished";
 inline constexpr const char* Uninstalled = "applicationuninstalledfinished";
 }  // namespace AppNotice
 
-class Bridge : public Object, public EngineBridge, public AppInstallCaller {
+class Bridge : public Object, public EngineBridge, public AppInstallCaller, public AppListCaller {
   public:
     Bridge();
 
@@ -116,12 +116,11 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller {
     static void forEach(const std::function<void(Bridge&)>& visit);
     /// For those whose download screen is on view.
     static void forEachShowingDownloads(const std::function<void(Bridge&)>& visit);
-    void awaitAppList();
+    void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) override;
     void appListFailed(const char* reasonKey);
     void processAppListResponse();
     bool isSetupAppShowProgress() override { return true; }
     void onSetupCallBack(bool success, const JRef<String*>& appId) override;
 
-    RunLoop::CallId appListWatch_ = 0;
     CGPoint beginPoint_;
 };

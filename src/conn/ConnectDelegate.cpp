@@ -18,8 +18,3 @@ void ConnectDelegate::setCurrent(ConnectDelegate* delegate) {
 JRef<String*> ConnectDelegate::getUUidString(const JRef<String*>& key, const char* type) {
     return Utils::md5(newString(std::string(cText(key)) + type))->toString();
 }
-
-void ConnectDelegate::showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
-                                         const JRef<HttpReqInfo*>& request) {
-    if (progress->kind == ProgressUnpack && request) request->processAppZipArchive();
-}

@@ -37,15 +37,15 @@ class ConnectDelegate {
     // ---- the app manager
     /// The server's list of apps, for the object that asked for it.
     virtual void processSrvMngListRsp(const JRef<ByteStream*>& /*list*/, const WeakRef<Object>& /*caller*/) {}
+    virtual void processSrvMngListFailure(const WeakRef<Object>& /*caller*/) {}
     /// What the server's list says of an app; null when it names none such.
     virtual AppDataInfo* serverApp(const JRef<String*>& /*appId*/) { return nullptr; }
     virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }
 
     // ---- screens
-    /// The dialog that follows one request; the request may be missing. For ProgressUnpack it runs the
-    /// request's processAppZipArchive on a thread of its own; without a dialog that runs at once.
-    virtual void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
-                                    const JRef<HttpReqInfo*>& request);
+    /// The dialog that follows the running requests.
+    virtual void showProgressDialog(const JRef<HttpResponseProgressInfo*>& /*progress*/,
+                                    const JRef<HttpReqInfo*>& /*request*/) {}
     /// The net-connect page, for the kinds that no dialog shows.
     virtual void showNetConnectPage(const JRef<HttpResponseProgressInfo*>&) {}
     /// Offers the file to other programs under that name.

@@ -2,6 +2,7 @@
 
 #include "conn/Http.h"
 #include "conn/events/ExecuteScriptEvent.h"
+#include "conn/request/RequestTable.h"
 #include "event/EventManager.h"
 #include "os/global/Global.h"
 
@@ -100,15 +101,7 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
         default:
             break;
     }
-    switch (event.requestType) {
-        case RequestExitClient:
-        case RequestGetPushParams:
-        case RequestGetChannelList:
-        case RequestSubscribe:
-            return;
-        default:
-            break;
-    }
+    if (RequestRow::of(event.requestType).isHousekeeping) return;
     global.setIsFirstNetRequest(false);
     EventManager::getInstance()->postEvent(
         ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));

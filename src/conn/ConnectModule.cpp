@@ -1,9 +1,9 @@
 #include "conn/ConnectModule.h"
 
-#include "conn/ConnectDelegate.h"
 #include "conn/ConnectManager.h"
 #include "conn/DirectHttp.h"
 #include "conn/Http.h"
+#include "conn/request/RequestTable.h"
 #include "event/Alerts.h"
 #include "event/EventTypeId.h"
 #include "event/SubmitFormEvent.h"
@@ -46,16 +46,11 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
         case RequestDirectDownload:
         case RequestDirectFormSubmit:
             return DirectHttp::directHttpInstance()->processHTTPRequestInfo(request);
-        case RequestGetAppList:
-        case RequestGetApp:
-        case RequestQueryLatestClient:
-        case RequestQueryLatestApp:
-            request.useOwnServer = true;
-            break;
         default:
             break;
     }
     if (!request.appId) return;
+    if (RequestRow::of(request.requestType).server == ServerOfRequest::Own) request.useOwnServer = true;
 
     Global& global = *Global::getGlobal();
     const JRef<OaSetInfo*> server = global.getOaSetInfo();
@@ -64,10 +59,9 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
     const bool hasAddress = !isEmpty(isAnnounced && !request.useOwnServer ? server->bcshost_ : server->ip_);
     if (!hasAddress && !request.background) {
         if (!global.isDirectLoadApp()) Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
-        // A view that waits for this answer would wait for ever.
-        if (request.requestType == RequestAjax)
-            ConnectDelegate::current()->processAjaxInterrupt(request.refId);
-        return;
+        const JRef<HttpReqInfo*> unsent = new HttpReqInfo();
+        unsent->takeFields(request);
+        return unsent->end({RequestOutcome::Dropped});
     }
     if (global.isFirstNetRequest() && global.isDirectLoadApp()) request.background = true;
     dispatchMessage(request);
@@ -77,32 +71,13 @@ void ConnectModule::dispatchMessage(EventObj& event) {
     if (event.typeId == EventDisConnect) return handDisConnectEvent(static_cast<DisConnectEvent&>(event));
 
     auto& request = static_cast<HttpReqEvent&>(event);
-    bool background = request.background;
-    switch (request.requestType) {
-        case RequestExitClient:
-        case RequestQueryLatestApp:
-        case RequestInterrupt:
-        case RequestErrorLogUpload:
-        case RequestNormalLogUpload:
-            background = true;
-            break;
-        case RequestFormSubmit:
-        case RequestQueryFormSubmitState:
-            background = request.backgroundSubmit;
-            break;
-        case RequestDownload:
-            background = !request.showProgress || request.backgroundDownload || request.backgroundSubmit;
-            break;
-        case RequestExitApp:
-            // Only an app that has talked to the server has something to end there.
-            if (isEmpty(request.appId) || Http::getInstance()->openSessions.erase(request.appId->str()) == 0)
-                return;
-            background = true;
-            break;
-        default:
-            if (request.requestType < RequestGetAppList || request.requestType > RequestStoreOfficeApps)
-                return;
-    }
+    if (request.requestType < RequestGetAppList || request.requestType > RequestStoreOfficeApps) return;
+    // Only an app that has talked to the server has something to end there.
+    if (request.requestType == RequestExitApp &&
+        (isEmpty(request.appId) || Http::getInstance()->openSessions.erase(request.appId->str()) == 0))
+        return;
+    const auto isInBackground = RequestRow::of(request.requestType).isInBackground;
+    const bool background = isInBackground ? isInBackground(request) : request.background;
     if (background)
         BackGroundConnectManager::getInstance()->handleKestReqEvent(request);
     else

@@ -4,6 +4,7 @@
 #include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
+#include "conn/request/RequestTable.h"
 #include "os/base/Logger.h"
 #include "os/crypto/Base64.h"
 #include "os/global/Global.h"
@@ -53,8 +54,10 @@ PartialDownload partOf(const HttpReqInfo& record) {
 
 /// A document that names its own type, such as a PDF. Faults and pages come as text.
 bool isDocument(const ByteStream& contentType) {
-    return contentType.startsWith("application/") &&
-           HttpReqInfo::httpContentTypeToId(contentType) == ContentTypeOther;
+    return (contentType.startsWith("application/") &&
+            HttpReqInfo::httpContentTypeToId(contentType) == ContentTypeOther) ||
+           contentType.startsWith("image/") || contentType.startsWith("audio/") ||
+           contentType.startsWith("video/");
 }
 
 /// What went wrong with which server, for the user; empty when it just didn't answer.
@@ -358,8 +361,9 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const int status = request.responseStatusCode();
     // An error page is worth showing only to somebody who has asked for a page.
     const bool explains =
-        status == 500 && (!record->isOwnQuery() || Fault(newString(record->receivedBytes)).found);
-    const bool isAnswer = status == 200 || explains || status == 412 || (status == 206 && record->isResume);
+        (status == 500 || status == 412) && (RequestRow::of(record->requestType).answers & AnswerPage ||
+                                             Fault(newString(record->receivedBytes)).found);
+    const bool isAnswer = status == 200 || explains || (status == 206 && record->isResume);
     if (!isAnswer) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
         fail(record, reasonOf(request));
@@ -379,8 +383,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         const std::string whole = path.substr(0, path.size() - strlen(UnfinishedEnding));
         if (rename(path.c_str(), whole.c_str()) == 0) record->filePath = new ByteStream(whole.c_str());
     }
-    record->processHttpResponse();
-    Http::getInstance()->removeInfoByRequestID(record->requestId);
+    Http::getInstance()->removeInfoByRequestID(record->requestId, {RequestOutcome::Answered});
 }
 
 void HTTPLinker::requestFailed(HttpRequest& request) {
@@ -420,6 +423,5 @@ void HTTPLinker::fail(const JRef<HttpReqInfo*>& record, const std::string& reaso
     record->receivedBytes.clear();
     record->contentType.clear();
     record->scramblePosition = 0;
-    record->processFailure(reason);
-    Http::getInstance()->removeInfoByRequestID(record->requestId);
+    Http::getInstance()->removeInfoByRequestID(record->requestId, {RequestOutcome::Failed, reason});
 }

@@ -4,6 +4,7 @@
 #include "conn/Faults.h"
 #include "conn/HTTPLinker.h"
 #include "conn/PartialDownload.h"
+#include "conn/request/RequestTable.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
@@ -14,10 +15,6 @@ namespace {
 
 constexpr int LastRequestId = 1999999999;
 Http* instance = nullptr;
-
-bool isStoreRequest(int type) {
-    return type >= RequestStoreCategories && type <= RequestStoreOfficeApps;
-}
 
 }  // namespace
 
@@ -59,14 +56,14 @@ JRef<ByteStream*> Http::getHTTPRequestURL(int requestType, bool useOwnServer) {
     const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     // A server may announce the platform for HTTP only; HTTPS then stays with itself.
     const int announcedPort = https_ ? server->bcssslport_ : server->bcsport_;
+    const ServerOfRequest asked = RequestRow::of(requestType).server;
     const bool useAnnounced =
         !isEmpty(server->bcshost_) && announcedPort > 0 &&
-        (isStoreRequest(requestType) || (!useOwnServer && server->serverKind_ != ServerKindPlain));
+        (asked == ServerOfRequest::Store || (!useOwnServer && server->serverKind_ != ServerKindPlain));
     std::string url = https_ ? "https://" : "http://";
     url += useAnnounced ? cText(server->bcshost_) : ip_;
     url += ":" + std::to_string(useAnnounced ? announcedPort : https_ ? sslPort_ : port_);
-    url += requestType == RequestPreview || requestType == RequestSignature ? "/process/filepreview"
-                                                                            : "/process/c";
+    url += asked == ServerOfRequest::Preview ? "/process/filepreview" : "/process/c";
     return new ByteStream(url.c_str());
 }
 
@@ -111,8 +108,12 @@ JRef<HttpReqInfo*> Http::getInfoByRequestID(int requestId) {
     return nullptr;
 }
 
-void Http::removeInfoByRequestID(int requestId) {
-    std::erase_if(pendingRequests_, [&](auto& request) { return request->requestId == requestId; });
+void Http::removeInfoByRequestID(int requestId, const RequestOutcome& outcome) {
+    const JRef<HttpReqInfo*> request = getInfoByRequestID(requestId);
+    if (!request) return;
+    std::erase(pendingRequests_, request);
+    if (outcome.how == RequestOutcome::Interrupted) HTTPLinker::getInstance()->cancel(*request);
+    request->end(outcome);
 }
 
 JRef<HttpReqInfo*> Http::findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const {
@@ -148,9 +149,11 @@ void Http::resetNetworkInfo(bool background) {
 
 void Http::processResetNetwork() {
     Global::getGlobal()->setIsSupportSccretKey(false);
-    pendingRequests_.clear();
+    const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
     parametersInitialization();
     networkStarted_ = false;
     Global::getGlobal()->setIsNeedQureyFormSubmitState(false);
+    // Last: who hears of it may ask the new server at once.
+    for (const JRef<HttpReqInfo*>& request : dropped) request->end({RequestOutcome::Dropped});
 }

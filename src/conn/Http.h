@@ -29,7 +29,8 @@ class Http {
 
     void addInfoToRequestList(const JRef<HttpReqInfo*>& request);
     JRef<HttpReqInfo*> getInfoByRequestID(int requestId);
-    void removeInfoByRequestID(int requestId);
+    /// The only way out of the list, but for a reset: whoever waits for the request hears how it has ended.
+    void removeInfoByRequestID(int requestId, const RequestOutcome& outcome);
     /// The first pending request of that kind, or null.
     JRef<HttpReqInfo*> findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const;
     /// Whether an answer is being written into this file, by another request than the one given.

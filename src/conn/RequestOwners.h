@@ -53,7 +53,7 @@ class AppListCaller {
     /// AppDataInfos: the server's apps that aren't installed, then the installed ones.
     virtual void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) = 0;
     virtual bool isRemoveAppShowProgress() { return false; }
-    virtual void onRemoveCallBack(bool success) = 0;
+    virtual void onRemoveCallBack(bool /*success*/) {}
 };
 
 struct RegistrationAnswer {

@@ -98,6 +98,11 @@ void ConnectScreens::processSrvMngListRsp(const JRef<ByteStream*>& list, const W
         logic->srvManager().processSrvMngListRsp(list, caller);
 }
 
+void ConnectScreens::processSrvMngListFailure(const WeakRef<Object>& caller) {
+    if (LogicManagerModule* logic = LogicManagerModule::instance())
+        logic->srvManager().processSrvMngListFailure(caller);
+}
+
 AppDataInfo* ConnectScreens::serverApp(const JRef<String*>& appId) {
     const LogicManagerModule* logic = LogicManagerModule::instance();
     return logic ? logic->getAppInfo(appId).get() : nullptr;

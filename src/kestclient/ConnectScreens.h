@@ -20,6 +20,7 @@ class ConnectScreens : public ConnectDelegate {
     void processAjaxInterrupt(int sessionId) override;
 
     void processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) override;
+    void processSrvMngListFailure(const WeakRef<Object>& caller) override;
     AppDataInfo* serverApp(const JRef<String*>& appId) override;
     bool removeApp(const JRef<String*>& appId) override;
 

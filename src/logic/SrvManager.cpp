@@ -58,8 +58,6 @@ void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
     if (auto* caller = dynamic_cast<AppListCaller*>(event.callbackRecord.get())) {
         request->formView = event.callbackRecord;
         request->background = !caller->isGetAppsShowProgress();
-    } else if (event.callbackRecord) {
-        request->background = true;  // a native screen, which tells itself that it waits
     } else if (Global::getGlobal()->isInNativeView()) {
         // A phone's list screen tells itself that it waits.
         request->background = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
@@ -75,11 +73,15 @@ void SrvManager::processSrvMngListRsp(const JRef<ByteStream*>& reply, const Weak
     serverApps.clear();
     parseServiceAppToList(reply);
     updateLocalServiceList();
-    if (auto* waiting = dynamic_cast<AppListCaller*>(caller.get()))
-        return waiting->onGetAppsCallBack(true, localApps);
-    if (caller.isGone()) return;
     updateSrvManagerPage(false);
     NSNotificationCenter::defaultCenter().postNotificationName("applisthasbeencompared");
+    if (auto* waiting = dynamic_cast<AppListCaller*>(caller.get()))
+        waiting->onGetAppsCallBack(true, localApps);
+}
+
+void SrvManager::processSrvMngListFailure(const WeakRef<Object>& caller) {
+    if (auto* waiting = dynamic_cast<AppListCaller*>(caller.get()))
+        waiting->onGetAppsCallBack(false, nullptr);
 }
 
 void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {

@@ -25,6 +25,8 @@ class SrvManager : public Object {
     /// Asks for it. A page's app manager object hears the answer, else the list page shows it.
     void processSrvMngList(ExecuteScriptEvent& event);
     void processSrvMngListRsp(const JRef<ByteStream*>& reply, const WeakRef<Object>& caller);
+    /// No list came: tells who asked for it.
+    void processSrvMngListFailure(const WeakRef<Object>& caller);
     /// Appends the apps of a reply to serverApps.
     void parseServiceAppToList(const JRef<ByteStream*>& reply);
     /// Gives every app its status and fills comparedApps.

@@ -1,8 +1,9 @@
 // The record of one server request, from the event that asks for it to the last handler of its answer: what
 // it is, how it goes over the wire, what the caller wants done with the answer, and the answer itself.
 //
-// The builders of the request types are in HttpReqInfoBuilders.cpp and HttpReqInfoForms.cpp; the answers are
-// sorted in HttpReqInfoDispatch.cpp and handled in the files named after them.
+// RequestTable.cpp has a row for each request type. The builders that it names are in HttpReqInfoBuilders.cpp
+// and HttpReqInfoForms.cpp, what it does with answers in the files named after them; HttpReqInfoEnd.cpp sorts
+// the answers and tells how a request has ended.
 #pragma once
 
 #include <functional>
@@ -14,6 +15,7 @@
 #include "event/HttpReqEvent.h"
 
 class HttpRequest;
+class SubmittingForm;
 class UploadFile;
 struct AppPackage;
 
@@ -27,6 +29,18 @@ enum HttpContentTypeId {
     ContentTypeXml = 5,
     ContentTypeJson = 6,
     ContentTypePage = 7
+};
+
+/// How a request has ended.
+struct RequestOutcome {
+    enum How {
+        Answered,
+        Failed,       // no answer came, or one that says no more than that
+        Interrupted,  // by the user, or by the view that asked
+        Dropped       // with all others: the client turns to another server
+    } how = Answered;
+    std::string reason = {};  // of a failure, for the user; empty when the server was silent
+    bool isTold = false;      // the user has heard it in the server's own words, or wants no word
 };
 
 class HttpReqInfo : public Object, public RequestFields {
@@ -79,18 +93,16 @@ class HttpReqInfo : public Object, public RequestFields {
     int transactionCount = 0;
     bool foundNoRoom = false;     // the file of its body or answer could not be written
     bool partIsOutdated = false;  // the rest of its file doesn't fit to the part that is there
-    bool isInstalled = false;     // the app package that came is in its place
 
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();
     /// Writes the body of a form with files; `done` follows on the main thread.
     void prepareUpload(std::function<void()> done);
-    /// No answer came: tells whoever waits for one. Without a reason the server was silent.
-    void processFailure(const std::string& reason = {});
-    /// Whether the client asks on its own behalf, and expects no page.
-    bool isOwnQuery() const;
-    /// Sorts the answer and hands it on. Main thread.
-    void processHttpResponse();
+    /// Tells everybody who waits for the request how it has ended. Http calls it when the request leaves its
+    /// list, and nobody else does. Main thread.
+    void end(RequestOutcome outcome);
+    /// What the bytes that have come are, by their type and by what they hold.
+    int answerKind();
     static int httpContentTypeToId(const ByteStream& contentType);
     /// Reports how far the request has come; the text is the address of a download, or missing.
     void postProgressMsgToNcView(const JRef<HttpResponseProgressInfo*>& progress,
@@ -105,22 +117,17 @@ class HttpReqInfo : public Object, public RequestFields {
     bool processJSDownloadFileCallBack(bool success, const JRef<String*>& path);
     void setTransactionInfo(const JRef<HttpResponseProgressInfo*>& progress, const JRef<String*>& url);
 
-    /// Installs the downloaded app package. Any thread; false when nothing was changed.
-    bool processAppZipArchive();
-    void processJSAppMagerSetupCallBack(bool success);
-
-    /// Calls the function that the form's page gave for this outcome; 1 when there was one.
-    int processFormCallBack();
     void processAjaxInterrupt();
-    /// 1 when the answer is a fault, which is then shown.
-    int processFaultResponse();
 
   private:
     friend class HTTPLinker;
+    friend struct RequestRow;
 
     // Requests.
+    void nameApp();
     void processGetAppListRequest();
     void processGetAppRequest();
+    void processLatestClientRequest();
     void processURLReqRequest();
     void processFormSubmitRequest();
     void processDownloadRequest();
@@ -130,52 +137,75 @@ class HttpReqInfo : public Object, public RequestFields {
     void processExpandRequest();
     void processPreViewRequest();
     void processClosePush();
+    void processGetPushParamsRequest();
     void processGetUpgradeClientRequest();
     void processFormSubmitStateRequest();
     void processSignatureSubmitRequest();
-    void processNativeReqRequest(int type);
+    void processLogUploadRequest();
+    void processNativeReqRequest();
     void processFormSubmitNormalData();
     void processFormSubmitSpecialData();
     void resumePackage();
-    void askToUpdateAgain();
     JRef<ByteStream*> param(const char* name) const;
     void appendFileName();
 
-    // Answers.
-    void processExpandResponse();
-    void processNetworkInfo();
-    void processDemoCentreResponse();
-    void processRegisterResponse();
-    void processWithoutContentType();
-    void tellWaiting();
-    void tellNothingCame() const;
-    bool processByRequestType(int contentTypeId);
-    void processByContentType(int contentTypeId);
-    void processXmlByRequestType();
-    void processStoreResponse();
-    void processPageResponse();
-    void processXMLResponse();
-    void processImageResponse(bool isGif);
-    void processBinaryResponse();
-    void processAjaxResponse();
-    void processAjaxJSONResponse();
-    void processPreViewResponse();
-    void processSignatureSubmitResponse();
-    void processPushResponse(int responseEventType);
-    void processClientUpdateRsp();
+    // Answers: false when they are of no use.
+    bool processGetAppListResponse();
+    bool processGetAppResponse();
+    bool processQueryLatestAppResponse();
+    bool processClientUpdateRsp();
+    bool processGetUpgradeClientResponse();
+    bool processRegisterResponse();
+    bool processGetclinetimageResponse();
+    bool processDemoCentreResponse();
+    bool deleteCrashLog();
+    bool processUrlResponse();
+    bool processPageResponse();
+    bool processImageResponse(bool isGif);
+    bool processBinaryResponse();
+    bool processFormSubmitResponse();
+    bool processFormSubmitStateResponse();
+    bool processAjaxResponse();
+    bool processExpandResponse();
+    bool processPreViewResponse();
+    bool processPushResponse();
+    bool processStoreResponse();
+
+    // Nothing came of the request: true when the user need hear no more.
+    bool nobodyWaits(const RequestOutcome&) { return true; }
+    bool showNoConnection(const RequestOutcome& outcome);
+    bool processGetAppListFailure(const RequestOutcome& outcome);
+    bool processGetAppFailure(const RequestOutcome& outcome);
+    bool processQueryLatestAppFailure(const RequestOutcome& outcome);
+    bool processRegisterFailure(const RequestOutcome& outcome);
+    bool processUrlFailure(const RequestOutcome& outcome);
+    bool processFormSubmitFailure(const RequestOutcome& outcome);
+    bool processFormSubmitStateFailure(const RequestOutcome& outcome);
+    bool processDownloadFailure(const RequestOutcome& outcome);
+    bool processAjaxFailure(const RequestOutcome& outcome);
+    bool processExpandFailure(const RequestOutcome& outcome);
+    bool processPushFailure(const RequestOutcome& outcome);
+
+    // Steps of these.
+    void readFeatures();
+    void becomeFault(const std::string& reason);
+    void tellUser(const RequestOutcome& outcome);
+    void processFaultResponse();
+    SubmittingForm* formThatAsked() const;
+    bool processFormCallBack();
     void parseQuerylatestClientRsp(const JRef<String*>& text);
-    void processQueryLatestAppResponse();
-    void processGetUpgradeClientResponse();
-    void processGetclinetimageResponse();
-    void processGetAppListResponse();
-    void processGetAppResponse();
     /// The package of an app has come and lies in its file.
     bool hasPackage() const;
+    void processAppZipArchive(bool isQuiet);
+    void installEnded(const AppPackage& package, bool installed, bool isQuiet);
+    void showInstalled(bool installed, bool isNative);
+    void processJSAppMagerSetupCallBack(bool success);
     /// Whoever asked for the app hears of it, once.
     void tellInstaller(bool success);
-    void installEnded(const AppPackage& package, bool installed);
-    void processFormSubmitStateResponse();
-    void sendFileToView(const std::string& path);
+    /// The running app's update has stopped half-way: try again, or leave the app?
+    void askToUpdateAgain();
+    void sendPicture(const NSData& picture, bool isGif);
+    bool sendFileToView(const std::string& path);
     JRef<PreviewDataInfo*> previewData();
     JRef<String*> decodeResponse();
 };

@@ -8,11 +8,13 @@
 #include "event/EventManager.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
+#include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 
@@ -32,14 +34,20 @@ void markAsDemo(const JRef<String*>& appId) {
 
 }  // namespace
 
-void HttpReqInfo::processGetAppListResponse() {
+// ---- The list
+
+bool HttpReqInfo::processGetAppListResponse() {
     KEST_LOG(LogDebug, "Process the [GETAPPLIST] response!");
-    decodeResponse();
-    ConnectDelegate::current()->processSrvMngListRsp(responseText, formView);
+    ConnectDelegate::current()->processSrvMngListRsp(responseText, std::exchange(formView, nullptr));
+    return true;
 }
 
-void HttpReqInfo::processDemoCentreResponse() {
-    if (progressShown) postProgressEnded();
+bool HttpReqInfo::processGetAppListFailure(const RequestOutcome&) {
+    ConnectDelegate::current()->processSrvMngListFailure(std::exchange(formView, nullptr));
+    return false;
+}
+
+bool HttpReqInfo::processDemoCentreResponse() {
     Global& global = *Global::getGlobal();
     global.setIsDemo(false);
     global.setIsDirectLoadApp(false);
@@ -47,62 +55,59 @@ void HttpReqInfo::processDemoCentreResponse() {
     global.saveSetting();
     ConnectDelegate::current()->removeApp(newString(DemoApp));
     ConnectDelegate::current()->popTopScreen();
+    return true;
 }
 
-void HttpReqInfo::processGetAppResponse() {
-    KEST_LOG(LogDebug, "Process the [GETAPP] response!");
-    auto* caller = dynamic_cast<AppInstallCaller*>(formView.get());
-    if (!hasPackage()) {
-        KEST_LOG(LogWarn, "Fail to download the app [%s]", cText(fileName));
-        if (caller) processJSAppMagerSetupCallBack(false);
-        if (!background) Utils::showAlertTexts(AlertError, "common.tip", "logic.installfailed");
-    } else if (!hadCaller || (caller && caller->isSetupAppShowProgress())) {
-        postProgressMsgToNcView(
-            new HttpResponseProgressInfo(ProgressUnpack));  // whose dialog installs the app
-    } else {
-        if (progressShown) postProgressEnded();
-        if (!caller) return;  // gone
-        // References are counted on the main thread: the worker gets the bare pointer.
-        std::function<void()> letGo = [self = JRef<HttpReqInfo*>(this)] {};
-        NSThread::detachNewThread([this, letGo = std::move(letGo)]() mutable {
-            processAppZipArchive();
-            RunLoop::main().post(std::move(letGo));
-        });
-    }
-}
+// ---- Installing
 
 bool HttpReqInfo::hasPackage() const {
     return requestType == RequestGetApp && saveToFile &&
            NSFileManager::fileExistsAtPath(filePath->toString()->str());
 }
 
-bool HttpReqInfo::processAppZipArchive() {
-    AppPackage package;
-    RunLoop& main = RunLoop::main();
-    main.callOnMainThread(
-        [&] {
-            Global& global = *Global::getGlobal();
-            const JRef<ByteStream*> kind = responseHeaders->get("Gettype");
-            const std::string folder = appId->toLowerCase()->str();
-            package.file = filePath->toString()->str();
-            package.appId = appId->str();
-            package.isNative = static_cast<bool>(nativeUrl);
-            package.appFolder = Utils::rootPath() + (package.isNative ? "/nativeapps/" : "/apps/") + folder;
-            package.workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
-            // Out of the way of another request for the same package.
-            const std::string own = package.workFolder + ".zip";
-            NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
-            if (rename(package.file.c_str(), own.c_str()) == 0) package.file = own;
-            package.onlyChanges = global.isSupportAppdiffupdate() && kind && *kind == "1";
-        },
-        true);
-    const bool installed = package.install();
-    main.callOnMainThread([&] { installEnded(package, installed); }, true);
-    return installed;
+bool HttpReqInfo::processGetAppResponse() {
+    KEST_LOG(LogDebug, "Process the [GETAPP] response!");
+    if (!hasPackage()) {
+        KEST_LOG(LogWarn, "Fail to download the app [%s]", cText(fileName));
+        return false;
+    }
+    auto* caller = dynamic_cast<AppInstallCaller*>(formView.get());
+    const bool isQuiet = hadCaller && !(caller && caller->isSetupAppShowProgress());
+    if (isQuiet) postProgressEnded();
+    if (isQuiet && !caller) return true;  // gone
+    if (!isQuiet) postProgressMsgToNcView(new HttpResponseProgressInfo(ProgressUnpack));
+    processAppZipArchive(isQuiet);
+    return true;
 }
 
-void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
-    isInstalled = installed;
+/// Unpacks on a thread of its own.
+void HttpReqInfo::processAppZipArchive(bool isQuiet) {
+    const auto package = std::make_shared<AppPackage>();
+    const JRef<ByteStream*> kind = responseHeaders->get("Gettype");
+    const std::string folder = appId->toLowerCase()->str();
+    package->file = filePath->toString()->str();
+    package->appId = appId->str();
+    package->isNative = static_cast<bool>(nativeUrl);
+    package->appFolder = Utils::rootPath() + (package->isNative ? "/nativeapps/" : "/apps/") + folder;
+    package->workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
+    package->onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && kind && *kind == "1";
+    // Out of the way of another request for the same package.
+    const std::string own = package->workFolder + ".zip";
+    NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
+    if (rename(package->file.c_str(), own.c_str()) == 0) package->file = own;
+
+    const auto isInstalled = std::make_shared<bool>(false);
+    // References are counted on the main thread: the thread only carries this one.
+    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, isQuiet] {
+        self->installEnded(*package, *isInstalled, isQuiet);
+    };
+    NSThread::detachNewThread([package, isInstalled, ended = std::move(ended)]() mutable {
+        *isInstalled = package->install();
+        RunLoop::main().post(std::move(ended));
+    });
+}
+
+void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool isQuiet) {
     ConnectDelegate& downloads = *ConnectDelegate::current();
     downloads.deleteRecord(downloads.getUUidString(getAppUrl(), "1"));
     Utils::deleteFile(package.file.c_str());
@@ -115,6 +120,21 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
             events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
     }
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
+    if (!isQuiet) showInstalled(installed, package.isNative);
+}
+
+void HttpReqInfo::showInstalled(bool installed, bool isNative) {
+    const JRef<HttpResponseProgressInfo*> tip =
+        new HttpResponseProgressInfo(installed ? ProgressSuccess : ProgressFailed);
+    tip->text = ResMng::getResVal(!installed ? "logic.installfailed"
+                                  : isNative ? "dialog.box.successful.download"
+                                             : "dialog.box.successful.installation");
+    if (installed) {
+        const PropertyList app = PropertyList::dictionary({{"appid", appId->str()}});
+        NSNotificationCenter::defaultCenter().postNotificationName("applicationinstalledfinished", app);
+    }
+    postProgressEnded();
+    ConnectDelegate::current()->showProgressDialog(tip, this);
 }
 
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
@@ -129,9 +149,27 @@ void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
 }
 
 void HttpReqInfo::tellInstaller(bool success) {
-    if (requestType != RequestGetApp) return;
     const WeakRef<Object> asked = std::exchange(formView, nullptr);
     auto* caller = dynamic_cast<AppInstallCaller*>(asked.get());
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     if (caller && (!backgroundDownload || isTablet)) caller->onSetupCallBack(success, appId);
+}
+
+bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
+    if (outcome.how != RequestOutcome::Answered) processDownloadCache();
+    tellInstaller(false);
+    // The server's word, a fault, says more than the question.
+    const bool isOwnUpdate = !nativeUrl && outcome.how != RequestOutcome::Dropped && !background &&
+                             appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
+    if (isOwnUpdate) askToUpdateAgain();
+    return isOwnUpdate;
+}
+
+/// The running app's update has stopped half-way: try again, or leave the app?
+void HttpReqInfo::askToUpdateAgain() {
+    const bool alone = Global::getGlobal()->isDerectAppLoding();
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"),
+                     ResMng::getResVal(alone ? "common.exitappupdate" : "common.exitappupdatein"),
+                     newString("script:doupdatenoask?id=" + std::string(cText(appId)) + "&version=0.1"),
+                     nullptr, newString(alone ? "script:exit_" : "script:exitapp"));
 }

@@ -1,13 +1,10 @@
 // The headers and bodies of all requests but the forms' (HttpReqInfoForms.cpp).
 #include "conn/ConnectDelegate.h"
-#include "conn/HTTPLinker.h"
 #include "conn/Http.h"
 #include "conn/request/BodyFields.h"
 #include "conn/store/StoreProtocol.h"
-#include "event/Alerts.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
-#include "os/global/ResMng.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -44,6 +41,23 @@ void HttpReqInfo::appendFileName() {
     if (isBlank(name)) return;
     append(*body, "filename", name);
     fileName = name->toString();
+}
+
+void HttpReqInfo::nameApp() {
+    headers->put("appid", cText(appId));
+}
+
+void HttpReqInfo::processLatestClientRequest() {
+    headers->put("clientconfigurl", cText(Global::getGlobal()->getOaSetInfo()->ip_));
+    headers->put("openudid", cText(Global::getGlobal()->getOpenudid()));
+}
+
+void HttpReqInfo::processGetPushParamsRequest() {
+    headers->put("clientconfigurl", cText(Global::getGlobal()->getOaSetInfo()->ip_));
+}
+
+void HttpReqInfo::processLogUploadRequest() {
+    body->append(url);
 }
 
 void HttpReqInfo::processGetAppListRequest() {
@@ -216,37 +230,12 @@ void HttpReqInfo::processSignatureSubmitRequest() {
     body->append(bytes->getLength()).append(':').append(bytes);
 }
 
-void HttpReqInfo::processNativeReqRequest(int type) {
+void HttpReqInfo::processNativeReqRequest() {
     body->clear();
-    body->append(BodyFactory::getBody(type, storeParams));
+    body->append(BodyFactory::getBody(requestType, storeParams));
     headers->put("native", "1");
 }
 
 void HttpReqInfo::processInterruptRequest() {
-    Http& http = *Http::getInstance();
-    if (const JRef<HttpReqInfo*> target = http.getInfoByRequestID(refId)) {
-        http.removeInfoByRequestID(refId);
-        HTTPLinker::getInstance()->cancel(*target);
-
-        Global& global = *Global::getGlobal();
-        if (target->requestType == RequestDownload) {
-            target->processJSDownloadFileCallBack(false, nullptr);
-        } else if (target->requestType == RequestGetApp) {
-            target->processDownloadCache();
-            if (!target->nativeUrl && !global.getCurrentAppId()->equals(HomeAppId))
-                target->askToUpdateAgain();
-        } else if (target->requestType == RequestAjax) {
-            target->processAjaxInterrupt();
-        }
-    }
-    postProgressEnded();
-}
-
-/// The running app's update has stopped half-way: try again, or leave the app?
-void HttpReqInfo::askToUpdateAgain() {
-    const bool alone = Global::getGlobal()->isDerectAppLoding();
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"),
-                     ResMng::getResVal(alone ? "common.exitappupdate" : "common.exitappupdatein"),
-                     newString("script:doupdatenoask?id=" + std::string(cText(appId)) + "&version=0.1"),
-                     nullptr, newString(alone ? "script:exit_" : "script:exitapp"));
+    Http::getInstance()->removeInfoByRequestID(refId, {RequestOutcome::Interrupted});
 }

@@ -5,7 +5,6 @@
 #include "conn/request/HttpReqInfo.h"
 #include "conn/request/UploadFile.h"
 #include "os/global/Global.h"
-#include "os/net/Network.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -103,30 +102,44 @@ void HttpReqInfo::processFormSubmitStateRequest() {
     headers->put("formsubmitid", id.c_str());
 }
 
-void HttpReqInfo::processFormSubmitStateResponse() {
+// ---- Answers
+
+/// The form may have been sent again meanwhile, with other values.
+SubmittingForm* HttpReqInfo::formThatAsked() const {
     auto* form = dynamic_cast<SubmittingForm*>(formView.get());
-    // The form may have been sent again meanwhile, with other values.
     const JRef<ByteStream*> asked = headers->get("formsubmitid");
-    if (!form || !asked || asked->toString()->str() != uploadId(*form)) return postProgressEnded();
-    const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
-    const JRef<DomElement*> received = root ? root->selectChildNode("receivedlength") : nullptr;
-    form->processSubmitWithSubmitState(received ? received->getText()->trim()->parseToLong(0) : 0);
+    return form && asked && asked->toString()->str() == uploadId(*form) ? form : nullptr;
 }
 
-int HttpReqInfo::processFormCallBack() {
+bool HttpReqInfo::processFormSubmitStateResponse() {
+    const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
+    const JRef<DomElement*> received = root ? root->selectChildNode("receivedlength") : nullptr;
+    if (SubmittingForm* form = formThatAsked())
+        form->processSubmitWithSubmitState(received ? received->getText()->trim()->parseToLong(0) : 0);
+    return true;
+}
+
+/// Without the server's word the form sends everything.
+bool HttpReqInfo::processFormSubmitStateFailure(const RequestOutcome& outcome) {
+    if (outcome.how == RequestOutcome::Interrupted || outcome.how == RequestOutcome::Dropped)
+        return processFormCallBack();
+    if (SubmittingForm* form = formThatAsked()) form->processSubmitWithSubmitState(0);
+    return true;
+}
+
+bool HttpReqInfo::processFormSubmitResponse() {
     // The server has all of it, whether or not the form is still there to hear of it.
     if (statusCode == 200 && upload) upload->remove();
-    auto* form = dynamic_cast<SubmittingForm*>(formView.get());
-    if (!form) return 0;
+    return processFormCallBack() || processUrlResponse();
+}
 
-    int status = statusCode;
-    JRef<ByteStream*> answer = new ByteStream();
-    if (status == -1)
-        status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
-    else
-        answer = new ByteStream(responseData.bytes(), 0, int(responseData.length()));
-    const bool hidesProgress = form->getHideProcess();
-    if (!form->callResultFunction(status, answer)) return 0;
-    if (!hidesProgress) postProgressEnded();
-    return 1;
+bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome&) {
+    return processFormCallBack();
+}
+
+/// Calls the function that the form's page gave for this outcome; false without one.
+bool HttpReqInfo::processFormCallBack() {
+    auto* form = dynamic_cast<SubmittingForm*>(std::exchange(formView, nullptr).get());
+    return form && form->callResultFunction(
+                       statusCode, new ByteStream(responseData.bytes(), 0, int(responseData.length())));
 }

@@ -1,9 +1,9 @@
 // Answers that become something visible: a page in the app's window, a picture for a view, a document
 // preview, a downloaded file.
 #include "conn/ConnectDelegate.h"
-#include "conn/Faults.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetImageRspEvent.h"
+#include "conn/request/RequestTable.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
@@ -27,18 +27,25 @@ bool moveOver(const std::string& from, const std::string& to) {
 
 }  // namespace
 
-void HttpReqInfo::processPageResponse() {
-    if (imageRequest) return processImageResponse(false);
-    const JRef<String*> text = decodeResponse();
+bool HttpReqInfo::processUrlResponse() {
+    const int kind = answerKind();
+    const bool isGif = httpContentTypeToId(contentType) == ContentTypeGif;
+    // Servers that don't know a picture's type call it binary, or text.
+    if (imageRequest && (kind == AnswerPicture || kind == AnswerPage)) return processImageResponse(isGif);
+    if (kind == AnswerFile) return processBinaryResponse();
+    if (kind == AnswerPicture) return processImageResponse(isGif);
+    return kind == AnswerPage && processPageResponse();
+}
+
+bool HttpReqInfo::processPageResponse() {
+    const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
-        // The server was only told of a removal: nobody waits for a page.
-        if (requestType == RequestUninstallApp) return;
-        return Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        return true;
     }
-    if (processFaultResponse()) return;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
-        return;
+        return true;
     }
     auto* event = new OpenPageEvent();
     event->content = text;
@@ -51,44 +58,48 @@ void HttpReqInfo::processPageResponse() {
     event->pushId = pushIdentifier;
     event->pushText = channelId;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
-}
-
-void HttpReqInfo::processXMLResponse() {
-    if (const Fault fault(decodeResponse()); fault.found) Utils::showHtmlFault(fault.code, fault.text);
+    return true;
 }
 
 // ---- Pictures
 
-void HttpReqInfo::processImageResponse(bool isGif) {
-    const Fault fault(responseText->toString());
-    if (fault.found && !background) return Utils::showHtmlFault(fault.code, fault.text);
-
+bool HttpReqInfo::processImageResponse(bool isGif) {
     if (!responseData && filePath->getLength() > 0) {
         responseData = NSFileManager::readFile(pathOf(filePath));
         if (!pageFlag) NSFileManager::removeItem(pathOf(filePath));
     }
+    sendPicture(responseData, isGif);
+    return true;
+}
+
+/// Whoever waits for a picture gets what has come, or nothing.
+void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
     if (pageFlag) {
         showProgress = false;
-        if (!targetUrl) targetUrl = new ByteStream();
         const JRef<PreviewDataInfo*> preview = previewData();
+        preview->pageData = picture;
         preview->pageNum = newString("1");
         preview->previewType = newString("1");
         return ConnectDelegate::current()->processPreviewResponse(preview);
     }
     if (!isEmpty(pageParam))
-        return ConnectDelegate::current()->completeImageFetch(std::exchange(pageParam, nullptr),
-                                                              fault.found ? NSData() : responseData);
+        return ConnectDelegate::current()->completeImageFetch(std::exchange(pageParam, nullptr), picture);
 
     auto* event = new GetImageRspEvent();
     event->callerView = callerView;
     event->page = page;
     event->imageKey = pageUrl;
     event->appId = appId;
-    event->imageData = fault.found ? NSData(std::string()) : responseData;
+    event->imageData = picture ? picture : NSData(std::string());
     event->imageFlag = isGif;
     if (photoId) event->photoId = photoId;
     event->isReadahead = isReadahead;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
+    if (imageRequest) sendPicture(NSData(), false);
+    return false;
 }
 
 /// What previews, signatures and pictures have in common for the preview manager.
@@ -112,43 +123,32 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
 
 // ---- Files
 
-/// The answer has nothing of what the user waits for.
-void HttpReqInfo::tellNothingCame() const {
-    if (!progressShown || quietProgress) return;
-    const bool isFile = requestType == RequestDownload || requestType == RequestClientPackage;
-    Utils::showAlertTexts(AlertError, "common.tip", isFile ? "connection.nofile" : "http.readurlfail");
-}
-
-void HttpReqInfo::processBinaryResponse() {
+bool HttpReqInfo::processBinaryResponse() {
     // Servers that don't know a picture's type call it binary.
     if (imageRequest && (!saveToFile || pageFlag || !isEmpty(pageParam)))
         return processImageResponse(responseData.view().starts_with("GIF"));
     const std::string received = pathOf(filePath);
-    if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) {
-        tellNothingCame();
-        return;
-    }
+    if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) return false;
     ConnectDelegate& screens = *ConnectDelegate::current();
     if (openAfterDownload) {
         processDownloadCache();
         screens.openFileByOtherApp(newString(received), fileName);
-        postProgressEnded();
         processJSDownloadFileCallBack(true, nullptr);
-        return;
+        return true;
     }
 
     // What a page asks for unseen, as a chart does for its data, is no download of the user's: nothing stays.
     if (!isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress) {
-        sendFileToView(received);
+        const bool isSent = sendFileToView(received);
         NSFileManager::removeItem(received);
-        return;
+        return isSent;
     }
 
     std::string target = Utils::rootPath() + "/data/download/" + Utils::getFileShortName(fileName)->str();
     target = Utils::getFileName(newString(target))->str();
     if (quietProgress) {
         auto* caller = dynamic_cast<DownloadCaller*>(formView.get());
-        if (!caller) return;  // the script has gone; its file stays where it is
+        if (!caller) return true;  // the script has gone; its file stays where it is
         if (const JRef<String*> wanted = caller->targetPath(); !isEmpty(wanted)) {
             // Only a place below the storage root, however the script writes it.
             const std::string root = Utils::rootPath() + "/";
@@ -163,17 +163,16 @@ void HttpReqInfo::processBinaryResponse() {
     if (showProgress || backgroundDownload) {
         const JRef<ByteStream*> url = params->get("url");
         screens.downloadComplete(screens.getUUidString(url ? url->toString() : nullptr, "0"));
-    } else if (quietProgress) {
-        if (!background) postProgressEnded();
-    } else {
-        sendFileToView(result);
+    } else if (!quietProgress) {
+        return sendFileToView(result);
     }
     processJSDownloadFileCallBack(true, newString(result));
+    return true;
 }
 
 /// A view asked for the file: for its text, or for the picture in it.
-void HttpReqInfo::sendFileToView(const std::string& path) {
-    if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return tellNothingCame();
+bool HttpReqInfo::sendFileToView(const std::string& path) {
+    if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
     const NSData content = NSFileManager::readFile(path);
     auto* event = new GetImageRspEvent();
     event->callerView = callerView;
@@ -189,6 +188,7 @@ void HttpReqInfo::sendFileToView(const std::string& path) {
         event->isReadahead = isReadahead;
     }
     EventManager::getInstance()->postEvent(ModuleWindows, event);
+    return true;
 }
 
 bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*>& path) {
@@ -196,4 +196,10 @@ bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*
     if (!caller) return false;
     formView = nullptr;  // hears of it once
     return caller->downloadFinished(success && !isEmpty(path), path ? path : String::nullString());
+}
+
+bool HttpReqInfo::processDownloadFailure(const RequestOutcome& outcome) {
+    if (outcome.how == RequestOutcome::Failed) processDownloadCache();
+    if (imageRequest) sendPicture(NSData(), false);
+    return processJSDownloadFileCallBack(false, nullptr);
 }

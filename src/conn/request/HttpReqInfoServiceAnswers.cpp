@@ -1,9 +1,14 @@
 // Answers that somebody else reads: scripts, the preview manager, the push module; and faults of the server.
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
+#include "conn/RequestOwners.h"
+#include "conn/events/GetOfficeAppListResponseEvent.h"
 #include "conn/events/HttpRspEvent.h"
+#include "conn/request/RequestTable.h"
+#include "conn/store/StoreProtocol.h"
 #include "event/EventManager.h"
 #include "os/global/Global.h"
+#include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -11,8 +16,7 @@
 
 // ---- Scripts
 
-void HttpReqInfo::processAjaxResponse() {
-    decodeResponse();
+bool HttpReqInfo::processAjaxResponse() {
     HttpRspEvent event;
     event.refId = refId;
     event.requestType = requestType;
@@ -23,28 +27,40 @@ void HttpReqInfo::processAjaxResponse() {
         ConnectDelegate::current()->processAjaxRsp(event);
     else
         ConnectDelegate::current()->processAjaxResponse(event);
-    if (!background) postProgressEnded();
+    return true;
 }
 
-void HttpReqInfo::processAjaxJSONResponse() {
-    decodeResponse();
-    HttpRspEvent event;
-    event.refId = refId;
-    event.body = responseText;
-    ConnectDelegate::current()->processAjaxResponse(event);
-}
-
-void HttpReqInfo::processAjaxInterrupt() {
+bool HttpReqInfo::processAjaxFailure(const RequestOutcome& outcome) {
+    if (outcome.how != RequestOutcome::Interrupted) return processAjaxResponse();
     ConnectDelegate::current()->processAjaxInterrupt(refId);
+    return true;
+}
+
+/// For the module that asked.
+bool HttpReqInfo::processExpandResponse() {
+    auto event = std::make_unique<HttpRspEvent>();
+    event->status = statusCode;
+    event->body = responseText;
+    event->headers = responseHeaders;
+    event->filePath = new ByteStream(*filePath);
+    event->responseEventType = responseEventType;
+    event->callerView = callerView;
+    event->formView = formView;
+    if (tagText) event->tagText = tagText;
+    if (sourceModule >= ModuleLogic) EventManager::getInstance()->handleEvent(sourceModule, event.release());
+    return true;
+}
+
+bool HttpReqInfo::processExpandFailure(const RequestOutcome&) {
+    constexpr int PushListAnswer = 6;  // the push module's list, which fails without a word
+    processExpandResponse();
+    return responseEventType == PushListAnswer;
 }
 
 // ---- Previews
 
-void HttpReqInfo::processPreViewResponse() {
-    if (const Fault fault(decodeResponse()->trim()); fault.found) {
-        if (!background) Utils::showHtmlFault(fault.code, fault.text);
-        return;
-    }
+bool HttpReqInfo::processPreViewResponse() {
+    if (httpContentTypeToId(contentType) == ContentTypePage) return processPageResponse();
     if (saveToFile) {  // the server has named the page like a download
         responseData = NSFileManager::readFile(filePath->c_str());
         NSFileManager::removeItem(filePath->c_str());
@@ -56,24 +72,43 @@ void HttpReqInfo::processPreViewResponse() {
     else if (const JRef<String*> style = extra ? jrefCast<String*>(extra->get("previewstyle")) : nullptr)
         preview->previewParam = style;
     ConnectDelegate::current()->processPreviewResponse(preview);
+    return true;
 }
 
-void HttpReqInfo::processSignatureSubmitResponse() {
-    const Fault fault(decodeResponse()->trim());
-    if (background) return;
-    postProgressEnded();
-    if (fault.found) Utils::showHtmlFault(fault.code, fault.text);
+// ---- The native store
+
+bool HttpReqInfo::processStoreResponse() {
+    if (auto* screen = dynamic_cast<StoreCaller*>(storeCallback.get()))
+        screen->processHttpResponse(responseText->toString(), requestType);
+    auto* module =
+        requestType == RequestStoreOfficeApps ? dynamic_cast<Module*>(storeCallback.get()) : nullptr;
+    if (!module) return true;
+    const auto reply = JsonNode::parse(responseText->toString()->str());
+    if (!reply) return false;
+    if (memberText(*reply, "resultcode") != "0") return true;
+    GetOfficeAppListResponseEvent event;
+    event.appList = GetNativeOfficeAppListRsp(*reply).appList;
+    module->handleEvent(event);
+    return true;
 }
 
 // ---- Push
 
-void HttpReqInfo::processPushResponse(int eventType) {
+bool HttpReqInfo::processPushResponse() {
     auto* event = new HttpRspEvent();
-    event->responseEventType = eventType;
+    event->responseEventType = requestType == RequestGetPushParams    ? 2
+                               : requestType == RequestGetChannelList ? 3
+                                                                      : 5;
     event->formView = formView;
-    event->body = decodeResponse()->toByteStream();
+    event->body = responseText;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);
+    return true;
+}
+
+/// The module reads the fault, and tells the script that asked.
+bool HttpReqInfo::processPushFailure(const RequestOutcome&) {
+    return processPushResponse() && formView;
 }
 
 // ---- Faults
@@ -96,18 +131,26 @@ void askAgentForIdentity() {
 
 }  // namespace
 
-int HttpReqInfo::processFaultResponse() {
-    const Fault fault(decodeResponse());
-    if (!fault.found) return 0;
-    const JRef<FaultAttribute*> rule = AuthenticationManager::getInstance()->getAttributeFromCode(fault.code);
+void HttpReqInfo::processFaultResponse() {
+    const Fault fault(responseText->toString());
     if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
-        !Global::getGlobal()->isIdentityFromOtherApp) {
-        askAgentForIdentity();
-        return 1;
-    }
-    if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return 1;
-    if (requestType == RequestQueryLatestClient || requestType == RequestGetAppList)
-        Utils::showHtmlFault(fault.code, fault.text, rule);
-    if (!background || requestType == RequestAjax) Utils::showHtmlFault(fault.code, fault.text, rule, appId);
-    return 1;
+        !Global::getGlobal()->isIdentityFromOtherApp)
+        return askAgentForIdentity();
+    if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
+    const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
+    if (!background || isAlwaysTold)
+        Utils::showHtmlFault(fault.code, fault.text,
+                             AuthenticationManager::getInstance()->getAttributeFromCode(fault.code), appId);
+}
+
+// ---- The user's registration
+
+bool HttpReqInfo::processRegisterResponse() {
+    return AuthenticationManager::excuseFun(page.get(), {}, formView);
+}
+
+bool HttpReqInfo::processRegisterFailure(const RequestOutcome& outcome) {
+    const Fault fault(responseText->toString());
+    return AuthenticationManager::excuseFun(page.get(), {fault.code, fault.text}, formView) ||
+           showNoConnection(outcome);
 }

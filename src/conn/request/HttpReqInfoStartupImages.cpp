@@ -36,10 +36,10 @@ void askForPicture(const JRef<String*>& id, const JRef<String*>& url) {
 
 }  // namespace
 
-void HttpReqInfo::processGetclinetimageResponse() {
-    const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
+bool HttpReqInfo::processGetclinetimageResponse() {
+    const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
     DataBase database;
-    if (!database.open(newString("system.db3"), true)) return;
+    if (!database.open(newString("system.db3"), true)) return true;
     database.executeUpdate(
         "create table if not exists StartupInfoTab(id nvarchar(40) primary key,starttime integer,endtime "
         "integer,msg nvarchar(256),url nvarchar(256),filename nvarchar(100), updatetime integer);");
@@ -74,4 +74,5 @@ void HttpReqInfo::processGetclinetimageResponse() {
             Utils::deleteFile((Utils::rootPath() + "/data/startupimg/" + name + ".png").c_str());
     }
     if (rows->length() > 1) database.executeUpdate(("delete" + gone).c_str(), ids);
+    return true;
 }

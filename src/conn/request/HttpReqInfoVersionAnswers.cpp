@@ -139,46 +139,42 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
     sendToOwnServer(RequestStartupImages, newString(HomeAppId));
 }
 
-void HttpReqInfo::processClientUpdateRsp() {
+bool HttpReqInfo::processClientUpdateRsp() {
     KEST_LOG(LogDebug, "Process the [ClientUpdate] response!");
     const bool versionOnly = backgroundDownload;
-    const auto tellNoUpdate = [] { Utils::showToast(resource("common.noupdate"), 2); };
-    const JRef<String*> text = decodeResponse();
-    if (isEmpty(text)) {
-        if (!background && !versionOnly) tellNoUpdate();
-        return;
-    }
+    const auto tellNoUpdate = [this] {
+        if (!background) Utils::showToast(resource("common.noupdate"), 2);
+        return true;
+    };
+    const JRef<String*> text = responseText->toString();
+    if (isEmpty(text)) return versionOnly || tellNoUpdate();
     parseQuerylatestClientRsp(text);
 
     const JRef<DomElement*> root = DomParser::parseXmlText(text);
-    if (!root) return;
-    if (!root->selectChildNode("msg")) {
-        if (!background) tellNoUpdate();
-        return;
-    }
+    if (!root->selectChildNode("msg")) return tellNoUpdate();
     JRef<String*> running = Global::getGlobal()->getVersion();
     JRef<String*> newest = childText(root, "latestversion");
     if (newest->equals("null")) newest = running;
     takeIdentity(root);
     const JRef<String*> summary = childText(root, "msg");
     if (summary->equals("null") && !background && !versionOnly) return tellNoUpdate();
-    if (versionOnly && UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad)
-        return ConnectDelegate::current()->processUpgradeResponse(newest, running);
-
-    if (Utils::compareVersion(running, newest) >= 0) {
-        if (!background) tellNoUpdate();
-        return;
+    if (versionOnly && UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
+        ConnectDelegate::current()->processUpgradeResponse(newest, running);
+        return true;
     }
+
+    if (Utils::compareVersion(running, newest) >= 0) return tellNoUpdate();
     std::string prompt = ResMng::labelled("common.edition", newest->str()) + "\r\n";
     if (!summary->equals("null")) prompt += ResMng::labelled("common.summary", summary->str()) + "\r\n";
     const bool isForced = childText(root, "force")->equals("1");
     if (!isForced) prompt += resource("common.isupgrad")->str();
     Utils::showAlert(isForced ? AlertPlain : AlertAsk, resource("common.upgradetip"), newString(prompt),
                      newString("script:getclientpackge?url=" + childText(root, "url")->str()));
+    return true;
 }
 
 /// The description of the new client names the address at which it is installed.
-void HttpReqInfo::processGetUpgradeClientResponse() {
+bool HttpReqInfo::processGetUpgradeClientResponse() {
     KEST_LOG(LogDebug, "Process the [GetUpgradeClient] response!");
     const JRef<String*> file = filePath->toString();
     const std::string text = isEmpty(file) ? std::string() : Utils::readTxtFile(file)->str();
@@ -187,8 +183,10 @@ void HttpReqInfo::processGetUpgradeClientResponse() {
     std::string address;
     if (start != std::string::npos && end != std::string::npos && end >= start + opening.size())
         address = text.substr(start + opening.size(), end - start - opening.size());
-    webAddress(address) ? void(Utils::browser(newString(address))) : tellNothingCame();
+    const bool isAddress = webAddress(address).has_value();
+    if (isAddress) Utils::browser(newString(address));
     if (!isEmpty(file)) Utils::deleteFile(file->c_str());
+    return isAddress;
 }
 
 // ---- Apps
@@ -213,19 +211,26 @@ static void tellNoConnection() {
     Utils::showAlert(AlertError, resource("common.tip"), resource("common.connectfail"), newString(action));
 }
 
-void HttpReqInfo::processQueryLatestAppResponse() {
+bool HttpReqInfo::processQueryLatestAppFailure(const RequestOutcome& outcome) {
+    // Silence is told as that of any other request, but an app that runs alone may need the settings.
+    if (outcome.isTold) return true;
+    if (outcome.how != RequestOutcome::Answered && !Global::getGlobal()->isDirectLoadApp()) return false;
+    tellNoConnection();
+    return true;
+}
+
+bool HttpReqInfo::processQueryLatestAppResponse() {
     KEST_LOG(LogDebug, "Process the [QUERYLATESTAPP] response!");
-    const JRef<DomElement*> root = DomParser::parseXmlText(decodeResponse());
-    if (!root) return tellNoConnection();
+    const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
-    if (!app) return;
+    if (!app) return true;
     JRef<String*> latest = childText(root, "latestversion")->trim(), installed = app->version->trim();
     EventManager& events = *EventManager::getInstance();
     if (Utils::compareVersion(latest, installed) <= 0) {
         Global::getGlobal()->setIsDerectAppLoding(false);
         if (nextEvent) nextEvent->sourceModule = ModuleWindows;
         if (nextEvent) events.postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
-        return;
+        return true;
     }
 
     const JRef<String*> command =
@@ -241,4 +246,10 @@ void HttpReqInfo::processQueryLatestAppResponse() {
     else
         events.postEvent(ModuleWindows,
                          new ServerMsgEvent(AlertPlain, resource("common.tip"), message, command));
+    return true;
+}
+
+bool HttpReqInfo::deleteCrashLog() {
+    Utils::deleteFile((Utils::rootPath() + "/sys_crash_log.txt").c_str());
+    return true;
 }

@@ -1,17 +1,15 @@
 #include "view/progress/ProgressManager.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "event/CallbackEvent.h"
 #include "event/EventManager.h"
-#include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
-#include "platform/loop/NSNotificationCenter.h"
-#include "platform/loop/NSThread.h"
 #include "platform/screens/UIViewController.h"
 #include "view/window/WinManagerModule.h"
 
@@ -21,10 +19,6 @@ constexpr NSTimeInterval TipTime = 2;
 constexpr char Success[] = "dialog_operation_success.png";
 constexpr char Failure[] = "dialog_operation_fail.png";
 constexpr char NothingYet[] = "0.00 ％";
-
-// Boxes that no request's record asks for.
-constexpr int KindUninstalling = 9;
-constexpr int KindOfScripts = 15;
 
 std::unique_ptr<ProgressManager> instance;
 
@@ -64,53 +58,71 @@ std::string ProgressManager::getUpdatingValueByCurrentValue(double current, doub
 
 void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponseProgressInfo*>& progress,
                                                        const JRef<HttpReqInfo*>& request) {
-    const bool ends = progress->kind == ProgressEnded || progress->kind == ProgressInterrupted;
-    // An interrupt names the request that it has ended.
-    const bool isOwn = !request || request->requestId == requestId_ ||
-                       (request->requestType == RequestInterrupt && request->refId == requestId_);
-    // A box goes with its own request, unless that one was dropped without a word.
-    if (ends && !isOwn && (endsByItself() || Http::getInstance()->getInfoByRequestID(requestId_))) return;
-    if (ends && request && doCancel_ && box_ && box_->window()) return;
-    if (progress->kind == ProgressFileData) {
-        if (isOwn) remove();  // the list of downloads tells of it from now on
-        return;
-    }
-    requestId_ = request ? request->requestId : progress->requestId;
-    request_ = request;
-    kind_ = progress->kind;
-    isBlocking_ = false;
-    doCancel_ = nullptr;
-
+    const int owner = request ? request->requestId : Client;
     const std::string text = progress->text->str();
     switch (progress->kind) {
         case ProgressStarted:
+        case ProgressQuietStarted:
+            return showConnectingDialog(owner);
         case ProgressDownloadStarted:
-            return showConnectingDialog();
+            return showConnectingDialog(owner, [] {});  // the download itself goes on
         case ProgressPackageData:
         case ProgressFormData:
             return showUpdatingDialogByValue(
+                owner,
                 getUpdatingValueByCurrentValue(double(progress->currentSize), double(progress->totalSize)));
         case ProgressUnpack:
-            return showZipArchiveDialog();
+            return showZipArchiveDialog(owner);
+        case ProgressFileData:  // the list of downloads tells of it from now on
         case ProgressEnded:
         case ProgressInterrupted:
-            return hiddenProgressDialog();
+            return leave(owner);
         case ProgressFailed:
-            return showConnectFailDialog(request);
+            leave(owner);
+            if (text.empty()) return showConnectFailDialog(request);
+            return putTip({.text = text, .picture = Failure});
         case ProgressConnectingText:
             return showConnectingWithMsgDialog(text);
         case ProgressMessage:
             return showMessage(text);
         case ProgressSuccess:
             return showMessageWithImg(text);
-        case ProgressQuietStarted:
-            return show(false);
         default:
             return;
     }
 }
 
-// ---- The box
+// ---- The list
+
+ProgressManager::Entry* ProgressManager::find(int owner) {
+    const auto entry = std::ranges::find(entries_, owner, &Entry::owner);
+    return entry == entries_.end() ? nullptr : &*entry;
+}
+
+void ProgressManager::put(const Entry& entry) {
+    Entry* known = find(entry.owner);
+    if (!known) {
+        entries_.push_back(entry);
+    } else {
+        // Nothing is known yet of a part that follows another: the last value stays.
+        const std::string text = entry.text == NothingYet && !known->text.empty() ? known->text : entry.text;
+        *known = entry;
+        known->text = text;
+    }
+    refresh();
+}
+
+void ProgressManager::putTip(Entry entry) {
+    entry.owner = Tip;
+    std::erase_if(entries_, [](const Entry& old) { return old.owner == Tip; });
+    put(entry);
+    RunLoop::main().cancel(tipCall_);
+    tipCall_ = RunLoop::main().callAfter(TipTime, this, [this] { leave(Tip); });
+}
+
+void ProgressManager::leave(int owner) {
+    if (std::erase_if(entries_, [owner](const Entry& entry) { return entry.owner == owner; })) refresh();
+}
 
 std::shared_ptr<UIView> ProgressManager::getHostView() const {
     const WinManagerModule* windows = WinManagerModule::instance();
@@ -118,14 +130,17 @@ std::shared_ptr<UIView> ProgressManager::getHostView() const {
     return screen ? screen->view() : nullptr;
 }
 
-void ProgressManager::put(const Look& look) {
-    RunLoop::main().cancel(std::exchange(hideCall_, 0));
+void ProgressManager::refresh() {
     const auto host = getHostView();
-    if (!host) return;
+    if (entries_.empty() || !host) {
+        if (box_) std::exchange(box_, nullptr)->hide(true);
+        return;
+    }
     const bool isNew = !box_;
     if (isNew) {
         const auto box = std::make_shared<Box>(host->bounds());
-        // The box may outlast this: it fades, and screens close last when the client ends.
+        // The box may outlast this: it fades, and screens close last when the client ends. What runs goes on
+        // when a page closes, and is told of over the next one.
         box->screenClosed = [manager = WeakRef<ProgressManager>(this)] {
             ProgressManager* one = manager.get();
             if (one) RunLoop::main().callAfter(0, one, [one] { one->followScreen(); });
@@ -138,59 +153,22 @@ void ProgressManager::put(const Look& look) {
         host->addSubview(box_);
     }
     if (isNew) box_->show(true);
-    box_->setUserInteractionEnabled(true);
-    text_ = look.text;
-    box_->setLabelText(look.text);
-    box_->setPicture(look.picture, look.hasWheel);
-    if (look.cancel == Look::Stays)
+    const Entry& top = entries_.back();
+    // A word about what is over holds nobody up.
+    box_->setUserInteractionEnabled(top.owner != Tip || top.cancel != Entry::Stays);
+    box_->setLabelText(top.text);
+    box_->setPicture(top.picture, top.hasWheel);
+    if (top.cancel == Entry::Stays)
         box_->setCancelled({});
     else
-        box_->setCancelled([this] { cancelled(); }, look.cancel == Look::CancelsByTap
+        box_->setCancelled([this] { cancelled(); }, top.cancel == Entry::CancelsByTap
                                                         ? ProgressIndicator::Cancel::ByTap
                                                         : ProgressIndicator::Cancel::ByButton);
 }
 
-/// Tips, and the boxes before installing and removing, need no word of a request.
-bool ProgressManager::endsByItself() const {
-    return box_ && (hideCall_ || kind_ == ProgressUnpack || kind_ == KindUninstalling);
-}
-
-/// An app that has been installed or removed closes pages, and the word of it would go with them. Boxes of
-/// requests do go: their page may have dropped the request.
 void ProgressManager::followScreen() {
-    const auto host = getHostView();
-    if (!box_ || box_->window() || !host || !endsByItself()) return;
-    box_->removeFromSuperview();
-    box_->setFrame(host->bounds());
-    host->addSubview(box_);
-    box_->setUserInteractionEnabled(!hideCall_);  // the new screen is no part of it
-}
-
-void ProgressManager::putTip(const Look& look) {
-    put(look);
-    // What only tells holds nobody up.
-    if (box_) box_->setUserInteractionEnabled(look.cancel != Look::Stays);
-    hideCall_ = RunLoop::main().callAfter(TipTime, this, [this] { remove(); });
-}
-
-void ProgressManager::remove() {
-    doCancel_ = nullptr;
-    RunLoop::main().cancel(std::exchange(hideCall_, 0));
-    text_.clear();
-    request_ = nullptr;
-    if (box_) std::exchange(box_, nullptr)->hide(true);
-}
-
-void ProgressManager::hiddenProgressDialog() {
-    switch (kind_) {
-        case ProgressStarted:
-        case ProgressPackageData:
-        case ProgressFormData:
-        case ProgressConnectingText:
-            return;
-        default:
-            remove();
-    }
+    if (Entry* tip = find(Tip)) tip->cancel = Entry::Stays;  // it takes no taps from the new screen
+    refresh();
 }
 
 void ProgressManager::setCancelModult(Module* module) {
@@ -202,66 +180,63 @@ void ProgressManager::setCancelModult(Module* module) {
 }
 
 void ProgressManager::setFromObject(RunLoop::Target owner, std::function<void()> doCancel) {
-    doCancel_ = [owner, doCancel = std::move(doCancel)] {
+    if (entries_.empty()) return;
+    entries_.back().doCancel = [owner, doCancel = std::move(doCancel)] {
         if (owner) doCancel();
     };
 }
 
 void ProgressManager::cancelled() {
-    if (isBlocking_) return;
-    if (const auto doCancel = std::exchange(doCancel_, nullptr)) {
-        kind_ = ProgressInterrupted;
-        remove();
-        return doCancel();
-    }
-    switch (kind_) {
-        case ProgressStarted:
-        case ProgressPackageData:
-        case ProgressFormData:
-        case ProgressConnectingText:
-        case ProgressInterrupted:
-        case KindOfScripts:
-            break;
-        case ProgressDownloadStarted:
-            return remove();  // the download itself goes on
-        default:
-            return;
+    if (entries_.empty()) return;
+    const Entry top = entries_.back();
+    const JRef<HttpReqInfo*> request = Http::getInstance()->getInfoByRequestID(top.owner);
+    if (top.doCancel || !request) {
+        leave(top.owner);
+        if (top.doCancel) top.doCancel();
+        return;
     }
     // The box stays until the connection layer has ended the request.
-    auto* event = new HttpReqEvent(Global::getGlobal()->getCurrentAppId(), RequestInterrupt);
+    auto* event = new HttpReqEvent(request->appId, RequestInterrupt);
     event->background = true;
-    event->refId = requestId_;
+    event->refId = top.owner;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
 
 // ---- Boxes that stay
 
-void ProgressManager::showConnectingDialog() {
-    put({.text = "", .cancel = Look::CancelsByButton});
+void ProgressManager::showConnectingDialog(int owner, const std::function<void()>& doCancel) {
+    put({.owner = owner, .cancel = Entry::CancelsByButton, .doCancel = doCancel});
 }
 
-void ProgressManager::showUpdatingDialogByValue(const std::string& text) {
-    // A new request begins at nothing while the box still tells of the one before.
-    put({.text = text == NothingYet && !text_.empty() ? text_ : text, .cancel = Look::CancelsByButton});
+void ProgressManager::showUpdatingDialogByValue(int owner, const std::string& text) {
+    put({.owner = owner, .text = text, .cancel = Entry::CancelsByButton});
+}
+
+void ProgressManager::showZipArchiveDialog(int owner) {
+    put({.owner = owner, .text = textOf("dialog.box.unpacking")});
 }
 
 void ProgressManager::setMessage(const std::string& text) {
-    text_ = text;
-    if (box_) box_->setLabelText(text);
+    scriptText_ = text;
+    if (entries_.empty()) return;
+    entries_.back().text = text;
+    refresh();
 }
 
 void ProgressManager::setMessage(const std::string& text, bool allowCancel) {
-    kind_ = KindOfScripts;
-    put({.text = text, .cancel = allowCancel ? Look::CancelsByButton : Look::Stays});
+    put({.owner = Script, .text = text, .cancel = allowCancel ? Entry::CancelsByButton : Entry::Stays});
 }
 
 void ProgressManager::show(bool isBlocking) {
-    kind_ = KindOfScripts;
-    isBlocking_ = isBlocking;
-    put({.text = text_, .cancel = isBlocking ? Look::Stays : Look::CancelsByButton});
+    setMessage(scriptText_, !isBlocking);
     RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time
     if (timeOut_ > 0)
         timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
+}
+
+void ProgressManager::hiddenProgressDialog() {
+    scriptText_.clear();
+    leave(Script);
 }
 
 void ProgressManager::timeOutForHidden() {
@@ -269,79 +244,47 @@ void ProgressManager::timeOutForHidden() {
     const ScriptFunction function = std::exchange(onTimeoutCallback_, ScriptFunction());
     if (function)
         function.call();
-    else if (kind_ == KindOfScripts && !endsByItself())  // else another box has taken its place
+    else
         hiddenProgressDialog();
 }
 
 void ProgressManager::showBombTip() {
-    kind_ = KindOfScripts;
-    isBlocking_ = true;
-    put({.text = textOf("core.wiping")});
+    put({.owner = Removal, .text = textOf("core.wiping")});
 }
 
 // ---- Boxes that go by themselves
 
 void ProgressManager::showConnectingWithMsgDialog(const std::string& text) {
-    putTip({.text = text, .cancel = Look::CancelsByButton});
+    putTip({.text = text, .cancel = Entry::CancelsByButton});
 }
 
 void ProgressManager::showMessage(const std::string& text) {
-    putTip({.text = text, .hasWheel = false, .cancel = Look::CancelsByTap});
+    putTip({.text = text, .hasWheel = false, .cancel = Entry::CancelsByTap});
 }
 
 void ProgressManager::showMessageWithImg(const std::string& text) {
-    putTip({.text = text, .picture = Success, .cancel = Look::CancelsByTap});
+    putTip({.text = text, .picture = Success, .cancel = Entry::CancelsByTap});
 }
 
 void ProgressManager::showCleanCacheDialog() {
     showMessageWithImg(textOf("dialog.box.successfully.cleans"));
 }
 
-void ProgressManager::showConnectFailDialog() {
-    putTip({.text = textOf("dialog.box.connection.timeout"), .picture = Failure});
-}
-
 void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>& request) {
     const char* reason = request && request->foundNoRoom                ? "logic.noroom"
                          : Utils::getConnectionType() == ConnectionNone ? "common.localnetworkerr"
                                                                         : "dialog.box.connection.timeout";
-    putTip({.text = textOf(reason), .picture = Failure, .cancel = Look::CancelsByTap});
+    putTip({.text = textOf(reason), .picture = Failure, .cancel = Entry::CancelsByTap});
 }
 
 // ---- Work behind a box
 
-void ProgressManager::showZipArchiveDialog() {
-    if (!request_) return;
-    put({.text = textOf("dialog.box.unpacking")});
-    // References are counted on the main thread: the worker gets the bare pointer, and the end of the work
-    // holds the request.
-    auto done = [self = WeakRef<ProgressManager>(this), request = request_] {
-        if (self) self->installEnded(*request);
-    };
-    NSThread::detachNewThread(
-        [request = request_.get(), done = std::function<void()>(std::move(done))]() mutable {
-            request->processAppZipArchive();
-            RunLoop::main().post(std::move(done));
-        });
-}
-
-void ProgressManager::installEnded(const HttpReqInfo& request) {
-    kind_ = ProgressSuccess;
-    if (!request.isInstalled) return putTip({.text = textOf("logic.installfailed"), .picture = Failure});
-    PropertyList app;
-    app.set("appid", request.appId->str());
-    NSNotificationCenter::defaultCenter().postNotificationName("applicationinstalledfinished", app);
-    showMessageWithImg(
-        textOf(request.nativeUrl ? "dialog.box.successful.download" : "dialog.box.successful.installation"));
-}
-
 void ProgressManager::showUninstallDialog(const std::function<bool()>& remove) {
-    kind_ = KindUninstalling;
-    put({.text = textOf("dialog.box.uninstalling")});
+    put({.owner = Removal, .text = textOf("dialog.box.uninstalling")});
     // On the next turn, so that the box is seen first.
     RunLoop::main().callAfter(0, this, [this, remove] {
         const bool removed = remove();
-        kind_ = KindUninstalling;
+        leave(Removal);
         if (removed)
             putTip({.text = textOf("dialog.box.successful.uninstallation"), .picture = Success});
         else

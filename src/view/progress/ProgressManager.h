@@ -1,5 +1,6 @@
 // Every small modal box that is no alert page: a request that is connecting, how far a download has come, an
-// app that is being installed or removed, and short tips. There is one box at a time, over the screen on top.
+// app that is being installed or removed, and short tips. What runs is kept in a list: the box over the
+// screen on top tells of the latest, and goes when nothing is left.
 #pragma once
 
 #include <functional>
@@ -24,9 +25,6 @@ class ProgressManager : public Weakable {
                                           const JRef<HttpReqInfo*>& request);
 
     // ---- Boxes that stay until they are taken away
-    void showConnectingDialog();
-    /// The text is a percentage, see getUpdatingValueByCurrentValue.
-    void showUpdatingDialogByValue(const std::string& text);
     void setMessage(const std::string& text, bool allowCancel);
     /// The box of page scripts; a blocking one can't be cancelled. Ends after the time-out, if there is one.
     void show(bool isBlocking);
@@ -37,22 +35,19 @@ class ProgressManager : public Weakable {
     void showConnectingWithMsgDialog(const std::string& text);
     void showMessage(const std::string& text);
     void showMessageWithImg(const std::string& text);
-    void showConnectFailDialog();
     void showConnectFailDialog(const JRef<HttpReqInfo*>& request);
     void showCleanCacheDialog();
-    /// Installs the package of the request that the last record came from.
-    void showZipArchiveDialog();
     /// Calls the function that removes an app, and tells whether it is gone.
     void showUninstallDialog(const std::function<bool()>& remove);
 
     /// Who hears that the user has cancelled the box that is there: the module gets the callback event
-    /// "hudWasCancel". Such a box belongs to no request, and doesn't end with one.
+    /// "hudWasCancel".
     void setCancelModult(Module* module);
     void setFromObject(RunLoop::Target owner, std::function<void()> doCancel);
 
     /// Changes the text of the box that is there, or of the next one.
     void setMessage(const std::string& text);
-    /// Leaves boxes of running requests alone: those end with their request.
+    /// Takes a script's box away. Those of running requests end with their request.
     void hiddenProgressDialog();
     /// True while there is no box. Callers know it this way round.
     bool isShow() const { return !box_; }
@@ -66,31 +61,37 @@ class ProgressManager : public Weakable {
     static std::string getUpdatingValueByCurrentValue(double current, double total);
 
   private:
-    struct Look {
-        std::string text;
+    /// Whose entry it is: the id of a request, or one of these.
+    enum Owner { Client = -1, Script = -2, Removal = -3, Tip = -4 };
+    struct Entry {
+        int owner = Client;
+        std::string text = {};
         const char* picture = "";  // none: the turning wheel
         bool hasWheel = true;
         enum { Stays, CancelsByTap, CancelsByButton } cancel = Stays;
+        std::function<void()> doCancel = {};
     };
-    /// Puts the box over the screen on top, or changes the one that is there.
-    void put(const Look& look);
-    /// The same for two seconds.
-    void putTip(const Look& look);
-    bool endsByItself() const;
+    Entry* find(int owner);
+    /// Puts an entry on top, or changes the one that its owner has.
+    void put(const Entry& entry);
+    /// One that leaves after two seconds.
+    void putTip(Entry entry);
+    void leave(int owner);
+    /// Shows the entry on top over the screen on top.
+    void refresh();
     void followScreen();
-    void remove();
     void cancelled();
+    void showConnectingDialog(int owner, const std::function<void()>& doCancel = {});
+    /// The text is a percentage, see getUpdatingValueByCurrentValue.
+    void showUpdatingDialogByValue(int owner, const std::string& text);
+    /// An app is being installed.
+    void showZipArchiveDialog(int owner);
     void timeOutForHidden();
-    void installEnded(const HttpReqInfo& request);
 
+    std::vector<Entry> entries_;
     std::shared_ptr<ProgressIndicator> box_;
-    std::string text_;  // on the box
-    int kind_ = 0;      // of the box in use: a HttpProgressKind, or one of its own
-    int requestId_ = 0;
-    JRef<HttpReqInfo*> request_;
-    bool isBlocking_ = false;
+    std::string scriptText_;
     int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;
-    RunLoop::CallId hideCall_ = 0, timeOutCall_ = 0;
-    std::function<void()> doCancel_;
+    RunLoop::CallId tipCall_ = 0, timeOutCall_ = 0;
 };

@@ -41,14 +41,16 @@ TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
     report(mine, ProgressEnded);
     EXPECT_FALSE(isThere());
 
-    report(mine, ProgressStarted);
-    report(request(9, RequestInterrupt, 5), ProgressEnded);
-    EXPECT_FALSE(isThere());
-    // A request that was dropped can't end its box: the next one does.
-    report(mine, ProgressStarted);
-    Http::getInstance()->removeInfoByRequestID(5);
-    report(other, ProgressEnded);
-    EXPECT_FALSE(isThere());
+    // A slow request keeps the box when a fast one has ended, and each way out takes it along.
+    for (const auto how : {RequestOutcome::Interrupted, RequestOutcome::Dropped, RequestOutcome::Failed}) {
+        const auto slow = request(7), fast = request(8);
+        report(slow, ProgressStarted);
+        report(fast, ProgressStarted);
+        report(fast, ProgressEnded);
+        EXPECT_TRUE(isThere());
+        Http::getInstance()->removeInfoByRequestID(7, {how});
+        EXPECT_FALSE(isThere());
+    }
     report(mine, ProgressFailed);
     EXPECT_NE(texts().find("The server isn't responding."), std::string::npos) << texts();
     wait(2500);

@@ -1,0 +1,186 @@
+// How a request ends: an answer that its type can have is handed on, everything else is its failure. Whoever
+// waits hears of it, and the user when nobody tells him.
+#include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
+#include "conn/Http.h"
+#include "conn/request/RequestTable.h"
+#include "event/Alerts.h"
+#include "os/base/Texts.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "os/xml/DomParser.h"
+
+namespace {
+
+constexpr int NoConnectionFault = 7001;
+constexpr int NotFound = 404;
+
+/// Pages for browsers needn't be good XML.
+bool isWebPage(const ByteStream& contentType, const std::string& text) {
+    const std::string start = newString(text.substr(0, 20))->toLowerCase()->str();
+    return contentType.startsWith("text/html") || start.starts_with("<!doctype html") ||
+           start.starts_with("<html");
+}
+
+}  // namespace
+
+void HttpReqInfo::end(RequestOutcome outcome) {
+    const JRef<HttpReqInfo*> self(this);  // who hears of it may drop it
+    const RequestRow& row = RequestRow::of(requestType);
+    const bool isAnswered = outcome.how == RequestOutcome::Answered;
+    outcome.isTold = outcome.how == RequestOutcome::Interrupted || outcome.how == RequestOutcome::Dropped;
+    // The box of a package stays until the app is installed.
+    if (!isAnswered || !hasPackage()) postProgressEnded();
+    if (isAnswered) {
+        readFeatures();
+        const int kind = answerKind();
+        if ((kind & row.answers) && (!row.read || (this->*row.read)())) return;
+        if (kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits) {
+            processFaultResponse();
+            outcome.isTold = true;
+        }
+        if (kind != AnswerFault) becomeFault(ResMng::getResVal(row.failure)->str());
+    } else {
+        becomeFault(outcome.reason);
+    }
+    if (row.fail && (this->*row.fail)(outcome)) return;
+    if (!outcome.isTold && !background) tellUser(outcome);
+}
+
+/// What the server says it can do, and which apps have to say when they leave.
+void HttpReqInfo::readFeatures() {
+    if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature")) {
+        const JRef<ArrayList*> list = Utils::splitStr(features->toString(), ";");
+        for (int i = 0; i < list->length(); ++i)
+            if (list->at<String*>(i)->equals("breakpointupload"))
+                Global::getGlobal()->setIsNeedQureyFormSubmitState(true);
+    }
+    if (directRequest || requestType == RequestExitApp || requestType == RequestQueryLatestApp ||
+        requestType == RequestDemoCentre)
+        return;
+    if (!isEmpty(appId) && !appId->startsWith(HomeAppId))
+        Http::getInstance()->openSessions.insert(appId->str());
+}
+
+// ---- What an answer is
+
+int HttpReqInfo::httpContentTypeToId(const ByteStream& type) {
+    static constexpr std::pair<const char*, int> types[] = {{"image/png", ContentTypePng},
+                                                            {"image/gif", ContentTypeGif},
+                                                            {"application/uixml+xml", ContentTypePage},
+                                                            {"text/xml", ContentTypeXml},
+                                                            {"application/octet-stream", ContentTypeBinary},
+                                                            {"application/json", ContentTypeJson},
+                                                            {"image/jpeg", ContentTypeJpeg}};
+    for (const auto& [prefix, id] : types)
+        if (type.startsWith(prefix)) return id;
+    return ContentTypeOther;
+}
+
+int HttpReqInfo::answerKind() {
+    const int id = httpContentTypeToId(contentType);
+    // What was sent as a file is one, whatever its type.
+    if (saveToFile && !imageRequest && (id == ContentTypeOther || requestType == RequestDownload))
+        return AnswerFile;
+    if (id == ContentTypePng || id == ContentTypeJpeg || id == ContentTypeGif) return AnswerPicture;
+    if (id == ContentTypeBinary) return AnswerFile;
+
+    const std::string text = decodeResponse()->trim()->str();
+    const JRef<DomElement*> root = text.starts_with("<") ? DomParser::parseXmlText(newString(text)) : nullptr;
+    if (root && root->getName()->equalsIgnoreCase("fault")) return AnswerFault;
+    // Who asks for a page gets what the type says; who asks for data gets what can be read, whatever its
+    // type.
+    if (RequestRow::of(requestType).answers & AnswerPage) {
+        if (contentType.getLength() == 0) return AnswerNothing;
+        if (id == ContentTypeJson) return AnswerJson;
+        return id == ContentTypeXml && !isWebPage(contentType, text) ? AnswerXml : AnswerPage;
+    }
+    if (text.empty()) return AnswerNothing;
+    const bool isPage = id == ContentTypePage || isWebPage(contentType, text);
+    if (isPage || (!root && text.starts_with("<"))) return AnswerPage;  // or half of what should have come
+    if (root) return AnswerXml;
+    return id == ContentTypeJson || text.starts_with("{") || text.starts_with("[") ? AnswerJson : AnswerText;
+}
+
+JRef<String*> HttpReqInfo::decodeResponse() {
+    // Bytes that are no UTF-8 text give none.
+    const ByteStream raw(responseData.bytes(), 0, int(responseData.length()));
+    const JRef<String*> text = newString(raw.GetNSString());
+    responseText = text->toByteStream();
+    return text;
+}
+
+// ---- Nothing came of it
+
+/// Scripts and forms get a failure as an answer.
+void HttpReqInfo::becomeFault(const std::string& reason) {
+    const std::string message =
+        !reason.empty()
+            ? reason
+            : ResMng::getResVal(foundNoRoom ? "logic.noroom" : "dialog.box.connection.timeout")->str();
+    statusCode = NotFound;
+    responseData =
+        NSData("<fault> <faultcode>" + std::to_string(NoConnectionFault) + "</faultcode><faultstring>" +
+               replaced(replaced(message, "&", "&amp;"), "<", "&lt;") +
+               "</faultstring><faultactor></faultactor><detail></detail></fault>");
+    decodeResponse();
+}
+
+void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
+    const char* failure = RequestRow::of(requestType).failure;
+    if (outcome.how == RequestOutcome::Answered)
+        return Utils::showAlertTexts(AlertError, "common.tip", failure);
+    // With a page it is clear what couldn't be done.
+    const std::string done = failure == RequestRow().failure ? "" : ResMng::getResVal(failure)->str() + " ";
+    Utils::showHtmlFault(NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
+                         AuthenticationManager::getInstance()->getAttributeFromCode(NoConnectionFault));
+}
+
+bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {
+    // An app that runs alone has a screen of its own for this.
+    if (outcome.how != RequestOutcome::Failed || !Global::getGlobal()->isDirectLoadApp()) return false;
+    postProgressMsgToNcView(new HttpResponseProgressInfo(ProgressFailed));
+    return true;
+}
+
+// ---- Progress
+
+void HttpReqInfo::postProgressEnded() {
+    postProgressMsgToNcView(new HttpResponseProgressInfo(ProgressEnded));
+}
+
+void HttpReqInfo::postProgressMsgToNcView(const JRef<HttpResponseProgressInfo*>& progress,
+                                          const JRef<String*>& text) {
+    ConnectDelegate& screens = *ConnectDelegate::current();
+    const bool silent = quietProgress && background;
+    switch (progress->kind) {
+        case ProgressStarted:
+        case ProgressPackageData:
+        case ProgressFormData:
+        case ProgressUnpack:
+        case ProgressDownloadStarted:
+        case ProgressQuietStarted: {
+            const bool isForm =
+                requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
+            if (silent || (isForm && background && progress->kind != ProgressUnpack)) return;
+            return screens.showProgressDialog(progress, this);
+        }
+        case ProgressEnded:
+            return screens.showProgressDialog(progress, this);
+        case ProgressFailed:
+            if (!silent) screens.showProgressDialog(progress, this);
+            return;
+        case ProgressFileData: {
+            screens.showProgressDialog(progress, this);
+            setTransactionInfo(progress, text ? text : String::nullString());
+            if (!background && !quietProgress && !screens.isDownloadScreenShowing())
+                screens.checkIsDownloadingAndShow(screens.getUUidString(text, openAfterDownload ? "2" : "0"));
+            firstProgress = false;
+            return;
+        }
+        default:
+            return screens.showNetConnectPage(progress);
+    }
+}

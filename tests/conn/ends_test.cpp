@@ -1,0 +1,146 @@
+// How requests end: once each, whatever the server does, and told to whoever waits.
+#include "ConnectedClient.h"
+#include "conn/RequestOwners.h"
+#include "conn/request/RequestTable.h"
+
+namespace {
+
+/// Waits for all that an object can wait for.
+class Waiter : public Object,
+               public SubmittingForm,
+               public DownloadCaller,
+               public AppInstallCaller,
+               public AppListCaller,
+               public StoreCaller {
+  public:
+    int heard = 0;
+
+    int getIsWithFromUploadState() override { return 0; }
+    JRef<String*> getValueForCheckFromUploadState() override { return newString("form"); }
+    long getSentLength() override { return 0; }
+    void processSubmitWithSubmitState(long) override { ++heard; }
+    bool getHideProcess() override { return false; }
+    bool callResultFunction(int, const JRef<ByteStream*>&) override { return ++heard; }
+    JRef<String*> targetPath() override { return nullptr; }
+    bool downloadFinished(bool, const JRef<String*>&) override { return ++heard; }
+    void onSetupCallBack(bool, const JRef<String*>&) override { ++heard; }
+    void onGetAppsCallBack(bool, const JRef<ArrayList*>&) override { ++heard; }
+    void processHttpResponse(const JRef<String*>&, int) override { ++heard; }
+};
+
+class Ends : public ConnectedClient {
+  public:
+    /// Asks in the foreground; answers what the user has been told or shown.
+    std::string end(int type, const standin::Rule& rule) {
+        server.reset();
+        server.addRule(rule);
+        waiter->heard = 0;
+        ask(type, [this, type](HttpReqEvent& event) {
+            event.background = false;
+            event.formView = waiter.get();
+            event.storeCallback = waiter.get();
+            event.quietProgress = type == RequestDownload;
+            event.sourceModule = ModuleNone;
+            if (type == RequestExpand) {
+                event.directRequest = true;
+                event.directUrl->append(server.address()).append("/x");
+            }
+            if (type == RequestQueryFormSubmitState) event.backgroundSubmit = true;
+            Http::getInstance()->openSessions.insert("notes");
+        });
+        EXPECT_FALSE(Http::getInstance()->findRequest([](const HttpReqInfo&) { return true; }));
+        EXPECT_EQ(boxes, std::set<int>());
+        return happened();
+    }
+    const JRef<Waiter*> waiter = new Waiter();
+    std::set<int> boxes;  // ids of requests whose box is shown
+
+  protected:
+    void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
+                            const JRef<HttpReqInfo*>& request) override {
+        if (progress->kind == ProgressEnded || progress->kind == ProgressFailed)
+            boxes.erase(request->requestId);
+        else
+            boxes.insert(request->requestId);
+    }
+    void processSrvMngListFailure(const WeakRef<Object>& caller) override {
+        dynamic_cast<AppListCaller*>(caller.get())->onGetAppsCallBack(false, nullptr);
+    }
+    void processAjaxResponse(HttpRspEvent&) override { ++waiter->heard; }
+};
+
+standin::Rule answer(int status, const char* type, const std::string& body) {
+    standin::Rule rule;
+    rule.status = status;
+    rule.headers = {{"Content-Type", type}};
+    rule.hasBody = true;
+    rule.body = body;
+    return rule;
+}
+
+constexpr char Login[] = "<!DOCTYPE html><html><head><meta charset=utf-8><title>Hotel</title><p>Room?</html>";
+
+}  // namespace
+
+// What no type but a page's can take: a proxy's error page, a hotel's login page, half an answer.
+TEST_F(Ends, onceAndToldWhateverComes) {
+    serve("login.html", Login);
+    standin::Rule away = answer(302, "text/html", "");
+    away.headers.emplace_back("Location", "/login.html");
+    away.times = 1;
+    standin::Rule cut = answer(200, "text/xml", "<applist><app><appid>a</appid></app></applist>");
+    cut.cut = 12;
+    standin::Rule half = answer(200, "text/xml", "<applist><app><appid>a</ap");
+    const std::pair<const char*, standin::Rule> answers[] = {
+        {"login page", answer(200, "text/html", Login)},
+        {"redirect to a login page", away},
+        {"cut off", cut},
+        {"half an answer", half},
+        {"401", answer(401, "text/html", Login)},
+        {"404", answer(404, "text/plain", "Not found")},
+        {"500 text", answer(500, "text/plain", "Oops")},
+        {"500 page", answer(500, "text/html", Login)},
+        {"500 XML", answer(500, "text/xml", "<error/>")},
+        {"500 JSON", answer(500, "application/json", "{\"error\":1}")},
+        {"a fault", answer(200, "text/xml", "<fault><faultcode>9</faultcode></fault>")},
+    };
+    const struct {
+        int type;
+        int heard;  // by whoever waits
+        bool told;  // to the user, in one alert
+    } types[] = {
+        {RequestGetAppList, 1, true},
+        {RequestGetApp, 1, true},
+        {RequestQueryLatestClient, 0, true},
+        {RequestQueryLatestApp, 0, true},
+        {RequestUserRegister, 0, true},
+        {RequestDemoCentre, 0, true},
+        {RequestClientPackage, 0, true},
+        {RequestSignatureSubmit, 0, true},
+        {RequestStoreCategories, 0, true},
+        {RequestStoreApps, 0, true},
+        {RequestStoreOfficeApps, 0, true},
+        {RequestFormSubmit, 1, false},
+        {RequestQueryFormSubmitState, 1, false},
+        {RequestDownload, 1, false},
+        {RequestAjax, 1, false},
+        {RequestExitApp, 0, false},
+        {RequestExitClient, 0, false},
+        {RequestUninstallApp, 0, false},
+        {RequestExitPushProcess, 0, false},
+        {RequestStartupImages, 0, false},
+        {RequestErrorLogUpload, 0, false},
+        {RequestNormalLogUpload, 0, false},
+    };
+    for (const auto& type : types)
+        for (const auto& [name, rule] : answers) {
+            SCOPED_TRACE(std::string(RequestRow::of(type.type).command) + " " + std::to_string(type.type) +
+                         ": " + name);
+            const std::string told = end(type.type, rule);
+            EXPECT_EQ(waiter->heard, type.heard);
+            // The server's own words come beside the script's function.
+            const bool isTold = type.told || (type.type == RequestDownload && name == std::string("a fault"));
+            EXPECT_EQ(std::ranges::count(told, ';'), isTold) << told;
+            EXPECT_TRUE(told.starts_with(isTold ? "alert " : "")) << told;
+        }
+}
