@@ -32,6 +32,9 @@ class NativeAppVC::Caller : public Object, public StoreCaller {
     void processHttpResponse(const JRef<String*>& text, int requestType) override {
         if (screen_) screen_->processHttpResponse(cText(text), requestType);
     }
+    void requestFailed(int requestType) override {
+        if (screen_ && requestType == RequestStoreCategories) screen_->categoriesFailed();
+    }
 
   private:
     WeakRef<NativeAppVC> screen_;
@@ -68,6 +71,9 @@ void NativeAppVC::showTab() {
     sortTableView_->setHidden(tab_ != Categories || appCategory_->isEmpty());
     if (tab_ == MyApps) localApps_->setAppDataInfoList(NativeLocalAppManager::loadLocalApp());
     if (tab_ == MyApps || !recommended_->isHidden() || !sortTableView_->isHidden()) return tip_->hide();
+    if (hasFailed_)
+        return tip_->showFailure(NSLocalizedString("connection.noapplist"), this,
+                                 [this] { askForCategories(false); });
     tip_->showEmpty(Icon::Apps, NSLocalizedString(tab_ == Recommended ? "common.native.norecommendapp"
                                                                       : "common.native.noapp"));
     if (!hasAnswer_)
@@ -88,6 +94,11 @@ void NativeAppVC::askForCategories(bool isQuiet) {
     Global::getGlobal()->sendUserDefRequest(RequestStoreCategories, caller_.get(), nullptr, isQuiet);
 }
 
+void NativeAppVC::categoriesFailed() {
+    hasFailed_ = !hasAnswer_;
+    showTab();
+}
+
 void NativeAppVC::processHttpResponse(const std::string& text, int requestType) {
     const auto reply = JsonNode::parse(text);
     if (!reply) return Utils::showAlertTexts(AlertPlain, "common.tip", "store.badreply");
@@ -101,6 +112,7 @@ void NativeAppVC::processHttpResponse(const std::string& text, int requestType) 
 void NativeAppVC::processGetAppCategoryListRsp(const JsonNode& reply) {
     const GetAppCategoryListRsp lists(reply);
     hasAnswer_ = true;
+    hasFailed_ = false;
     appCategory_ = lists.categoryList;
     appCommand_ = NativeLocalAppManager::sortWithNetApp(*lists.recommendAppList);
     appLayoutView_->layoutAppIcon(appCommand_,

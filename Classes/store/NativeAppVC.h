@@ -20,6 +20,7 @@ class NativeAppVC : public NativeBaseVC, public UITableViewDataSource, public UI
   private:
     enum Tab { MyApps, Recommended, Categories };
     class Caller;
+    void categoriesFailed();
 
     void askForCategories(bool isQuiet);
     void processHttpResponse(const std::string& text, int requestType);
@@ -37,7 +38,7 @@ class NativeAppVC : public NativeBaseVC, public UITableViewDataSource, public UI
     JRef<Object*> caller_;
     JRef<ArrayList*> appCategory_ = new ArrayList();  // of ApplicationCategoryInfo
     NativeApps appCommand_;                           // recommended
-    bool hasAnswer_ = false;
+    bool hasAnswer_ = false, hasFailed_ = false;
     Tab tab_ = MyApps;
     std::string chosenCategory_;
 

@@ -91,6 +91,8 @@ class ConnectDelegate {
 
     // ---- what takes an answer over
     virtual void processPreviewResponse(const JRef<PreviewDataInfo*>&) {}
+    /// The page of that number won't come.
+    virtual void processPreviewFailure(const JRef<String*>& /*pageNum*/) {}
     /// A picture that a view asked for straight from its address.
     virtual void setNSImageBody(View* /*view*/, const NSData&) {}
     /// Ends the image cache's wait for this key; nil data: the picture can't be had.

@@ -58,10 +58,14 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
     const bool isAnnounced = server->serverKind_ == ServerKindAnnounced && !isEmpty(server->bcshost_);
     const bool hasAddress = !isEmpty(isAnnounced && !request.useOwnServer ? server->bcshost_ : server->ip_);
     if (!hasAddress && !request.background) {
-        if (!global.isDirectLoadApp()) Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
         const JRef<HttpReqInfo*> unsent = new HttpReqInfo();
         unsent->takeFields(request);
-        return unsent->end({RequestOutcome::Dropped});
+        const bool opensApp = bool(unsent->nextEvent);
+        unsent->end({RequestOutcome::Dropped});
+        const bool isOpened = opensApp && !unsent->nextEvent;
+        if (!isOpened && !global.isDirectLoadApp())
+            Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
+        return;
     }
     if (global.isFirstNetRequest() && global.isDirectLoadApp()) request.background = true;
     dispatchMessage(request);

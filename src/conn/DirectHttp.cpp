@@ -113,12 +113,13 @@ std::string placeFile(const HttpRequest& request, const ScriptTransfer& transfer
     return {};
 }
 
-void answerBadAddress(const HttpReqEvent& request) {
+/// Nothing was sent.
+void answerUnsent(const HttpReqEvent& request, HttpError error, const std::string& reason) {
     HttpRspEvent event;
     event.refId = request.refId;
     event.requestType = request.requestType;
-    event.status = HttpErrorAddress;
-    event.body = new ByteStream("The address is no web address");
+    event.status = error;
+    event.body = new ByteStream(reason.c_str());
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 
@@ -171,7 +172,10 @@ std::shared_ptr<HttpRequest> DirectHttp::createRequest(const HttpReqEvent& event
 void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     static int lastNumber = 0;
     const std::shared_ptr<HttpRequest> request = createRequest(event);
-    if (!request) return answerBadAddress(event);
+    if (!request) return answerUnsent(event, HttpErrorAddress, "The address is no web address");
+    if (event.requestType == RequestDirectFormSubmit)
+        if (const std::string missing = missingFile(*event.storeParams); !missing.empty())
+            return answerUnsent(event, HttpErrorFile, "The file " + missing + " is missing");
     const auto transfer = std::make_shared<ScriptTransfer>(event, ++lastNumber);
     transfer->showsProgress = !event.background;
     if (event.extra) transfer->target = cText(jrefCast<String*>(event.extra->get(TargetPath)));

@@ -69,10 +69,11 @@ std::string reasonOf(const HttpRequest& request) {
     if (request.error() == HttpErrorRedirects) key = "connection.redirects";
     if (request.error() == HttpErrorAddress) key = "connection.address";
     if (!request.error()) {
-        key = status == 401 || status == 403 ? "connection.refused"
-              : status == 404                ? "connection.notfound"
-              : status >= 500                ? "connection.unavailable"
-                                             : "connection.unexpected";
+        key = request.hasLostItsBody()         ? "connection.elsewhere"
+              : status == 401 || status == 403 ? "connection.refused"
+              : status == 404                  ? "connection.notfound"
+              : status >= 500                  ? "connection.unavailable"
+                                               : "connection.unexpected";
     }
     if (!key) return {};
     const NSURL& url = request.url();
@@ -363,8 +364,10 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const bool explains =
         (status == 500 || status == 412) && (RequestRow::of(record->requestType).answers & AnswerPage ||
                                              Fault(newString(record->receivedBytes)).found);
-    const bool isAnswer = status == 200 || explains || (status == 206 && record->isResume);
-    if (!isAnswer) {
+    const bool isDone = status / 100 == 2 && (status != 206 || record->isResume);
+    // A login page that a redirect led to has taken nothing; who asked for a page may see it.
+    const bool isLost = request.hasLostItsBody() && record->requestType != RequestUrl;
+    if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
         fail(record, reasonOf(request));
         return;
@@ -376,7 +379,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     }
     if (record->saveToFile || record->directRequest) part.finish();
     record->nativeRequest.reset();
-    record->statusCode = status == 206 ? 200 : status;
+    record->statusCode = isDone ? 200 : status;
     if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
     const std::string path = record->filePath->toString()->str();
     if (record->saveToFile && path.ends_with(UnfinishedEnding)) {

@@ -75,6 +75,8 @@ class StoreCaller {
     virtual ~StoreCaller() = default;
     /// The answer's text and the HttpRequestType it answers.
     virtual void processHttpResponse(const JRef<String*>& text, int requestType) = 0;
+    /// No answer came, or one that is none; the user has been told, unless the request was a quiet one.
+    virtual void requestFailed(int /*requestType*/) {}
 };
 
 /// A view that fetches its own content through a script's request: a page of a paged container, an embedded

@@ -249,6 +249,10 @@ void ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& previe
     PreviewManager::getInstance()->processPreviewResponse(preview);
 }
 
+void ConnectScreens::processPreviewFailure(const JRef<String*>& pageNum) {
+    PreviewManager::getInstance()->forgetAnnouncedPage(pageNum);
+}
+
 void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {
     if (view) view->setNSImageBody(picture, true, String::nullString(), false);
 }

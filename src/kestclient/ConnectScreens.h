@@ -48,6 +48,7 @@ class ConnectScreens : public ConnectDelegate {
                                  const JRef<HttpResponseProgressInfo*>& progress, long total) override;
 
     void processPreviewResponse(const JRef<PreviewDataInfo*>& preview) override;
+    void processPreviewFailure(const JRef<String*>& pageNum) override;
     void setNSImageBody(View* view, const NSData& picture) override;
     void setOriginAppid(const JRef<String*>& appId) override;
     std::string getDownAddrWithInfoAddr(const std::string& address) override;

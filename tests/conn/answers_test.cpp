@@ -196,7 +196,7 @@ TEST_F(Answers, aboutAnAppLetItsPageOpenOrUpdateItFirst) {
          "alert A new version is available > " + update + "; "},
         {"<a><latestversion>3.0</latestversion><msg>New</msg><updatepolicy>3</updatepolicy></a>",
          "alert New > " + update + "; "},
-        {"", "alert The server can't be reached. Please check its address. > script:gosetting; "}};
+        {"", "page <html/>; "}};  // what is installed needs no server
     const auto check = [this](const std::string& body) {
         server.reset();
         answer("text/xml", body);

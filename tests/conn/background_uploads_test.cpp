@@ -97,6 +97,29 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
         EXPECT_EQ(job->result, 0) << job->requestId;
 }
 
+// The login page of a hotel's network answers 200 to what a redirect has left of the upload.
+TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
+    for (const int status : {200, 201, 202, 204}) {
+        server.reset();
+        answer("/upload", "", status);
+        EXPECT_EQ(run(), "0 ") << status;
+    }
+    server.reset();
+    serve("login.html", "<html/>");
+    standin::Rule away;
+    away.when = {{"path", "/upload"}};
+    away.status = 302;
+    away.headers = {{"Location", "/login.html"}};
+    server.addRule(away);
+    EXPECT_EQ(run(), "1 ");
+    EXPECT_EQ(kept(), 1u);
+
+    server.reset();
+    NSFileManager::removeItem(path);
+    EXPECT_EQ(run(), "1 could not be sent: the file f.txt is missing.");
+    EXPECT_TRUE(server.requests().empty());
+}
+
 TEST_F(BackgroundUploads, waitForTheNetworkTheyWant) {
     DeviceRecord::current().network = DeviceNetwork::Other;
     EXPECT_EQ(run(",\"isOnlyWifi\":\"true\""), "not run");

@@ -26,6 +26,7 @@ class Waiter : public Object,
     void onSetupCallBack(bool, const JRef<String*>&) override { ++heard; }
     void onGetAppsCallBack(bool, const JRef<ArrayList*>&) override { ++heard; }
     void processHttpResponse(const JRef<String*>&, int) override { ++heard; }
+    void requestFailed(int) override { ++heard; }
 };
 
 class Ends : public ConnectedClient {
@@ -117,9 +118,9 @@ TEST_F(Ends, onceAndToldWhateverComes) {
         {RequestDemoCentre, 0, true},
         {RequestClientPackage, 0, true},
         {RequestSignatureSubmit, 0, true},
-        {RequestStoreCategories, 0, true},
-        {RequestStoreApps, 0, true},
-        {RequestStoreOfficeApps, 0, true},
+        {RequestStoreCategories, 1, true},
+        {RequestStoreApps, 1, true},
+        {RequestStoreOfficeApps, 1, true},
         {RequestFormSubmit, 1, false},
         {RequestQueryFormSubmitState, 1, false},
         {RequestDownload, 1, false},

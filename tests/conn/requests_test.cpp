@@ -110,6 +110,22 @@ TEST_F(Requests, tellWhoAsks) {
     EXPECT_EQ(request["mac"], "");  // nobody tells it
 }
 
+// Another name of the same machine is a stranger.
+TEST_F(Requests, tellNoStrangerWhoAsks) {
+    const std::string port = std::to_string(server.port());
+    for (const std::string host : {"127.0.0.1", "localhost"}) {
+        server.reset();
+        standin::Rule away;
+        away.when = {{"path", "/process/c"}};
+        away.status = 302;
+        away.headers = {{"Location", "http://" + host + ":" + port + "/elsewhere"}};
+        server.addRule(away);
+        ask(RequestGetAppList);
+        EXPECT_EQ(server.requests().back().path, "/elsewhere");
+        EXPECT_EQ(server.requests().back()["cmd"], host == "localhost" ? "" : "GETAPPLIST");
+    }
+}
+
 // An address keeps the escapes that the caller wrote: they mean something else than the characters.
 TEST_F(Requests, toAnAddressOfTheirOwnKeepItAndTheirHeaders) {
     ask(RequestExpand, [this](HttpReqEvent& event) {

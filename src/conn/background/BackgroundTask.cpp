@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "conn/background/BackgroundTaskDBManager.h"
-#include "conn/request/UploadFile.h"
+#include "conn/request/MultipartBody.h"
 #include "event/Alerts.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
@@ -13,7 +13,9 @@
 #include "os/utils/Dates.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 #include "platform/loop/NSThread.h"
 #include "platform/net/PostBody.h"
 #include "platform/notices/Notifications.h"
@@ -213,12 +215,16 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
                                      job->requestHeaders->valueAt(i)->toString()->str());
+    if (const std::string missing = missingFile(*job->dataList); !missing.empty()) {
+        BgServiceStatus status;
+        status.result = BgServiceStatus::Failed;
+        status.resultText = newString(NSString::format(NSLocalizedString("upload.missing"), {missing}));
+        return finish(*upload, status, LocalNotice);
+    }
     for (int i = 0; i < job->dataList->length(); ++i) {
         const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
-        // A file that has gone is sent as its path.
-        const bool isFile = field.type == DirectFormSubmitInfo::File &&
-                            NSFileManager::fileExistsAtPath(Utils::allowedPath(field.value->str()));
-        upload->file.addEntry(cText(field.name), field.value->toByteStream(), isFile);
+        upload->file.addEntry(cText(field.name), field.value->toByteStream(),
+                              field.type == DirectFormSubmitInfo::File);
     }
     preparing_[upload->requestId] = job;
     NSThread::detachNewThread([upload, self = WeakRef<BackgroundTask>(this)] {
@@ -327,12 +333,14 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return upload->file.remove();
-    const bool isAnswered = !request.error() && request.responseStatusCode() == 200;
+    // The login page of a hotel's network, which a redirect led to, has taken nothing.
+    const bool isAnswered =
+        !request.error() && request.responseStatusCode() / 100 == 2 && !request.hasLostItsBody();
     const JRef<BgServiceStatus*> status = new BgServiceStatus();
     status->result = isAnswered ? 0 : 1;
     int notice = LocalNotice;
     JsonObject reply;
-    if (!request.error() && reply.parse(newString(request.responseString()))) {
+    if (!request.error() && !request.hasLostItsBody() && reply.parse(newString(request.responseString()))) {
         if (reply.has(newString("result")) && (isAnswered || reply.getStr("result")->parseToInt(-1) != 0))
             status->result = Utils::parseToInt(reply.getStr("result"), -1);
         status->resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));

@@ -184,6 +184,8 @@ class HttpReqInfo : public Object, public RequestFields {
     bool processDownloadFailure(const RequestOutcome& outcome);
     bool processAjaxFailure(const RequestOutcome& outcome);
     bool processExpandFailure(const RequestOutcome& outcome);
+    bool processPreViewFailure(const RequestOutcome& outcome);
+    bool processStoreFailure(const RequestOutcome& outcome);
     bool processPushFailure(const RequestOutcome& outcome);
 
     // Steps of these.
@@ -193,6 +195,7 @@ class HttpReqInfo : public Object, public RequestFields {
     void processFaultResponse();
     SubmittingForm* formThatAsked() const;
     bool processFormCallBack();
+    void openQueriedApp();
     void parseQuerylatestClientRsp(const JRef<String*>& text);
     /// The package of an app has come and lies in its file.
     bool hasPackage() const;

@@ -74,7 +74,7 @@ bool HttpReqInfo::processImageResponse(bool isGif) {
 
 /// Whoever waits for a picture gets what has come, or nothing.
 void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
-    if (pageFlag) {
+    if (pageFlag && picture) {
         showProgress = false;
         const JRef<PreviewDataInfo*> preview = previewData();
         preview->pageData = picture;

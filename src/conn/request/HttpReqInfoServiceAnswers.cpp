@@ -13,6 +13,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIApplication.h"
+#include "platform/media/PictureFile.h"
 
 // ---- Scripts
 
@@ -66,6 +67,11 @@ bool HttpReqInfo::processPreViewResponse() {
         NSFileManager::removeItem(filePath->c_str());
     }
     const JRef<PreviewDataInfo*> preview = previewData();
+    // Without the server's word on it only a picture and plain text show what they are.
+    if (!responseHeaders->get("Filepreview") && !PictureFile::isPicture(responseData)) {
+        if (!contentType.startsWith("text/plain")) return false;
+        preview->previewType = newString(PreviewType::Text);
+    }
     preview->isSignature = requestType == RequestSignature;
     if (!preview->isSignature)
         preview->extra = extra;
@@ -73,6 +79,11 @@ bool HttpReqInfo::processPreViewResponse() {
         preview->previewParam = style;
     ConnectDelegate::current()->processPreviewResponse(preview);
     return true;
+}
+
+bool HttpReqInfo::processPreViewFailure(const RequestOutcome&) {
+    ConnectDelegate::current()->processPreviewFailure(pageNum);
+    return false;
 }
 
 // ---- The native store
@@ -90,6 +101,11 @@ bool HttpReqInfo::processStoreResponse() {
     event.appList = GetNativeOfficeAppListRsp(*reply).appList;
     module->handleEvent(event);
     return true;
+}
+
+bool HttpReqInfo::processStoreFailure(const RequestOutcome&) {
+    if (auto* screen = dynamic_cast<StoreCaller*>(storeCallback.get())) screen->requestFailed(requestType);
+    return false;
 }
 
 // ---- Push

@@ -211,7 +211,22 @@ static void tellNoConnection() {
     Utils::showAlert(AlertError, resource("common.tip"), resource("common.connectfail"), newString(action));
 }
 
+/// The app is new enough, as far as anybody knows.
+void HttpReqInfo::openQueriedApp() {
+    Global::getGlobal()->setIsDerectAppLoding(false);
+    if (!nextEvent) return;
+    nextEvent->sourceModule = ModuleWindows;
+    EventManager::getInstance()->postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
+}
+
 bool HttpReqInfo::processQueryLatestAppFailure(const RequestOutcome& outcome) {
+    const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
+    // What is installed needs no server to open.
+    if (nextEvent && !isRefused && outcome.how != RequestOutcome::Interrupted &&
+        Utils::getAppDataInfoByAppid(appId)) {
+        openQueriedApp();
+        return true;
+    }
     // Silence is told as that of any other request, but an app that runs alone may need the settings.
     if (outcome.isTold) return true;
     if (outcome.how != RequestOutcome::Answered && !Global::getGlobal()->isDirectLoadApp()) return false;
@@ -227,9 +242,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     JRef<String*> latest = childText(root, "latestversion")->trim(), installed = app->version->trim();
     EventManager& events = *EventManager::getInstance();
     if (Utils::compareVersion(latest, installed) <= 0) {
-        Global::getGlobal()->setIsDerectAppLoding(false);
-        if (nextEvent) nextEvent->sourceModule = ModuleWindows;
-        if (nextEvent) events.postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
+        openQueriedApp();
         return true;
     }
 

@@ -29,8 +29,7 @@ void addMultipart(UploadFile& body, const ArrayList& fields) {
         const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
         if (field.type != DirectFormSubmitInfo::Value && field.type != DirectFormSubmitInfo::File) continue;
         const std::string value = field.value->str();
-        const bool isFile = field.type == DirectFormSubmitInfo::File &&
-                            NSFileManager::fileExistsAtPath(Utils::allowedPath(value));
+        const bool isFile = field.type == DirectFormSubmitInfo::File;
         body.addText(boundary + "\r\nContent-Disposition: form-data; name=" + quoted(field.name->str()));
         if (isFile)
             body.addText("; filename=" + quoted(value.substr(value.rfind('/') + 1)) +
@@ -40,4 +39,15 @@ void addMultipart(UploadFile& body, const ArrayList& fields) {
         body.addText("\r\n");
     }
     body.addText(boundary + "--\r\n");
+}
+
+std::string missingFile(const ArrayList& fields) {
+    for (int i = 0; i < fields.length(); ++i) {
+        const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
+        const std::string path = cText(field.value);
+        if (field.type == DirectFormSubmitInfo::File && !path.empty() &&
+            !NSFileManager::fileExistsAtPath(Utils::allowedPath(path)))
+            return path.substr(path.rfind('/') + 1);
+    }
+    return {};
 }

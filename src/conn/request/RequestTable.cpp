@@ -30,6 +30,7 @@ const RequestRow& RequestRow::of(int requestType) {
                           .build = &Info::processNativeReqRequest,
                           .answers = AnswerJson,
                           .read = &Info::processStoreResponse,
+                          .fail = &Info::processStoreFailure,
                           .failure = "connection.noapplist",
                           .server = Store};
     };
@@ -161,11 +162,15 @@ const RequestRow& RequestRow::of(int requestType) {
          {.command = "PREVIEW",
           .build = &Info::processPreViewRequest,
           .read = &Info::processPreViewResponse,
+          .fail = &Info::processPreViewFailure,
+          .failure = "connection.nopreview",
           .server = Preview}},
         {RequestSignature,
          {.command = "SIGNATURE",
           .build = &Info::processPreViewRequest,
           .read = &Info::processPreViewResponse,
+          .fail = &Info::processPreViewFailure,
+          .failure = "connection.nopreview",
           .server = Preview}},
         {RequestSignatureSubmit,
          {.command = "SIGNATURESUBMIT",

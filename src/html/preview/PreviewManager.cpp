@@ -155,11 +155,14 @@ void PreviewManager::forgetArchive(const PreviewDataInfo& list) {
 
 // ---- Answers
 
+void PreviewManager::forgetAnnouncedPage(const JRef<String*>& pageNum) {
+    if (!announcedPage_ || !announcedPage_->equals(pageNum)) return;
+    announcedPage_ = nullptr;
+    StatusBarNotice::hide();
+}
+
 void PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
-    if (announcedPage_ && announcedPage_->equals(answer->pageNum)) {
-        announcedPage_ = nullptr;
-        StatusBarNotice::hide();
-    }
+    forgetAnnouncedPage(answer->pageNum);
     readHeader(*answer);
     makeKey(*answer);
     if (answer->extra) {

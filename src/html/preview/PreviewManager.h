@@ -19,6 +19,8 @@ class PreviewManager : public CacheManager {
     static JRef<PreviewDataInfo*> requestFor(const HtmlPage& page, const JRef<String*>& link, char target);
     void processPreviewRequest(const JRef<PreviewDataInfo*>& request);
     void processPreviewResponse(const JRef<PreviewDataInfo*>& answer);
+    /// The page has come or won't: the status bar names it no more.
+    void forgetAnnouncedPage(const JRef<String*>& pageNum);
 
     static JRef<ByteStream*> getUUid(const JRef<String*>& url, const JRef<String*>& pathOrNumber);
 

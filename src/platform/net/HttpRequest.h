@@ -125,6 +125,8 @@ class HttpRequest : public NSOperation {
     }
     /// Where the answer came from in the end.
     const std::string& finalAddress() const { return finalAddress_; }
+    /// A redirect has turned the POST into a GET: what was sent has reached nobody.
+    bool hasLostItsBody() const { return lostBody_; }
     const std::string& responseBody() const { return body_; }
     /// Bytes of the body as text, by the encoding that the answer names; none when it names none that fits.
     std::optional<std::string> inItsEncoding(std::string_view bytes) const;
@@ -185,6 +187,7 @@ class HttpRequest : public NSOperation {
     int status_ = 0;
     std::vector<std::pair<std::string, std::string>> responseHeaders_;
     std::string finalAddress_;
+    bool lostBody_ = false;
     std::string body_;
     int64_t contentLength_ = 0;
     int64_t bytesRead_ = 0;

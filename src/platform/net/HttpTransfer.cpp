@@ -387,11 +387,15 @@ void HttpTransfer::ended(CURLcode code) {
                        : timedOut_ ? "The request timed out"
                                    : errorText_;
     if (error && text.empty()) text = curl_easy_strerror(code);
-    char* address = nullptr;
+    char *address = nullptr, *method = nullptr;
     curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_URL, &address);
-    post_([self = shared_from_this(), error, text, address = std::string(address ? address : "")] {
+    curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_METHOD, &method);
+    const bool hasBecomeGet = isRedirected_ && method && std::string_view(method) == "GET";
+    post_([self = shared_from_this(), error, text, hasBecomeGet,
+           address = std::string(address ? address : "")] {
         const std::shared_ptr<HttpRequest> request = std::exchange(self->request_, nullptr);
         request->finalAddress_ = address;
+        request->lostBody_ = hasBecomeGet && request->method() == "POST";
         request->end(error, text);
         self->underWay_.reset();
     });

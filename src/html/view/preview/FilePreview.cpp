@@ -163,7 +163,10 @@ void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& 
         const std::string file = ServerPictures::fileOf(source_);
         if (!file.empty()) return readPhoto(file);
     }
-    if (isShown) showImage(UIImage::imageWithData(data));
+    std::shared_ptr<UIImage> picture = UIImage::imageWithData(data);
+    // Without anything to see no swipe would lead on.
+    if (!picture && !browseView_) picture = UIImage::imageNamed("errorimage.png");
+    if (isShown) showImage(picture);
 }
 
 void FilePreview::showImage(const std::shared_ptr<UIImage>& image) {
