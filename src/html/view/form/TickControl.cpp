@@ -46,8 +46,8 @@ void TickControl::showChecked(bool isOn) {
     redrawSelf(false);
 }
 
-void TickControl::readStyle() {
-    FormControl::readStyle();
+void TickControl::initCssProperties() {
+    FormControl::initCssProperties();
     // The client's own pictures bring their outline with them.
     backgroundColor = style.getBackgroundColor(0);
     borderColor = style.getCSSBorderColor(0);
