@@ -58,8 +58,6 @@ const BuiltInProperty builtInProperties[] = {
     // Without a colour these would paint black.
     {{TagBody, TagHeader, TagFooter, TagLeftcontainer, TagRightcontainer}, "background-color", "#f7f7f7"},
     {{SkinButton}, "padding", "12dp 16dp 12dp 16dp"},
-    // A caption keeps clear of the next box.
-    {{SkinCheckBox, SkinRadio}, "margin", "0dp 8dp 0dp 0dp"},
     {{TagSelect, TagEselect, TagHandsign, TagHandwriting, SkinText, SkinAutoCompleteText, SkinDecode,
       SkinTextArea, SkinFile, SkinCamera, SkinRecord, SkinDate, SkinTime},
      "padding",
