@@ -39,10 +39,14 @@ void FormControl::resetAllAttrsAndStyle(bool force) {
     if (force || hasLandscapeStyle()) restyle();
 }
 
-void FormControl::initCssProperties() {
+void FormControl::readPaddings() {
     hasImages_ = false;
     paddingTop = paddingRight = paddingBottom = paddingLeft = 0;
     getPadding();
+}
+
+void FormControl::initCssProperties() {
+    readPaddings();
     font =
         ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(TextSizeDp, false));
     fontColor = style.getFontcolor(Palette::Text);

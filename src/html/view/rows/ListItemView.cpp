@@ -66,7 +66,7 @@ void ListItemView::loadIcons() {
 }
 
 void ListItemView::initCssProperties() {
-    FormControl::initCssProperties();
+    readPaddings();
     const auto fontOf = [this](int sizeId) {
         const int size = Utils::getFontSizeByValue(attributes->getAttribute_Str(sizeId, "1em"), 14, true);
         return ResMng::getFont(style.getFontStyle(0), size);

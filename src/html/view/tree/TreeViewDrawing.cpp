@@ -34,12 +34,13 @@ void drawDashes(Graphics& graphics, PointExt from, PointExt to) {
 // ---- Style
 
 void TreeView::initCssProperties() {
-    const JRef<Font*> before = font;
-    FormControl::initCssProperties();
+    readPaddings();
     const int flags = style.getFontWeight(0) ? FontBold : style.getFontStyle(0);
-    font = ResMng::getFont(flags, style.getFontsize(20, false));
-    if (!before || before->flags != flags || before->size != font->size)
+    const int size = style.getFontsize(20, false);
+    if (!font || font->flags != flags || font->size != size) {
+        font = ResMng::getFont(flags, size);
         root_->visit([](Tree_Item& item) { item.captionWidth = -1; });
+    }
     fontColor = style.getFontcolor(TextColor);
     backgroundColor = style.getBackgroundColor(0);
     rowHeight_ = std::max(Utils::getPixelByDp(RowDp), lineHeight());
