@@ -91,8 +91,8 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void downloadInterrupted() override;
 
     // ---- Push messages
-    static std::vector<PushEntry> getLocalPushList();
-    void readPushInfo(const PushEntry& message);
+    static std::vector<PushInfo> getLocalPushList();
+    void readPushInfo(const PushInfo& message);
     /// Asks the user first.
     void clearAllPushInfo();
     void requestPushInfo();

@@ -130,7 +130,7 @@ class DownloadScreen {
 
 // ---- Push messages
 
-struct PushEntry {
+struct PushInfo {
     std::string docId, title;
     std::string request;  // opens it, see PushManagerModule
     std::string updated;  // "yyyy-MM-dd HH:mm:ss"
@@ -140,7 +140,7 @@ struct PushEntry {
 
 class PushListScreen {
   public:
-    virtual void refreshData(const std::vector<PushEntry>& messages) = 0;
+    virtual void refreshData(const std::vector<PushInfo>& messages) = 0;
 
   protected:
     ~PushListScreen() = default;

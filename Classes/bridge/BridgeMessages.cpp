@@ -21,8 +21,8 @@ PushListScreen* listIn(UIViewController* screen) {
 
 }  // namespace
 
-std::vector<PushEntry> Bridge::getLocalPushList() {
-    std::vector<PushEntry> entries;
+std::vector<PushInfo> Bridge::getLocalPushList() {
+    std::vector<PushInfo> entries;
     const JRef<ArrayList*> messages =
         Utils::getPushInfo(newString("select * from pushmessage order by docid desc"));
     for (int i = 0; i < messages->length(); ++i) {
@@ -33,7 +33,7 @@ std::vector<PushEntry> Bridge::getLocalPushList() {
     return entries;
 }
 
-void Bridge::readPushInfo(const PushEntry& message) {
+void Bridge::readPushInfo(const PushInfo& message) {
     auto* event = new PushEvent(PushShowMessage);
     event->request = newString(message.request);
     LogicManagerModule::instance()->aSend(ModulePush, event);

@@ -53,9 +53,8 @@ void EnterClientViewController::viewDidLoad() {
     for (const auto direction :
          {UISwipeGestureRecognizerDirection::Right, UISwipeGestureRecognizerDirection::Left}) {
         const auto swipe =
-            std::make_shared<UISwipeGestureRecognizer>(this, [this, direction](UIGestureRecognizer&) {
-                direction == UISwipeGestureRecognizerDirection::Right ? leftBarButtonItemDown()
-                                                                      : rightBarButtonItemDown();
+            std::make_shared<UISwipeGestureRecognizer>(this, [this](UIGestureRecognizer& swiped) {
+                handelPan(static_cast<UISwipeGestureRecognizer&>(swiped));
             });
         swipe->setDirection(direction);
         column().addGestureRecognizer(swipe);
@@ -64,6 +63,11 @@ void EnterClientViewController::viewDidLoad() {
 }
 
 // ---- The panels
+
+void EnterClientViewController::handelPan(UISwipeGestureRecognizer& swipe) {
+    swipe.direction() == UISwipeGestureRecognizerDirection::Right ? leftBarButtonItemDown()
+                                                                  : rightBarButtonItemDown();
+}
 
 void EnterClientViewController::addPanel(ClientViewController& panel, CGFloat x) {
     const CGSize size = view()->bounds().size;

@@ -5,6 +5,7 @@
 #include "Classes/phone/InstalledAppsScreen.h"
 
 class UIControl;
+class UISwipeGestureRecognizer;
 class VerticalPageController;
 
 class EnterClientViewController : public InstalledAppsScreen {
@@ -16,6 +17,7 @@ class EnterClientViewController : public InstalledAppsScreen {
     void restoreEnterViewLocation();
 
   private:
+    void handelPan(UISwipeGestureRecognizer& swipe);
     void addPanel(ClientViewController& panel, CGFloat x);
     /// Slides the screen aside to that frame, which uncovers the panel.
     void setAnnimationWithFrame(const CGRect& frame, ClientViewController& panel);

@@ -12,6 +12,7 @@
 #include "html/view/containers/DialogView.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/PageView.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -90,19 +91,6 @@ View* firstOfTag(View* view, int tagId) {
             if (View* found = firstOfTag(child.get(), tagId)) return found;
     }
     return nullptr;
-}
-
-/// Elements with a number up to this one only hold others.
-constexpr int LastContainerTag = 36;
-
-void collectContents(View* view, ArrayList& into) {
-    if (view->getTagType() > LastContainerTag) {
-        into.addElement(view);
-        return;
-    }
-    if (const auto* block = dynamic_cast<BlockView*>(view)) {
-        for (const auto& child : block->children) collectContents(child.get(), into);
-    }
 }
 
 /// Shakes are watched for as long as any open page asks for them.
@@ -360,7 +348,11 @@ void HtmlPage::getViews(ArrayList& into, int tagId) {
 
 JRef<ArrayList*> HtmlPage::getAllClildViews() {
     JRef<ArrayList*> views = new ArrayList();
-    if (rootView) collectContents(rootView.get(), *views);
+    if (rootView) {
+        visitViews(*rootView, [&views](View& view) {
+            if (!dynamic_cast<BlockView*>(&view)) views->addElement(&view);
+        });
+    }
     return views;
 }
 

@@ -5,6 +5,7 @@
 #include "html/ViewTable.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
+#include "markup/HtmlConst.h"
 
 namespace {
 
@@ -12,8 +13,6 @@ namespace {
 const char* defaultType(int tag) {
     return tag == TagInput || tag == TagObject ? "text" : "";
 }
-
-constexpr int TagCount = 157;
 
 /// For each tag its rows, those with a type before the one for all other types.
 std::array<ViewTable, TagCount> rowsByTag() {

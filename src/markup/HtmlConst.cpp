@@ -1,30 +1,55 @@
 #include "markup/HtmlConst.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
 #include "platform/base/Ascii.h"
 
 namespace {
-// clang-format off
-// By number; "" where there is none.
-constexpr std::string_view TagNames[] = {
-    "html", "htmlgroup", "head", "body", "hdiv", "div", "ediv", "slidingcontainer", "slidingitem", "push",
-    "table", "tr", "td", "th", "form", "p2", "header", "footer", "leftcontainer", "rightcontainer", "fixset",
-    "fix", "", "collapse", "scroll", "tabhost", "", "dlmanager", "tabwidget", "v", "h", "p", "list", "page",
-    "dialogset", "dialog", "", "popmenu", "meta", "menubar", "tabbar", "", "rcontainer", "rr", "rd", "efont",
-    "subfont", "tab", "", "b", "i", "strong", "font", "u", "superscript", "big", "small", "strike", "span",
-    "a", "", "pre", "label", "input", "object", "gmap", "hr", "option", "select", "eselect", "homepage",
-    "pagebar", "img", "item", "listitem", "marquee", "menu", "numberpanel", "marqueelist", "gps", "handsign",
-    "handwriting", "jiugong", "newjiugong", "tree", "treemenu", "fileset", "record", "contextmenu",
-    "titlebar", "baidumap", "gaodemap", "title", "button", "radio", "checkbox", "", "menuitem", "base",
-    "pageflow", "", "textarea", "br", "", "script", "style", "link", "report", "switchapp", "canvas",
-    "browser", "toast", "progressbar", "preview", "filepreview", "album", "photoupload", "timepanel",
-    "sheet", "coverflow", "ol", "li", "ul", "systab", "switch", "", "", "", "", "", "", "", "", "", "", "",
-    "netconnect", "posfix", "filebrowser", "trans", "modelracks", "", "nativecomponent", "onelineitem",
-    "twolineitem", "", "filebrowserselect", "poppagetitle", "grid", "cell", "animationmenu", "toggle",
-    "artfont", "dragrefresh", "slider", "pattern", "indexbar"};
+struct TagRow {
+    int id;
+    std::string_view name;
+    TagKind kind;
+};
+constexpr TagRow TagRows[] = {
+#define TAG(id, number, name, kind) {id, name, TagKind::kind},
+#include "markup/HtmlTags.inc"
+#undef TAG
+};
 
+/// By number. A number without a tag has no name.
+constexpr auto Tags = [] {
+    std::array<TagRow, TagCount> byNumber{};
+    for (const TagRow& row : TagRows) byNumber[row.id] = row;
+    return byNumber;
+}();
+static_assert(std::ranges::all_of(TagRows, [](const TagRow& row) { return Tags[row.id].name == row.name; }),
+              "two tags have the same number");
+
+// clang-format off
+/// Old tags that have no name for styles and saved pages. New ones don't belong here.
+constexpr int UnknownToStyles[] = {
+    TagCollapse, TagDlmanager, TagTabwidget, TagV, TagH, TagPopmenu, TagEfont, TagSubfont, TagTab, TagLabel,
+    TagGmap, TagHomepage, TagMenu, TagJiugong, TagNewjiugong, TagTitlebar, TagBaidumap, TagGaodemap,
+    TagRadio, TagCheckbox, TagMenuitem, TagBase, TagPageflow, TagScript, TagStyle, TagLink, TagToast,
+    TagProgressbar, TagCoverflow, TagOl, TagLi, TagUl, TagSystab, TagNetconnect, TagPosfix, TagFilebrowser,
+    TagTrans, TagModelracks, TagOnelineitem, TagTwolineitem, TagFilebrowserselect, TagPoppagetitle};
+// clang-format on
+
+/// By number: the names that styles and saved pages know tags by.
+constexpr auto StyleNames = [] {
+    std::array<const char*, TagCount> names{};
+    names.fill("unknown");
+    for (const TagRow& row : TagRows) names[row.id] = row.name.data();
+    for (const int unnamed : UnknownToStyles) names[unnamed] = "unknown";
+    names[26] = "base";
+    names[TagText] = "text";
+    names[103] = "cell";
+    return names;
+}();
+
+// clang-format off
 // From 200 on. Names are compared without letter case, so only one of "maxLength" and "maxlength" can be here.
 constexpr std::string_view AttributeNames[] = {
     "name", "value", "isoav", "class", "landclass", "landstyle", "width", "height", "type", "canclose",
@@ -78,58 +103,49 @@ constexpr std::string_view AttributeNames[] = {
     "canceltarget", "maxtime", "shownumber", "checkbox-location", "ispersistnormal", "showrecommendapp",
     "onscrollbottom", "onscrolltop", "maxvalue", "minvalue", "step", "isshowtoast", "isfilter",
     "isshowsectionheader", "isshowicon", "footertext", "ishidetip", "indextext"};
-
-// The tags that styles know, by number.
-constexpr std::string_view StyleNames[] = {
-    "html", "htmlgroup", "head", "body", "hdiv", "div", "ediv", "slidingcontainer", "slidingitem", "push",
-    "table", "tr", "td", "th", "form", "p2", "header", "footer", "leftcontainer", "rightcontainer", "fixset",
-    "fix", "", "", "scroll", "tabhost", "base", "", "", "", "", "p", "list", "page", "dialogset", "dialog",
-    "", "", "meta", "menubar", "tabbar", "", "rcontainer", "rr", "rd", "", "", "", "", "b", "i", "strong",
-    "font", "u", "superscript", "big", "small", "strike", "span", "a", "", "pre", "", "input", "object", "",
-    "hr", "option", "select", "eselect", "", "pagebar", "img", "item", "listitem", "marquee", "",
-    "numberpanel", "marqueelist", "gps", "handsign", "handwriting", "", "", "tree", "treemenu", "fileset",
-    "record", "contextmenu", "", "", "", "title", "button", "", "", "", "", "", "", "text", "textarea", "br",
-    "cell", "", "", "", "report", "switchapp", "canvas", "browser", "", "", "preview", "filepreview",
-    "album", "photoupload", "timepanel", "sheet", "", "", "", "", "", "switch", "", "", "", "", "", "", "",
-    "", "", "", "", "", "", "", "", "", "", "nativecomponent", "", "", "", "", "", "grid", "cell",
-    "animationmenu", "toggle", "artfont", "dragrefresh", "slider", "pattern", "indexbar"};
 // clang-format on
 
-static_assert(std::size(TagNames) == TagIndexbar + 1 && std::size(StyleNames) == std::size(TagNames));
 static_assert(std::size(AttributeNames) == AttrLast - AttrFirst + 1);
-
-constexpr int TagUnnamed = 22;  // a number that no name has
 
 constexpr uint32_t hashOf(std::string_view name) {
     uint32_t hash = 2166136261u;
     for (const char c : name) hash = (hash ^ static_cast<unsigned char>(toLower(c))) * 16777619u;
     return hash ^ hash >> 15;
 }
-/// Finds the index of a name. Worked out by the compiler, so nothing is built at start.
-template <size_t Slots>
+constexpr std::string_view nameOf(const TagRow& row) {
+    return row.name;
+}
+constexpr std::string_view nameOf(std::string_view name) {
+    return name;
+}
+
+/// Finds the index of a name in a table. Worked out by the compiler, so nothing is built at start.
+template <size_t Slots, class Table>
 struct NameIndex {
-    template <size_t Count>
-    constexpr explicit NameIndex(const std::string_view (&list)[Count]) : names(list) {
-        static_assert(Count * 2 <= Slots);
-        for (size_t i = 0; i < Count; ++i) {
-            if (list[i].empty()) continue;
-            size_t at = hashOf(list[i]) % Slots;
+    constexpr explicit NameIndex(const Table& of) : table(of) {
+        for (size_t i = 0; i < std::size(table); ++i) {
+            if (nameOf(table[i]).empty()) continue;
+            size_t at = hashOf(nameOf(table[i])) % Slots;
             while (slots[at]) at = (at + 1) % Slots;
             slots[at] = static_cast<uint16_t>(i + 1);
         }
     }
     constexpr int find(std::string_view name) const {
         for (size_t at = hashOf(name) % Slots; slots[at]; at = (at + 1) % Slots) {
-            if (equalsIgnoringCase(names[slots[at] - 1], name)) return slots[at] - 1;
+            if (equalsIgnoringCase(nameOf(table[slots[at] - 1]), name)) return slots[at] - 1;
         }
         return -1;
     }
-    const std::string_view* names;
+    const Table& table;
     std::array<uint16_t, Slots> slots{};  // index + 1; 0 is free
 };
-constexpr NameIndex<512> Tags(TagNames);
-constexpr NameIndex<1024> Attributes(AttributeNames);
-static_assert(Tags.find("div") == TagDiv && Attributes.find("maxlength") == AttrMaxlength - AttrFirst);
+constexpr NameIndex<512, decltype(Tags)> TagIndex(Tags);
+constexpr NameIndex<1024, decltype(AttributeNames)> AttributeIndex(AttributeNames);
+static_assert(TagCount * 2 <= 512 && std::size(AttributeNames) * 2 <= 1024);
+
+constexpr bool isTag(int id) {
+    return id >= 0 && id < TagCount;
+}
 }  // namespace
 
 HtmlConst* HtmlConst::getInstace() {
@@ -138,24 +154,28 @@ HtmlConst* HtmlConst::getInstace() {
 }
 
 _HTMLID HtmlConst::tagId(std::string_view name) {
-    return equalsIgnoringCase(name, "uixml") ? TagHtml : static_cast<_HTMLID>(Tags.find(name));
+    return equalsIgnoringCase(name, "uixml") ? TagHtml : static_cast<_HTMLID>(TagIndex.find(name));
 }
 
 const JRef<String*>& HtmlConst::tagName(_HTMLID id) {
     static const auto names = [] {
-        std::array<JRef<String*>, std::size(TagNames)> made;
-        for (size_t i = 0; i < made.size(); ++i) made[i] = new String(TagNames[i].data());
+        std::array<JRef<String*>, TagCount + 1> made;
+        for (size_t i = 0; i < TagCount; ++i) made[i] = newString(std::string(Tags[i].name));
+        made.back() = new String;
         return made;
     }();
-    return id >= 0 && id < static_cast<int>(names.size()) ? names[id] : names[TagUnnamed];
+    return isTag(id) ? names[id] : names.back();
+}
+
+TagKind HtmlConst::kindOf(int tag) {
+    return isTag(tag) ? Tags[tag].kind : TagKind::Silent;
 }
 
 HtmlAttrId HtmlConst::attrId(std::string_view name) {
-    const int index = Attributes.find(name);
+    const int index = AttributeIndex.find(name);
     return index < 0 ? AttrUnknown : static_cast<HtmlAttrId>(AttrFirst + index);
 }
 
 const char* HtmlConst::TagIdToName(int id) {
-    const bool named = id >= 0 && id < static_cast<int>(std::size(StyleNames)) && !StyleNames[id].empty();
-    return named ? StyleNames[id].data() : "unknown";
+    return isTag(id) ? StyleNames[id] : "unknown";
 }

@@ -2,11 +2,19 @@
 // built once and never change, so looking up needs no lock.
 #pragma once
 
+#include <algorithm>
 #include <string_view>
 
 #include "markup/HtmlIds.h"
 #include "os/base/JRef.h"
 #include "os/base/String.h"
+
+/// One more than the highest number of a tag.
+constexpr int TagCount = 1 + std::max({
+#define TAG(id, number, name, kind) number,
+#include "markup/HtmlTags.inc"
+#undef TAG
+                             });
 
 class HtmlConst {
   public:
@@ -26,5 +34,9 @@ class HtmlConst {
     /// The name of a tag with a number, shared by all its elements.
     static const JRef<String*>& tagName(_HTMLID id);
     static _HTMLID tagId(std::string_view name);
+    /// Silent for a number without a tag.
+    static TagKind kindOf(int tag);
+    /// Whether such an element holds others that are shown.
+    static bool isContainer(int tag) { return kindOf(tag) >= TagKind::Box; }
     static HtmlAttrId attrId(std::string_view name);
 };

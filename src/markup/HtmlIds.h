@@ -2,41 +2,26 @@
 // compares names. Views, styles and scripts rely on these very numbers.
 #pragma once
 
-// clang-format off
+/// What an element is to those who don't know its tag.
+enum class TagKind : char {
+    Silent,  // makes no view: the element around it reads it, or nobody does
+    Inline,  // only changes how the text in it looks; see Element::fontTagId
+    Leaf,    // a text, a picture, a control
+    Reader,  // a leaf that reads what it holds itself, by names of its own
+    Box,     // holds other elements, and is painted by the view around it
+    Frame,   // holds other elements in a native view of its own
+};
+
 /// The kind of an element. Not every number is in use.
 enum _HTMLID : int {
     TagUnknown = -1,
-    TagHtml = 0, TagHtmlgroup = 1, TagHead = 2, TagBody = 3, TagHdiv = 4, TagDiv = 5, TagEdiv = 6,
-    TagSlidingcontainer = 7, TagSlidingitem = 8, TagPush = 9, TagTable = 10, TagTr = 11, TagTd = 12,
-    TagTh = 13, TagForm = 14, TagP2 = 15, TagHeader = 16, TagFooter = 17, TagLeftcontainer = 18,
-    TagRightcontainer = 19, TagFixset = 20, TagFix = 21, TagCollapse = 23, TagScroll = 24, TagTabhost = 25,
-    TagDlmanager = 27, TagTabwidget = 28, TagV = 29, TagH = 30, TagP = 31, TagList = 32, TagPage = 33,
-    TagDialogset = 34, TagDialog = 35, TagPopmenu = 37, TagMeta = 38, TagMenubar = 39, TagTabbar = 40,
-    TagRcontainer = 42, TagRr = 43, TagRd = 44, TagEfont = 45, TagSubfont = 46, TagTab = 47, TagB = 49,
-    TagI = 50, TagStrong = 51, TagFont = 52, TagU = 53, TagSuperscript = 54, TagBig = 55, TagSmall = 56,
-    TagStrike = 57, TagSpan = 58, TagA = 59, TagPre = 61, TagLabel = 62, TagInput = 63, TagObject = 64,
-    TagGmap = 65, TagHr = 66, TagOption = 67, TagSelect = 68, TagEselect = 69, TagHomepage = 70,
-    TagPagebar = 71, TagImg = 72, TagItem = 73, TagListitem = 74, TagMarquee = 75, TagMenu = 76,
-    TagNumberpanel = 77, TagMarqueelist = 78, TagGps = 79, TagHandsign = 80, TagHandwriting = 81,
-    TagJiugong = 82, TagNewjiugong = 83, TagTree = 84, TagTreemenu = 85, TagFileset = 86, TagRecord = 87,
-    TagContextmenu = 88, TagTitlebar = 89, TagBaidumap = 90, TagGaodemap = 91, TagTitle = 92,
-    TagButton = 93, TagRadio = 94, TagCheckbox = 95, TagMenuitem = 97, TagBase = 98, TagPageflow = 99,
-    TagTextarea = 101, TagBr = 102, TagScript = 104, TagStyle = 105, TagLink = 106, TagReport = 107,
-    TagSwitchapp = 108, TagCanvas = 109, TagBrowser = 110, TagToast = 111, TagProgressbar = 112,
-    TagPreview = 113, TagFilepreview = 114, TagAlbum = 115, TagPhotoupload = 116, TagTimepanel = 117,
-    TagSheet = 118, TagCoverflow = 119, TagOl = 120, TagLi = 121, TagUl = 122, TagSystab = 123,
-    TagSwitch = 124, TagNetconnect = 136, TagPosfix = 137, TagFilebrowser = 138, TagTrans = 139,
-    TagModelracks = 140, TagNativecomponent = 142, TagOnelineitem = 143, TagTwolineitem = 144,
-    TagFilebrowserselect = 146, TagPoppagetitle = 147, TagGrid = 148, TagCell = 149,
-    TagAnimationmenu = 150, TagToggle = 151, TagArtfont = 152, TagDragrefresh = 153, TagSlider = 154,
-    TagPattern = 155, TagIndexbar = 156,
-
-    TagText = 100,          // a run of text
-    TagInline = TagFont,    // an element made from "b", "i", "a" and the like; see Element::fontTagId
+#define TAG(id, number, name, kind) id = number,
+#include "markup/HtmlTags.inc"
+#undef TAG
+    TagInline = TagFont,  // an element made from "b", "i", "a" and the like; see Element::fontTagId
 };
-/// The tags that only change how text looks, "b" to "a".
-inline bool isInlineTag(int tag) { return tag >= TagB && tag <= TagA; }
 
+// clang-format off
 /// The number under which an attribute's value is stored.
 enum HtmlAttrId : int {
     AttrUnknown = -1,

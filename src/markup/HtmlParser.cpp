@@ -39,6 +39,10 @@ JRef<String*> elementName(std::string_view written, _HTMLID tag) {
     return hasOtherName ? newString(written)->toLowerCase() : HtmlConst::tagName(tag);
 }
 
+bool isInlineTag(int tag) {
+    return HtmlConst::kindOf(tag) == TagKind::Inline;
+}
+
 /// Adds a piece of style, with a ";" between it and what stands there.
 void addStyle(std::string& style, const JRef<String*>& more) {
     if (isEmpty(more)) return;

@@ -64,7 +64,7 @@ const Entry handedOut[] = {
      "The `<htmlgroup>` that a page stands in, from `util.getHtmlGroupById`."},
     {&JSTabBarCellValue::tabClass_, "A tab of a `<tabbar>`."},
     {&JSMenuCellValue::menuClass_, "A menu of a `<menubar>`."},
-    {&JSFileSetValue::fileItemClass_, "A file of a `<fileset>`."},
+    {&JSFileItemValue::fileItemClass_, "A file of a `<fileset>`."},
     {&JSDataProviderValue::dataProviderClass_, "The data of a `<list>`, from `getDataProvider`."},
     {&JSListItemObjValue::itemClass_, "An item of a `<list>`."},
     {&JSRectValue::rectClass_, "`getClientRect` of a `<canvas>`."},

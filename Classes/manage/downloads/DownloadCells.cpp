@@ -12,7 +12,7 @@ constexpr CGFloat Side = 12;
 constexpr CGFloat PercentWidth = 34;
 }  // namespace
 
-DownloadedCell::DownloadedCell(const char* identifier)
+DownloadedTableViewCell::DownloadedTableViewCell(const char* identifier)
     : ListCell(identifier),
       icon_(std::make_shared<UIImageView>(CGRect(Side, (Height - IconSize) / 2, IconSize, IconSize))),
       name_(Look::label(Look::Text::Strong, {}, 2)),
@@ -23,7 +23,7 @@ DownloadedCell::DownloadedCell(const char* identifier)
     addSubview(size_);
 }
 
-void DownloadedCell::show(const DownloadEntry& entry, const DownloadLook& look) {
+void DownloadedTableViewCell::show(const DownloadEntry& entry, const DownloadLook& look) {
     setBackgroundColor(look.color("background-color", Palette::Surface));
     setHighlightColor(look.color("background-click-color", Palette::AccentTint));
     setLine(look.color("border-color", Palette::Separator), TextLeft);
@@ -35,7 +35,7 @@ void DownloadedCell::show(const DownloadEntry& entry, const DownloadLook& look) 
     setNeedsLayout();
 }
 
-void DownloadedCell::layoutSubviews() {
+void DownloadedTableViewCell::layoutSubviews() {
     ListCell::layoutSubviews();
     placeTexts(*name_, *size_, TextLeft, contentView()->frame().right() - TextLeft - Side);
 }
@@ -43,7 +43,7 @@ void DownloadedCell::layoutSubviews() {
 // ---- Still coming
 
 DownloadingCellForIphone::DownloadingCellForIphone(const char* identifier)
-    : DownloadedCell(identifier),
+    : DownloadedTableViewCell(identifier),
       bar_(std::make_shared<UIProgressView>()),
       percent_(Look::label(Look::Text::Caption)),
       cancel_(
@@ -59,7 +59,7 @@ DownloadingCellForIphone::DownloadingCellForIphone(const char* identifier)
 }
 
 void DownloadingCellForIphone::show(const DownloadEntry& entry, const DownloadLook& look) {
-    DownloadedCell::show(entry, look);
+    DownloadedTableViewCell::show(entry, look);
     setHighlightColor(backgroundColor());
     percent_->setTextColor(size_->textColor());
     bar_->setProgressTintColor(look.color("startcolor", Palette::Accent));

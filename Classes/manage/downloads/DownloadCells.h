@@ -7,12 +7,12 @@
 class ActionButton;
 class UIProgressView;
 
-class DownloadedCell : public ListCell {
+class DownloadedTableViewCell : public ListCell {
   public:
     static constexpr const char* Identifier = "downloaded";
     static constexpr CGFloat Height = 80;
 
-    explicit DownloadedCell(const char* identifier = Identifier);
+    explicit DownloadedTableViewCell(const char* identifier = Identifier);
     virtual void show(const DownloadEntry& entry, const DownloadLook& look);
     void layoutSubviews() override;
 
@@ -21,7 +21,7 @@ class DownloadedCell : public ListCell {
     std::shared_ptr<UILabel> name_, size_;
 };
 
-class DownloadingCellForIphone : public DownloadedCell {
+class DownloadingCellForIphone : public DownloadedTableViewCell {
   public:
     static constexpr const char* Identifier = "downloading";
 

@@ -112,7 +112,7 @@ int DownloadViewController::numberOfRowsInSection(UITableView&, int) {
 }
 
 CGFloat DownloadViewController::heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) {
-    return openRow_.isActions(path) ? OpenRow::Height : DownloadedCell::Height;
+    return openRow_.isActions(path) ? OpenRow::Height : DownloadedTableViewCell::Height;
 }
 
 std::shared_ptr<UITableViewCell> DownloadViewController::cellForRowAtIndexPath(UITableView& table,
@@ -120,7 +120,7 @@ std::shared_ptr<UITableViewCell> DownloadViewController::cellForRowAtIndexPath(U
     const DownloadEntry& entry = entries_[openRow_.entryAt(path)];
     if (openRow_.isActions(path)) return actionRow();
     if (!isDownloading_) {
-        const auto cell = ListCell::of<DownloadedCell>(table);
+        const auto cell = ListCell::of<DownloadedTableViewCell>(table);
         cell->show(entry, look_);
         return cell;
     }

@@ -19,7 +19,7 @@ PushTabelCellForIphone::PushTabelCellForIphone(const char* identifier)
     setAccessoryType(UITableViewCellAccessoryType::DisclosureIndicator);
 }
 
-void PushTabelCellForIphone::show(const PushEntry& message) {
+void PushTabelCellForIphone::show(const PushInfo& message) {
     icon_->setIcon(message.hasAttachment ? Icon::Attachment : Icon::Mail);
     icon_->setColor(Look::color(message.isRead ? Palette::SecondaryText : Palette::OnAccent));
     icon_->setTile(Look::color(message.isRead ? Palette::DisabledSurface : Palette::Accent), IconSize / 2);

@@ -11,7 +11,7 @@ class PushTabelCellForIphone : public ListCell {
     static constexpr CGFloat TextLeft = 72;
 
     explicit PushTabelCellForIphone(const char* identifier = Identifier);
-    void show(const PushEntry& message);
+    void show(const PushInfo& message);
     void layoutSubviews() override;
 
   protected:

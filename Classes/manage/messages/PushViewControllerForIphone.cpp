@@ -28,7 +28,7 @@ unsigned PushViewControllerForIphone::supportedInterfaceOrientations() {
     return isOverApp || Look::isTablet() ? UIInterfaceOrientationMaskAll : UIInterfaceOrientationMaskPortrait;
 }
 
-void PushViewControllerForIphone::refreshData(const std::vector<PushEntry>& messages) {
+void PushViewControllerForIphone::refreshData(const std::vector<PushInfo>& messages) {
     view();
     messages_ = messages;
     list_->table().reloadData();
@@ -52,7 +52,7 @@ std::shared_ptr<UITableViewCell> PushViewControllerForIphone::cellForRowAtIndexP
 }
 
 void PushViewControllerForIphone::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
-    PushEntry& message = messages_[static_cast<size_t>(path.row)];
+    PushInfo& message = messages_[static_cast<size_t>(path.row)];
     bridge().readPushInfo(message);
     message.isRead = true;  // the store follows when the command has run
     table.reloadData();

@@ -13,7 +13,7 @@ class PushViewControllerForIphone : public ClientViewController,
     /// The one list; it lives as long as somebody shows it.
     static std::shared_ptr<PushViewControllerForIphone> getInstance();
 
-    void refreshData(const std::vector<PushEntry>& messages) override;
+    void refreshData(const std::vector<PushInfo>& messages) override;
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;
@@ -27,6 +27,6 @@ class PushViewControllerForIphone : public ClientViewController,
                                                            const NSIndexPath& path) override;
     void didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) override;
 
-    std::vector<PushEntry> messages_;
+    std::vector<PushInfo> messages_;
     std::shared_ptr<RowListView> list_;
 };

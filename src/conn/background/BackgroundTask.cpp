@@ -47,7 +47,8 @@ struct BackgroundTask::Upload {
         return {};
     }
     void prepare();
-    long askReceivedLength() const;
+    long getSentLength() const;
+    std::shared_ptr<HttpRequest> createUploadRequest() const;
 };
 
 namespace {
@@ -110,14 +111,14 @@ void BackgroundTask::Upload::prepare() {
     toSend = file.open();
     if (!toSend) return;
     size = toSend->length();
-    received = askReceivedLength();
+    received = getSentLength();
     hasArrived = wasInterrupted && !file.isNew() && received > 0 && received == size;
     if (received < 0 || received >= size) received = 0;
     toSend->skip(received);
 }
 
 /// How much of the body the server holds from an earlier try; 0 when it doesn't say.
-long BackgroundTask::Upload::askReceivedLength() const {
+long BackgroundTask::Upload::getSentLength() const {
     const auto url = webAddress(header("queryUrl"));
     if (!url) return 0;
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
@@ -130,6 +131,20 @@ long BackgroundTask::Upload::askReceivedLength() const {
     if (reply.has(newString("error")) && !unescapeJson(reply.getStr("error")->str()).starts_with("失败"))
         return 0;
     return reply.getStr("receivedlength")->parseToLong(0);
+}
+
+/// None without a usable address.
+std::shared_ptr<HttpRequest> BackgroundTask::Upload::createUploadRequest() const {
+    const auto url = webAddress(header("url"));
+    if (!url) return nullptr;
+    std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
+    request->setMethod("POST");
+    for (const auto& [name, value] : headers)
+        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
+    request->addRequestHeader("formsubmitid", formSubmitId);
+    request->addRequestHeader("Content-Range", "bytes " + std::to_string(received) + "-" +
+                                                   std::to_string(size - 1) + "/" + std::to_string(size));
+    return request;
 }
 
 // ---- The queue
@@ -246,21 +261,13 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
         BgServiceStatus status;
         return finish(*upload, status, LocalNotice);
     }
-    const auto url = webAddress(upload->header("url"));
-    if (!url) return;
+    const std::shared_ptr<HttpRequest> request = upload->createUploadRequest();
+    if (!request) return;
     if (!upload->toSend) {
         BgServiceStatus status;
         status.result = BgServiceStatus::Failed;
         return finish(*upload, status, LocalNotice);
     }
-    const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
-    request->setMethod("POST");
-    for (const auto& [name, value] : upload->headers)
-        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
-    request->addRequestHeader("formsubmitid", upload->formSubmitId);
-    request->addRequestHeader("Content-Range", "bytes " + std::to_string(upload->received) + "-" +
-                                                   std::to_string(upload->size - 1) + "/" +
-                                                   std::to_string(upload->size));
     request->setPostBody(upload->toSend);
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);

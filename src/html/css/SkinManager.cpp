@@ -86,35 +86,10 @@ const BuiltInProperty builtInProperties[] = {
     {{TagToast}, "border-size", "0"},
 };
 
-/// Controls that take their look from a skin. Most need no more than their own defaults.
-const int skinnedControls[] = {TagBody,          TagDiv,
-                               TagEdiv,          TagTable,
-                               TagHeader,        TagFooter,
-                               TagLeftcontainer, TagRightcontainer,
-                               TagScroll,        TagMenubar,
-                               TagTabbar,        SkinAlert,
-                               TagEfont,         TagFont,
-                               SkinLink,         TagSelect,
-                               TagEselect,       TagHandsign,
-                               TagHandwriting,   TagTree,
-                               TagFileset,       TagTitlebar,
-                               TagTitle,         SkinButton,
-                               TagToast,         TagSwitch,
-                               SkinText,         SkinAutoCompleteText,
-                               SkinDecode,       SkinTextArea,
-                               SkinCheckBox,     SkinRadio,
-                               SkinFile,         SkinCamera,
-                               SkinRecord,       SkinDate,
-                               SkinTime,         TagFilebrowser,
-                               SkinPopMenu,      SkinListItemOne,
-                               SkinListItemTwo,  SkinListItemCheckBox,
-                               TagGrid,          TagToggle,
-                               TagArtfont,       TagPattern,
-                               TagIndexbar};
-
 JRef<ThemeInfo*> builtInTheme() {
     JRef<ThemeInfo*> theme = new ThemeInfo;
-    for (const int type : skinnedControls) theme->skins[type] = new SkinInfo(type);
+    // Every control has a skin, so that no view has to look for one that isn't there.
+    for (int type = 0; type < TagCount; ++type) theme->skins[type] = new SkinInfo(type);
     for (const BuiltInProperty& property : builtInProperties) {
         for (const int type : property.controlTypes) {
             theme->skins[type]->style.put(std::string_view(property.name), property.value);

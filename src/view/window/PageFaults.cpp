@@ -5,8 +5,8 @@
 
 #include "event/Alerts.h"
 #include "markup/Element.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
-#include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
 #include "os/xml/MarkupFault.h"
@@ -14,17 +14,13 @@
 namespace {
 
 constexpr size_t MostWarnings = 10;  // for one page
-/// These read what they hold themselves, by names of their own or whatever it is called.
-constexpr int ReadersOfChildren[] = {TagAlbum,    TagAnimationmenu, TagBaidumap, TagContextmenu,
-                                     TagGaodemap, TagHtmlgroup,     TagIndexbar, TagJiugong,
-                                     TagMenu,     TagMenubar,       TagMenuitem, TagNativecomponent,
-                                     TagReport,   TagTabbar,        TagTree};
 
 void findUnknownTags(const Element& element, const std::string& markup, const JRef<String*>& address,
                      std::set<std::string>& told) {
-    if (element.tagId == TagFont) return;  // its parent lists its children too
-    if (std::ranges::count(ReadersOfChildren, element.tagId) > 0) return;
     if (element.tagId >= 0) {
+        // The parent of an inline element lists its children too; some have names of their own for theirs.
+        const TagKind kind = HtmlConst::kindOf(element.tagId);
+        if (kind == TagKind::Inline || kind == TagKind::Reader || kind == TagKind::Silent) return;
         for (int i = 0; i < element.getElementCount(); i++)
             findUnknownTags(*element.getElement(i), markup, address, told);
     } else if (told.size() < MostWarnings && told.insert(cText(element.name)).second) {

@@ -12,18 +12,16 @@ PageBarView::PageBarView(Element* of) : View(of) {
 }
 
 void PageBarView::setParent(View* newParent) {
-    View::setParent(newParent);
-    if (element && !hasReadEntries_) {
-        hasReadEntries_ = true;
+    if (element && !std::exchange(hasReadEntries_, true)) {
         std::vector<JRef<Element*>> children;
         for (int i = 0; i < element->getElementCount(); ++i) children.emplace_back(element->getElement(i));
         entries_ = parseEntries(children, Origin::Page);
         entriesChanged();
     }
-    onCssChangedNoRedraw();
+    View::setParent(newParent);
 }
 
-void PageBarView::onCssChangedNoRedraw() {
+void PageBarView::initCssProperties() {
     setStyle();
     isBarStale_ = true;
 }
@@ -143,7 +141,7 @@ bool PageBarView::appendHtml(const JRef<String*>& markup, int position) {
 
 void PageBarView::showNewEntries() {
     entriesChanged();
-    onCssChangedNoRedraw();
+    initCssProperties();
     // The bar's size doesn't depend on its entries, so nothing else has to move.
     if (sysView && sysView->superview()) createSysView();
 }

@@ -19,7 +19,7 @@ class PageBarView : public View {
     void setParent(View* newParent) override;
     void createSysView() override;
     void moveToNewPosition(RectExt to) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
     const std::vector<JRef<BarEntry*>>& entries() const { return entries_; }

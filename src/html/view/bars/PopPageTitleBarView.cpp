@@ -30,12 +30,7 @@ void PopPageTitleBarView::loadSkinStyle() {
     SkinStyle::copy(*skin, {"title-background-color", "title-color"}, styleMap);
 }
 
-void PopPageTitleBarView::setParent(View* newParent) {
-    View::setParent(newParent);
-    onCssChangedNoRedraw();
-}
-
-void PopPageTitleBarView::onCssChangedNoRedraw() {
+void PopPageTitleBarView::initCssProperties() {
     backgroundColor = style.getTitleBackgroundColor(Palette::Surface);
     fontColor = style.getTitleColor(backgroundColor == Palette::Surface ? Palette::Text : Palette::OnAccent);
     font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(FontBold),

@@ -8,9 +8,8 @@ class PopPageTitleBarView : public View {
     explicit PopPageTitleBarView(Element* element);
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setParent(View* newParent) override;
     void loadSkinStyle() override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void createSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
 

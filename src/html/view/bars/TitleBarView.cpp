@@ -18,6 +18,7 @@ namespace {
 constexpr int SlotWidthDp = 64;
 constexpr int SlotHeightDp = 32;
 constexpr int InsetDp = 4;
+constexpr int CaptionSideDp = 8;  // between a caption and the edges of its button
 constexpr int HeightReserveDp = 12;
 constexpr int TitleDp = 24;  // about as large as the captions
 constexpr int CaptionSize = 20;
@@ -34,7 +35,6 @@ void TitleBarView::setParent(View* newParent) {
     View::setParent(newParent);
     // Once only: from then on scripts change the texts and hide the buttons.
     if (!title) setPropertiesFromAttributes();
-    onCssChangedNoRedraw();
 }
 
 void TitleBarView::setPropertiesFromAttributes() {
@@ -46,7 +46,7 @@ void TitleBarView::setPropertiesFromAttributes() {
     right.isHidden = attributes->getAttribute_Bool(AttrHidericon, skin && skin->style.getHideRicon());
 }
 
-void TitleBarView::onCssChangedNoRedraw() {
+void TitleBarView::initCssProperties() {
     const CSSTable look(skin ? MyStyle::layered(skin->style, style) : StyleMap(style));
     const int flags = style.getFontStyle(0) | style.getFontWeight(0);
     titleFont_ =
@@ -111,7 +111,8 @@ void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area
     const int y = area.y + std::max(0, (area.height - height) / 2);
     button.captionWidth =
         button.isHidden ? 0 : button.font->measureTextWidth(button.caption, 0, button.caption->NSLength());
-    const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth);
+    const int width = std::max(Utils::getPixelByDp(SlotWidthDp),
+                               button.captionWidth + 2 * Utils::getPixelByDp(CaptionSideDp));
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
     const JRef<ImageExt*> icon = button.shownIcon();

@@ -37,7 +37,7 @@ class TitleBarView : public View, public TappedPartRole {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     /// The icon of the button that was used last, over the bar's whole height.
     RectExt tappedPart() override;

@@ -37,12 +37,7 @@ void TitleView::loadSkinStyle() {
     copySkinStyle(TagTitle);
 }
 
-void TitleView::setParent(View* newParent) {
-    View::setParent(newParent);
-    onCssChangedNoRedraw();
-}
-
-void TitleView::onCssChangedNoRedraw() {
+void TitleView::initCssProperties() {
     backgroundColor = style.getBackgroundColor(0);
     fontColor =
         style.getFontcolor(attributes ? attributes->getAttribute_Color(AttrColor, 0xFFFFFFFF) : 0xFFFFFFFF);

@@ -9,8 +9,7 @@ class TitleView : public View {
     explicit TitleView(Element* element);
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setParent(View* newParent) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void loadSkinStyle() override;
     void createSysView() override;
 

@@ -87,8 +87,8 @@ void CaptureField::setPrompt(const JRef<String*>& prompt) {
 
 // ---- Look
 
-void CaptureField::readStyle() {
-    DropDownControl::readStyle();
+void CaptureField::initCssProperties() {
+    DropDownControl::initCssProperties();
     if (!hasButton_) {
         buttonLocation = ButtonLocation::None;
     } else if (buttonLocation == ButtonLocation::None) {

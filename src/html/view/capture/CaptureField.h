@@ -37,7 +37,7 @@ class CaptureField : public DropDownControl {
 
     /// The icon is the bundle's picture in the button; null for a field without that button.
     CaptureField(Element* element, const char* icon);
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
 
     /// Whether there is something to show in place of the prompt, and so to clear.

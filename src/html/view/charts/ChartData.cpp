@@ -57,7 +57,7 @@ ValueRange rangeOf(const ChartRows& rows) {
     return {std::min(range.least, range.greatest), range.greatest};
 }
 
-void ChartDataReader::readColumns(const Element& data) {
+void ChartDataReader::parseDataTag(const Element& data) {
     for (int i = 0; i < data.getElementCount(); ++i) {
         const Element& child = *data.getElement(i);
         const std::optional<size_t> column = columnOf(textInside(child));

@@ -45,7 +45,7 @@ struct ChartDataReader {
     std::vector<Series> series = {};
 
     /// Takes the "namecol" and "propcol" children of a "data" element.
-    void readColumns(const Element& data);
+    void parseDataTag(const Element& data);
 
     /// Lines end with CR LF; there is no quoting.
     ChartRows fromCsv(std::string_view text) const;

@@ -4,10 +4,19 @@ using enum LegendPlace;
 
 namespace {
 
+constexpr double WidestColumn = 4;  // em
+
+int pixelsOf(double em) {
+    return limitedLength(em * Utils::getPixelByDp(14));
+}
+
 /// What doesn't depend on the chart's size.
 struct ColumnMeasures {
-    explicit ColumnMeasures(const Chart& chart);
-    static int pixelsOf(double em) { return limitedLength(em * Utils::getPixelByDp(14)); }
+    /// As the style wants it.
+    explicit ColumnMeasures(const Chart& chart)
+        : ColumnMeasures(chart, pixelsOf(std::clamp(chart.style.columnWidth, 0.8, WidestColumn)),
+                         pixelsOf(chart.style.columnGap)) {}
+    ColumnMeasures(const Chart& chart, int columnWidth, int gapWidth);
 
     int margin = Utils::getPixelByDp(5);
     int legendGap = Utils::getPixelByDp(4);
@@ -17,12 +26,12 @@ struct ColumnMeasures {
     ValueRange range;
 };
 
-ColumnMeasures::ColumnMeasures(const Chart& chart)
+ColumnMeasures::ColumnMeasures(const Chart& chart, int columnWidth, int gapWidth)
     : sample(chart.font.sampleWidth()),
       box(std::min(Utils::getPixelByDp(16), chart.font.lineHeight())),
-      column(pixelsOf(std::clamp(chart.style.columnWidth, 0.8, 4.0))),
+      column(columnWidth),
       space(pixelsOf(chart.style.columnSpace)),
-      gap(pixelsOf(chart.style.columnGap)),
+      gap(gapWidth),
       slot(advanced(gap - space, column + space, std::max<size_t>(chart.seriesCount, 1))),
       heading(box + 2 * Utils::getPixelByDp(2) + (chart.style.showTable ? sample : 3 * margin)),
       nameHeight(nameHeightOf(chart, slot)),
@@ -103,10 +112,23 @@ ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
     return layout;
 }
 
+/// Wider columns and gaps, with which so many rows fill the room.
+ColumnMeasures spread(const Chart& chart, const ColumnMeasures& m, int rows, int taken, int room) {
+    const int column = std::min(int(long(m.column) * room / taken), pixelsOf(WidestColumn));
+    const int group = m.slot - m.gap + (column - m.column) * int(std::max<size_t>(chart.seriesCount, 1));
+    return {chart, column, std::max(m.gap, (room - m.margin - rows * group) / (2 * rows + 1))};
+}
+
 }  // namespace
 
 ColumnLayout measureArea(const Chart& chart, Extent size) {
-    return layOut(chart, ColumnMeasures(chart), size);
+    const ColumnMeasures m(chart);
+    const ColumnLayout layout = layOut(chart, m, size);
+    // A few rows don't huddle at one side of a wide chart.
+    const size_t rows = chart.rows().size() - 1;
+    const int room = layout.right - layout.plot.x, taken = rightOf(layout.nameOf(rows)) - layout.plot.x;
+    return taken > 0 && taken < room / 2 ? layOut(chart, spread(chart, m, int(rows), taken, room), size)
+                                         : layout;
 }
 
 ColumnLayout reMeasureArea(const Chart& chart, Extent least) {

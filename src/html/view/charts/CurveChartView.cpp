@@ -28,7 +28,7 @@ void CurveChartView::paintChart(Graphics& graphics) {
     const int reach = std::max(places.slotStep / 2 + places.markSize / 2, AxisLayout::labelReach(chart_));
     const auto [first, end] = places.rowsNear(graphics.getClipBounds(), reach);
     places.paintTitles(graphics, chart_);
-    for (size_t row = first; row < end && rightOf(places.nameOf(row)) <= rightOf(places.plot); ++row) {
+    for (size_t row = first; row < end && places.showsName(row); ++row) {
         chart_.font.draw(graphics, chart_.rows()[row].name.value_or(""), places.nameOf(row),
                          chart_.style.nameColor, AlignCenter);
     }
@@ -61,7 +61,7 @@ void CurveChartView::paintTable(Graphics& graphics, size_t firstRow, size_t endR
     const int left = places.tableLeft, top = bottomOf(places.firstName), bottom = places.tableBottom();
     const int right = std::min(places.nameOf(chart_.rows().size()).x, rightOf(places.plot));
     for (size_t row = firstRow; row < endRow; ++row) {
-        places.paintTableCells(graphics, chart_, row, right);
+        if (places.showsName(row)) places.paintTableCells(graphics, chart_, row, right);
         const RectExt slot = places.nameOf(row);
         if (rightOf(slot) <= right) line(rightOf(slot), slot.y, rightOf(slot), bottom);
     }

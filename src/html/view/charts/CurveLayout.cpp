@@ -35,6 +35,26 @@ int titleYWidthOf(const Chart& chart, const CurveMeasures& m) {
     return chart.style.showTitleY ? chart.titleY.font.measure(chart.titleY.text, m.xStep).width : 0;
 }
 
+/// Places the legend beside the plot, between top and bottom, and takes its room from that.
+void calculatePropArea(CurveLayout& layout, const Chart& chart, const CurveMeasures& m, int width, int& top,
+                       int& bottom, int& right) {
+    ChartLegend& legend = layout.legend = legendOf(chart, m.symbol, width);
+    const LegendPlace place = chart.style.legend;
+    if (place == Right) {
+        const Extent stack = legend.stackSize(2 * m.stackGap);
+        const int spare = layout.size.height - Border - top - stack.height;
+        right -= stack.width;
+        legend.stack(right, top + std::max(0, spare / 2), m.stackGap);
+    } else if (place == Top) {
+        const int lines = legend.flow(width, m.lineGap);
+        legend.moveDown(top);
+        top += lines;
+    } else if (place == Bottom) {
+        bottom = std::max(top, bottom - legend.flow(width, m.lineGap));
+        legend.moveDown(bottom);
+    }
+}
+
 /// Titles and legend; leaves in the plot what remains for curves, names and table.
 void placeFrame(CurveLayout& layout, const Chart& chart, const CurveMeasures& m) {
     const ChartStyle& style = chart.style;
@@ -52,20 +72,7 @@ void placeFrame(CurveLayout& layout, const Chart& chart, const CurveMeasures& m)
         layout.titleX = {Border, bottom, width, heightOf(chart.titleX)};
     }
 
-    ChartLegend& legend = layout.legend = legendOf(chart, m.symbol, width);
-    if (style.legend == Right) {
-        const Extent stack = legend.stackSize(2 * m.stackGap);
-        const int spare = layout.size.height - Border - top - stack.height;
-        right -= stack.width;
-        legend.stack(right, top + std::max(0, spare / 2), m.stackGap);
-    } else if (style.legend == Top) {
-        const int lines = legend.flow(width, m.lineGap);
-        legend.moveDown(top);
-        top += lines;
-    } else if (style.legend == Bottom) {
-        bottom = std::max(top, bottom - legend.flow(width, m.lineGap));
-        legend.moveDown(bottom);
-    }
+    calculatePropArea(layout, chart, m, width, top, bottom, right);
 
     layout.titleY = {Border, top, titleYWidthOf(chart, m), bottom - top};
     layout.plot = {rightOf(layout.titleY), top, right - rightOf(layout.titleY), bottom - top};
@@ -110,18 +117,11 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
     return layout;
 }
 
-}  // namespace
-
-CurveLayout layOutCurves(const Chart& chart, Extent size) {
-    return calculateArea(chart, CurveMeasures(chart), size);
-}
-
-CurveLayout layOutAllCurves(const Chart& chart, Extent least) {
-    const CurveMeasures m(chart);
+/// What the whole content of a preview takes.
+Extent getMemDcSize(const Chart& chart, const CurveMeasures& m, Extent least) {
     const ChartStyle& style = chart.style;
-    const size_t dataRows = chart.rows().size() - 1;
     const int before = titleYWidthOf(chart, m) + (style.showTable ? m.heading : m.xStep);
-    Extent size{advanced(before + Utils::getScreenWidthNum(10), m.xStep, dataRows),
+    Extent size{advanced(before + Utils::getScreenWidthNum(10), m.xStep, chart.rows().size() - 1),
                 Utils::getScreenHeightNum(200) + m.tableHeight + m.nameHeight};
     if (style.showTitle) size.height += chart.title.font.lineHeight();
     const int leastWidth = least.width - 2 * Border;
@@ -132,10 +132,20 @@ CurveLayout layOutAllCurves(const Chart& chart, Extent least) {
     } else {
         size.height += legend.flow(std::max(size.width, leastWidth), m.lineGap);
     }
-    size = {std::max(size.width + 2 * Border, least.width), std::max(size.height + 2 * Border, least.height)};
+    return {std::max(size.width + 2 * Border, least.width), std::max(size.height + 2 * Border, least.height)};
+}
 
+}  // namespace
+
+CurveLayout layOutCurves(const Chart& chart, Extent size) {
+    return calculateArea(chart, CurveMeasures(chart), size);
+}
+
+CurveLayout layOutAllCurves(const Chart& chart, Extent least) {
+    const CurveMeasures m(chart);
+    const Extent size = getMemDcSize(chart, m, least);
     // How wide the numbers of the scale are is known only now.
     CurveLayout layout = calculateArea(chart, m, size);
-    const int lacking = rightOf(layout.nameOf(dataRows)) - rightOf(layout.plot);
+    const int lacking = rightOf(layout.nameOf(chart.rows().size() - 1)) - rightOf(layout.plot);
     return lacking > 0 ? calculateArea(chart, m, {size.width + lacking, size.height}) : layout;
 }

@@ -6,6 +6,8 @@
 struct CurveLayout : AxisLayout {
     int markSize = 0;
 
+    /// A row that reaches beyond the plot has no name, and no values in the table.
+    bool showsName(size_t row) const { return rightOf(nameOf(row)) <= rightOf(plot); }
     PointExt pointOf(const RectExt& mark) const { return {mark.x + markSize / 2, mark.y + markSize / 2}; }
 };
 

@@ -95,16 +95,8 @@ void PieChart::drawFoucs(Graphics& graphics) {
 }
 
 void PieChart::paintLabels(Graphics& graphics) {
-    // Labels on top of each other can't be read: the earlier one stays.
-    std::vector<RectExt> taken;
     for (const PieSector& sector : layout().sectors) {
-        const auto meets = [&](const RectExt& other) {
-            RectExt common;
-            common.intersect(other, sector.label);
-            return common.width > 0 && common.height > 0;
-        };
-        if (sector.label.width == 0 || std::any_of(taken.rbegin(), taken.rend(), meets)) continue;
-        taken.push_back(sector.label);
+        if (sector.label.width == 0) continue;
         RectExt line(sector.label.x, sector.label.y, sector.label.width, PieSector::LabelLineHeight);
         for (const std::string& text : sector.labelLines) {
             chart_.font.draw(graphics, text, line, chart_.style.labelColor,

@@ -1,5 +1,6 @@
 #include "html/view/charts/PieLayout.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -11,6 +12,8 @@ namespace {
 
 constexpr double Degree = std::numbers::pi / 180;
 constexpr double FullTurn = 360;
+constexpr int RimGapDp = 4;
+constexpr int LabelSteps = 15;                 // from the rim to the centre
 constexpr double LeastLabelledShare = 0.0005;  // less is thinner than a pixel, and would read "0%"
 
 int margin() {
@@ -74,18 +77,48 @@ std::vector<PieSector> getDataAttribute(const Chart& chart) {
     return sectors;
 }
 
-/// One corner of the label touches the rim in the sector's middle; the label lies toward the inside.
-void getTextRc(PieSector& sector, const PieLayout& layout, const ChartFont& font) {
-    if (sector.labelLines.empty()) return;
-    int width = 0;
-    for (const std::string& line : sector.labelLines) width = std::max(width, font.widthOf(line));
-    const int height = PieSector::LabelLineHeight * int(sector.labelLines.size());
+/// One corner of the label stands in the sector's middle, so far from the centre; the label lies toward the
+/// inside.
+void getTextRc(PieSector& sector, Extent label, PointExt center, int distance) {
     const double angle = (sector.startAngle + sector.endAngle) / 2;
-    const int x = int(layout.center.x + std::sin(angle * Degree) * layout.radius);
-    const int y = int(layout.center.y - std::cos(angle * Degree) * layout.radius);
+    const int x = int(center.x + std::sin(angle * Degree) * distance);
+    const int y = int(center.y - std::cos(angle * Degree) * distance);
     const bool isRight = angle < 180, isLow = angle >= 90 && angle < 270;
-    sector.label = {isRight ? x - width : x, isLow ? y - height : y, width, height};
+    sector.label = {isRight ? x - label.width : x, isLow ? y - label.height : y, label.width, label.height};
     sector.labelAlignment = isRight ? AlignRight : AlignLeft;
+}
+
+/// Labels on top of each other can't be read. The largest sectors choose first; a smaller one's label moves
+/// toward the centre until it is free, and is left out where it never is.
+void placeLabels(PieLayout& layout, const ChartFont& font) {
+    std::vector<PieSector*> sectors;
+    for (PieSector& sector : layout.sectors)
+        if (!sector.labelLines.empty()) sectors.push_back(&sector);
+    std::ranges::stable_sort(sectors, std::greater(), &PieSector::share);
+
+    std::vector<RectExt> taken;
+    for (PieSector* sector : sectors) {
+        Extent label{0, PieSector::LabelLineHeight * int(sector->labelLines.size())};
+        for (const std::string& line : sector->labelLines)
+            label.width = std::max(label.width, font.widthOf(line));
+        const auto isFree = [&] {
+            return std::ranges::none_of(taken, [&](const RectExt& other) {
+                RectExt common;
+                common.intersect(other, sector->label);
+                return common.width > 0 && common.height > 0;
+            });
+        };
+        const int step = std::max(layout.radius / LabelSteps, 1);
+        int distance = layout.radius - Utils::getPixelByDp(RimGapDp);
+        do {
+            getTextRc(*sector, label, layout.center, distance);
+            distance -= step;
+        } while (!isFree() && distance > layout.radius / 3);
+        if (isFree())
+            taken.push_back(sector->label);
+        else
+            sector->label = {};
+    }
 }
 
 /// Places the legend and answers the room that it leaves for the pie.
@@ -121,7 +154,7 @@ PieLayout layOutPie(const Chart& chart, Extent size) {
     layout.center = {room.x + (room.width - side) / 2 + side / 2,
                      room.y + (room.height - side) / 2 + side / 2};
     layout.sectors = getDataAttribute(chart);
-    for (PieSector& sector : layout.sectors) getTextRc(sector, layout, chart.font);
+    placeLabels(layout, chart.font);
     return layout;
 }
 

@@ -14,7 +14,7 @@ struct PieSector {
     double endAngle = 0;
     unsigned color = ChartStyle::Black;
     std::vector<std::string> labelLines;
-    RectExt label;
+    RectExt label;  // empty when there is no room for it
     int labelAlignment = AlignLeft;
 };
 

@@ -1,5 +1,7 @@
 #include "html/view/charts/ReportView.h"
 
+#include <cmath>
+
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "event/PopupPageEvent.h"
@@ -21,6 +23,7 @@ namespace {
 
 constexpr int SmallestNote = 50;
 constexpr int NotePadding = 8;
+constexpr double NoteShare = 0.9;  // of a note's width is for its text, a little more in fact
 
 bool isNamed(const Element& element, const char* name) {
     return element.getName()->equalsIgnoreCase(name);
@@ -63,9 +66,9 @@ void ReportView::load() {
     bool hasConfig = false;
     for (int i = 0; i < element->getElementCount(); ++i) {
         Element& child = *element->getElement(i);
-        if (isNamed(child, "source")) parseSourceElement(child);
-        if (isNamed(child, "title")) parseTitleElement(child);
-        if (isNamed(child, "data")) reader_.readColumns(child);
+        if (isNamed(child, "source")) parseSourceTag(child);
+        if (isNamed(child, "title")) parseTitleTag(child);
+        if (isNamed(child, "data")) reader_.parseDataTag(child);
         if (isNamed(child, "biconfig")) {
             hasConfig = true;
             parseBiconfigTag(child, classes);
@@ -92,7 +95,7 @@ void ReportView::copyChart(const ReportView& original) {
     background_ = original.background_;
 }
 
-void ReportView::parseSourceElement(Element& source) {
+void ReportView::parseSourceTag(Element& source) {
     const JRef<String*> type = attributeOf(source, AttrType);
     const bool hasRows = source.getElementCount() == 1 && isNamed(*source.getElement(0), "excel");
     sourceType_ = type->equalsIgnoreCase("csv")   ? ReportSourceType::Csv
@@ -110,7 +113,7 @@ void ReportView::parseSourceElement(Element& source) {
     sourceState_ = isThere ? ReportSourceState::Ready : ReportSourceState::None;
 }
 
-void ReportView::parseTitleElement(const Element& titles) {
+void ReportView::parseTitleTag(const Element& titles) {
     for (int i = 0; i < titles.getElementCount(); ++i) {
         const Element& child = *titles.getElement(i);
         ChartTitle* title = isNamed(child, "titletop") ? &chart_.title
@@ -243,8 +246,9 @@ void ReportView::openCellLink(const ChartCell& cell) {
 void ReportView::showInfo(const std::string& note) {
     const ChartFont& noteFont = chart_.font;
     const int widest = int(Global::getGlobal()->getCurrentScreenSize().width) / 2;
-    const int width = std::max(noteFont.measure(note, widest).width, SmallestNote);
-    const int textHeight = noteFont.measure(note, int(width * 0.9)).height;
+    const double textWidth = noteFont.measure(note, int(widest * NoteShare)).width;
+    const int width = std::max(int(std::ceil(textWidth / NoteShare)), SmallestNote);
+    const int textHeight = noteFont.measure(note, int(width * NoteShare)).height;
     const int height = std::max(textHeight + 2 * NotePadding, SmallestNote);
     auto* event = new PopupPageEvent;
     event->content = newString(noteMarkup(note, chart_, (height - textHeight) / 2));

@@ -50,8 +50,8 @@ class ReportView : public View {
     Chart chart_;
 
   private:
-    void parseSourceElement(Element& source);
-    void parseTitleElement(const Element& titles);
+    void parseSourceTag(Element& source);
+    void parseTitleTag(const Element& titles);
     void parseBiconfigTag(const Element& config, const ChartStyleFile& classes);
     ChartStyle::Resolver resolver();
     void fetch();

@@ -68,9 +68,9 @@ void FixView::createSysView() {
     if (auto* scroll = dynamic_cast<UIScrollView*>(sysView.get())) scroll->setScrollEnabled(false);
 }
 
-void FixView::onCssChangedNoRedraw() {
+void FixView::initCssProperties() {
     if (hasLandscapeStyle()) dropOppositeSides();
-    DivView::onCssChangedNoRedraw();
+    DivView::initCssProperties();
     const auto alpha = static_cast<unsigned>(float(backgroundColor >> 24) * style.getBackgroundOpacity(1));
     backgroundColor = MAKE_RGB_BY_COLORREF(backgroundColor, alpha);
 }

@@ -13,7 +13,7 @@ class FixView : public DivView {
     /// The page's own native view: nothing of it scrolls.
     std::shared_ptr<UIView> parentSysView() override;
     void resetAllAttrsAndStyle(bool force) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
 
     /// Of markup that holds <fix> ... </fix> only that stretch counts.
     void setInnerHtml(const JRef<String*>& markup);

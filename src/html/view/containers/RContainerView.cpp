@@ -11,8 +11,8 @@ constexpr int LineDp = 1;
 
 RContainerView::RContainerView(Element* of) : DivView(of) {}
 
-void RContainerView::onCssChangedNoRedraw() {
-    DivView::onCssChangedNoRedraw();
+void RContainerView::initCssProperties() {
+    DivView::initCssProperties();
     if (!style.contains("border-radius")) borderRadius = Utils::getPixelByDp(CornerDp);
     if (!style.contains("border-size")) borderSize = Utils::getPixelByDp(LineDp);
     backgroundColor = style.getBackgroundColor(0xFFFFFFFF);

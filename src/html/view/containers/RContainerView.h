@@ -6,6 +6,6 @@
 class RContainerView : public DivView {
   public:
     explicit RContainerView(Element* element);
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void paint(Graphics* graphics, const RectExt& area) override;
 };

@@ -36,13 +36,11 @@ bool BlockView::isEmptiedInline(const View& child) {
 
 void BlockView::setParent(View* newParent) {
     View::setParent(newParent);
-    getPadding();
     createChildren();
 }
 
 void BlockView::resetParent(View* newParent) {
     View::setParent(newParent);
-    getPadding();
     for (const JRef<View*>& child : children) child->resetParent(this);
 }
 
@@ -130,10 +128,7 @@ int BlockView::handlePenLongTouchEvent(PenLongTouchEvent&) {
 void BlockView::resetAllAttrsAndStyle(bool force) {
     const bool restyles = force || hasLandscapeStyle();
     View::resetAllAttrsAndStyle(force);
-    if (restyles) {
-        getPadding();
-        markForLayout(true);
-    }
+    if (restyles) markForLayout(true);
     for (const JRef<View*>& child : children) child->resetAllAttrsAndStyle(restyles);
 }
 

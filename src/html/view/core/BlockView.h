@@ -53,7 +53,7 @@ class BlockView : public View {
     /// Does nothing: only divs have a long-click link.
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void onStyleChanged(bool layoutChanged) override;
-    void onCssChangedNoRedraw() override { getPadding(); }
+    void initCssProperties() override { getPadding(); }
     void moveToNewPosition(RectExt to) override;
     void moveChildsToNewPosition() override;
     void resetAllAttrsAndStyle(bool force) override;
@@ -77,8 +77,8 @@ class BlockView : public View {
     virtual void moveToNewPosition(RectExt to, bool redraw);
     virtual std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame);
     virtual std::shared_ptr<UIImageView> getBackgroundClickImg(CGRect frame);
-    /// Sizes a child that takes the rest of its line; rect.width holds that rest.
-    virtual void resetSize(const JRef<View*>& child);
+    /// Sizes a child that takes the rest of its line, and answers its outer size.
+    virtual SizeExt resetSize(const JRef<View*>& child, int rest);
     virtual bool onScrollBottom();
     virtual bool processOnScrollBttomIfNeed(ScrollEvent& event);
     virtual bool onScrollTop();
@@ -131,7 +131,8 @@ class BlockView : public View {
     virtual bool alwaysNeedsSysView() const;
     /// For blocks that place their children themselves.
     void childrenHaveMoved() { forgetRows(); }
-    /// Sizes all children within a width and height and clears their marks.
+    /// Sizes all children within a width and height and clears their marks. Those that fill their line keep
+    /// them for resetSize.
     SizeList sizeChildren(int width, int height);
     /// Paints the children that have no native view and meet the clip.
     void paintChildren(DrawEvent& event);

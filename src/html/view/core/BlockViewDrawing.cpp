@@ -8,7 +8,7 @@
 #include "html/view/core/BlockViewExtras.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/core/native/canvas.h"
-#include "markup/HtmlIds.h"
+#include "markup/HtmlConst.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
 #include "platform/controls/UIImageView.h"
@@ -18,24 +18,7 @@ constexpr size_t FewChildren = 32;  // up to here looking at each child is as fa
 
 /// Blocks that are no more than text and boxes, which the view above paints as well.
 bool isPlainBlock(int tag) {
-    switch (tag) {
-        case TagHead:
-        case TagDiv:
-        case TagEdiv:
-        case TagP:
-        case TagP2:
-        case TagV:
-        case TagH:
-        case TagCollapse:
-        case TagRcontainer:
-        case TagRr:
-        case TagOl:
-        case TagUl:
-        case TagLi:
-            return true;
-        default:
-            return false;
-    }
+    return HtmlConst::kindOf(tag) == TagKind::Box;
 }
 
 bool showsBackgroundBehind(int tag) {

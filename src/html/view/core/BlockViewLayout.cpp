@@ -7,9 +7,9 @@
 #include "html/view/text/LabelView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
+#include "markup/HtmlConst.h"
 
 namespace {
-constexpr int LastContainerTag = 36;         // tag ids above are texts, pictures and controls
 constexpr int HighestContent = 100'000'000;  // pixels; what lies further down stands on top of each other
 
 bool isSet(int size) {
@@ -59,6 +59,11 @@ SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWid
                 child->rect.y += edges.top;
             }
         }
+    } else {
+        for (const JRef<View*>& child : children) {
+            child->rect.width = child->rect.height = 0;
+            child->setIsNeedLayout(true);  // once there is room for it again
+        }
     }
     rect.width = std::max(0, outerWidth);
     rect.height = styleHeight == 0 ? 0 : rect.height + edges.top + edges.bottom;
@@ -78,7 +83,7 @@ SizeList BlockView::sizeChildren(int width, int height) {
             child->setIsNeedLayoutSubViews(true);
         }
         sizes.push_back(setchildSize(child, width, height));
-        child->clearLayoutMarks();
+        if (sizes.back().width != SizeFillRest) child->clearLayoutMarks();
     }
     return sizes;
 }
@@ -107,10 +112,12 @@ SizeExt BlockView::setchildSize(const JRef<View*>& child, int width, int height)
             size.height + child->marginTop + child->marginBottom};
 }
 
-void BlockView::resetSize(const JRef<View*>& child) {
-    const int rest = std::max(0, child->rect.width - child->marginLeft - child->marginRight);
+SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
+    const int width = std::max(0, rest - child->marginLeft - child->marginRight);
     const int height = child->getStyleHeight(hasFixedHeight_ ? rect.height : SizeNotSet);
-    child->setSize(rest, SizeNotSet, rest, height);
+    child->setSize(width, SizeNotSet, width, height);
+    child->clearLayoutMarks();
+    return outerSize(*child);
 }
 
 void BlockView::Layout(SizeList& sizes) {
@@ -160,10 +167,7 @@ void BlockView::Layout(SizeList& sizes) {
         }
         if (sizes[i].width == SizeFillRest) {
             if (width - lineWidth < 1) finishLine(i);
-            child.rect.width = width - lineWidth;
-            resetSize(children[i]);
-            child.clearLayoutMarks();
-            sizes[i] = outerSize(child);
+            sizes[i] = resetSize(children[i], width - lineWidth);
         } else if (sizes[i].width > 0) {
             if (lineWidth > 0 && child.getTagType() == TagText) {
                 const auto* text = dynamic_cast<LabelView*>(&child);
@@ -206,7 +210,7 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
         const int room = lineHeight - sizes[i].height;
         if (room <= 0) continue;
         // Where the style says nothing boxes stand at the top, texts and pictures in the middle.
-        const bool isBox = child.getTagType() <= LastContainerTag;
+        const bool isBox = HtmlConst::isContainer(child.getTagType());
         const Alignment vertical = wanted ? wanted : isBox ? AlignTop : AlignMiddle;
         if (vertical == AlignMiddle) child.rect.y += room / 2;
         if (vertical == AlignBottom) child.rect.y += room;

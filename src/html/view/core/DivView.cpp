@@ -31,13 +31,7 @@ void DivView::loadSkinStyle() {
     if (getTagType() == TagDiv) copySkinStyle(TagDiv);
 }
 
-void DivView::setParent(View* newParent) {
-    View::setParent(newParent);
-    onCssChangedNoRedraw();
-    createChildren();
-}
-
-void DivView::onCssChangedNoRedraw() {
+void DivView::initCssProperties() {
     const BoxStyle& box = style.box();
     borderColor = box.borderColor;
     borderSize = box.borderSize;
@@ -55,11 +49,6 @@ int DivView::borderOf(int side) const {
 EdgeSizes DivView::insets() const {
     return {paddingTop + borderTop(), paddingRight + borderRight(), paddingBottom + borderBottom(),
             paddingLeft + borderLeft()};
-}
-
-void DivView::resetAllAttrsAndStyle(bool force) {
-    BlockView::resetAllAttrsAndStyle(force);
-    onCssChangedNoRedraw();
 }
 
 // Drawing.

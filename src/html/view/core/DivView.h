@@ -17,12 +17,10 @@ class DivView : public BlockView {
     void onTap(int part) override;
     int handleOtherEvent(EventObj& event) override;
     bool takesTouchesFromBelow() const override { return true; }
-    void setParent(View* newParent) override;
     void createSysView() override;
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void loadSkinStyle() override;
-    void resetAllAttrsAndStyle(bool force) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void paint(Graphics* graphics, const RectExt& area) override;
 
     int borderTop() const { return borderOf(0); }

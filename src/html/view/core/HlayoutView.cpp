@@ -15,11 +15,9 @@ void HlayoutView::Layout(SizeList& sizes) {
     for (size_t i = 0; i < children.size(); ++i) {
         View& child = *children[i];
         if (sizes[i].width == SizeFillRest) {
-            child.rect.width = rest / filling;
-            rest -= child.rect.width;
-            --filling;
-            resetSize(children[i]);
-            sizes[i] = outerSize(child);
+            const int share = rest / filling--;
+            rest -= share;
+            sizes[i] = resetSize(children[i], share);
         }
         child.rect.x = x + child.marginLeft;
         child.rect.y = 0;

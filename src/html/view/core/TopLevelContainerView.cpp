@@ -39,30 +39,14 @@ void TopLevelContainerView::loadSkinStyle() {
     copySkinStyle(getTagType());
 }
 
-void TopLevelContainerView::readContainerStyle() {
-    backgroundColor = style.getBackgroundColor(backgroundColor);
+void TopLevelContainerView::initCssProperties() {
+    backgroundColor = style.getBackgroundColor(DefaultBackground);
     getPadding();
-}
-
-void TopLevelContainerView::onCssChangedNoRedraw() {
-    backgroundColor = DefaultBackground;
-    readContainerStyle();
 }
 
 void TopLevelContainerView::setParent(View* newParent) {
     BlockView::setParent(newParent);
-    readContainerStyle();
     preparePages();
-}
-
-void TopLevelContainerView::resetAllAttrsAndStyle(bool force) {
-    if (force || hasLandscapeStyle()) {
-        backgroundColor = DefaultBackground;
-        restyle();
-        readContainerStyle();
-        force = true;
-    }
-    BlockView::resetAllAttrsAndStyle(force);
 }
 
 SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, int styleWidth,

@@ -28,8 +28,7 @@ class TopLevelContainerView : public BlockView {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void loadSkinStyle() override;
-    void onCssChangedNoRedraw() override;
-    void resetAllAttrsAndStyle(bool force) override;
+    void initCssProperties() override;
     void moveToNewPosition(RectExt to) override;
     using BlockView::moveToNewPosition;
     void moveChildsToNewPosition() override;
@@ -72,7 +71,5 @@ class TopLevelContainerView : public BlockView {
     void placePagingView();
     /// Puts the native views of the pages into the paging view. Answers the page that has to be started.
     JRef<View*> createPagesSysView();
-    /// Takes background colour and paddings from the style.
-    void readContainerStyle();
     std::shared_ptr<UIImageView> backgroundView_;
 };

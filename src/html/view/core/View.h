@@ -166,7 +166,8 @@ class View : public Module, public Object {
     virtual SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight);
     virtual Element* getElement() const;
     virtual View* getParent() const { return parent; }
-    /// Takes the parent and computes the style: skin, page sheet, inline style, then what scripts set.
+    /// Takes the parent and computes the style: skin, page sheet, inline style, then what scripts set. Then
+    /// comes initCssProperties.
     virtual void setParent(View* newParent);
     /// Like setParent, but keeps the children's views.
     virtual void resetParent(View* newParent);
@@ -247,8 +248,11 @@ class View : public Module, public Object {
     /// A script sets one style property; code is its number in the script's style object (49: display).
     virtual void setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code);
     virtual void tryCreateRecordFolderIfNeed() {}
-    /// The style has changed and the view is about to be laid out: reread what was taken from it.
-    virtual void onCssChangedNoRedraw() {}
+    /// Takes from the style what the view keeps of it. The one place for that: it runs whenever the style has
+    /// been computed or changed, by the markup, a script, a class, a theme or a turn of the device.
+    virtual void initCssProperties() {}
+    /// For who has changed the style himself; layout and redraw are still to come.
+    void onCssChangedNoRedraw() { initCssProperties(); }
     virtual RectExt getMaxShowRect();
     virtual void childViewOnStart() {}
     virtual void childViewOnStop() {}
@@ -370,7 +374,7 @@ class View : public Module, public Object {
 
   protected:
     /// Page sheet, inline and landscape styles into styleMap, then everything into style.
-    void applyPageStyle();
+    virtual void applyPageStyle();
     /// Lays the skin of a control type under the page's style; for loadSkinStyle of containers.
     void copySkinStyle(int controlType);
     /// Whether the element has a "landclass" or "landstyle".

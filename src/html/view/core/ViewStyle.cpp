@@ -42,6 +42,7 @@ void View::setParent(View* newParent) {
     if (!element) return;
     loadSkinStyle();
     applyPageStyle();
+    initCssProperties();
 }
 
 void View::resetParent(View* newParent) {
@@ -99,9 +100,7 @@ void View::restyle() {
 
 void View::resetAllAttrsAndStyle(bool force) {
     parseBaseAttribute();
-    if (!force && !hasLandscapeStyle()) return;
-    restyle();
-    onCssChangedNoRedraw();
+    if (force || hasLandscapeStyle()) restyle();
 }
 
 JRef<String*> View::getCssClassName() const {
@@ -113,7 +112,6 @@ void View::setCssClassName(const JRef<String*>& classNames) {
     attributes->setAttribute(AttrClass, classNames ? classNames : String::nullString());
     restyle();
     markForLayout(true);
-    onCssChangedNoRedraw();
     onStyleChanged(true);
 }
 

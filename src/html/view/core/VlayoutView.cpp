@@ -6,11 +6,7 @@ void VlayoutView::Layout(SizeList& sizes) {
     int y = 0, widest = 0;
     for (size_t i = 0; i < children.size(); ++i) {
         View& child = *children[i];
-        if (sizes[i].width == SizeFillRest) {
-            child.rect.width = rect.width;
-            resetSize(children[i]);
-            sizes[i] = outerSize(child);
-        }
+        if (sizes[i].width == SizeFillRest) sizes[i] = resetSize(children[i], rect.width);
         child.rect.x = child.marginLeft;
         child.rect.y = y;
         reline(static_cast<int>(i), 1, sizes, sizes[i].width);

@@ -71,10 +71,12 @@ void DesktopAppCellView::drawRect(const CGRect&, CGContext& context) {
     const CGRect name(at.facts.origin, {at.facts.size.width, LineHeight}),
         second = name.offset(0, LineHeight + 2);
     write(context, app.name->str(), name, strong, Palette::Text, UITextAlignmentLeft);
-    write(context, fact("common.version", app.version), second, small, Palette::SecondaryText,
+    const std::string date = fact("common.update", app.date);
+    CGRect version = second;  // a long one is cut where the date begins
+    version.size.width -= small.widthOfText(date) + Margin;
+    write(context, fact("common.version", app.version), version, small, Palette::SecondaryText,
           UITextAlignmentLeft);
-    write(context, fact("common.update", app.date), second, small, Palette::SecondaryText,
-          UITextAlignmentRight);
+    write(context, date, second, small, Palette::SecondaryText, UITextAlignmentRight);
     if (at.description.size.height > 0)
         write(context, app.description->str(), at.description, UIFont::systemFontOfSize(Palette::DetailSize),
               Palette::Text, UITextAlignmentLeft);

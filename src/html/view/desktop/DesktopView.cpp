@@ -28,7 +28,7 @@ constexpr int HeaderRoom = 48;
 /// The one that the window module knows: a page that replaces another is there before that one goes.
 const DesktopView* homeView = nullptr;
 
-std::vector<JRef<ServiceInfo*>> installedApps() {
+std::vector<JRef<ServiceInfo*>> loadAppData() {
     ArrayList found;
     Utils::getLocalServiceList(ByteStream("/apps/"), found);
     std::vector<JRef<ServiceInfo*>> apps;
@@ -120,7 +120,7 @@ void DesktopView::startDirectLoadApp() {
 
 void DesktopView::reloadAppData() {
     if (!pages_) return;
-    auto apps = installedApps();
+    auto apps = loadAppData();
     std::erase_if(apps,
                   [](const JRef<ServiceInfo*>& app) { return app->appId->equalsIgnoreCase(HomeAppId); });
     pages_->setAppList(apps);
@@ -135,7 +135,7 @@ void DesktopView::childViewOnStart() {
 // ---- What the user chooses
 
 bool DesktopView::openApp(const JRef<String*>& appId, bool) {
-    const auto apps = installedApps();
+    const auto apps = loadAppData();
     const auto found = std::ranges::find_if(apps, [&appId](const JRef<ServiceInfo*>& app) {
         return appId && app->appId->equalsIgnoreCase(appId);
     });

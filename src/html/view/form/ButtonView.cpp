@@ -14,8 +14,8 @@ ButtonView::~ButtonView() = default;
 
 // ---- Look
 
-void ButtonView::readStyle() {
-    FormControl::readStyle();
+void ButtonView::initCssProperties() {
+    FormControl::initCssProperties();
     backgroundColor = style.getBackgroundColor(Palette::AccentTint);
     pressedColor_ = style.getBackgroundClickColor(backgroundColor);  // the pressed overlay darkens it
     pressedFontColor_ = style.getClickColor(fontColor);

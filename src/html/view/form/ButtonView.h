@@ -24,7 +24,7 @@ class ButtonView : public FormControl {
     void imitateClick();
 
   protected:
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
     void paintCaption(Graphics& graphics, const RectExt& area, unsigned color);
 

@@ -1,14 +1,15 @@
 #include "html/view/form/DropDownControl.h"
 
 #include "os/graphics/Graphics.h"
-#include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
+#include "os/utils/Colours.h"
 #include "os/utils/PopupGeometry.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
 
 namespace {
 constexpr int IconDp = 24;
+constexpr unsigned TileAlpha = 0x14;
 constexpr CGFloat QuietIconAlpha = 0.4;  // about as faint as the text beside it
 }  // namespace
 
@@ -16,8 +17,8 @@ DropDownControl::DropDownControl(Element* of, const char* icon) : FormControl(of
 
 DropDownControl::~DropDownControl() = default;
 
-void DropDownControl::readStyle() {
-    FormControl::readStyle();
+void DropDownControl::initCssProperties() {
+    FormControl::initCssProperties();
     const JRef<String*> side = style.getButtonLocation(nullptr);
     if (!side || side->equalsIgnoreCase("right")) {
         buttonLocation = ButtonLocation::Right;
@@ -53,7 +54,9 @@ RectExt DropDownControl::textArea() const {
 void DropDownControl::paint(Graphics* graphics, const RectExt& area) {
     beginFace(*graphics, area, shownFill(backgroundColor));
     if (const RectExt button = buttonArea(); button.width > 0) {
-        graphics->fillRectangle(shownFill(style.getButtonBackgroundColor(Palette::AccentTint)), button);
+        // In any theme a little darker than the field, or lighter where its text is light.
+        const unsigned tint = MAKE_RGB_BY_COLORREF(fontColor, TileAlpha);
+        graphics->fillRectangle(shownFill(style.getButtonBackgroundColor(tint)), button);
         if (const JRef<ImageExt*>& cover = isPressed(WholeView) ? pressedOverlay_ : overlay_)
             graphics->drawImage(cover, button);
         const int side = Utils::getPixelByDp(IconDp);

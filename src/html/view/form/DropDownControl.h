@@ -15,7 +15,7 @@ class DropDownControl : public FormControl {
 
     /// The icon is the bundle's picture in the button.
     DropDownControl(Element* element, const char* icon);
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
     virtual void paintContent(Graphics& graphics, const RectExt& textArea) = 0;
 

@@ -35,25 +35,18 @@ void FormControl::loadSkinStyle() {
     copySkinStyle(SkinManager::getInstance()->getTagid(this, -1));
 }
 
-void FormControl::setParent(View* newParent) {
-    View::setParent(newParent);
-    onCssChangedNoRedraw();
-}
-
 void FormControl::resetAllAttrsAndStyle(bool force) {
-    if (!force && !hasLandscapeStyle()) return;
-    restyle();
-    onCssChangedNoRedraw();
+    if (force || hasLandscapeStyle()) restyle();
 }
 
-void FormControl::onCssChangedNoRedraw() {
-    paddingTop = paddingRight = paddingBottom = paddingLeft = 0;
+void FormControl::readPaddings() {
     hasImages_ = false;
-    readStyle();
+    paddingTop = paddingRight = paddingBottom = paddingLeft = 0;
+    getPadding();
 }
 
-void FormControl::readStyle() {
-    getPadding();
+void FormControl::initCssProperties() {
+    readPaddings();
     font =
         ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(TextSizeDp, false));
     fontColor = style.getFontcolor(Palette::Text);

@@ -9,9 +9,10 @@ class FormControl : public View {
     explicit FormControl(Element* element);
     ~FormControl() override;
 
-    void setParent(View* newParent) override;
     void loadSkinStyle() override;
-    void onCssChangedNoRedraw() override;
+    /// Takes font, paddings and the face's fields from the style; subclasses go on from there. Those without
+    /// such a face only call readPaddings.
+    void initCssProperties() override;
     /// What the user has entered outlives a turn of the device.
     void resetAllAttrsAndStyle(bool force) override;
     void createSysView() override;
@@ -39,8 +40,8 @@ class FormControl : public View {
     static constexpr unsigned QuietColor = 0xFFAAAAAA;  // of outline and text
     static constexpr unsigned QuietFillColor = 0xFFDDDDDD;
 
-    /// Takes font, paddings and the face's fields from the style; subclasses go on from there.
-    virtual void readStyle();
+    /// Also has the pictures loaded again.
+    void readPaddings();
     /// Runs before the first paint after a change of style: a long form loads only the pictures that are
     /// seen.
     virtual void loadImages() {}

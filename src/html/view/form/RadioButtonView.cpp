@@ -10,8 +10,8 @@ RadioButtonView::RadioButtonView(Element* of) : TickControl(of, "radio") {
     if (getChecked()) checkQuietly();  // of several in the markup the last one stays
 }
 
-void RadioButtonView::readStyle() {
-    TickControl::readStyle();
+void RadioButtonView::initCssProperties() {
+    TickControl::initCssProperties();
     borderRadius = std::numeric_limits<int>::max();  // a circle at any size
 }
 

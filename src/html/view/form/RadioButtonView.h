@@ -31,7 +31,7 @@ class RadioButtonView : public TickControl {
     void execOnChange();
 
   protected:
-    void readStyle() override;
+    void initCssProperties() override;
 
   private:
     std::vector<JRef<RadioButtonView*>> othersChecked() const;

@@ -23,9 +23,10 @@ SwitchCtrlView::SwitchCtrlView(Element* of)
 
 SwitchCtrlView::~SwitchCtrlView() = default;
 
-void SwitchCtrlView::readStyle() {
+void SwitchCtrlView::initCssProperties() {
+    FormControl::initCssProperties();
     paddingTop = paddingRight = paddingBottom = paddingLeft = Utils::getPixelByDp(PaddingDp);
-    FormControl::readStyle();
+    getPadding();
     font = ResMng::getFont(font->flags, style.getFontsize(Palette::BodySize, false));
     backgroundColor = style.getButtonBackgroundColor(Palette::Surface);
     fontColor = style.getFontcolor(Palette::OnAccent);

@@ -25,7 +25,7 @@ class SwitchCtrlView : public FormControl {
     void onClick();
 
   protected:
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
 
   private:

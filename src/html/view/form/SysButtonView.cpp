@@ -11,8 +11,8 @@ constexpr int TextSizeDp = 14;
 constexpr Point9Area Corners = {8, 8, 8, 8};  // of the pictures, which are not stretched
 }  // namespace
 
-void SysButtonView::readStyle() {
-    ButtonView::readStyle();
+void SysButtonView::initCssProperties() {
+    ButtonView::initCssProperties();
     fontColor = style.getFontcolor(CaptionColor);
 }
 

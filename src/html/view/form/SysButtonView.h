@@ -9,6 +9,6 @@ class SysButtonView : public ButtonView {
     void createSysView() override { View::createSysView(); }
 
   protected:
-    void readStyle() override;
+    void initCssProperties() override;
     void paint(Graphics* graphics, const RectExt& area) override;
 };

@@ -46,8 +46,8 @@ void TickControl::showChecked(bool isOn) {
     redrawSelf(false);
 }
 
-void TickControl::readStyle() {
-    FormControl::readStyle();
+void TickControl::initCssProperties() {
+    FormControl::initCssProperties();
     // The client's own pictures bring their outline with them.
     backgroundColor = style.getBackgroundColor(0);
     borderColor = style.getCSSBorderColor(0);
@@ -65,8 +65,10 @@ void TickControl::loadImages() {
 
 SizeExt TickControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const JRef<String*> caption = getCaption();
-    const int sign = Utils::getPixelByDp(SignDp), indent = sign + Utils::getPixelByDp(GapDp);
-    const int wanted = std::min(availableWidth, isEmpty(caption) ? sign : indent + widthOfText(caption));
+    const int sign = Utils::getPixelByDp(SignDp), gap = Utils::getPixelByDp(GapDp), indent = sign + gap;
+    // The caption keeps clear of the next box too.
+    const int wanted =
+        std::min(availableWidth, isEmpty(caption) ? sign : indent + widthOfText(caption) + gap);
     const int room = (styleWidth > SizeNotSet ? styleWidth : wanted) - indent;
     WrappedText wrapped;
     if (room > 0 && !isEmpty(caption)) wrapped = WrappedText::of(*font, utf16(caption), room, room);

@@ -27,7 +27,7 @@ class TickControl : public FormControl, public LabelledRole {
   protected:
     /// The kind, "checkbox" or "radio", is also how the names of the bundle's pictures begin.
     TickControl(Element* element, const char* kind);
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
     /// Changes the state and nothing else: no link runs, no other control changes.
     void showChecked(bool isOn);

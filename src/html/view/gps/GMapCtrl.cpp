@@ -155,20 +155,20 @@ void GMapCtrl::showRoutesTo(const std::vector<CLLocationCoordinate2D>& destinati
     routes_ = std::make_unique<Routes>();  // answers that are still to come go with the old one
     routeRequests_.cancelAllOperations();
     routes_->awaited = destinations.size();
-    for (const CLLocationCoordinate2D& destination : destinations) {
-        const std::string address = MapServices::routeAddress(userPlace(), destination);
-        const auto url = NSURL::URLWithString(address);
-        if (address.empty() || !url) {
-            takeRoute({});
-            continue;
-        }
-        const auto request = HttpRequest::requestWithURL(*url);
-        request->setTimeOutSeconds(RouteTimeOut);
-        request->setUseCookies(false);
-        request->setCompletion(
-            routes_.get(), [this](HttpRequest& answer) { takeRoute(routeInPage(answer.responseBody())); });
-        routeRequests_.addRequest(request);
-    }
+    for (const CLLocationCoordinate2D& destination : destinations)
+        calculateRoutesFrom(userPlace(), destination);
+}
+
+void GMapCtrl::calculateRoutesFrom(CLLocationCoordinate2D start, CLLocationCoordinate2D end) {
+    const std::string address = MapServices::routeAddress(start, end);
+    const auto url = NSURL::URLWithString(address);
+    if (address.empty() || !url) return takeRoute({});
+    const auto request = HttpRequest::requestWithURL(*url);
+    request->setTimeOutSeconds(RouteTimeOut);
+    request->setUseCookies(false);
+    request->setCompletion(routes_.get(),
+                           [this](HttpRequest& answer) { takeRoute(routeInPage(answer.responseBody())); });
+    routeRequests_.addRequest(request);
 }
 
 void GMapCtrl::takeRoute(const std::vector<CLLocationCoordinate2D>& route) {

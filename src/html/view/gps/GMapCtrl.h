@@ -49,6 +49,8 @@ class GMapCtrl final : public UIView, public MKMapViewDelegate, public UISearchB
         return mapView_->userLocation().value_or(CLLocationCoordinate2D());
     }
     void writeDistance(MKAnnotation& point, int decimals) const;
+    /// Asks for the points of a route; takeRoute gets them, or none.
+    void calculateRoutesFrom(CLLocationCoordinate2D start, CLLocationCoordinate2D end);
     void takeRoute(const std::vector<CLLocationCoordinate2D>& route);
     void tellParent(const std::string& text);
 

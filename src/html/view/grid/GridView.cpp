@@ -43,7 +43,7 @@ void GridView::loadSkinStyle() {
     showType_ = showTypeOf(isEmpty(type) ? ofSkin.get("showtype") : type);
 }
 
-void GridView::setStyle() {
+void GridView::initCssProperties() {
     const auto image = [this](const char* key, const JRef<ImageExt*>& otherwise) {
         JRef<ImageExt*> loaded;
         setImageWithImageName(style.getImageForKey(key), loaded, "");
@@ -69,7 +69,6 @@ void GridView::setStyle() {
 
 void GridView::setParent(View* newParent) {
     View::setParent(newParent);
-    setStyle();
     children.clear();
     selectedIndex_ = -1;
     for (int i = 0; i < element->getElementCount(); ++i) {
@@ -99,11 +98,10 @@ void GridView::onCellClicked(GridCell* cell) {
     redrawSelf(false);
 }
 
-SizeExt GridView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+void GridView::setGridCellSize(int width) {
     const RectExt page = getPage() ? getPage()->rect : RectExt();
     const JRef<View*> container = getIsCurrentViewInBodyOrLeftOrRightContainer();
     const int containerHeight = container ? container->rect.height : 0;
-    const int width = std::max(0, styleWidth > SizeNotSet ? styleWidth : availableWidth);
     layout_ = GridLayout::of({
         .type = showType_,
         .width = width,
@@ -121,6 +119,11 @@ SizeExt GridView::setSize(int availableWidth, int, int styleWidth, int styleHeig
         if (showType_ == GridShowType::Text) getGridCellViewByIndex(i)->setIsShowTip(false);
     }
     childrenHaveMoved();
+}
+
+SizeExt GridView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    const int width = std::max(0, styleWidth > SizeNotSet ? styleWidth : availableWidth);
+    setGridCellSize(width);
     rect.width = contentWidth = width;
     contentHeight = layout_.heightFor(getCellCount());
     rect.height = styleHeight > SizeNotSet ? styleHeight : contentHeight;

@@ -23,7 +23,7 @@ class GridView : public BlockView {
 
     void loadSkinStyle() override;
     void setParent(View* newParent) override;
-    void onCssChangedNoRedraw() override { setStyle(); }
+    void initCssProperties() override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void moveToNewPosition(RectExt to) override;
@@ -51,7 +51,8 @@ class GridView : public BlockView {
     const GridCell* pressedCell() const { return pressedCell_.get(); }
 
   private:
-    void setStyle();
+    /// Places the cells within a width of the grid.
+    void setGridCellSize(int width);
     void insertCells(const std::vector<JRef<Element*>>& elements, int index);
     void cellsHaveChanged();
 

@@ -6,10 +6,8 @@
 #include "os/utils/Encodings.h"
 
 namespace {
-constexpr int LastContainerTag = 36;  // tag ids above are texts, pictures and controls
-
 bool isContainer(const Element& element) {
-    return element.tagId <= LastContainerTag;
+    return HtmlConst::isContainer(element.tagId);
 }
 
 Element* findViewById(const std::string& id, const Element& within) {

@@ -71,8 +71,8 @@ LineItemView::~LineItemView() = default;
 
 // ---- Style and pictures
 
-void LineItemView::readStyle() {
-    getPadding();
+void LineItemView::initCssProperties() {
+    readPaddings();
     const int flags = style.getFontStyle(0) | style.getFontWeight(0);
     font = ResMng::getFont(flags, style.getFontsize(20, false));
     sndFont_ = ResMng::getFont(flags, style.getSndFontSize(16, false));

@@ -35,7 +35,7 @@ class LineItemView : public RowView {
 
   protected:
     LineItemView(Element* element, bool hasTwoLines);
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
     void execAction() override;
 

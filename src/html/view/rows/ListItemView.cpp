@@ -65,7 +65,8 @@ void ListItemView::loadIcons() {
     if (isEmpty(getAttribute(AttrRicon))) rightIcon_ = getJImageFromBundle("down_l.png");
 }
 
-void ListItemView::readStyle() {
+void ListItemView::initCssProperties() {
+    readPaddings();
     const auto fontOf = [this](int sizeId) {
         const int size = Utils::getFontSizeByValue(attributes->getAttribute_Str(sizeId, "1em"), 14, true);
         return ResMng::getFont(style.getFontStyle(0), size);

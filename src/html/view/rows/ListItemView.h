@@ -37,7 +37,7 @@ class ListItemView : public RowView {
     void setChecked(bool isOn);
 
   protected:
-    void readStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
     bool isOwnPart(Part icon) const override;
     void execAction() override;

@@ -34,12 +34,11 @@ void TableView::loadSkinStyle() {
 
 void TableView::setParent(View* newParent) {
     View::setParent(newParent);
-    onCssChangedNoRedraw();
     TableParts::createChildren(*this, {TagTr});
     gridHasChanged();
 }
 
-void TableView::onCssChangedNoRedraw() {
+void TableView::initCssProperties() {
     const auto length = [this](int attribute, int styled) {
         return std::clamp(attributes->getAttribute_Int(attribute, styled), 0, LargestGap);
     };

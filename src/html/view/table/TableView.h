@@ -31,7 +31,7 @@ class TableView : public BlockView {
 
     void loadSkinStyle() override;
     void setParent(View* newParent) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getPreferredSpan(int axis) override { return axis == 0 ? rect.width : axis == 1 ? rect.height : 0; }
     void createSysView() override;

@@ -16,7 +16,7 @@ class TdView : public BlockView {
     CellPlace place;  // when the grid was last built
 
     void setParent(View* newParent) override;
-    void onCssChangedNoRedraw() override { hasReadImage_ = false; }
+    void initCssProperties() override { hasReadImage_ = false; }
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getPreferredSpan(int axis) override {
         return axis == 0 ? contentWidth : axis == 1 ? contentHeight : 0;

@@ -18,12 +18,11 @@ TdView& TrView::cellAt(int index) const {
 
 void TrView::setParent(View* newParent) {
     View::setParent(newParent);
-    image_ = getCSSBGImage();
     readWhetherShown();
     TableParts::createChildren(*this, {TagTd, TagTh});
 }
 
-void TrView::onCssChangedNoRedraw() {
+void TrView::initCssProperties() {
     image_ = getCSSBGImage();
     const bool isShown = isDisplayed() && (isShown_ || !isHidden());
     if (std::exchange(isShown_, isShown) != isShown && table()) table()->gridHasChanged();

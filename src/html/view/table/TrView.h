@@ -16,7 +16,7 @@ class TrView : public BlockView {
     int ownHeight = 0;  // without what reaches into the next rows
 
     void setParent(View* newParent) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void createSysView() override;
     std::shared_ptr<UIView> needSysView() override;
     void moveToNewPosition(RectExt) override { moveChildsToNewPosition(); }

@@ -50,12 +50,13 @@ void ArtFontView::loadSkinStyle() {
     copySkinStyle(TagFont);
 }
 
-void ArtFontView::setParent(View* newParent) {
-    View::setParent(newParent);
+void ArtFontView::initCssProperties() {
     getPadding();
     parseColor(cText(style.get("fill")));
     shade_ = Utils::getPixelByDp(std::min(LargestShade, numberBefore("dp", style.get("shade"))));
-    getFont();
+    fontColor = style.getFontcolor(fillColor_);
+    font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0),
+                           style.getFontsize(DefaultSizeDp, false));
 }
 
 void ArtFontView::parseColor(const std::string& fill) {
@@ -78,17 +79,6 @@ void ArtFontView::parseColor(const std::string& fill) {
     } else if (const unsigned plain = color(fill)) {
         fillColor_ = plain;
     }
-}
-
-void ArtFontView::getFont() {
-    fontFlags_ |= style.getFontStyle(0) | style.getFontWeight(0);
-    fontColor = style.getFontcolor(fillColor_);
-    font = ResMng::getFont(fontFlags_, style.getFontsize(DefaultSizeDp, false));
-}
-
-void ArtFontView::onCssChangedNoRedraw() {
-    getPadding();
-    getFont();
 }
 
 // ---- Layout and native views

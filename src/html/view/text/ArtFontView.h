@@ -14,10 +14,7 @@ class ArtFontView : public View {
     ~ArtFontView() override;
 
     void loadSkinStyle() override;
-    void setParent(View* newParent) override;
-    /// Only colour and font are read again; fill and shade stay.
-    void onCssChangedNoRedraw() override;
-    void resetAllAttrsAndStyle(bool) override {}
+    void initCssProperties() override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void moveToNewPosition(RectExt to) override;
@@ -27,7 +24,6 @@ class ArtFontView : public View {
     enum class Fill { Plain, Horizontal, Vertical, Picture };
 
     void parseColor(const std::string& fill);
-    void getFont();
     void makeLabel();
     void applyFill(GradientLabel& label, CGSize size);
 
@@ -36,7 +32,6 @@ class ArtFontView : public View {
     unsigned startColor_ = 0;
     unsigned endColor_ = 0;
     JRef<String*> picturePath_;
-    int fontFlags_ = 0;  // once bold or italic, always
     int textWidth_ = 0;
     int reflectionHeight_ = 0;
     int shade_ = 0;  // the shadow's offset and blur, in pixels

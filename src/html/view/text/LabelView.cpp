@@ -96,10 +96,6 @@ void LabelView::prepareFont() {
     if (!fontColor) fontColor = TextStyle::DefaultColor;
 }
 
-void LabelView::onCssChangedNoRedraw() {
-    fontChange_ = 0;
-}
-
 SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     prepareFont();
     const int limit = styleWidth > SizeNotSet && styleWidth != SizeFillRest ? styleWidth : availableWidth;

@@ -15,7 +15,7 @@ class LabelView : public View {
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     /// With false every div above forgets its pressed look.
     void setFocus(bool hasFocus) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override { fontChange_ = 0; }
 
     bool Container(int x, int y) const override;
     using View::Container;

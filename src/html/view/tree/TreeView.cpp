@@ -33,14 +33,12 @@ void TreeView::rememberOpener() {
     isInPopup_ = page->isPopup;
 }
 
-void TreeView::setParent(View* newParent) {
-    View::setParent(newParent);
+void TreeView::applyPageStyle() {
+    FormControl::applyPageStyle();
     rememberOpener();
-    if (opener_) {
-        style.addCSSTab(opener_->style);
-        style.remove(std::string_view("width"));
-    }
-    onCssChangedNoRedraw();
+    if (!opener_) return;
+    style.addCSSTab(opener_->style);
+    style.remove(std::string_view("width"));
 }
 
 int TreeView::handleOtherEvent(EventObj& event) {
@@ -113,7 +111,10 @@ void TreeView::click(const JRef<Tree_Item*>& item, TapKind kind) {
 
 void TreeView::onTap(int part) {
     const JRef<Tree_Item*> item = rows_[size_t(part / TapKindCount)].item;
-    click(item, static_cast<TapKind>(part % TapKindCount));
+    const auto kind = static_cast<TapKind>(part % TapKindCount);
+    // The text of an item that leads nowhere opens what is below it.
+    const bool opensBranch = kind == TapText && isEmpty(item->textLink.href) && !item->children().empty();
+    click(item, opensBranch ? TapExpander : kind);
 }
 
 // ---- In a form

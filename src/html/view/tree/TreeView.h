@@ -19,7 +19,6 @@ class TreeView : public FormControl, public TappedPartRole {
     explicit TreeView(Element* element);
     ~TreeView() override;
 
-    void setParent(View* newParent) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getAlignment(int, int) override { return 0; }
     void createSysView() override;
@@ -51,7 +50,9 @@ class TreeView : public FormControl, public TappedPartRole {
     void itemsChanged() { onStyleChanged(true); }
 
   protected:
-    void readStyle() override;
+    /// The view that opened the tree's page lends it its style.
+    void applyPageStyle() override;
+    void initCssProperties() override;
     void loadImages() override;
 
   private:

@@ -33,7 +33,8 @@ void drawDashes(Graphics& graphics, PointExt from, PointExt to) {
 
 // ---- Style
 
-void TreeView::readStyle() {
+void TreeView::initCssProperties() {
+    readPaddings();
     const int flags = style.getFontWeight(0) ? FontBold : style.getFontStyle(0);
     const int size = style.getFontsize(20, false);
     if (!font || font->flags != flags || font->size != size) {

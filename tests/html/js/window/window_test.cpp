@@ -49,6 +49,28 @@ TEST_F(WindowObject, ChangesWhatIsOnTheScreen) {
     EXPECT_TRUE(shows("Popped up")) << paintedTexts();
 }
 
+TEST_F(WindowObject, FindsFieldsInEveryKindOfBlock) {
+    const std::pair<const char*, const char*> blocks[] = {{"<rcontainer><rr>", "</rr></rcontainer>"},
+                                                          {"<ol><li>", "</li></ol>"},
+                                                          {"<ul><li>", "</li></ul>"},
+                                                          {"<h><v><ediv>", "</ediv></v></h>"},
+                                                          {"<table><tr><td>", "</td></tr></table>"},
+                                                          {"<collapse><form>", "</form></collapse>"}};
+    for (const auto& [start, end] : blocks) {
+        const std::string field = "<input type='text' id='f' value='a' focus='true'/>";
+        install("oa@corp", {{"block", "<html><head/><body>" + (start + field + end) + "</body></html>"}});
+        script("openPage('block.xhtml')");
+        wait();
+        EXPECT_EQ(script("var f = document.getElementById('f');"
+                         "[savePageData('k'), f.value = 'b', loadPageData('k'), f.value]"),
+                  "true,b,true,a")
+            << start;
+        EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->focusedView) << start;
+        script("removePageData('k'), closeTopPage()");
+        wait();
+    }
+}
+
 TEST_F(WindowObject, MeasuresAndPicturesThePageOnTop) {
     EXPECT_EQ(script("getTopBodyHeight() > 300 && getTopBodyContentHeight() > 300"), "true");
     script("saveScreenTo('res:screen.jpg')");

@@ -275,11 +275,26 @@ TEST_F(ChartModel, APieIsPlacedColouredAndHit) {
                     pie.sectors[0].label,
                     pie.sectors[1].label,
                     pie.legend.entries()[1].text}),
-              "150 153 144 0; 284 139 10 14; 6 153 10 14; 308 146 10 20");
+              "150 153 144 0; 280 139 10 14; 10 153 10 14; 308 146 10 20");
     const std::pair<PointExt, std::optional<size_t>> taps[] = {
         {{150, 20}, 0}, {{150, 290}, 0}, {{149, 20}, 1}, {{150, 153}, {}}, {{10, 10}, {}}};
     for (const auto& [point, sector] : taps)
         EXPECT_EQ(pie.sectorAt(point), sector) << point.x << ',' << point.y;
+
+    // Ordinary sectors keep their labels, side by side.
+    const Chart seven = chartOf(Pie, "n,v/North,30/South,5/East,6/West,20/Centre,4/Abroad,25/Online,10",
+                                {{"labelformat", "$name$percent"}, {"namearea", "bottom"}});
+    for (const int width : {280, 320, 600}) {
+        const std::vector<PieSector> sectors = layOutPie(seven, {width, width}).sectors;
+        for (size_t i = 0; i < sectors.size(); ++i) {
+            EXPECT_GT(sectors[i].label.width, 0) << width << ", " << i;
+            for (size_t k = 0; k < i; ++k) {
+                RectExt common;
+                common.intersect(sectors[i].label, sectors[k].label);
+                EXPECT_TRUE(common.width <= 0 || common.height <= 0) << width << ", " << i << ", " << k;
+            }
+        }
+    }
 
     const Chart six = chartOf(Pie, "n,v/a,1/b,1/c,1/d,1/e,1/f,1");
     EXPECT_EQ(layOutPie(six, {100, 100}).sectors.back().color, six.style.palette[1]);

@@ -87,10 +87,30 @@ TEST_F(Changes, AreLaidOutAndPainted) {
         "<dialogset><dialog id='d' isshowtitle='false' isshowfooter='false' "
         "style='width:100px;padding:0;border-size:0'>"
         "<div id='in'>x</div></dialog></dialogset>";
+    const std::string rest =
+        "<div id='a' style='width:60px'>side</div><div id='b' style='width:fill_parent;margin:0 10px'>old"
+        "<div id='in' style='display:none'>more</div></div>";
+    const std::string resting = "<body>" + rest + "</body>";
     const struct {
         const char* says;
         std::string parts, change, id, frame, texts;
     } cases[] = {
+        {"new contents in the rest of a line", resting, "$('b').innerHTML = 'new<br/>lines'", "b",
+         "70 0 240 40", "side | new | lines"},
+        {"something opens in the rest of a line", resting, "$('in').style.display = 'block'", "b",
+         "70 0 240 40", "side | old | more"},
+        {"what stands before the rest of a line", resting, "$('a').style.width = '100px'", "b",
+         "110 0 200 20", "side | old"},
+        {"the rest of a line that is never broken", "<body><h>" + rest + "</h></body>",
+         "$('in').style.display = 'block'", "b", "70 0 240 40", "side | old | more"},
+        {"the rest of a cell",
+         "<body style='padding:0'><table style='margin:0'><tr><td>" + rest + "</td></tr></table></body>",
+         "$('in').style.display = 'block'", "b", "70 0 240 40", "old | side | more"},
+        {"padding takes all the room", rows, "$('b').style.padding = '200px'", "b", "0 20 320 400", "one"},
+        {"and gives it back", rows,
+         "$('b').style.padding = '200px'; getParameter('x');"
+         "$('b').style.padding = '10px'",
+         "b", "0 20 320 40", "one | two"},
         {"a brother moves", rows, "$('a').style.height = '50px'", "b", "0 50 320 20", "one | two"},
         {"a batch hides a block", rows,
          "beignPreferenceChange(); $('a').style.display = 'none'; endPreferenceChange()", "b", "0 0 320 20",

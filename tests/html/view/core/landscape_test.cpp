@@ -31,4 +31,31 @@ TEST_F(Landscape, StylesAreLaidOverTheUprightOnes) {
     EXPECT_EQ(turn(false, 320, 480), "a 0 0 70 10; b 70 0 50 10") << "what a script has set stays";
 }
 
+TEST_F(Landscape, AViewThatIsTurnedIsAsLargeAsAFreshOne) {
+    const auto turn = [](ShownPage& shown, bool landscape) {
+        WinManagerModule::instance()->setIsUIInterfaceOrientationLands(landscape);
+        shown.page().resetPageSize(landscape ? 480 : 320, landscape ? 320 : 480, landscape);
+    };
+    for (const char* view :
+         {"<artfont X>a</artfont>", "<div X>a</div>", "<ediv X>a</ediv>", "<button X value='a'/>",
+          "<input type='checkbox' caption='a' X/>", "<switch X/>", "<titlebar X title='a'/>",
+          "<listitem type='oneline' caption='a' X/>", "<grid X><cell text='a'/></grid>", "<efont X>a</efont>",
+          "<toggle caption='a' X/>", "<tree caption='a' X/>"}) {
+        std::string markup = view;
+        markup.replace(markup.find('X'), 1,
+                       "id='v' style='font-size:14dp;padding:2dp' landstyle='font-size:50dp;padding:9dp'");
+        markup = "<html><head><title show='false'/></head><body>" + markup + "</body></html>";
+        ShownPage shown(markup);
+        const std::string upright = shown.frames("v");
+        turn(shown, true);
+        const std::string turned = shown.frames("v");
+        ShownPage fresh(markup);
+        turn(fresh, true);
+        EXPECT_EQ(turned, fresh.frames("v")) << view;
+        EXPECT_NE(turned, upright) << view;
+        turn(shown, false);
+        EXPECT_EQ(shown.frames("v"), upright) << view;
+    }
+}
+
 }  // namespace

@@ -16,24 +16,24 @@ void setText(FileSetItem& item, ScriptArgument value) {
 ScriptValue itemsOf(FileSetView& set) {
     ScriptValue::List items;
     for (const JRef<FileSetItem*>& item : set.getItems())
-        items.push_back(JSFileSetValue::fileItemClass_.of(item.get()));
+        items.push_back(JSFileItemValue::fileItemClass_.of(item.get()));
     return items;
 }
 
 ScriptValue getSelectedItem(FileSetView& set) {
     if (!set.getCurItem()) return {};
-    return JSFileSetValue::fileItemClass_.of(set.getCurItem().get());
+    return JSFileItemValue::fileItemClass_.of(set.getCurItem().get());
 }
 
 ScriptValue getItemById(FileSetView& set, ScriptCall& call) {
     const JRef<FileSetItem*> item = set.getItembyId(call[0].text());
     if (!item) return nullptr;
-    return JSFileSetValue::fileItemClass_.of(item.get());
+    return JSFileItemValue::fileItemClass_.of(item.get());
 }
 
 }  // namespace
 
-const ScriptClass JSFileSetValue::fileItemClass_{
+const ScriptClass JSFileItemValue::fileItemClass_{
     .name = "fileitem",
     .properties = {{"text", 0, Enumerable, [](FileSetItem& item) { return item.text; }, setText},
                    {"id", 1, ReadOnly, [](FileSetItem& item) { return item.id; }},

@@ -3,8 +3,13 @@
 
 #include "html/js/engine/ScriptClass.h"
 
+/// A file of the list.
+class JSFileItemValue {
+  public:
+    static const ScriptClass fileItemClass_;
+};
+
 class JSFileSetValue {
   public:
     static const ScriptClass fileSetClass_;
-    static const ScriptClass fileItemClass_;
 };

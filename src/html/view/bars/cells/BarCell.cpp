@@ -61,7 +61,7 @@ CGPoint BarCell::getTipPostion(CGSize bubble) {
 
 void BarCell::touchesBegan(const UITouchSet& touches, UIEvent&) {
     isTouched_ = group_ && group_->takesTouch(*touches.front());
-    if (isTouched_) group_->touchDown(*this);
+    if (isTouched_) group_->touchDownWithView(*this);
 }
 
 void BarCell::touchesMoved(const UITouchSet&, UIEvent&) {

@@ -21,7 +21,7 @@ BarEntry::BarEntry(View& bar, const AttributeSet& attributes)
 
 void BarEntry::setIsShowTip(bool isShown) {
     showTip = isShown;
-    if (cell) cell->showTip(showTip, tipText->str());
+    if (cell) cell->drawTip(showTip, tipText->str());
 }
 
 void BarEntry::setTipText(const JRef<String*>& newText) {

@@ -38,7 +38,7 @@ void CellGroup::removeSelectStatus() {
     show(nullptr, CellState::Normal);
 }
 
-void CellGroup::touchDown(BarCell& cell) {
+void CellGroup::touchDownWithView(BarCell& cell) {
     show(&cell, CellState::Pressed);
 }
 

@@ -19,7 +19,7 @@ class CellGroup : public UIView {
 
     // What the cells report.
     virtual bool takesTouch(const UITouch&) const { return true; }
-    void touchDown(BarCell& cell);
+    void touchDownWithView(BarCell& cell);
     void touchUp(BarCell& cell);
     void touchCancelled();
 

@@ -41,7 +41,7 @@ void StateCell::show(const CellLook& look) {
     if (textLabel_) textLabel_->setTextColor(toUIColor(look.textColor));
 }
 
-void StateCell::showTip(bool isShown, const std::string& text) {
+void StateCell::drawTip(bool isShown, const std::string& text) {
     if (!tipView_ && isShown && owner_) tipView_ = new TipView(*this, *owner_.get());
     if (!tipView_) return;
     tipView_->setText(text);

@@ -39,7 +39,7 @@ class StateCell : public UIView {
     ~StateCell() override;
 
     void show(const CellLook& look);
-    void showTip(bool isShown, const std::string& text);
+    void drawTip(bool isShown, const std::string& text);
 
   protected:
     void addIcon(const CGRect& frame);

@@ -106,7 +106,11 @@ JRef<BarEntry*> MenuBarView::makeEntry(const Element& of, Origin origin, int pos
     if (!isEmpty(menu->style)) loadOwnBackgrounds(of, *menu);
     if (isOfPage) menu->index = position;
     if (isOfPage && isEmpty(menu->target)) menu->target = newString("_blank");
+    parseSubMenuAttribue(of, isOfPage, *menu);
+    return menu;
+}
 
+void MenuBarView::parseSubMenuAttribue(const Element& of, bool isOfPage, MenuAttribute& menu) {
     for (int i = 0; i < of.getElementCount(); ++i) {
         if (of.getElement(i)->tagId == TagText) continue;
         const JRef<SubMenuAttribute*> subMenu =
@@ -115,9 +119,8 @@ JRef<BarEntry*> MenuBarView::makeEntry(const Element& of, Origin origin, int pos
         subMenu->tipText = String::nullString();
         subMenu->showIcon = !isOfPage || !hasTextOptions();
         if (isOfPage && isEmpty(subMenu->target)) subMenu->target = newString("_blank");
-        menu->subMenus.push_back(subMenu);
+        menu.subMenus.push_back(subMenu);
     }
-    return menu;
 }
 
 void MenuBarView::loadOwnBackgrounds(const Element& menu, MenuAttribute& record) {

@@ -40,6 +40,7 @@ class MenuBarView : public PageBarView {
 
     MenuAttribute& menuAt(int index) const { return static_cast<MenuAttribute&>(*entries_[index]); }
     bool hasTextOptions() const;
+    void parseSubMenuAttribue(const Element& of, bool isOfPage, MenuAttribute& menu);
     void loadOwnBackgrounds(const Element& menu, MenuAttribute& record);
     void loadBackgrounds(const CSSTable& from, const std::string& prefix, CellLooks& into);
     void popSubMenu(int index, const UIView& cell);

@@ -15,7 +15,7 @@ class AnimationMenuView : public View, public RadialMenuDelegate {
     /// The rectangle starts at the middle of the button and is as large as the page.
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
-    void onCssChangedNoRedraw() override { isMenuStale_ = true; }
+    void initCssProperties() override { isMenuStale_ = true; }
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     void didSelectIndex(int index) override;
 

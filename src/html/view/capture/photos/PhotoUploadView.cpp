@@ -139,12 +139,7 @@ SizeExt PhotoUploadView::setSize(int availableWidth, int, int styleWidth, int st
     return {rect.width, rect.height};
 }
 
-void PhotoUploadView::setParent(View* newParent) {
-    View::setParent(newParent);
-    onCssChangedNoRedraw();
-}
-
-void PhotoUploadView::onCssChangedNoRedraw() {
+void PhotoUploadView::initCssProperties() {
     backgroundColor = style.getBackgroundColor(0);
     backgroundImage = getCSSBGImage();
 }

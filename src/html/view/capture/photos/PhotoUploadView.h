@@ -16,8 +16,7 @@ class PhotoUploadView : public View {
 
     /// The free width and the parent's height, unless the style says otherwise.
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void setParent(View* newParent) override;
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void createSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     void setDefaultValue() override {}  // a form's reset leaves the photos

@@ -5,13 +5,13 @@
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "os/global/ResMng.h"
+#include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSBundle.h"
 
 namespace {
-constexpr unsigned Grey = 0xFFC2C2C2;
 constexpr int DefaultTimeOut = 10000;  // milliseconds
 constexpr double BackSeconds = 0.25;
 
@@ -85,8 +85,8 @@ DragStateView::Content DragRefreshView::contentFor(DragPullRefreshState state) {
             .background = background ? background->getImage() : nullptr,
             .font = UIFont::systemFontOfSize(style.getFontsize(20, false)),
             .secondFont = UIFont::systemFontOfSize(style.getSndFontSize(16, false)),
-            .color = toUIColor(style.getFontcolor(Grey)),
-            .secondColor = toUIColor(style.getSndFontColor(Grey)),
+            .color = toUIColor(style.getFontcolor(Palette::SecondaryText)),
+            .secondColor = toUIColor(style.getSndFontColor(Palette::SecondaryText)),
             .hasSecondLine = !getAttribute(AttrShowtype)->equals("oneline"),
             .showsElapsed = getAttribute(AttrTimetype)->equals("interval")};
 }

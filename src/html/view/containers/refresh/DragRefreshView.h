@@ -18,7 +18,7 @@ class DragRefreshView : public View, public PullStripRole {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void moveToNewPosition(RectExt) override { createSysView(); }
-    void onCssChangedNoRedraw() override { areStateViewsStale_ = true; }
+    void initCssProperties() override { areStateViewsStale_ = true; }
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
     bool isAtTop() const override;

@@ -4,10 +4,10 @@
 #include "os/utils/Paths.h"
 #include "platform/scroll/UIScrollView.h"
 
-void HDivView::onCssChangedNoRedraw() {
+void HDivView::initCssProperties() {
     // The body counts on the room that the panel takes.
     if (!isDisplayed()) style.put("display", "block");
-    DivView::onCssChangedNoRedraw();
+    DivView::initCssProperties();
 }
 
 void HDivView::createSysView() {

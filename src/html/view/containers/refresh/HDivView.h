@@ -10,7 +10,7 @@ class HDivView : public DivView, public PanelRole {
   public:
     explicit HDivView(Element* element) : DivView(element), onScroll_(getAttribute(AttrOnscroll)) {}
 
-    void onCssChangedNoRedraw() override;
+    void initCssProperties() override;
     void createSysView() override;
 
     int getType() const override;

@@ -8,8 +8,8 @@ DateView::DateView(Element* of) : PickerControl(of, "date", "date_icon.png") {
     if (!isEmpty(value) && !DateView::isValid(value)) FormControl::setValue(getCurrentDateWithFormat());
 }
 
-void DateView::readStyle() {
-    PickerControl::readStyle();
+void DateView::initCssProperties() {
+    PickerControl::initCssProperties();
     if (buttonLocation == ButtonLocation::None) buttonLocation = ButtonLocation::Right;
 }
 

@@ -13,7 +13,7 @@ class DateView : public PickerControl {
     void setValue(const JRef<String*>& text, bool keep);
 
   protected:
-    void readStyle() override;
+    void initCssProperties() override;
     bool isValid(const JRef<String*>& text) const override;
     JRef<String*> present() const override { return now("yyyy-MM-dd"); }
     JRef<String*> valueForPanel() const override { return value->replace('/', '-'); }
