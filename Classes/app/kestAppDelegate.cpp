@@ -362,9 +362,10 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
     size_t begin = slash;
     while (address[begin] == '/') begin++;
     const std::string page = address.substr(begin, std::min(address.find('/', begin), question) - begin);
+    if (slash == 0 || page.empty()) return;  // it names nothing
     const auto apps = appsBeginningWith(address.substr(0, slash));
     const JRef<String*> file =
-        apps.empty() || page.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
+        apps.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
     if (isEmpty(file)) {
         const char* const key = apps.empty() ? "core.noappataddress" : "core.nopageataddress";
         return Utils::showAlert(

@@ -69,7 +69,9 @@ bool copyShipped(const std::string& name, const std::string& folder, FileBatch& 
     if (!contents.empty()) return isDone;
     const auto shipped = NSBundle::mainBundle().pathForResource(name);
     const std::string stored = Utils::getFilePath(newString(folder + name))->str();
-    if (shipped && (isOlder(stored, *shipped) || isCut(stored, *shipped)))
+    const bool isDamaged = shipped && isCut(stored, *shipped);
+    if (isDamaged && NSFileManager::fileSize(stored).value_or(0) > 0) DamagedFiles::setAside(stored, "");
+    if (shipped && (isDamaged || isOlder(stored, *shipped)))
         isDone =
             NSFileManager::createFolder(stored.substr(0, stored.rfind('/'))) && copies.copy(*shipped, stored);
     if (!shipped || !isDone) KEST_LOG(LogError, "Copy %s ERROR", name.c_str());

@@ -50,11 +50,13 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
 
     events();
-    for (const char* address :
-         {"kest://open/notes/list", "kest://open/list?x=1", "kest://open/absent/list?x=1",
-          "kest://open//list?x=1", "kest://other/notes/list?x=1"})
+    for (const char* address : {"kest://open/notes/list", "kest://open/list?x=1", "kest://open//list?x=1",
+                                "kest://other/notes/list?x=1"})
         openAddress(address);
     EXPECT_EQ(texts() + events(), "list");
+    openAddress("kest://open/absent/list?x=1");
+    EXPECT_NE(texts().find("isn't on this device"), std::string::npos) << texts();
+    tap("OK");
     for (const char* address :
          {"kest://open/notes/..%2F..%2F..%2Fdata%2Fsecret?x=1", "kest://open/notes/../../other?x=1",
           "kest://open/notes/..%5C..%5C..%5Cdata%5Csecret?x=1"}) {
