@@ -68,6 +68,7 @@ void HttpReqInfo::processFailure(const std::string& reason) {
     }
     postProgressEnded();
     if (background || (directRequest && responseEventType == PushListAnswer)) return;
-    Utils::showHtmlFault(NoConnectionFault, message,
-                         AuthenticationManager::getInstance()->getAttributeFromCode(NoConnectionFault));
+    Utils::showHtmlFault(
+        NoConnectionFault, message,
+        AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
 }

@@ -99,7 +99,8 @@ void askAgentForIdentity() {
 int HttpReqInfo::processFaultResponse() {
     const Fault fault(decodeResponse());
     if (!fault.found) return 0;
-    const JRef<FaultAttribute*> rule = AuthenticationManager::getInstance()->getAttributeFromCode(fault.code);
+    const JRef<FaultAttribute*> rule =
+        AuthenticationManager::getInstance()->getAttributeFromCode(appId, fault.code);
     if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
         !Global::getGlobal()->isIdentityFromOtherApp) {
         askAgentForIdentity();
