@@ -160,7 +160,6 @@ void Bridge::processEnterApplicationRequest(const std::string& appId) {
     // An app that is open goes on where it was: opening it would put its first page on top once more.
     if (window && window->getActivePage() && windows().switchToApp(id)) return;
     EventManager::getInstance()->postEvent(ModuleWindows, new OpenAppEvent(id));
-    Global::getGlobal()->setCurrentAppId(id);
 }
 
 std::vector<OpenedApp> Bridge::getOpenedApps() const {

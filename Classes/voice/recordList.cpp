@@ -57,11 +57,12 @@ void recordList::viewDidLoad() {
 }
 
 void recordList::viewWillAppear(bool) {
-    selectIndex_ = int(recordArray_->size()) - 1;
     stopPlay();
-    if (!recorder_.expired() || !field_ || !field_->getSelectInfo()) return;
-    mark(field_->getSelectInfo());
-    playOrPause(field_->getSelectInfo());
+    const bool plays = recorder_.expired() && field_ && field_->getSelectInfo();
+    if (plays) mark(field_->getSelectInfo());
+    const auto chosen = std::ranges::find(*recordArray_, true, &Recording::isSelected);
+    selectIndex_ = chosen == recordArray_->end() ? -1 : int(chosen - recordArray_->begin());
+    if (plays) playOrPause(field_->getSelectInfo());
 }
 
 void recordList::reload() {

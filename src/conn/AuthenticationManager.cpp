@@ -13,16 +13,10 @@ AuthenticationManager* AuthenticationManager::getInstance() {
 }
 
 void AuthenticationManager::setAppIdAndDefaultPath(const JRef<String*>& appId, const JRef<String*>& path) {
-    if (!appId || appId_->equalsIgnoreCase(appId)) return;
-    rules_.clear();
-    appId_ = appId;
-    path_ = path ? path : String::nullString();
-    parseConfigPath();
-}
-
-void AuthenticationManager::parseConfigPath() {
-    if (appId_->length() == 0) return;
-    const JRef<DomElement*> root = DomParser::parseXmlFile(Utils::getAppStoreFilePath(appId_, path_));
+    if (isEmpty(appId)) return;
+    const auto [place, isNew] = rules_.try_emplace(appId->toLowerCase()->str());
+    if (!isNew) return;
+    const JRef<DomElement*> root = DomParser::parseXmlFile(Utils::getAppStoreFilePath(appId, path));
     const JRef<ArrayList*> faults =
         root ? root->selectChildNodes("fault") : JRef<ArrayList*>(new ArrayList());
     for (int i = 0; i < faults->length(); ++i) {
@@ -33,20 +27,21 @@ void AuthenticationManager::parseConfigPath() {
         if (const JRef<DomElement*> text = fault->selectChildNode("description"))
             rule->description = text->getText();
         if (const JRef<DomElement*> action = fault->selectChildNode("nextaction"))
-            rule->nextAction = Utils::getAbsolutionPathByappid(action->getText()->trim(), appId_);
-        rules_.push_back(rule);
+            rule->nextAction = Utils::getAbsolutionPathByappid(action->getText()->trim(), appId);
+        place->second.push_back(rule);
     }
 }
 
-void AuthenticationManager::exitApp() {
-    appId_ = new String();
+void AuthenticationManager::exitApp(const JRef<String*>& appId) {
+    if (appId) rules_.erase(appId->toLowerCase()->str());
 }
 
-JRef<FaultAttribute*> AuthenticationManager::getAttributeFromCode(int code) {
-    if (appId_->length() > 0)
-        for (const JRef<FaultAttribute*>& rule : rules_)
-            if (rule->code == code) return rule;
-    return nullptr;
+JRef<FaultAttribute*> AuthenticationManager::getAttributeFromCode(const JRef<String*>& appId,
+                                                                  int code) const {
+    const auto app = rules_.find(appId ? appId->toLowerCase()->str() : std::string());
+    if (app == rules_.end()) return nullptr;
+    const auto rule = std::ranges::find(app->second, code, [](const auto& one) { return one->code; });
+    return rule == app->second.end() ? nullptr : *rule;
 }
 
 bool AuthenticationManager::excuseFun(HtmlPage* page, const RegistrationAnswer& answer,

@@ -1,7 +1,9 @@
-// What the running app says about server faults (its fault configuration), and who hears what the server says
+// What each open app says about server faults (its fault configuration), and who hears what the server says
 // of a registration.
 #pragma once
 
+#include <map>
+#include <string>
 #include <vector>
 
 #include "conn/RequestOwners.h"
@@ -20,22 +22,17 @@ class AuthenticationManager : public Object {
   public:
     static AuthenticationManager* getInstance();
 
-    /// Loads the rules of an app that wasn't the running one. The path is as the app's configuration names
-    /// it.
+    /// Loads the rules of an app unless they are known. The path is as the app's configuration names it.
     void setAppIdAndDefaultPath(const JRef<String*>& appId, const JRef<String*>& path);
-    /// Forgets the running app: no rule is found.
-    void exitApp();
-    /// The first rule for the code, or none.
-    JRef<FaultAttribute*> getAttributeFromCode(int code);
+    /// Forgets the app: no rule is found.
+    void exitApp(const JRef<String*>& appId);
+    /// The app's first rule for the code, or none.
+    JRef<FaultAttribute*> getAttributeFromCode(const JRef<String*>& appId, int code) const;
 
     /// Tells the caller of the outcome, or opens the app anew, which shows what it knows of the user. False
     /// when a fault is still to be shown. The page is the one that was on top.
     static bool excuseFun(HtmlPage* page, const RegistrationAnswer& answer, const WeakRef<Object>& caller);
 
   private:
-    void parseConfigPath();
-
-    JRef<String*> path_ = new String();
-    JRef<String*> appId_ = new String();
-    std::vector<JRef<FaultAttribute*>> rules_;
+    std::map<std::string, std::vector<JRef<FaultAttribute*>>> rules_;  // by the app's id in lower case
 };

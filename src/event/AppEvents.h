@@ -58,8 +58,10 @@ class RefreshEvent : public EventObj {
   public:
     static constexpr int CurrentPage = -1;
     static constexpr int HomePage = 0;
-    explicit RefreshEvent(int index) : EventObj(EventRefresh), pageIndex(index) {}
+    explicit RefreshEvent(int index, const JRef<String*>& app = nullptr)
+        : EventObj(EventRefresh), pageIndex(index), appId(app) {}
     int pageIndex;
+    JRef<String*> appId;  // whose current page; none: that of the app opened last
 };
 
 /// The device was shaken.

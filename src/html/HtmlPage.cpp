@@ -165,6 +165,7 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     Global::getGlobal()->setIsFullScreen(false);
     const JRef<Element*> root = parsed->getRootElement();
     if (!root) return false;
+    const AppUnits::Use own(units());
 
     // Dialogs stand on the screen beside the page and would outlive its old views.
     const ArrayList dialogs(*shownDialogs);

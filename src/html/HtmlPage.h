@@ -22,6 +22,7 @@
 #include "os/base/HashMap.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
+#include "os/global/AppUnits.h"
 #include "os/graphics/Geometry.h"
 #include "platform/base/NSData.h"
 #include "platform/base/WeakRef.h"
@@ -191,8 +192,11 @@ class HtmlPage : public Object, public Module {
     bool GetPrefence() const { return preferenceOpen_; }
     void addSomeViewToRefreshViews(const JRef<View*>& view);
     void removeSomeViewFromRefreshViews(const JRef<View*>& view);
-    /// Whether bare lengths are density-independent; the active app says.
-    bool isDefaultDp() const;
+    /// The window of the page's app. Alerts and built-in pages have none: they belong to the app in front.
+    JRef<Window*> appWindow() const;
+    /// What sizes mean here: the app says.
+    AppUnits units() const;
+    bool isDefaultDp() const { return units().defaultDp; }
     /// In landscape the outer rectangle of the left container, else all zero.
     RectExt getLeftContainerRectWithNoMargin();
 

@@ -1,5 +1,5 @@
-// What the scripts of a page keep: sessions, for as long as the app in front is open, and the values of
-// controls, for good.
+// What the scripts of a page keep: sessions, for as long as the app is open, and the values of controls, for
+// good.
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "view/cache/CacheManager.h"
@@ -7,12 +7,6 @@
 #include "view/window/WinManagerModule.h"
 
 namespace {
-
-/// Sessions belong to the app that is in front when the call is made.
-JRef<Window*> activeWindow() {
-    const WinManagerModule* windows = WinManagerModule::instance();
-    return windows ? windows->getActiveWindow() : nullptr;
-}
 
 JRef<CacheDataInfo*> savedValue(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id) {
     JRef<CacheDataInfo*> row = new CacheDataInfo();
@@ -34,21 +28,21 @@ bool save(const JRef<String*>& url, const JRef<String*>& key, View& control) {
 }  // namespace
 
 void HtmlPage::setStringSession(const JRef<String*>& name, const JRef<String*>& value) {
-    if (const JRef<Window*> window = activeWindow()) window->stringSessions->put(name, value);
+    if (const JRef<Window*> app = appWindow()) app->stringSessions->put(name, value);
 }
 
 JRef<String*> HtmlPage::getStringSession(const JRef<String*>& name) {
-    const JRef<Window*> window = activeWindow();
-    return window ? jrefCast<String*>(window->stringSessions->get(name)) : nullptr;
+    const JRef<Window*> app = appWindow();
+    return app ? jrefCast<String*>(app->stringSessions->get(name)) : nullptr;
 }
 
 void HtmlPage::setArraySession(const JRef<String*>& name, const JRef<JsValObj*>& value) {
-    if (const JRef<Window*> window = activeWindow()) window->arraySessions->put(name, value);
+    if (const JRef<Window*> app = appWindow()) app->arraySessions->put(name, value);
 }
 
 JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
-    const JRef<Window*> window = activeWindow();
-    const JRef<JsValObj*> value = window ? jrefCast<JsValObj*>(window->arraySessions->get(name)) : nullptr;
+    const JRef<Window*> app = appWindow();
+    const JRef<JsValObj*> value = app ? jrefCast<JsValObj*>(app->arraySessions->get(name)) : nullptr;
     return value ? value : JRef<JsValObj*>(new JsValObj());
 }
 

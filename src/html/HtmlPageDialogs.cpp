@@ -69,7 +69,7 @@ void HtmlPage::setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bo
     style.backgroundColor = MAKE_RGB(247, 247, 247, 255);
     style.openAnimation = enterAnimation;
     style.closeAnimation = closeAnimation;
-    Utils::getPopPageAttributeByStyle(rootStyle, Global::getGlobal()->isNewApp(), isDefaultDp(), style);
+    Utils::getPopPageAttributeByStyle(rootStyle, units().isNewApp, isDefaultDp(), style);
 
     setPopPageBackGroundAlpha(static_cast<float>(style.opacity));
     closeOnOutsideTap = !style.isDialog;

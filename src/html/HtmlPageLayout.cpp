@@ -14,6 +14,7 @@
 
 void HtmlPage::layout(bool createViews) {
     PendingLayout::flush();
+    const AppUnits::Use own(units());
     // From system version 7 on the screen reaches under the status bar.
     const bool underStatusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 && !noStatusBarOffset;
     const CGRect frame(centred ? 0 : rect.x, centred ? 0 : rect.y + (underStatusBar ? 20 : 0), rect.width,
@@ -63,6 +64,7 @@ void HtmlPage::resetPageSize(int width, int height, bool landscape) {
 }
 
 void HtmlPage::setNeedsLayout(bool resetHdivs) {
+    const AppUnits::Use own(units());
     if (!inPageGroup) {
         if (!rootView) return;
         rootView->setIsNeedLayoutSubViews(true);
@@ -93,10 +95,14 @@ bool HtmlPage::isSeenThrough() const {
     return isClear(backgroundColour) && (!rootView || isClear(rootView->backgroundColor));
 }
 
-bool HtmlPage::isDefaultDp() const {
+AppUnits HtmlPage::units() const {
+    return window ? window->units : AppUnits::inForce();
+}
+
+JRef<Window*> HtmlPage::appWindow() const {
+    if (window) return window.get();
     const WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<Window*> active = windows ? windows->getActiveWindow() : nullptr;
-    return active && active->isDefaultDp();
+    return windows ? windows->getActiveWindow() : nullptr;
 }
 
 void HtmlPage::BeginePrefence(bool) {

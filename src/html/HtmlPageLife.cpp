@@ -174,16 +174,15 @@ void HtmlPage::ensureShowPreview() {
 }
 
 int HtmlPage::setFocus(View* view) {
-    View* focused = focusedView.get();
-    if (view != focused) {
+    // The end of an edit may run a script that removes either of them, or closes the page.
+    const JRef<HtmlPage*> kept = references() > 0 ? this : nullptr;
+    const JRef<View*> next = view, focused = focusedView.get();
+    if (next != focused) {
         focusedView = view;
-        if (view) {
-            view->setFocus(true);
-            view->redrawSelf(false);
-        }
-        if (focused) {
-            focused->setFocus(false);
-            focused->redrawSelf(false);
+        for (const JRef<View*>& one : {next, focused}) {
+            if (!one) continue;
+            one->setFocus(one == next);
+            if (one->getPage()) one->redrawSelf(false);
         }
         return 1;
     }

@@ -62,6 +62,14 @@ bool isPlainCommand(const JRef<String*>& command) {
     return command->equalsIgnoreCase("script:gosetting");
 }
 
+/// That a pop-up floats over.
+HtmlPage* pageBelow(HtmlPage& popup) {
+    const JRef<Window*> window = popup.window.get();
+    for (int i = window ? window->getPageIndex(&popup) - 1 : -1; i >= 0; i--)
+        if (!window->pageAt(i)->isPopup) return window->pageAt(i)->gettoppage();
+    return nullptr;
+}
+
 }  // namespace
 
 int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
@@ -75,10 +83,17 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             closePage();
             return 0;
         }
-        if (View* opener = openerView.get(); opener && opener->getPage()) {
+        View* opener = openerView.get();
+        if (opener && opener->getPage()) {
             closePage();
             if (view && view->filename) opener->filename = view->filename;
             return opener->getPage()->handleLinkOpen(link, opener, fromView);
+        }
+        // A script may have removed the opener meanwhile; its page is still there.
+        const JRef<HtmlPage*> below = opener || openerView.isGone() ? pageBelow(*this) : nullptr;
+        if (below) {
+            closePage();
+            return below->handleLinkOpen(link, nullptr, fromView);
         }
     }
 
@@ -155,7 +170,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     Utils::getPageParameter(address, *query);
     JRef<String*> file = Utils::getAbsolutionPath(address, this);
     if (!Utils::isFileExist(file)) {
-        const JRef<String*> replacement = Global::getGlobal()->getPageNoExistSrc();
+        const JRef<String*> replacement = window ? window->pageNoExistSrc : nullptr;
         if (!isEmpty(replacement)) {
             query = new HashMap();
             file = newString(replacement->str());
@@ -198,14 +213,8 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
 void HtmlPage::runLinkScript(const JRef<String*>& text) {
     errorFunctionText = text;
     if (!script && scriptsInPageBelow) {
-        const WinManagerModule* windows = WinManagerModule::instance();
-        const JRef<Window*> active = windows ? windows->getActiveWindow() : nullptr;
-        for (int i = active ? active->getActivePageIndex() - 1 : -1; i >= 0; i--) {
-            const JRef<HtmlPage*> below = active->pageAt(i);
-            if (below->isPopup || !below->script) continue;
-            below->script->callFunction(text);
-            return;
-        }
+        const JRef<HtmlPage*> below = pageBelow(*this);
+        if (below && below->script) below->script->callFunction(text);
         return;
     }
     if (!script) script = new JScript(this);

@@ -19,6 +19,12 @@
 namespace {
 
 class GlobalActions final : public GlobalDelegate {
+    JRef<String*> frontAppId() override {
+        const WinManagerModule* windows = WinManagerModule::instance();
+        const Window* front = windows ? windows->front().get() : nullptr;
+        return front ? front->appId : newString(HomeAppId);
+    }
+
     void openApp(const JRef<String*>& appId) override { Utils::openApp(appId); }
 
     void sendUserDefRequest(int requestType, Object* callback, const JRef<ArrayList*>& parameters,

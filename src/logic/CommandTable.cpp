@@ -73,7 +73,7 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "exitapp", [](Logic& m, Event& e, Text&) { m.doExitApp(e); }},
     {Command::Whole, "exitallapp", [](Logic& m, Event&, Text&) { m.doExitAllApp(); }},
     {Command::Begins, "openapplication", [](Logic&, Event&, Text& text) { openApplication(text); }},
-    {Command::Whole, "refresh", [](Logic& m, Event&, Text&) { m.doRefresh(); }},
+    {Command::Whole, "refresh", [](Logic& m, Event& e, Text&) { m.doRefresh(e); }},
 
     // App management
     {Command::Named, "dosetup", setupApp},

@@ -61,7 +61,7 @@ class LogicManagerModule : public Module {
     void doReloadApp(ExecuteScriptEvent& event);
     void doExitApp(ExecuteScriptEvent& event);
     void doExitAllApp();
-    void doRefresh();
+    void doRefresh(ExecuteScriptEvent& event);
     void doRecord(ExecuteScriptEvent& event);
     void doCloseSrv();
     void doBrowser(ExecuteScriptEvent& event);

@@ -44,6 +44,7 @@ bool isOtherApp(const JRef<String*>& appId) {
 void LogicManagerModule::doClose(ExecuteScriptEvent& event) {
     auto* close = new ClosePageEvent();
     close->pageId = event.param;
+    if (isEmpty(event.param) && windows().findWindow(event.appId)) close->appId = event.appId;
     aSend(ModuleWindows, close);
 }
 
@@ -195,8 +196,8 @@ void LogicManagerModule::doCloseSrv() {
     if (window && !window->pages->isEmpty()) aSend(ModuleWindows, new ReloadApplicationEvent(window->appId));
 }
 
-void LogicManagerModule::doRefresh() {
-    aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage));
+void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {
+    aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage, event.appId));
 }
 
 // ---- The device and other programs
@@ -228,5 +229,7 @@ void LogicManagerModule::doBrowser(ExecuteScriptEvent& event) {
 }
 
 void LogicManagerModule::doOpen(ExecuteScriptEvent& event) {
-    Utils::openFileOrAddress(event.command->substring(5), windows().getActivePage().get());
+    const JRef<HtmlPage*> caller = windows().findPage(event.param);
+    Utils::openFileOrAddress(event.command->substring(5),
+                             caller ? caller.get() : windows().getActivePage().get());
 }

@@ -45,6 +45,14 @@ class Script : public Object, public DownloadCaller {
     std::string target, outcome;
 };
 
+struct NotesInFront final : GlobalDelegate {
+    NotesInFront() { Global::getGlobal()->setDelegate(this); }
+    ~NotesInFront() { Global::getGlobal()->setDelegate(nullptr); }
+    JRef<String*> frontAppId() override { return newString("notes"); }
+    void openApp(const JRef<String*>&) override {}
+    void sendUserDefRequest(int, Object*, const JRef<ArrayList*>&, bool) override {}
+};
+
 class Transfers : public ConnectedClient {
   public:
     void download(const std::function<void(HttpReqEvent&)>& fill) {
@@ -199,7 +207,7 @@ TEST_F(Transfers, thatAreInterruptedTellWhoWaits) {
     rule.silent = true;
     server.addRule(rule);
     const JRef<Script*> script = new Script();
-    Global::getGlobal()->setCurrentAppId(newString("notes"));
+    const NotesInFront app;
     for (const int type : {RequestDownload, RequestGetApp}) {
         HttpReqEvent event(newString("notes"), type), interrupt(newString("notes"), RequestInterrupt);
         event.quietProgress = type == RequestDownload;

@@ -2,9 +2,9 @@
 
 #include <charconv>
 
-#include "html/css/SkinManager.h"
 #include "html/css/StyleData.h"
 #include "os/base/Numbers.h"
+#include "os/global/AppUnits.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
@@ -178,7 +178,7 @@ int CSSTable::getLableSize(int defaultSize, bool rawDefault) const {
 // Plain lengths.
 
 int CSSTable::getBorderSize(const char* name, int defaultSize, bool defaultInPixels) const {
-    return Utils::getPixelByData(get(name), SkinManager::bareNumbersAreDp(), defaultSize, defaultInPixels);
+    return Utils::getPixelByData(get(name), AppUnits::inForce().defaultDp, defaultSize, defaultInPixels);
 }
 
 int CSSTable::getBorderSize(const JRef<String*>& name, int defaultSize, bool defaultInPixels) const {

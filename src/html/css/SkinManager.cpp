@@ -8,7 +8,6 @@
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
-#include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "view/window/WinManagerModule.h"
@@ -137,20 +136,6 @@ void readControl(DomElement& control, ThemeInfo& theme) {
     }
 }
 
-/// The density or the unit of bare numbers has changed: lengths and fonts are read from the texts again.
-void forgetSizes() {
-    StyleData::forgetLengths();
-    ++TextStyle::changes;
-}
-
-void readDownloadColours(DomElement& element) {
-    ArrayList names;
-    element.attributes.keys(names);
-    for (int i = 0; i < names.length(); ++i) {
-        const JRef<String*> name = names.at<String*>(i);
-        Global::getGlobal()->setDownloadDicWithKeyValue(name, element.getAttribute(name));
-    }
-}
 }  // namespace
 
 SkinManager* SkinManager::getInstance() {
@@ -166,14 +151,11 @@ void SkinManager::releaseInstance() {
 }
 
 void SkinManager::loadSkin() {
-    forgetSizes();
+    // The density may have changed: lengths and fonts are read from the texts again.
+    StyleData::forgetLengths();
+    TextStyle::stylesHaveChanged();
     theme_ = builtInTheme();
     oldTheme_ = builtInTheme();
-}
-
-void SkinManager::isDefaultDp(bool areDp) {
-    defaultDp_ = areDp;
-    forgetSizes();
 }
 
 JRef<ThemeInfo*> SkinManager::getGlobalThemeInfo() const {
@@ -193,7 +175,7 @@ void SkinManager::loadAppTheme(const JRef<String*>& appId, const JRef<String*>& 
     for (int i = 0; i < root->children.length(); ++i) {
         DomElement* child = root->children.at<DomElement*>(i);
         if (child->getName()->equals("download")) {
-            readDownloadColours(*child);
+            addAttributes(*child, theme->downloads);
         } else {
             readControl(*child, *theme);
         }

@@ -49,12 +49,7 @@ class SkinManager : public Object {
     /// The control type of a view; with a type other than -1, that type.
     int getTagid(View* view, int type) const;
 
-    /// Whether bare numbers in styles are dp; set for each app when its window is reset.
-    void isDefaultDp(bool areDp);
-    static bool bareNumbersAreDp() { return defaultDp_; }
-
   private:
     JRef<ThemeInfo*> theme_;
     JRef<ThemeInfo*> oldTheme_;
-    inline static bool defaultDp_ = false;
 };

@@ -3,7 +3,8 @@
 #include <charconv>
 #include <optional>
 
-#include "html/css/SkinManager.h"
+#include "html/css/CSSTable.h"
+#include "os/global/AppUnits.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
@@ -80,7 +81,7 @@ StyleLength readStyleLength(std::string_view written) {
     if (copy->equalsIgnoreCase("fill_parent")) return {SizeFillRest, StyleLength::Pixels};
     const int pixels = text.ends_with("em")
                            ? Utils::getFontSizeByValue(copy, SizeNotSet, true)
-                           : Utils::getPixelByData(copy, SkinManager::bareNumbersAreDp(), SizeNotSet, true);
+                           : Utils::getPixelByData(copy, AppUnits::inForce().defaultDp, SizeNotSet, true);
     return pixels == SizeNotSet ? StyleLength{} : StyleLength{pixels, StyleLength::Pixels};
 }
 
@@ -100,13 +101,14 @@ void readSideLengths(const StyleData& data, const std::string& name, StyleLength
 }
 
 const BoxStyle& StyleData::box() const {
-    if (boxRules_ == lengthRules_) return box_;
+    const unsigned rules = lengthRules_ << 3U | AppUnits::inForce().code();
+    if (boxRules_ == rules) return box_;
     box_ = {};
-    boxRules_ = lengthRules_;
+    boxRules_ = rules;
     bool hasRadius = false;
     for (const auto& [key, name, value] : entries) {
         const auto pixels = [&text = value] {
-            return Utils::getPixelByData(text, SkinManager::bareNumbersAreDp(), 0, true);
+            return Utils::getPixelByData(text, AppUnits::inForce().defaultDp, 0, true);
         };
         if (key == "width") {
             box_.width = readStyleLength(value);

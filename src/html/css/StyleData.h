@@ -76,13 +76,13 @@ struct StyleData : Object {
     }
     const BoxStyle& box() const;
 
-    /// To be called when what lengths mean has changed: density, or the unit of bare numbers.
+    /// To be called when the density has changed.
     static void forgetLengths() { ++lengthRules_; }
 
   private:
     friend class StyleMap;
     mutable BoxStyle box_;
-    mutable unsigned boxRules_ = 0;  // the lengthRules_ that box_ was read under; 0: not read
+    mutable unsigned boxRules_ = 0;  // the lengthRules_ and units that box_ was read under; 0: not read
     inline static unsigned lengthRules_ = 1;
 };
 

@@ -13,4 +13,5 @@ class ThemeInfo : public Object {
         return found == skins.end() ? nullptr : found->second;
     }
     std::unordered_map<int, JRef<SkinInfo*>> skins;
+    StyleMap downloads;  // colours, texts and icons of the list of downloads
 };

@@ -40,10 +40,7 @@ Global::Global()
       cookieReqPath_(new String()),
       serverFeature_(new String()),
       directLoadAppId_(new String()),
-      appPath_(new String()),
-      currentAppId_(newString(HomeAppId)),
-      currentAppVersion_(new String()),
-      currentAppName_(new String()) {
+      appPath_(new String()) {
     current = this;
     const CGSize screen = UIScreen::mainScreen().bounds().size;
     const CGSize usable = UIScreen::mainScreen().applicationFrame().size;
@@ -129,13 +126,8 @@ int Global::getSliderToastViewHeight() {
     return 3 * Utils::getPixelByDp(4) + Utils::getPixelByDp(7) + font.measureText(newString("1"), 32)->height;
 }
 
-void Global::setCurrentAppId(const JRef<String*>& appId) {
-    if (appId && *appId == HomeAppId) {
-        currentAppVersion_ = new String();
-        currentAppName_ = new String();
-        if (directLoad_) return;
-    }
-    currentAppId_ = newString(cText(appId));
+JRef<String*> Global::getCurrentAppId() const {
+    return delegate_ ? delegate_->frontAppId() : newString(HomeAppId);
 }
 
 PointExt Global::getLastPenUpPointRelativeToScreen() const {

@@ -1,5 +1,5 @@
 // What the whole client shares: the settings of the server in force, the identity of the device, the session,
-// the running app, the measures of the screen and the marks by which modules tell each other what is going
+// the measures of the screen and the marks by which modules tell each other what is going
 // on. One object; main thread only. It doesn't grow: a feature keeps its state in its own folder.
 #pragma once
 
@@ -12,6 +12,7 @@
 #include "os/base/ByteStream.h"
 #include "os/base/HashMap.h"
 #include "os/base/String.h"
+#include "os/global/AppUnits.h"
 #include "os/graphics/Geometry.h"
 #include "os/net/OaSetInfo.h"
 #include "platform/device/PropertyList.h"
@@ -22,9 +23,11 @@ class UIViewController;
 class VantroRsa;
 struct NSURLRequest;
 
-/// What the shared state sets going in windows and connections.
+/// What the shared state sets going in windows and connections, and asks them.
 class GlobalDelegate {
   public:
+    /// The id of the app in front; the home app's while the client's own screens are seen.
+    virtual JRef<String*> frontAppId() = 0;
     virtual void openApp(const JRef<String*>& appId) = 0;
     virtual void sendUserDefRequest(int requestType, Object* callback, const JRef<ArrayList*>& parameters,
                                     bool isQuiet) = 0;
@@ -151,16 +154,8 @@ class Global {
     double getScreenHeightNumber() { return getScreenWidthNumber(); }
     int getSliderToastViewHeight();
 
-    // ---- running app
-    JRef<String*> getCurrentAppId() const { return currentAppId_; }
-    void setCurrentAppId(const JRef<String*>& appId);
-    JRef<String*> getCurrentAppVersion() const { return currentAppVersion_; }
-    void setCurrentAppVersion(const JRef<String*>& version) { currentAppVersion_ = version; }
-    JRef<String*> getCurrentAppName() const { return currentAppName_; }
-    void setCurrentAppName(const JRef<String*>& name) { currentAppName_ = name; }
-    /// The page that the app shows in place of a missing one, or none.
-    JRef<String*> getPageNoExistSrc() const { return pageNoExistSrc_; }
-    void setPageNoExistSrc(const JRef<String*>& src) { pageNoExistSrc_ = src; }
+    // ---- the app in front, as the window manager says. A page has its own app: it asks its window.
+    JRef<String*> getCurrentAppId() const;
 
     // ---- marks
     bool getIsFullScreen() const { return fullScreen_; }
@@ -173,9 +168,8 @@ class Global {
     void setisInNativeView(bool on) { inNativeView_ = on; }
     bool getIsNeedCloseLastViewController() const { return needCloseLastViewController_; }
     void setIsNeedCloseLastViewController(bool on) { needCloseLastViewController_ = on; }
-    /// Whether the running app is of the new kind, in whose pages plain sizes count as dp.
-    bool isNewApp() const { return newApp_; }
-    void setIsNewApp(bool on) { newApp_ = on; }
+    /// Whether the app whose page is at work is of the new kind.
+    bool isNewApp() const { return AppUnits::inForce().isNewApp; }
     /// False once a control's check has failed while a form collects its values.
     bool getCanFormSubmitData() const { return canFormSubmitData_; }
     void setCanFormSubmitData(bool on) { canFormSubmitData_ = on; }
@@ -187,7 +181,6 @@ class Global {
     bool isPatternLockShowing = false;
     bool isIdentityFromOtherApp = false;  // the identity of this device was handed over in this run
     bool isWipeStarted = false;           // the remote wipe starts only once
-    bool hasPagePushCallback = false;     // the page on top takes the push messages
 
     // ---- touches
     /// (-1, -1) when the finger was lifted from the navigation bar.
@@ -282,7 +275,7 @@ class Global {
     JRef<String*> directLoadAppId_;
     bool directAppLoading_ = false;
 
-    // paths, screen, running app
+    // paths and screen
     JRef<String*> appPath_;
     int screenWidth_ = 0;
     int screenHeight_ = 0;
@@ -290,17 +283,12 @@ class Global {
     int density_ = 0;
     double screenNumber_ = -1;
     int menuHeight_ = 0;
-    JRef<String*> currentAppId_;
-    JRef<String*> currentAppVersion_;
-    JRef<String*> currentAppName_;
-    JRef<String*> pageNoExistSrc_;
 
     bool fullScreen_ = true;
     bool appExit_ = false;
     bool firstNetRequest_ = true;
     bool inNativeView_ = false;
     bool needCloseLastViewController_ = false;
-    bool newApp_ = false;
     bool canFormSubmitData_ = false;
     bool needQueryFormSubmitState_ = false;
     bool waitsForPresentation_ = false;

@@ -145,8 +145,9 @@ void Global::setAnotherAppParameter(const JRef<String*>& query, bool isEncoded) 
         if (!name->equalsIgnoreCase("vantroappid")) continue;
 
         directLoadAppId_ = Utils::base64Decode(value);
-        if (!(*currentAppId_ == HomeAppId)) needCloseLastViewController_ = true;
-        if (!currentAppId_->equals(directLoadAppId_)) {
+        const JRef<String*> current = getCurrentAppId();
+        if (!(*current == HomeAppId)) needCloseLastViewController_ = true;
+        if (!current->equals(directLoadAppId_)) {
             needCloseLastViewController_ = true;
             if (delegate_) delegate_->openApp(directLoadAppId_);
         }

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "os/base/Logger.h"
+#include "os/global/AppUnits.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -67,7 +68,7 @@ void ResMng::initFontSizeList() {
 }
 
 int ResMng::getFontSize(int dp) {
-    if (useIos6Font_) return getIOS6FontSize(dp);
+    if (AppUnits::inForce().useIos6Font) return getIOS6FontSize(dp);
     return dp >= 1 && dp <= LargestDp ? pointSizes_[static_cast<size_t>(dp)] : -1;
 }
 

@@ -37,12 +37,10 @@ class ResMng {
     int getFontSize(int dp);
     /// Apps made for the older system have a table of their own.
     int getIOS6FontSize(int dp);
-    void setIsUseIos6Font(bool on) { useIos6Font_ = on; }
     /// Makes the list anew, for a screen of another density.
     void initFontSizeList();
 
   private:
-    std::vector<int> pointSizes_;  // index: dp
-    bool useIos6Font_ = false;
+    std::vector<int> pointSizes_;   // index: dp
     std::map<int, int> ios6Sizes_;  // read from the bundle on the first use
 };

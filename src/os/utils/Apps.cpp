@@ -165,8 +165,7 @@ std::string Utils::removalMark(const std::string& appId) {
     return rootPath() + "/data/sys/removedapps/" + newString(appId)->toLowerCase()->str();
 }
 
-JRef<String*> Utils::getAppPath() {
-    const JRef<String*> appId = Global::getGlobal()->getCurrentAppId();
+JRef<String*> Utils::getAppPath(const JRef<String*>& appId) {
     return newString(isEmpty(appId) || *appId == HomeAppId ? rootPath() : getCurrentAppPath(appId));
 }
 

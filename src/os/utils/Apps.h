@@ -20,8 +20,8 @@ JRef<ArrayList*> getAllAppDataInfo();
 JRef<AppDataInfo*> getAppDataInfoByAppid(const JRef<String*>& appId);
 bool isAppExist(const JRef<String*>& appId);
 
-/// The folder of the running app; the storage root for the home app.
-JRef<String*> getAppPath();
+/// The folder of an app as its pages see it; the storage root for the home app.
+JRef<String*> getAppPath(const JRef<String*>& appId);
 std::string getCurrentAppPath(const JRef<String*>& appId);
 /// The list of files that marks a pending difference update, or an empty text.
 JRef<String*> getDifferencePath(const JRef<String*>& appId);

@@ -40,6 +40,13 @@ void setLook(QWidget& editor, const UIFont& font, const UIColor& color) {
     editor.setContextMenuPolicy(Qt::DefaultContextMenu);
 }
 
+/// Where the cursor stands when a text takes the place of another one: in front of what was behind it.
+int cursorAfterChange(const QString& before, int cursor, const QString& now) {
+    const QString behind = before.mid(cursor);
+    if (now.endsWith(behind, Qt::CaseInsensitive)) return static_cast<int>(now.size() - behind.size());
+    return std::min(cursor, static_cast<int>(now.size()));
+}
+
 /// Hides a password behind the same dots as a field that isn't being edited.
 class SmallDots : public QProxyStyle {
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -78,9 +85,9 @@ class EditorHost::Guard : public QValidator {
         if (active_ != host_.get()) return Acceptable;
         const QString now = text();
         if (!allowed && now == known_) return Invalid;
-        if (!allowed) {  // the delegate has set another text
+        if (now != changed) {  // another text has been set meanwhile
+            cursor = cursorAfterChange(changed, cursor, now);
             changed = now;
-            cursor = static_cast<int>(now.size());
         }
         known_ = changed;
         return Acceptable;
@@ -227,12 +234,15 @@ void EditorHost::setText(const std::string& text) {
     const QString now = QString::fromStdString(text);
     asking_ = true;
     if (line_ && line_->text() != now) {
+        const int cursor = cursorAfterChange(line_->text(), line_->cursorPosition(), now);
         line_->setText(now);
+        line_->setCursorPosition(cursor);
         static_cast<Guard*>(const_cast<QValidator*>(line_->validator()))->setKnown(now);
     } else if (page_ && page_->toPlainText() != now) {
+        const int cursor = cursorAfterChange(page_->toPlainText(), page_->textCursor().position(), now);
         page_->setPlainText(now);
         spaceLines();
-        page_->moveCursor(QTextCursor::End);
+        setSelectedRange({cursor, 0});
     }
     asking_ = false;
 }

@@ -68,7 +68,6 @@ CGSize BaseViewController::screenSize(int orientation) {
 }
 
 void BaseViewController::viewWillAppear(bool) {
-    if (window_) Global::getGlobal()->setCurrentAppId(window_->appId);
     const int held = heldOrientation();
     if (setland_ == AppPortrait) {
         setDeviceOrientation(UIInterfaceOrientationPortrait);

@@ -17,8 +17,7 @@ void pageHasComeIn(AnimationDelegate& end) {
     const int index = page ? window->getPageIndex(page.get()) : -1;
     if (index < 0) return;  // closed meanwhile
     if (end.isNeedClosePreviousPage) window->dropPage(index - 1);
-    page->onLoad();
-    page->onResume();
+    window->startPage(page);
 }
 
 }  // namespace

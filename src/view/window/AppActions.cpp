@@ -115,8 +115,16 @@ JRef<HtmlPage*> Utils::getPageById(const JRef<String*>& windowId, const JRef<Str
     return nullptr;
 }
 
-void Utils::showTimePanelView(const JRef<String*>& kind, View* caller, const JRef<String*>& value,
-                              const JRef<String*>& format) {
+JRef<HtmlPage*> Utils::topPageFor(const HtmlPage* caller) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = caller    ? caller->appWindow()
+                                 : windows ? windows->getActiveWindow()
+                                           : nullptr;
+    return window ? window->getActivePage() : nullptr;
+}
+
+void Utils::showTimePanelView(const HtmlPage& page, const JRef<String*>& kind, View* caller,
+                              const JRef<String*>& value, const JRef<String*>& format) {
     const bool isTime = kind && kind->equalsIgnoreCase("time");
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
     const int width = static_cast<int>(screen.width), height = static_cast<int>(screen.height);
@@ -131,7 +139,7 @@ void Utils::showTimePanelView(const JRef<String*>& kind, View* caller, const JRe
     event->rect.set(0, height - PanelHeight, width, PanelHeight);
     event->openerView = caller;
     event->scriptsInPageBelow = true;
-    event->appId = Global::getGlobal()->getCurrentAppId();
+    event->appId = page.appId;
     event->style = newString(PanelStyle);
     EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, event);
 }

@@ -22,8 +22,10 @@ void refreshHomePage();
 void countermandPush(const JRef<String*>& appId);
 /// An open page by the id of its app and its own id; none when it isn't open.
 JRef<HtmlPage*> getPageById(const JRef<String*>& windowId, const JRef<String*>& pageId);
-/// Slides the panel for a "time" or a date up; its choice goes to the caller.
-void showTimePanelView(const JRef<String*>& kind, View* caller, const JRef<String*>& value,
-                       const JRef<String*>& format);
+/// The page on top of the app whose page asks; without one, of the app in front.
+JRef<HtmlPage*> topPageFor(const HtmlPage* caller);
+/// Slides the panel for a "time" or a date up over the page; its choice goes to the caller.
+void showTimePanelView(const HtmlPage& page, const JRef<String*>& kind, View* caller,
+                       const JRef<String*>& value, const JRef<String*>& format);
 
 }  // namespace Utils

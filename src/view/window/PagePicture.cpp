@@ -15,6 +15,10 @@ std::shared_ptr<UIView> PagePicture::put(UIView& into, UIView& shown) {
     return picture;
 }
 
+void PagePicture::pass(UIView& from, UIView& to) {
+    if (const auto picture = from.viewWithTag(PictureTag)) to.insertSubview(picture, 0);
+}
+
 void PagePicture::remove(UIView& screen) {
     if (const auto picture = screen.viewWithTag(PictureTag)) picture->removeFromSuperview();
 }

@@ -11,6 +11,8 @@ namespace PagePicture {
 /// Puts a picture of what the view shows now behind everything in the new screen's view, in place of an
 /// earlier one. Answers the picture.
 std::shared_ptr<UIView> put(UIView& into, UIView& shown);
+/// Hands the picture of one screen's view on to the next, which takes its place.
+void pass(UIView& from, UIView& to);
 void remove(UIView& screen);
 
 }  // namespace PagePicture

@@ -15,6 +15,7 @@
 #include "event/PopupPageEvent.h"
 #include "event/PushEvent.h"
 #include "event/ScrollPageEvent.h"
+#include "html/css/ThemeInfo.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
@@ -47,13 +48,11 @@ WinManagerModule::WinManagerModule() {
 
 WinManagerModule::~WinManagerModule() {
     Screens::closePatternLock();
+    setFront(nullptr);
 }
 
 int WinManagerModule::handleEvent(EventObj& event) {
     switch (event.typeId) {
-        case EventInit:
-            Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
-            return 0;
         case EventOpenPage:
             return handleOpenPage(static_cast<OpenPageEvent&>(event));
         case EventClosePage:
@@ -71,19 +70,16 @@ int WinManagerModule::handleEvent(EventObj& event) {
         }
         case EventCloseApplication: {
             const auto& close = static_cast<CloseApplicationEvent&>(event);
-            if (close.onlyWithoutPages) {
-                // Let go of before the closing: a window hands the screen back only as it dies.
-                const JRef<Window*> window = findWindow(close.appId);
-                if (!window || !window->pages->isEmpty()) return 0;
-            }
+            const JRef<Window*> window = findWindow(close.appId);
+            if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
             return closeApplication(close.appId);
         }
         case EventRefresh: {
             auto& refresh = static_cast<RefreshEvent&>(event);
-            if (refresh.pageIndex == RefreshEvent::HomePage) refreshHomePage();
+            if (refresh.pageIndex == RefreshEvent::HomePage && homeView_) homeView_->reloadAppData();
             if (refresh.pageIndex != RefreshEvent::CurrentPage) return 0;
-            const JRef<Window*> last = findWindow(nullptr);
-            return last ? last->handleRefreshEvent(refresh) : 0;
+            const JRef<Window*> window = findWindow(refresh.appId);
+            return window ? window->handleRefreshEvent(refresh) : 0;
         }
         case EventGetImageRsp:
             handleGetImageRsp(static_cast<GetImageRspEvent&>(event));
@@ -136,9 +132,22 @@ JRef<Window*> WinManagerModule::findWindow(const JRef<String*>& appId) const {
     return nullptr;
 }
 
+int WinManagerModule::indexOf(const Window& window) const {
+    for (int i = 0; i < windows_.length(); i++)
+        if (windowAt(i) == &window) return i;
+    return -1;
+}
+
+JRef<HtmlPage*> WinManagerModule::findPage(const JRef<String*>& uniqueId) const {
+    const auto isMeant = [&uniqueId](const HtmlPage& page) { return page.uniqueId->equals(uniqueId); };
+    for (int i = 0; i < windows_.length() && !isEmpty(uniqueId); i++)
+        for (int j = 0; j < windowAt(i)->pages->length(); j++)
+            if (HtmlPage* page = windowAt(i)->pageAt(j)->findMember(isMeant)) return page;
+    return nullptr;
+}
+
 JRef<Window*> WinManagerModule::getActiveWindow() const {
-    const JRef<Window*> current = findWindow(Global::getGlobal()->getCurrentAppId());
-    return current ? current : findWindow(nullptr);
+    return front_ ? JRef<Window*>(front_.get()) : findWindow(nullptr);
 }
 
 JRef<HtmlPage*> WinManagerModule::getActivePage() const {
@@ -149,73 +158,78 @@ JRef<HtmlPage*> WinManagerModule::getActivePage() const {
 void WinManagerModule::removeWindow(const JRef<Window*>& window) {
     if (!window->appId->equals(HomeAppId)) DatabaseManager::getInstance()->closeDataBase(window->appId);
     windows_.remove(window);
+    auto& below = Global::getGlobal()->savedRootControllers;
+    if (front_ == window.get()) setFront(below.empty() ? nullptr : windowOf(below.back()));
+    std::erase(below, window->getSysView());
+}
+
+// ---- What is in front
+
+JRef<Window*> WinManagerModule::windowOf(const std::shared_ptr<UIViewController>& screens) const {
+    for (int i = 0; i < windows_.length(); i++)
+        if (windowAt(i)->getSysView() == screens) return windowAt(i);
+    return nullptr;
+}
+
+void WinManagerModule::setFront(const JRef<Window*>& window) {
+    // First: its page may be laid out anew as it appears.
+    front_ = window.get();
+    AppUnits::setFront(window ? &window->units : nullptr);
+    Global& global = *Global::getGlobal();
+    global.resetDownLoadDic();
+    const StyleMap downloads = window && window->themeInfo ? window->themeInfo->downloads : StyleMap();
+    for (int i = 0; i < downloads.size(); i++)
+        global.setDownloadDicWithKeyValue(downloads.keyAt(i), downloads.valueAt(i));
+
+    const auto screen = kestViewController::getInstance()->getVantroKeyWindow();
+    auto& below = global.savedRootControllers;
+    std::shared_ptr<UIViewController> screens;
+    if (window) {
+        windows_.remove(window);
+        windows_.addElement(window);
+        screens = window->getSysView();
+    } else {
+        const auto own = std::ranges::find_if(below, [this](const auto& one) { return !windowOf(one); });
+        if (own != below.end()) screens = *own;
+    }
+    if (!screen || !screens || screen->rootViewController() == screens) return;
+    std::erase(below, screens);
+    below.push_back(screen->rootViewController());
+    screen->setRootViewController(screens);
 }
 
 JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
     Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
     for (const auto& [name, value] : Utils::takeSessionsFor(appId)) window->stringSessions->put(name, value);
-    windows_.addElement(window);
-    Global* global = Global::getGlobal();
-    global->setCurrentAppId(window->appId);
-    if (const auto screen = kestViewController::getInstance()->getVantroKeyWindow()) {
-        global->savedRootControllers.push_back(screen->rootViewController());
-        screen->setRootViewController(window->getSysView());
-    }
+    setFront(window);
     return window;
 }
 
-static void putInFront(UIWindow& screen, const std::shared_ptr<UIViewController>& root) {
-    auto& saved = Global::getGlobal()->savedRootControllers;
-    std::erase(saved, root);
-    saved.push_back(screen.rootViewController());
-    screen.setRootViewController(root);
-}
-
 void WinManagerModule::bringToFront(const JRef<Window*>& window) {
-    const auto screen = kestViewController::getInstance()->getVantroKeyWindow();
-    const std::shared_ptr<UIViewController> own = window->getSysView();
-    if (!screen || screen->rootViewController() == own) return;
-    const JRef<Window*> before = findWindow(nullptr);
-    const bool wasSeen = !kestViewController::getInstance()->isInFront();
-    if (const JRef<HtmlPage*> page = wasSeen ? before->getActivePage() : nullptr) page->onStop();
-    window->comeForward();  // first: its page may be laid out anew as it appears
-    putInFront(*screen, own);
-    windows_.remove(window);
-    windows_.addElement(window);
+    if (front_ == window.get()) return;
+    if (const JRef<HtmlPage*> page = front_ ? front_->getActivePage() : nullptr) page->onStop();
+    setFront(window);
 }
 
 bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
     const JRef<Window*> window = findWindow(appId);
     if (!window) return false;
-    Global& global = *Global::getGlobal();
-    if (window->appId->equalsIgnoreCase(global.getCurrentAppId())) return true;
-    global.setCurrentAppId(window->appId);
+    if (front_ == window.get()) return true;
     bringToFront(window);
     tryTurnDeviceOrientationIfNeed(appId);
     if (const JRef<HtmlPage*> page = window->getActivePage()) page->onResume(true);
     return true;
 }
 
-/// The open apps stay behind them.
-static void showClientScreens() {
-    const auto& root = kestViewController::getInstance();
-    if (!root->navigationController() || root->isInFront()) return;
-    if (const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage()) page->onStop();
-    putInFront(*root->getVantroKeyWindow(), root->navigationController()->shared_from_this());
-}
-
 void WinManagerModule::closeCurrentWindowForNext() {
     Global* global = Global::getGlobal();
-    const JRef<String*> current = global->getCurrentAppId();
-    if (!global->getIsNeedCloseLastViewController() || windows_.isEmpty() ||
-        current->equalsIgnoreCase(HomeAppId))
+    const JRef<Window*> window = front_.get();
+    if (!global->getIsNeedCloseLastViewController() || !window || window->appId->equalsIgnoreCase(HomeAppId))
         return;
     global->setIsNeedCloseLastViewController(false);
-    if (const JRef<Window*> window = findWindow(current)) {
-        window->animatedPop = false;
-        removeWindow(window);
-    }
+    window->animatedPop = false;
+    removeWindow(window);
 }
 
 int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
@@ -226,25 +240,15 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             bringToFront(window);
         else
             window = openWindow(event.appId);
-        Global::getGlobal()->setCurrentAppId(window->appId);
         window->handleOpenPageEvent(event);
         // An app that has nothing to show doesn't keep the screen of the one below.
-        if (window->pages->isEmpty() && windows_.length() > 1) {
-            const JRef<String*> appId = window->appId;
-            window = nullptr;
-            closeApplication(appId);
-        }
+        if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
         return 0;
     }
     switch (event.sysPageIndex) {
         case SysPageHome:
-            Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
-            if (const JRef<Window*> home = findWindow(newString(HomeAppId))) {
-                bringToFront(home);
-                if (const JRef<HtmlPage*> page = home->getActivePage()) page->onResume(true);
-            } else {
-                showClientScreens();
-            }
+            bringToFront(findWindow(newString(HomeAppId)));
+            if (const JRef<HtmlPage*> page = front_ ? front_->getActivePage() : nullptr) page->onResume(true);
             break;
         case SysPageNetConnect:
             if (!sysPage(SysPageNetConnect)) createNCPage();
@@ -270,6 +274,11 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
 }
 
 int WinManagerModule::handlePopPage(PopupPageEvent& event) {
+    // The view that asked may have gone meanwhile, by itself or with its page.
+    const View* opener = event.openerView.get();
+    HtmlPage* page = opener ? opener->getPage() : nullptr;
+    const bool isPageClosed = page && page->window && page->window->getPageIndex(page) < 0;
+    if (event.openerView.isGone() || isPageClosed) return 0;
     JRef<Window*> window = findWindow(event.appId);
     if (!window) window = openWindow(event.appId);
     window->handlePopPageEvent(event);
@@ -291,15 +300,11 @@ int WinManagerModule::handleClosePage(ClosePageEvent& event) {
         return 1;
     }
 
-    Global* global = Global::getGlobal();
-    if (isEmpty(event.appId)) {
-        if (const JRef<Window*> active = getActiveWindow()) active->handleClosePageEvent(event);
-    } else if (const JRef<Window*> window = findWindow(event.appId)) {
-        window->handleClosePageEvent(event);
-        if (popPages_.isEmpty() && !window->pages->isEmpty()) global->setCurrentAppId(window->appId);
-    } else if (windows_.isEmpty()) {
-        global->setCurrentAppId(newString(HomeAppId));
-    }
+    const JRef<HtmlPage*> page = findPage(event.pageId);
+    const JRef<Window*> window = page && page->window   ? JRef<Window*>(page->window.get())
+                                 : isEmpty(event.appId) ? getActiveWindow()
+                                                        : findWindow(event.appId);
+    if (window) window->handleClosePageEvent(event);
     return 0;
 }
 
@@ -312,17 +317,9 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     closed->onDestory();
     popPages_.remove(closed);
 
-    const JRef<Window*> active = getActiveWindow();
-    if (!active) {
-        Global::getGlobal()->setCurrentAppId(newString(HomeAppId));
-        return true;
-    }
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    if (!dynamic_cast<BaseViewController*>(top.get())) return true;
-    if (const JRef<HtmlPage*> page = active->getActivePage()) {
-        if (popPages_.isEmpty()) page->onResume(false);
-        Global::getGlobal()->setCurrentAppId(active->appId);
-    }
+    if (!popPages_.isEmpty() || !dynamic_cast<BaseViewController*>(top.get())) return true;
+    if (const JRef<HtmlPage*> page = getActivePage()) page->onResume(false);
     return true;
 }
 
@@ -336,42 +333,23 @@ void WinManagerModule::closeSysPage(int place) {
 int WinManagerModule::closeApplication(const JRef<String*>& appId) {
     Screens::closePatternLock();
     AudioManager::releaseInstance();
-    JRef<Window*> closed = findWindow(isEmpty(appId) ? newString("-") : appId);
+    const JRef<Window*> closed = isEmpty(appId) ? nullptr : findWindow(appId);
+    const bool wasInFront = closed && front_ == closed.get();
     if (closed) removeWindow(closed);
-    closed = nullptr;  // hands the screen back to the app below
 
     Global* global = Global::getGlobal();
     if (windows_.isEmpty()) {
         const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
         const auto root = kestViewController::getInstance();
         global->setCurrentScreenSize(tablet ? CGSize{1024, 748} : root->view()->frame().size);
-        global->setCurrentAppId(newString(HomeAppId));
         root->openStartApp();
         return 0;
     }
-    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    if (kestViewController::getInstance()->isInFront()) {  // the other apps stay behind them
-        global->setCurrentAppId(newString(HomeAppId));
-        return 0;
-    }
-    const auto* screen = dynamic_cast<BaseViewController*>(top.get());
-    JRef<Window*> next = screen ? screen->window() : nullptr;
-    if (next) {
-        global->setCurrentScreenSize(next->getSysView()->view()->frame().size);
-    } else {
-        next = getActiveWindow();
-    }
-    global->setCurrentAppId(next->appId);
-    next->comeForward();
+    const JRef<Window*> next = front_.get();
+    if (!wasInFront || !next) return 0;  // what is seen was so before, or is the client's own
+    global->setCurrentScreenSize(next->getSysView()->view()->frame().size);
     if (const JRef<HtmlPage*> page = next->getActivePage()) page->onResume();
     return 0;
-}
-
-void WinManagerModule::refreshHomePage() {
-    if (!homeView_) return;
-    // An app that lies over the launcher stays the current one.
-    if (const JRef<Window*> front = getActiveWindow()) Global::getGlobal()->setCurrentAppId(front->appId);
-    homeView_->reloadAppData();
 }
 
 // ---- Screens
@@ -407,7 +385,7 @@ void WinManagerModule::resizePopPages(int, int, bool) {
 }
 
 void WinManagerModule::resizeCurrentPage(int width, int height, bool landscape) {
-    const JRef<Window*> window = findWindow(Global::getGlobal()->getCurrentAppId());
+    const JRef<Window*> window = front_.get();
     if (!window || window->pages->isEmpty()) return;
     int lowest = window->getActivePageIndex();
     while (lowest > 0 && (window->pageAt(lowest)->centred || window->pageAt(lowest)->isPopup)) lowest--;

@@ -49,10 +49,18 @@ class WinManagerModule : public Module {
     Window* windowAt(int index) const { return windows_.at<Window*>(index); }
     /// The window of the app; without an id the last one.
     JRef<Window*> findWindow(const JRef<String*>& appId) const;
-    /// The current app's window, else the last one.
+    int indexOf(const Window& window) const;
+    /// An open page of any app by its running number.
+    JRef<HtmlPage*> findPage(const JRef<String*>& uniqueId) const;
+    /// The app in front, else the last one. A page asks its own window instead.
     JRef<Window*> getActiveWindow() const;
     /// The active window's page on top, or none.
     JRef<HtmlPage*> getActivePage() const;
+    /// The app in front, or none while the client's own screens are seen.
+    const WeakRef<Window>& front() const { return front_; }
+    /// The one place that decides what is in front: an app's screens, or with none the client's own. All
+    /// others stay below them. What holds for the app as a whole is in force from now on.
+    void setFront(const JRef<Window*>& window);
     void removeWindow(const JRef<Window*>& window);
 
     // ---- Pages and apps.
@@ -136,14 +144,16 @@ class WinManagerModule : public Module {
     bool closeFloatingPage(const JRef<String*>& pageId);
     int closeApplication(const JRef<String*>& appId);
     void closeSysPage(int place);
-    void refreshHomePage();
     /// Makes the app's window and puts it on the screen.
     JRef<Window*> openWindow(const JRef<String*>& appId);
     void closeCurrentWindowForNext();
-    /// Shows an open app again; the one that was seen stays open below it.
+    /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
+    /// The window that shows these screens; none for the client's own.
+    JRef<Window*> windowOf(const std::shared_ptr<UIViewController>& screens) const;
 
     ArrayList windows_;
+    WeakRef<Window> front_;
     ArrayList popPages_;
     std::array<SysPagePlace, SysPageCount> sysPages_;
     JRef<View*> toastView_;  // plays the ToastRole

@@ -57,7 +57,7 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
 }
 
 void openHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
-    AuthenticationManager::getInstance()->exitApp();
+    AuthenticationManager::getInstance()->exitApp(appId);
     const JRef<String*> file =
         Utils::getAbsolutionPathByappid(newString("res:" + std::string(cText(app.homePage))), appId);
     auto* page = new OpenPageEvent();
@@ -135,16 +135,14 @@ void WinManagerModule::processShake(ShakeEvent& event) {
 void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
     EventManager* events = EventManager::getInstance();
     for (int i = windows_.length() - 1; i >= 0; i--) {
-        JRef<Window*> window = windowAt(i);
-        const JRef<String*> appId = window->appId;
+        const JRef<Window*> window = windowAt(i);
+        const JRef<String*>& appId = window->appId;
         for (int page = window->getActivePageIndex(); page >= 0 && event.pushId > 0; page--)
             if (window->pageAt(page)->carriedNumber == event.pushId) window->dropPage(page);
         auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
         request->pushIdentifier = event.pushId;
         events->postEvent(ModuleConnect, request);
-        if (!window->pages->isEmpty()) continue;
-        window = nullptr;  // hands the screen back to the app below
-        closeApplication(appId);
+        if (window->pages->isEmpty()) closeApplication(appId);
     }
     aSend(ModulePush, new PushEvent(PushShowList));
 }

@@ -34,25 +34,12 @@ Window::Window(const JRef<String*>& app) : appId(newString(cText(app))) {
 
 Window::~Window() {
     if (themeInfo) themeInfo->skins.clear();
-    ResMng::getInstance()->setIsUseIos6Font(false);
-    AuthenticationManager::getInstance()->exitApp();
-    Global* global = Global::getGlobal();
-    global->setPageNoExistSrc(String::nullString());
-
-    // The screens below come back, unless another app stands over this one.
-    const auto window = kestViewController::getInstance()->getVantroKeyWindow();
-    auto& saved = global->savedRootControllers;
-    const std::shared_ptr<UIViewController> own = navController_;
-    if (window && window->rootViewController() == own && !saved.empty()) {
-        window->setRootViewController(saved.back());
-        saved.pop_back();
-    } else {
-        saved.erase(std::remove(saved.begin(), saved.end(), own), saved.end());
-    }
+    AuthenticationManager::getInstance()->exitApp(appId);
 }
 
 void Window::reset() {
-    if (WinManagerModule* windows = WinManagerModule::instance()) windows->resetDownLoadViewController();
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (windows) windows->resetDownLoadViewController();
     pages = new ArrayList();
     themeName = pageNoExistSrc = pushPageSrc = osVersion = homePageSrc = faultConfigSrc =
         String::nullString();
@@ -78,22 +65,9 @@ void Window::reset() {
     }
 
     if (themeInfo) themeInfo->skins.clear();
-    if (appId->equalsIgnoreCase(DownloadAppId)) {
-        Global::getGlobal()->setIsNewApp(true);
-        defaultDp = true;
-    }
-    isNewApp_ = Global::getGlobal()->isNewApp();
+    if (appId->equalsIgnoreCase(DownloadAppId)) units.isNewApp = units.defaultDp = true;
     loadTheme();
-}
-
-void Window::comeForward() {
-    Global& global = *Global::getGlobal();
-    global.setIsNewApp(isNewApp_);
-    global.setCurrentAppName(appName);
-    global.setCurrentAppVersion(version);
-    SkinManager::getInstance()->isDefaultDp(defaultDp);
-    ResMng::getInstance()->setIsUseIos6Font(osVersion->equals("6"));
-    reloadFaultConfig();
+    if (windows && windows->front() == this) windows->setFront(this);
 }
 
 JRef<HtmlPage*> Window::getActivePage() const {

@@ -43,7 +43,7 @@ class Window : public Object {
     JRef<String*> pageNoExistSrc;
     JRef<String*> themeName;
     JRef<ThemeInfo*> themeInfo;
-    bool defaultDp = false;  // bare lengths are density-independent
+    AppUnits units;
 
     // ---- Its state.
     JRef<ArrayList*> pages;  // of HtmlPage, the one on top last
@@ -65,7 +65,7 @@ class Window : public Object {
         return navController_;
     }
     JRef<ImageExt*> getImage();
-    bool isDefaultDp() const { return defaultDp; }
+    bool isDefaultDp() const { return units.defaultDp; }
 
     // ---- Events, handed on by the window module.
     /// 0 when a page is shown, 1 for a report page, -1 when none was kept.
@@ -88,6 +88,11 @@ class Window : public Object {
     /// Ends a page and takes it with its screen out of the window.
     void dropPage(int index);
 
+    /// A page has come in: it loads, and starts unless another one covers it already.
+    void startPage(const JRef<HtmlPage*>& page);
+    /// Whether it may run: its app is in front, and no page above it has put it to sleep.
+    bool isAwake(HtmlPage& page) const;
+
     /// Takes a page with its screen out of the window, as it is.
     JRef<HtmlPage*> removePage(int index);
 
@@ -98,9 +103,6 @@ class Window : public Object {
     static void createAppInfoTable(const JRef<String*>& appId);
     void getAppInfo();
     void reloadFaultConfig();
-    /// The client keeps some things once, for the app in front: its units, fonts, fault rules and whether its
-    /// page takes push messages. Puts this app's in force again.
-    void comeForward();
     void loadTheme();
     /// A value that the app keeps between runs. Empty: none is stored; "APPINFO_SET_NULL": an empty one is.
     JRef<String*> getappinfobyekey(const JRef<String*>& key);
@@ -131,12 +133,10 @@ class Window : public Object {
     int refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& below, bool takesItsPlace);
     void close(int index, Closed& closed);
     void tellServerOfExit(const JRef<String*>& app);
-    void onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep);
-    void showPushList();
+    void onSomePagesClosed(Closed& closed, bool keepsPageBelowAsleep);
     void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
                             const std::shared_ptr<BaseViewController>& controller);
     void closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes);
 
     std::shared_ptr<KestNavigationControllerViewController> navController_;
-    bool isNewApp_ = false;
 };

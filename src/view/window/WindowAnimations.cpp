@@ -100,14 +100,19 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     const auto view = page->getSysView();
     const auto stack = navController_->viewControllers();
     const std::shared_ptr<UIViewController> oldController = stack.back();
-    if (floats(*page)) PagePicture::put(*controller->view(), *navController_->view());
+    const JRef<HtmlPage*> below = pageAt(getPageIndex(page.get()) - 1);
+    const bool isOnPopup = floats(*page) && below && floats(*below);
+    // One that takes the place of another, as the next level of a menu does, floats over what that did.
+    if (isOnPopup && closePrevious && below->getHostWindow())
+        PagePicture::pass(*below->getHostWindow()->view(), *controller->view());
+    else if (floats(*page))
+        PagePicture::put(*controller->view(), *navController_->view());
 
     // The first page of an app is simply there.
     const SwitchPageAnimationOptions animation =
         pages->length() > 1 ? page->getEnterPageAnimationOption() : 0;
-    const JRef<HtmlPage*> below = pageAt(getPageIndex(page.get()) - 1);
     // One dimming layer is enough for two pop-ups.
-    if (animation && floats(*page) && below && floats(*below)) page->setPopPageBackGroundAlpha(0);
+    if (animation && isOnPopup && !closePrevious) page->setPopPageBackGroundAlpha(0);
     if (floats(*page)) controller->readyGrayBG(page->getPopPageBackGroundAlpha(), nullptr);
 
     if (!animation) {
@@ -116,8 +121,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
         controller->view()->addSubview(view);
         navController_->pushViewController(controller, false);
         view->setNeedsDisplay();
-        page->onLoad();
-        page->onResume();
+        startPage(page);
         return;
     }
 
@@ -162,19 +166,32 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             WinManagerModule::instance()->closeToastPage();
             if (closePrevious) kept->dropPage(kept->getPageIndex(page.get()) - 1);
             if (!floats(*page)) PagePicture::remove(*controllerView);
-            page->onLoad();
-            page->onResume();
+            kept->startPage(page);
         });
+}
+
+void Window::startPage(const JRef<HtmlPage*>& page) {
+    const JRef<Window*> kept = this;
+    page->onLoad();
+    if (isAwake(*page)) page->onResume();
+}
+
+bool Window::isAwake(HtmlPage& page) const {
+    int index = getPageIndex(&page);
+    if (index < 0 || !(WinManagerModule::instance()->front() == this)) return false;
+    while (++index < pages->length())
+        if (!pageAt(index)->scriptsInPageBelow) return false;
+    return true;
 }
 
 void Window::closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes) {
     Global::getGlobal()->hideKeyBoard();
-    const bool wakes = !closed.scriptsInPageBelow;
+    const auto wake = [window = WeakRef<Window>(this), page, resumes, wakes = !closed.scriptsInPageBelow] {
+        const JRef<Window*> kept = window.get();
+        if (wakes && kept && kept->isAwake(*page)) page->onResume(resumes);
+    };
     const auto picture = closed.picture;
-    if (!picture || !closed.animation) {
-        if (wakes) page->onResume(resumes);
-        return;
-    }
+    if (!picture || !closed.animation) return wake();
     const auto screen = navController_->topViewController()->view();
     const unsigned transition = nativeTransition(closed.animation);
     const CGRect end =
@@ -191,10 +208,8 @@ void Window::closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& clos
             }
             if (transition) picture->setHidden(true);  // the transition shows what is below
         },
-        [window = WeakRef<Window>(this), page, picture, wakes, resumes](bool) {
+        [picture, wake](bool) {
             picture->removeFromSuperview();
-            const JRef<Window*> kept = window.get();
-            const bool isOpen = kept && kept->getPageIndex(page.get()) >= 0;  // not closed meanwhile
-            if (wakes && isOpen) page->onResume(resumes);
+            wake();
         });
 }

@@ -68,25 +68,20 @@ void Window::createAppInfoTable(const JRef<String*>& appId) {
 void Window::getAppInfo() {
     const JRef<DomElement*> root = readConfig(appId);
     if (!root) return;
-    Global* global = Global::getGlobal();
     if (root->selectChildNode("pagenoexist"))
         pageNoExistSrc = Utils::getAbsolutionPathByappid(childAttribute(*root, "pagenoexist", "src"), appId);
-    global->setPageNoExistSrc(pageNoExistSrc);
     version = value(*root, "version");
-    global->setCurrentAppVersion(version);
     appName = value(*root, "appname");
-    global->setCurrentAppName(appName);
     osVersion = root->getAttribute("osversion");
-    ResMng::getInstance()->setIsUseIos6Font(osVersion->equals("6"));
     date = value(*root, "date");
     themeName = getappinfobyekey(newString("theme"));
     if (isEmpty(themeName)) themeName = root->getAttribute("theme");
 
     JRef<String*> clientVersion = root->getAttribute("clientversion");
     JRef<String*> firstNewVersion = newString("4");
-    const bool isNewApp = Utils::compareVersion(clientVersion, firstNewVersion) >= 0;
-    global->setIsNewApp(isNewApp);
-    defaultDp = isNewApp && !root->getAttribute("defaultunit")->equals("px");
+    units.isNewApp = Utils::compareVersion(clientVersion, firstNewVersion) >= 0;
+    units.defaultDp = units.isNewApp && !root->getAttribute("defaultunit")->equals("px");
+    units.useIos6Font = osVersion->equals("6");
 
     pushPageSrc = childAttribute(*root, "pushpage", "src");
     faultConfigSrc = childAttribute(*root, "faultconfig", "src");
@@ -98,7 +93,6 @@ void Window::getAppInfo() {
 }
 
 void Window::reloadFaultConfig() {
-    Global::getGlobal()->setPageNoExistSrc(pageNoExistSrc);
     const JRef<DomElement*> root = readConfig(appId);
     if (!root) return;
     faultConfigSrc = childAttribute(*root, "faultconfig", "src");
@@ -140,8 +134,6 @@ bool Window::setCdf(const JRef<String*>& theme) {
 
 void Window::loadTheme() {
     SkinManager* skins = SkinManager::getInstance();
-    Global* global = Global::getGlobal();
-    themeInfo = global->isNewApp() ? skins->getGlobalThemeInfo() : skins->getOldGloablThemeInfo();
-    skins->isDefaultDp(defaultDp);
-    skins->loadAppTheme(appId, themeName, themeInfo, global->getDPI());
+    themeInfo = units.isNewApp ? skins->getGlobalThemeInfo() : skins->getOldGloablThemeInfo();
+    skins->loadAppTheme(appId, themeName, themeInfo, Global::getGlobal()->getDPI());
 }

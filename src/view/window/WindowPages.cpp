@@ -9,6 +9,7 @@
 #include "html/AlertPage.h"
 #include "html/PageAlerts.h"
 #include "html/css/ThemeInfo.h"
+#include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/group/HtmlGroup.h"
 #include "markup/Element.h"
@@ -44,6 +45,15 @@ bool isPushPage(const HtmlPage& page) {
     return page.pushPage || page.carriedNumber > 0;
 }
 
+/// An app that the client opens in place of its desktop may have one in place of the client's list.
+bool hasPushPageOfItsOwn() {
+    const Global& global = *Global::getGlobal();
+    const JRef<Window*> start = global.isDirectLoadApp()
+                                    ? WinManagerModule::instance()->findWindow(global.getDirectLoadAppId())
+                                    : nullptr;
+    return start && !isEmpty(start->pushPageSrc);
+}
+
 /// The app that the client opens in place of its own desktop.
 bool isDirectLoadApp(const JRef<String*>& appId) {
     const Global& global = *Global::getGlobal();
@@ -75,8 +85,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     replacePushPage(event);
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
-    const int appOrientation =
-        WinManagerModule::instance()->getIsSupportLand(Global::getGlobal()->getCurrentAppId());
+    const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
     if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
         reportBrokenPage(*document, event.pageUrl);
         pageCallBack->callBack();
@@ -164,8 +173,7 @@ bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& docume
 /// The common end of opening: the page below stops, and the new one comes in with its animation.
 void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
                   const std::shared_ptr<BaseViewController>& controller) {
-    const JRef<String*> onPush = attribute(root, AttrOnpush);
-    if (!isEmpty(onPush)) page->pushHandler = onPush;
+    page->pushHandler = attribute(root, AttrOnpush);
     page->basePath = event.basePath;
     page->carriedNumber = event.pushId;
     page->carriedText = event.pushText;
@@ -266,12 +274,29 @@ JRef<HtmlPage*> Window::removePage(int index) {
     return page;
 }
 
-void Window::dropPage(int index) {
-    const JRef<HtmlPage*> page = pageAt(index);
-    if (!page) return;
+/// Whether a view of that page has opened the pop-up above it: a menu, a panel for a date.
+static bool isPanelOf(HtmlPage& page, const HtmlPage& popup) {
+    if (!popup.isPopup || !popup.scriptsInPageBelow) return false;
+    const View* opener = popup.openerView.get();
+    const HtmlPage* owner = opener ? opener->getPage() : nullptr;
+    if (owner) return page.findMember([owner](const HtmlPage& one) { return &one == owner; });
+    return !page.isPopup && (opener || popup.openerView.isGone());  // a script has removed the opener
+}
+
+/// Takes the page out of its window for good, with the menus and panels that stand over it. Answers its
+/// place.
+static int endPage(Window& window, const JRef<HtmlPage*>& page) {
     page->onStop();
     page->onDestory();
-    removePage(getPageIndex(page.get()));
+    const int index = window.getPageIndex(page.get());
+    window.removePage(index);
+    while (index >= 0 && index < window.pages->length() && isPanelOf(*page, *window.pageAt(index)))
+        window.dropPage(index);
+    return index;
+}
+
+void Window::dropPage(int index) {
+    if (const JRef<HtmlPage*> page = pageAt(index)) endPage(*this, page);
 }
 
 void Window::closePageBelowTop() {
@@ -280,11 +305,8 @@ void Window::closePageBelowTop() {
 
 void Window::close(int index, Closed& closed) {
     const JRef<HtmlPage*> page = pageAt(index);
-    closed.wasOnTop = index == getActivePageIndex();
     closed.scriptsInPageBelow = page->scriptsInPageBelow;
     closed.wasPushPage = isPushPage(*page);
-    page->onStop();
-    page->onDestory();
     const auto view = page->getSysView();
     if (!page->centred && view) {
         closed.animation = page->getClosePageAnimationOption();
@@ -293,7 +315,7 @@ void Window::close(int index, Closed& closed) {
             closed.picture->setImage(view->snapshotImage());
         }
     }
-    removePage(getPageIndex(page.get()));
+    closed.wasOnTop = endPage(*this, page) == pages->length();
 }
 
 void Window::tellServerOfExit(const JRef<String*>& app) {
@@ -328,19 +350,13 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
     return 0;
 }
 
-void Window::onSomePagesClosed(const Closed& closed, bool keepsPageBelowAsleep) {
+void Window::onSomePagesClosed(Closed& closed, bool keepsPageBelowAsleep) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top->isSeenThrough()) resizePageByIndex(getActivePageIndex() - 1);
+    const bool leadsToList =
+        closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top) && !hasPushPageOfItsOwn();
+    // At once: a page that comes forward later would take the place of the list.
+    if (leadsToList) closed.animation = 0;
     closePageWithAnimal(top, closed, !keepsPageBelowAsleep);
-    if (closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top)) showPushList();
-}
-
-void Window::showPushList() {
-    // An app that the client opens in place of its desktop may have a page of its own for that.
-    const Global& global = *Global::getGlobal();
-    const JRef<Window*> start = global.isDirectLoadApp()
-                                    ? WinManagerModule::instance()->findWindow(global.getDirectLoadAppId())
-                                    : nullptr;
-    if (start && !isEmpty(start->pushPageSrc)) return;
-    EngineBridge::current().pushInfoResponse();
+    if (leadsToList) EngineBridge::current().pushInfoResponse();
 }

@@ -3,7 +3,6 @@
 
 #include "html/css/SkinManager.h"
 #include "markup/HtmlIds.h"
-#include "os/global/Global.h"
 #include "support/StorageRoot.h"
 
 namespace {
@@ -33,7 +32,7 @@ TEST_F(Skin, AThemeFileIsLaidOverTheBuiltInLook) {
     EXPECT_EQ(theme->get(SkinText)->style.get("color")->str(), "#ffffff");
     EXPECT_EQ(theme->get(SkinText)->style.getPaddingLeft(0, 0), 8) << "what the theme leaves out stays";
     EXPECT_EQ(theme->get(SkinButton)->classStyles["warn"].get("color")->str(), "#ff0000");
-    EXPECT_EQ(Global::getGlobal()->getDownloadDicValueWithKey("title-color")->str(), "#222222");
+    EXPECT_STREQ(cText(theme->downloads.get("title-color")), "#222222");
     EXPECT_EQ(SkinManager::getInstance()->getGlobalThemeInfo()->get(TagHeader)->style.getBackgroundColor(0),
               0xFFF7F7F7u)
         << "themes change copies only";

@@ -79,12 +79,13 @@ TEST(Sizes, FontsFitTheirLine) {
     }
     EXPECT_EQ(device.fonts->getFontSize(0), -1);
     EXPECT_EQ(device.fonts->getFontSize(161), -1);
-    device.fonts->setIsUseIos6Font(true);  // the shipped table for older apps; 17 where it has no row
-    EXPECT_LT(device.fonts->getFontSize(14), device.fonts->getFontSize(30));
-    EXPECT_EQ(device.fonts->getFontSize(1000), 17);
-    device.fonts->setIsUseIos6Font(false);
+    {
+        const AppUnits::Use older({.useIos6Font = true});  // their table is shipped; 17 where it has no row
+        EXPECT_LT(device.fonts->getFontSize(14), device.fonts->getFontSize(30));
+        EXPECT_EQ(device.fonts->getFontSize(1000), 17);
+    }
     EXPECT_EQ(Utils::getFontSizeByValue(newString(""), 20, false), 14);
-    device.global->setIsNewApp(true);
+    const AppUnits::Use newer({.isNewApp = true});
     EXPECT_EQ(Utils::getFontSizeByValue(newString(""), 20, false), device.fonts->getFontSize(20));
     EXPECT_EQ(Utils::getFontSizeByValue(newString("16dp"), 20, false), device.fonts->getFontSize(16));
     EXPECT_EQ(Utils::getFontSizeByValue(newString("none"), 20, true), 20);

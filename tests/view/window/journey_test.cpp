@@ -138,6 +138,46 @@ TEST_F(Journey, aPageThatComesForwardStaysBelowAnAppThatWasOpenedMeanwhile) {
     EXPECT_EQ(texts(), "other");
 }
 
+TEST_F(Journey, aPageStartsOnceItIsSeen) {
+    install(
+        "notes@acme",
+        {{"index", page("index", "index")}, {"next", page("next", "next")}, {"last", page("last", "last")}});
+    start();
+    for (const SwitchPageAnimationOptions animation : {AnimationSlideRight, AnimationFade}) {
+        WinManagerModule::instance()->setEnterPageAnimationOption(animation);
+        WinManagerModule::instance()->setClosePageAnimationOption(animation);
+        open("notes@acme", "index");
+        open("notes@acme", "next");
+        diary();
+        script("close(); open('last.xhtml')");
+        wait();
+        EXPECT_EQ(diary().find("index.onstart"), std::string::npos) << animation;
+        script("close()");
+        wait();
+        EXPECT_EQ(diary(), "last.onstop last.ondestroy index.onstart ") << animation;
+        script("open('next.xhtml'); open('last.xhtml')");
+        wait();
+        EXPECT_EQ(diary().find("next.onstart"), std::string::npos) << animation;
+    }
+}
+
+TEST_F(Journey, aClosedMessageLeadsBackToTheirList) {
+    install("notes@acme", {{"index", "<body>notes</body>"}});
+    start();
+    WinManagerModule::instance()->setClosePageAnimationOption(AnimationSlideRight);
+    open("notes@acme", "index");
+    auto* news = new OpenPageEvent();
+    news->appId = newString("notes@acme");
+    news->content = newString("<html><body>news</body></html>");
+    news->isNewPage = true;
+    news->pushId = 7;
+    EventManager::getInstance()->postEvent(ModuleWindows, news);
+    wait();
+    script("close()");
+    wait(2000);
+    EXPECT_TRUE(texts().starts_with("Messages")) << texts();
+}
+
 // A script may close the app's only page and open another one in the same breath.
 TEST_F(Journey, anAppStaysWhenAPageFollowsItsLastOne) {
     install("notes@acme", {{"index", "<body>first</body>"}, {"next", "<body>second</body>"}});

@@ -1,6 +1,5 @@
 // Pages and apps that are missing, broken or gone too early, and links that must arrive as they were written.
 #include "conn/AuthenticationManager.h"
-#include "os/global/Global.h"
 #include "support/RunningClient.h"
 
 namespace {
@@ -121,8 +120,7 @@ TEST_F(Mishaps, anAppKeepsItsRulesAndWakesWhenAnotherCloses) {
     write("apps/notes@acme/faults.xml", "<faults><fault><code>7</code></fault></faults>");
     install("other@acme", {{"index", "<body/>"}});
     const auto hasItsRules = [] {
-        return AuthenticationManager::getInstance()->getAttributeFromCode(7) &&
-               !isEmpty(Global::getGlobal()->getPageNoExistSrc());
+        return bool(AuthenticationManager::getInstance()->getAttributeFromCode(newString("notes@acme"), 7));
     };
     start();
     open("notes@acme", "index");

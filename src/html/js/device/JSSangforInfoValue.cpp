@@ -1,5 +1,6 @@
 #include "html/js/device/JSSangforInfoValue.h"
 
+#include "html/HtmlPage.h"
 #include "os/global/Global.h"
 #include "os/utils/Paths.h"
 
@@ -7,9 +8,9 @@ namespace {
 
 constexpr char ClassText[] = "sangforinfo";
 
-void setCertFile(JSSangforInfoValue& vpn, ScriptArgument link) {
-    vpn.settings().vpnCertFile_ =
-        Utils::getAbsolutionPathByappid(link.text(), Global::getGlobal()->getCurrentAppId());
+void setCertFile(JSSangforInfoValue& vpn, ScriptCall& call) {
+    const JRef<String*> appId = call.page() ? call.page()->appId : Global::getGlobal()->getCurrentAppId();
+    vpn.settings().vpnCertFile_ = Utils::getAbsolutionPathByappid(call[0].text(), appId);
 }
 
 }  // namespace

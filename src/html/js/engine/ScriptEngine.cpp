@@ -272,7 +272,10 @@ static HtmlPage* shared(HtmlPage* page) {
 }
 
 ScriptEngine::Run::Run(JScript& script)
-    : page_(shared(script.getPage())), script_(&script), realm_(get().context(), script.getGlobalObj()) {
+    : page_(shared(script.getPage())),
+      script_(&script),
+      units_(page_ ? page_->units() : AppUnits::inForce()),
+      realm_(get().context(), script.getGlobalObj()) {
     get().depth_++;
 }
 

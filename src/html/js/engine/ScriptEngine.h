@@ -16,6 +16,7 @@
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptClass.h"
 #include "html/view/core/PendingLayout.h"
+#include "os/global/AppUnits.h"
 
 /// A script object that native code keeps, shared by all copies of its ScriptObject.
 struct ScriptObject::Held {
@@ -83,6 +84,7 @@ class ScriptEngine {
       private:
         JRef<HtmlPage*> page_;
         JRef<JScript*> script_;
+        AppUnits::Use units_;
         PendingLayout::Hold changes_;
         JSAutoRealm realm_;
     };

@@ -7,7 +7,7 @@
 #include "markup/HtmlIds.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "view/window/WinManagerModule.h"
+#include "view/window/AppActions.h"
 
 WebRequestHolder::WebRequestHolder(HtmlPage* page) : page_(page) {}
 
@@ -16,9 +16,8 @@ WebRequestHolder::~WebRequestHolder() {
 }
 
 /// Panels that a drag had pulled into view go back.
-static void putPanelsBack() {
-    WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<HtmlPage*> page = windows ? windows->getActivePage() : nullptr;
+static void putPanelsBack(const HtmlPage* caller) {
+    const JRef<HtmlPage*> page = Utils::topPageFor(caller);
     if (!page) return;
     if (auto* body = dynamic_cast<BlockView*>(page->getSingleView(TagBody).get())) body->resetHdivPosion();
 }
@@ -33,7 +32,7 @@ void WebRequestHolder::callBackFun() {
     if (expectedAnswers_ > 0) expectedAnswers_--;
     if (expectedAnswers_ == 0) object_.clear();
     if (object) object.function("onreadystatechange").callOn(object, {object});
-    putPanelsBack();
+    putPanelsBack(page_.get());
 }
 
 static void open(WebRequestHolder& request, ScriptCall& call) {

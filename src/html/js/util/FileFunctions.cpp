@@ -27,13 +27,13 @@ bool deleteFolder(HtmlPage& page, ScriptCall& call) {
 }
 
 /// Here "sys:" too means the app's folder.
-ScriptValue absolutePath(ScriptCall& call) {
+ScriptValue absolutePath(HtmlPage& page, ScriptCall& call) {
     if (call.count() == 0) return {};
     std::string link = call[0].text()->str();
     const std::string scheme = link.substr(0, 4);
     if (scheme != "res:" && scheme != "sys:") return "";
     for (size_t at; (at = link.find(scheme)) != std::string::npos;) link.erase(at, scheme.size());
-    return Utils::getAppPath()->str() + "/" + link;
+    return Utils::getAppPath(page.appId)->str() + "/" + link;
 }
 
 /// An app's databases bear its id, or a beginning of the name in front of its "@". A longer beginning could
@@ -75,9 +75,10 @@ UtilTable fileFunctions() {
          }},
         {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end", writeFile},
         {"deleteFolder(path) -> boolean // util.deleteFolder('sys:data/myapp')", deleteFolder},
-        {"getAbsolutePath(link) -> text // of a 'res:' or 'sys:' link, below the folder of all apps",
+        {"getAbsolutePath(link) -> text // of a 'res:' or 'sys:' link, below the folder of this app",
          absolutePath},
-        {"getAppPath() -> text // the folder of all apps", [](ScriptCall&) { return Utils::getAppPath(); }},
+        {"getAppPath() -> text // the folder of this app",
+         [](HtmlPage& page) { return Utils::getAppPath(page.appId); }},
         {"getAppDb(name) -> DataBase or null // the app's own: its id, or a beginning of the name before "
          "'@'",
          appDatabase},

@@ -22,15 +22,14 @@ namespace {
 
 constexpr int VpnNotConnected = 1;
 
-void reloadCurrentApp() {
-    EventManager::getInstance()->postEvent(
-        ModuleWindows, new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
+void reloadApp(const HtmlPage& page) {
+    EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page.appId));
 }
 
-void resetConnection(HtmlPage&) {
+void resetConnection(HtmlPage& page) {
     if (std::exchange(Global::getGlobal()->getOaSetInfo()->networkChanged_, false))
         Http::getInstance()->resetNetworkInfo(false);
-    reloadCurrentApp();
+    reloadApp(page);
 }
 
 void resetVpn(HtmlPage& page) {
@@ -38,7 +37,7 @@ void resetVpn(HtmlPage& page) {
     if (!host || host->getSangforVpnStatus() == VpnNotConnected) return;
     host->setVpncallback({});
     host->stopvpn();
-    reloadCurrentApp();
+    reloadApp(page);
 }
 
 /// Puts the settings of the argument in force and writes them to their file.

@@ -47,27 +47,26 @@ void goHtmlPageById(HtmlPage& page, ScriptCall& call) {
     if (call.count() > 0 && !isEmpty(id) && window) window->goHtmlPageById(id);
 }
 
-// ---- Sizes of the page on top, which need not be the calling one
+// ---- Sizes of the page on top of the app, which need not be the calling one
 
 /// Laid out with what the script has changed so far.
-JRef<HtmlPage*> activePage() {
+JRef<HtmlPage*> topPage(const ScriptCall& call) {
     PendingLayout::flush();
-    const WinManagerModule* windows = WinManagerModule::instance();
-    return windows ? windows->getActivePage() : nullptr;
+    return Utils::topPageFor(call.page());
 }
 
 CGSize screenSize() {
     return Global::getGlobal()->getCurrentScreenSize();
 }
 
-CGSize activePageSize() {
-    const JRef<HtmlPage*> page = activePage();
+CGSize topPageSize(const ScriptCall& call) {
+    const JRef<HtmlPage*> page = topPage(call);
     return page ? page->rect.GetCGRect().size : screenSize();
 }
 
 /// Of the page's first view with that tag; none without one.
-std::optional<int> heightOf(int tag) {
-    const JRef<HtmlPage*> page = activePage();
+std::optional<int> heightOf(int tag, const ScriptCall& call) {
+    const JRef<HtmlPage*> page = topPage(call);
     const JRef<View*> view = page ? page->getSingleView(tag) : nullptr;
     if (!view) return std::nullopt;
     auto* container = dynamic_cast<TopLevelContainerView*>(view.get());
@@ -131,13 +130,15 @@ UtilTable windowFunctions() {
         {"shareClientToFriends()", [](ScriptCall&) { Utils::shareClientToFriends(); }},
         {"goHtmlPageById(pageId) // closes the pages above it", goHtmlPageById},
         {"getAppId() -> text", [](HtmlPage& page) { return page.appId; }},
-        {"getWindowWidth() -> number", [](ScriptCall&) { return int(activePageSize().width); }},
-        {"getWindowHeight() -> number", [](ScriptCall&) { return int(activePageSize().height); }},
+        {"getWindowWidth() -> number", [](ScriptCall& call) { return int(topPageSize(call).width); }},
+        {"getWindowHeight() -> number", [](ScriptCall& call) { return int(topPageSize(call).height); }},
         {"getBodyHeight() -> number",
-         [](ScriptCall&) { return heightOf(TagBody).value_or(int(screenSize().height)); }},
-        {"getHeaderHeight() -> number", [](ScriptCall&) { return heightOf(TagHeader).value_or(0); }},
-        {"getFooterHeight() -> number", [](ScriptCall&) { return heightOf(TagFooter).value_or(0); }},
-        {"getTitleHeight() -> number", [](ScriptCall&) { return heightOf(TagTitle).value_or(0); }},
+         [](ScriptCall& call) { return heightOf(TagBody, call).value_or(int(screenSize().height)); }},
+        {"getHeaderHeight() -> number",
+         [](ScriptCall& call) { return heightOf(TagHeader, call).value_or(0); }},
+        {"getFooterHeight() -> number",
+         [](ScriptCall& call) { return heightOf(TagFooter, call).value_or(0); }},
+        {"getTitleHeight() -> number", [](ScriptCall& call) { return heightOf(TagTitle, call).value_or(0); }},
         {"getApplicationInfos() -> ApplicationInfo[]",
          [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
         {"openApp(appId, ParamerInfo[]?) // the app reads them with getStringSession", openApp},

@@ -96,16 +96,16 @@ ScriptValue clearTimer(JSWindowValue& window, ScriptCall& call) {
 
 /// The window object of the page that opened this one; null when there is none.
 ScriptValue opener(HtmlPage& page) {
-    WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    const JRef<Window*> window = page.appWindow();
     if (!window) return nullptr;
     HtmlPage* found = nullptr;
-    const int index = window->getPageIndex(&page), windowCount = windows->getWindows().length();
+    const int index = window->getPageIndex(&page);
     if (index >= 1) {
         found = window->pageAt(index - 1);
-    } else if (window->pages->length() <= 1 && windowCount >= 2) {
-        Window* previous = windows->windowAt(windowCount - 2);
-        found = previous->pageAt(previous->pages->length() - 1);
+    } else if (window->pages->length() <= 1) {
+        const WinManagerModule& windows = *WinManagerModule::instance();
+        const Window* previous = windows.windowAt(windows.indexOf(*window) - 1);
+        if (previous) found = previous->pageAt(previous->getActivePageIndex());
     }
     return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found)) : nullptr;
 }

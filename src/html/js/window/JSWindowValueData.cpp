@@ -3,7 +3,7 @@
 #include "html/js/window/WindowMethods.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
-#include "view/window/WinManagerModule.h"
+#include "view/window/Window.h"
 
 namespace {
 
@@ -31,17 +31,12 @@ ScriptValue getArraySession(HtmlPage& page, ScriptCall& call) {
     return ScriptValue::texts(value ? value->values : nullptr);
 }
 
-JRef<Window*> activeWindow() {
-    WinManagerModule* windows = WinManagerModule::instance();
-    return windows ? windows->getActiveWindow() : nullptr;
+void clearStringSession(HtmlPage& page) {
+    if (const JRef<Window*> app = page.appWindow()) app->stringSessions->clear();
 }
 
-void clearStringSession(HtmlPage&) {
-    if (const JRef<Window*> window = activeWindow()) window->stringSessions->clear();
-}
-
-void clearArraySession(HtmlPage&) {
-    if (const JRef<Window*> window = activeWindow()) window->arraySessions->clear();
+void clearArraySession(HtmlPage& page) {
+    if (const JRef<Window*> app = page.appWindow()) app->arraySessions->clear();
 }
 
 // ---- saved data: for good

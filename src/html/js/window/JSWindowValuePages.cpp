@@ -12,21 +12,18 @@
 #include "markup/HtmlDocument.h"
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/UIView.h"
 #include "view/screens/BaseViewController.h"
+#include "view/window/AppActions.h"
 #include "view/window/PageCallBack.h"
-#include "view/window/WinManagerModule.h"
+#include "view/window/Window.h"
 
 namespace {
-
-JRef<HtmlPage*> activePage() {
-    WinManagerModule* windows = WinManagerModule::instance();
-    return windows ? windows->getActivePage() : nullptr;
-}
 
 void post(int module, EventObj* event) {
     EventManager::getInstance()->postEvent(module, event);
@@ -103,7 +100,10 @@ void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& a
 
 void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
-    const JRef<String*> address = Utils::getAbsolutionPath(open.target, &page);
+    // "preview:" and the like name no file of the page.
+    const JRef<String*> address = UrlUtil::staysOnPages(open.target->str())
+                                      ? open.target
+                                      : Utils::getAbsolutionPath(open.target, &page);
     if (address->startsWith("http")) return openFromServer(page, open, address);
     if (open.isPopup) {
         const JRef<String*> file = page.getUrlPath(address);
@@ -129,8 +129,7 @@ void openData(HtmlPage& page, ScriptCall& call) {
 }
 
 void openPage(HtmlPage& page, ScriptCall& call) {
-    WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    const JRef<Window*> window = page.appWindow();
     const ScriptObject function = call[1].function();
     if (function && window && window->pageCallBack) {
         window->pageCallBack->page = &page;
@@ -140,23 +139,23 @@ void openPage(HtmlPage& page, ScriptCall& call) {
     page.handleLinkOpen(new AttributeLink(path, LinkTargetBlank), nullptr, false);
 }
 
-// ---- the page on top
+// ---- the page on top of the app
 
-void closeTopPage(ScriptCall&) {
-    const JRef<HtmlPage*> page = activePage();
+void closeTopPage(ScriptCall& call) {
+    const JRef<HtmlPage*> page = Utils::topPageFor(call.page());
     if (!page) return;
     auto* event = new ClosePageEvent;
     event->appId = page->appId;
     EventManager::getInstance()->handleEvent(ModuleWindows, event);
 }
 
-JRef<String*> topTitle(ScriptCall&) {
-    const JRef<HtmlPage*> page = activePage();
+JRef<String*> topTitle(ScriptCall& call) {
+    const JRef<HtmlPage*> page = Utils::topPageFor(call.page());
     return page ? page->getName() : String::nullString();
 }
 
-TopLevelContainerView* topBody() {
-    const JRef<HtmlPage*> page = activePage();
+TopLevelContainerView* topBody(const ScriptCall& call) {
+    const JRef<HtmlPage*> page = Utils::topPageFor(call.page());
     return page ? dynamic_cast<TopLevelContainerView*>(page->getSingleView(TagBody).get()) : nullptr;
 }
 
@@ -164,13 +163,13 @@ int screenHeight() {
     return static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height);
 }
 
-int topBodyHeight(ScriptCall&) {
-    TopLevelContainerView* body = topBody();
+int topBodyHeight(ScriptCall& call) {
+    TopLevelContainerView* body = topBody(call);
     return body ? body->getHeight() : screenHeight();
 }
 
-int topBodyContentHeight(ScriptCall&) {
-    TopLevelContainerView* body = topBody();
+int topBodyContentHeight(ScriptCall& call) {
+    TopLevelContainerView* body = topBody(call);
     if (!body) return screenHeight();
     const size_t shown = body->getPageViewShowIndex();
     const bool hasPages = body->isPageControlOnly() && shown < body->pages.size();
@@ -178,7 +177,7 @@ int topBodyContentHeight(ScriptCall&) {
 }
 
 void saveScreenTo(HtmlPage& page, ScriptCall& call) {
-    const JRef<HtmlPage*> top = activePage();
+    const JRef<HtmlPage*> top = Utils::topPageFor(&page);
     const std::shared_ptr<UIView> view = top ? top->getSysView() : nullptr;
     if (!view || call.count() == 0) return;
     const std::shared_ptr<UIImage> picture = view->snapshotImage();
@@ -195,8 +194,8 @@ void scroll(HtmlPage& page, ScriptCall& call) {
     post(ModuleWindows, event);
 }
 
-void scrollTopTo(HtmlPage&, ScriptCall& call) {
-    const JRef<HtmlPage*> top = activePage();
+void scrollTopTo(HtmlPage& page, ScriptCall& call) {
+    const JRef<HtmlPage*> top = Utils::topPageFor(&page);
     ScrollPageEvent* event =
         top && call.count() > 0 ? newScrollRequest(ScrollToPosition, call[0].text()) : nullptr;
     if (!event) return;

@@ -199,7 +199,7 @@ string AdaptedContent::scriptBlock() const {
         "var _private_strList = " + scriptObject(cache.texts, '"', [](const string& text) { return text; }) +
         ";";
     block += "var _private_arrayList = " + scriptObject(cache.arrays, '\'', arrayText) + ";";
-    block += "var _private_appPath_ = " + scriptString(cText(Utils::getAppPath()), '\'') + ";";
+    block += "var _private_appPath_ = " + scriptString(cText(Utils::getAppPath(page_.appId)), '\'') + ";";
     block +=
         "var _private_serverip_ =" + scriptString(proxyAddress("URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
     block += "</script>" + scriptTag("WebViewJavascriptBridge.js");

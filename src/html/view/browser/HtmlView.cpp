@@ -119,7 +119,7 @@ void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, b
 void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl, bool force) {
     JRef<String*> file = newString(address);
     if (address.starts_with("res:"))
-        file = Utils::getAppStoreFilePath(Global::getGlobal()->getCurrentAppId(), file);
+        file = Utils::getAppStoreFilePath(getAppId(), file);
     else if (address.starts_with("sys:"))
         file = Utils::getAbsolutionPathByappid(file, getAppId());
     // A query or an anchor is for the page, unless it is part of the file's name.

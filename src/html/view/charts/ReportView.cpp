@@ -8,6 +8,7 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/charts/ChartStyleFile.h"
+#include "html/view/menus/PopupMenu.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlConst.h"
 #include "os/base/Logger.h"
@@ -41,8 +42,8 @@ std::string escaped(const std::string& text) {
 std::string noteMarkup(const std::string& note, const Chart& chart, int top) {
     return "<html><head><title show=\"false\"/></head><body style=\"background-color:" +
            escaped(chart.style.popBackColor) + ";color:" + escaped(chart.style.noteColor()) +
-           ";padding:0\"><div style=\"text-align:center;margin:" + std::to_string(top) +
-           "dp 4% 0 4%;font-size:" + std::to_string(chart.font.lineHeight()) + "dp\">" + escaped(note) +
+           ";padding:0\"><div style=\"text-align:center;margin:" + PopupMenu::inDp(top) +
+           " 4% 0 4%;font-size:" + PopupMenu::inDp(chart.font.lineHeight()) + "\">" + escaped(note) +
            "</div></body></html>";
 }
 
@@ -253,9 +254,9 @@ void ReportView::showInfo(const std::string& note) {
     auto* event = new PopupPageEvent;
     event->content = newString(noteMarkup(note, chart_, (height - textHeight) / 2));
     event->rect = {0, 0, width, height};
-    event->style = newString("background-color:transparent;width:" + std::to_string(width) +
-                             "dp;height:" + std::to_string(height) +
-                             "dp;openanimation:zoom;closeanimation:zoom;opacity:0;location:relative;");
+    event->style = newString("background-color:transparent;width:" + PopupMenu::inDp(width) +
+                             ";height:" + PopupMenu::inDp(height) +
+                             ";openanimation:zoom;closeanimation:zoom;opacity:0;location:relative;");
     event->showOverCurrent = 1;
     event->windowChoice = 1;
     event->scriptsInPageBelow = true;

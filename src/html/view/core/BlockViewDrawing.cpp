@@ -233,7 +233,7 @@ int BlockView::touchEvent(EventObj& event) {
     if (event.typeId == EventPenDown) {
         const auto& pen = static_cast<PenDownEvent&>(event);
         const JRef<View*> under = viewAt({pen.x, pen.y});
-        if (HtmlPage* page = getPage()) {
+        if (const JRef<HtmlPage*> page = getPage()) {
             // The view that loses the focus may cancel what is touched, so this comes first.
             page->setFocus(under.get());
             page->setHorizontalScrollContainer(JRef<View*>(this));

@@ -68,7 +68,10 @@ JRef<ImageExt*> DivView::currentBackground() {
 
 void DivView::paint(Graphics* graphics, const RectExt& area) {
     if (!graphics || area.width <= 0 || area.height <= 0) return;
-    const unsigned fill = isPressed() ? style.getBackgroundClickColor(backgroundColor) : backgroundColor;
+    const JRef<ImageExt*> image = currentBackground();
+    unsigned fill = backgroundColor, veil = isPressed() ? style.getBackgroundClickColor(0) : 0;
+    // Over a picture that has none for the finger; else in place of the colour.
+    if (veil >> 24 && !(image && image == backgroundImage)) fill = std::exchange(veil, 0);
     const bool hasSideBorders = std::ranges::max(style.box().borderSides) >= 1;
     const int outline = hasSideBorders ? 0 : borderSize;
     const int radius = std::min(borderRadius, std::min(area.width, area.height) / 2);
@@ -82,8 +85,9 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
     } else if (fill >> 24) {
         graphics->fillRectangle(fill, area);
     }
-    if (const JRef<ImageExt*> image = currentBackground()) {
+    if (image) {
         graphics->drawImageWithin(image, area, area, radius > 0 ? radius + inset : 0);
+        if (veil >> 24) graphics->drawRoundRect(0, line, radius, veil, 0);
         if (radius > 0 && outline > 0) graphics->drawRoundRect(borderColor, line, radius, 0, outline);
     }
     if (radius == 0 || hasSideBorders) paintBorders(graphics, area);

@@ -76,6 +76,7 @@ void show(HtmlPage& page, const std::vector<Change>& changes) {
     const View* root = page.getView();
     const bool hasFirstLayout = root && page.nativeView && root->rect != RectExt();
     if (!hasFirstLayout) return;  // that one will find the marks
+    const AppUnits::Use own(page.units());
 
     std::vector<JRef<BlockView*>> roots;
     for (const Change& change : changes) {

@@ -32,7 +32,8 @@ View* TopLevelContainerView::shownPageView() const {
 }
 
 void TopLevelContainerView::preparePages() {
-    pages.clear();
+    const JRef<View*> before = shownPageView();
+    const std::vector<JRef<View*>> known = std::exchange(pages, {});
     if (!isPageControlOnly()) {
         if (pagingView) std::exchange(pagingView, nullptr)->removeFromSuperview();
         return;
@@ -40,13 +41,21 @@ void TopLevelContainerView::preparePages() {
     const auto* form = dynamic_cast<const BlockView*>(children[0].get());
     pages = children[0]->getTagType() == TagForm && form ? form->children : children;
 
-    const auto shown = std::find_if(pages.begin(), pages.end(), [](const JRef<View*>& page) {
+    const auto isMarked = [](const JRef<View*>& page) {
         PagedRole* role = roleOf(page.get());
         return role && role->getIsShow();
-    });
+    };
+    const auto isKnown = [&known](const JRef<View*>& page) { return std::ranges::count(known, page) > 0; };
+    auto shown = std::ranges::find(pages, before);
+    // While another page comes in, that one bears the mark; the shown one has yet to stop.
+    const bool goesOn = shown != pages.end() && std::ranges::any_of(pages, [&](const JRef<View*>& page) {
+                            return isKnown(page) && isMarked(page);
+                        });
+    if (shown == pages.end()) shown = std::ranges::find_if(pages, isMarked);
     shownPage = shown == pages.end() ? 0 : static_cast<int>(shown - pages.begin());
     for (size_t i = 0; i < pages.size(); ++i) {
-        if (PagedRole* role = roleOf(pages[i].get()))
+        PagedRole* role = roleOf(pages[i].get());
+        if (role && !(goesOn && isKnown(pages[i])))
             role->setIsShow(static_cast<int>(i) == shownPage, !pageDrag);
     }
 }

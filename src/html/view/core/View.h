@@ -410,5 +410,5 @@ class View : public Module, public Object {
     JRef<Origin*> origin_;
     JRef<String*> registeredId_;
     mutable const TextStyle* textStyle_ = nullptr;
-    mutable unsigned textStyleChange_ = 0;  // the TextStyle::changes that textStyle_ belongs to
+    mutable unsigned textStyleChange_ = 0;  // the TextStyle::changes() that textStyle_ belongs to
 };

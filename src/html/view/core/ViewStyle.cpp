@@ -86,7 +86,7 @@ bool View::hasLandscapeStyle() const {
 }
 
 void View::restyle() {
-    ++TextStyle::changes;
+    TextStyle::stylesHaveChanged();
     // Paddings that the old style gave go with it.
     int* const paddings[] = {&paddingTop, &paddingRight, &paddingBottom, &paddingLeft};
     for (int side = 0; side < 4; ++side) {
@@ -124,7 +124,7 @@ void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>&
     } else if (old && old->equals(text)) {
         return;
     }
-    ++TextStyle::changes;
+    TextStyle::stylesHaveChanged();
     styleMap.put(property, text);
     scriptStyles.put(property, text);
     style.put(property, text);
@@ -163,9 +163,9 @@ void View::onStyleChanged(bool layoutChanged) {
 // What drawing takes from the style.
 
 const TextStyle& View::textStyle() const {
-    if (!textStyle_ || textStyleChange_ != TextStyle::changes) {
+    if (!textStyle_ || textStyleChange_ != TextStyle::changes()) {
         textStyle_ = TextStyle::below(parent ? &parent->textStyle() : TextStyle::none(), style);
-        textStyleChange_ = TextStyle::changes;
+        textStyleChange_ = TextStyle::changes();
     }
     return *textStyle_;
 }

@@ -148,14 +148,11 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     query->params->put("version", cText(app.version));
     query->nextEvent = isRemote ? remoteHomePage(app) : localHomePage(app);
     query->extraFlag = isRemote;
-    Global::getGlobal()->setCurrentAppId(appId);
     EventManager::getInstance()->getModule(ModuleWindows)->aSend(ModuleConnect, query);
     if (isRemote) WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(appId);
     return true;
 }
 
 void DesktopView::runCommand(const JRef<String*>& command) {
-    // An app that failed to open has stayed the current one, and would get the pages that the command opens.
-    Global::getGlobal()->setCurrentAppId(getAppId());
     EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleLogic, new ExecuteScriptEvent(command));
 }

@@ -191,6 +191,7 @@ void FormControl::showToast() {
 }
 
 int FormControl::handlePenUpEvent(PenUpEvent& event) {
+    const JRef<View*> kept = this;  // the edit that ends may run a script
     // Not when the finger goes down: the page would slide away under it as the keyboard goes.
     if (isPressed() && isUsable()) takeFocus();
     return View::handlePenUpEvent(event);

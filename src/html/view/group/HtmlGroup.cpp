@@ -98,7 +98,7 @@ void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& addre
     event->page = this;
     event->linkData = kind;
     event->pageUrl = uniqueId;
-    event->fromView = Global::getGlobal()->isNewApp();
+    event->fromView = units().isNewApp;
     event->pageLocation = Utils::getPageLocation(address);
     event->pushIdentifier = carriedNumber;
     event->channelId = carriedText;

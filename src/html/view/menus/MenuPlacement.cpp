@@ -1,5 +1,7 @@
 #include "html/view/menus/MenuPlacement.h"
 
+#include <algorithm>
+
 #include "os/utils/Sizes.h"
 
 using Utils::getPixelByDp;
@@ -19,13 +21,18 @@ static int leftEdge(const MenuSurroundings& around) {
 MenuPlacement placeMenu(const MenuSurroundings& around) {
     const RectExt& anchor = around.anchor;
     const int pointerLength = getPixelByDp(5), below = anchor.y + anchor.height;
-    const int topWhenAbove = anchor.y - pointerLength - around.menuHeight;
+    const int roomAbove = anchor.y - pointerLength - around.topInset;
+    const int roomBelow = around.topInset + around.screenHeight - below - pointerLength;
 
     MenuPlacement place;
-    place.isAbove = 2 * below >= around.screenHeight && topWhenAbove >= around.topInset;
+    place.isAbove = 2 * below >= around.screenHeight && around.menuHeight <= roomAbove;
+    // With more options than either side can show it takes the larger one, and scrolls.
+    if (around.menuHeight > roomBelow && roomAbove > roomBelow) place.isAbove = true;
+    const int height = std::min(around.menuHeight, std::max(0, place.isAbove ? roomAbove : roomBelow));
     place.pointer.set(anchor.x, place.isAbove ? anchor.y - pointerLength : below, anchor.width,
                       getPixelByDp(8));
-    place.menu.set(leftEdge(around), place.isAbove ? topWhenAbove : below + pointerLength, around.menuWidth,
-                   around.menuHeight);
+    place.menu.set(leftEdge(around),
+                   place.isAbove ? anchor.y - pointerLength - height : below + pointerLength,
+                   around.menuWidth, height);
     return place;
 }

@@ -46,10 +46,13 @@ JRef<String*> PopupMenu::markup(const ArrayList& options) const {
     return page.finish();
 }
 
+std::string PopupMenu::inDp(int pixels) {
+    return std::to_string(pixels * 160 / Utils::getPixelByDp(160)) + "dp";
+}
+
 PopupPageEvent* PopupMenu::request(View& opener, const JRef<String*>& markup, const RectExt& rect) {
-    const auto inDp = [](int pixels) { return std::to_string(pixels * 160 / Utils::getPixelByDp(160)); };
     std::string style = "background-color:rgb(255,255,255);opacity:0.5;width:" + inDp(rect.width) +
-                        "dp;height:" + inDp(rect.height) + "dp;openanimation:zoom;closeanimation:zoom;";
+                        ";height:" + inDp(rect.height) + ";openanimation:zoom;closeanimation:zoom;";
     if (const JRef<String*> type = opener.style.get("windowtype")) style += "windowtype:" + type->str() + ";";
 
     auto* event = new PopupPageEvent;

@@ -25,6 +25,8 @@ struct PopupMenu {
 
     /// The request for such a page, to be sent to the window module. The rectangle's size counts.
     static PopupPageEvent* request(View& opener, const JRef<String*>& markup, const RectExt& rect);
+    /// A length as a style has to say it: other units would be scaled again.
+    static std::string inDp(int pixels);
     /// How many options of the list have their display flag on.
     static int shownCount(const ArrayList& options);
     /// What a caption of several lines adds to the height of its row in a pop-up of that width.

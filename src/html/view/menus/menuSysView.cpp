@@ -66,6 +66,7 @@ menuSysView::menuSysView(ContextMenuView& menu, const std::vector<JRef<Element*>
         width = (wanted > mostWidth ? width : wanted) - margins;
     }
     setFrame(CGRect(0, 0, width, (count + columns - 1) / columns * height));
+    setContentSize(frame().size);
     setBackgroundColor(toUIColor(optionColor(menu)));
     setClipsToBounds(true);
     layer()->setCornerRadius(4);

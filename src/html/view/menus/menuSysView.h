@@ -1,16 +1,17 @@
-// The small form of a context menu: a column of options, or rows of up to five. It finds its own size.
+// The small form of a context menu: a column of options, or rows of up to five. It finds its own size,
+// and scrolls where it gets less.
 #pragma once
 
 #include <vector>
 
 #include "os/base/JRef.h"
-#include "platform/views/UIView.h"
+#include "platform/scroll/UIScrollView.h"
 
 class ContextMenuView;
 class Element;
 class menuThreeStateView;
 
-class menuSysView : public UIView {
+class menuSysView : public UIScrollView {
   public:
     menuSysView(ContextMenuView& menu, const std::vector<JRef<Element*>>& options, int mostWidth);
 

@@ -131,7 +131,7 @@ void TransmissionView::createDLedMenu() {
     choice("common.cancel", "close", "color:#6b7785");
     auto* menu = new PopupPageEvent();
     menu->content = page.finish();
-    menu->appId = Global::getGlobal()->getCurrentAppId();
+    menu->appId = getAppId();
     menu->showOverCurrent = 1;
     menu->scriptsInPageBelow = true;
     menu->style = newString(MenuStyle);

@@ -33,7 +33,7 @@ void TimeWindow::startWindow() {
     // The script may forget its object while the panel is open.
     if (!std::exchange(isKeptByPage_, true)) owner_->addCallBackObj(this);
     setInitialValue(value);
-    Utils::showTimePanelView(newString(getMode()), this, value, format_);
+    Utils::showTimePanelView(*owner_.get(), newString(getMode()), this, value, format_);
 }
 
 int TimeWindow::handleOtherEvent(EventObj& event) {

@@ -11,6 +11,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/loop/RunLoop.h"
 #include "view/device/sound/AudioManager.h"
 #include "view/screens/kestViewController.h"
 
@@ -19,11 +20,6 @@ namespace {
 constexpr int LeastHeightDp = 44;
 constexpr int IconDp = 24;
 constexpr int GapDp = 8;
-
-void present(const std::shared_ptr<UIViewController>& screen) {
-    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
-    if (screen && top && !screen->presentingViewController()) top->presentViewController(screen, true);
-}
 
 }  // namespace
 
@@ -37,7 +33,13 @@ RecordView::RecordView(Element* of)
     if (folderPath_.empty()) folderPath_ = AudioManager::DefaultRecordFolder;
 }
 
-RecordView::~RecordView() = default;
+RecordView::~RecordView() {
+    // Nobody would take what is recorded now. Later: the screen itself may be telling of a choice.
+    RunLoop::main().post([screen = screen_.lock()] {
+        UIViewController* below = screen ? screen->presentingViewController() : nullptr;
+        if (below && !screen->isBeingDismissed()) below->dismissViewControllerAnimated(false);
+    });
+}
 
 // ---- Value
 
@@ -98,6 +100,13 @@ bool RecordView::createFolder(const std::string& link) {
 }
 
 // ---- The screens
+
+void RecordView::present(const std::shared_ptr<UIViewController>& screen) {
+    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    if (!screen || !top || screen->presentingViewController()) return;
+    top->presentViewController(screen, true);
+    screen_ = screen;
+}
 
 void RecordView::fetch() {
     const bool isAllowed = AudioManager::hasRecordPermission(getAppId());

@@ -5,6 +5,8 @@
 #include "html/view/capture/CaptureField.h"
 #include "html/view/record/Recording.h"
 
+class UIViewController;
+
 class RecordView : public CaptureField {
   public:
     explicit RecordView(Element* element);
@@ -37,10 +39,12 @@ class RecordView : public CaptureField {
     void fetch() override;
     void onContentTap() override;
     bool createFolder(const std::string& link);
+    void present(const std::shared_ptr<UIViewController>& screen);
 
     std::shared_ptr<Recordings> recordings_ = std::make_shared<Recordings>();
     std::shared_ptr<Recording> chosen_;
     std::string folderPath_;
     std::string recordFolder_;
     JRef<ImageExt*> fileIcon_;
+    std::weak_ptr<UIViewController> screen_;  // recorder or list, while it is open for this field
 };

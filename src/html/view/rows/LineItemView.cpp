@@ -16,6 +16,7 @@
 #include "os/graphics/Graphics.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
+#include "platform/graphics/CGContext.h"
 #include "platform/loop/RunLoop.h"
 
 namespace {
@@ -252,7 +253,12 @@ void LineItemView::placeAcross() {
         iconSize(rightIcon_, style.getRIconWidth(0, true, width), style.getRIconHeight(0, true, width));
     putRight(places.rightIcon);
     const int wanted = rightFont_->measureTextWidth(rightCaption_, 0, rightCaption_->NSLength());
-    rightCaptionPlace_.set(0, 0, std::clamp(wanted, 0, std::max(0, right - left)), rightFont_->getHeight());
+    const int free = std::max(0, right - left);
+    // One that would push the captions out leaves them the room that they need, up to half of it.
+    const int captions = std::max(font->measureTextWidth(caption, 0, caption->NSLength()),
+                                  sndFont_->measureTextWidth(sndCaption, 0, sndCaption->NSLength()));
+    const int most = free - std::min(captions + gap, free / 2);
+    rightCaptionPlace_.set(0, 0, std::clamp(wanted, 0, most), rightFont_->getHeight());
     putRight(rightCaptionPlace_);
 
     const int room = std::max(0, right - left);
@@ -331,8 +337,12 @@ void LineItemView::paintCaptions(Graphics& graphics, const RectExt& area) {
 
     RectExt right = rightCaptionPlace_;
     right.x = std::min(right.x + CaptionSlack, area.width - right.width);
-    graphics.drawString(rightFont_, rightCaption_, placedIn(area, right),
-                        shownInk(style.getRightFontColor(TextColor)), AlignLeft | AlignMiddle);
+    CGRect line = placedIn(area, right).GetCGRect();
+    line.size.width += 1;  // it was measured in whole pixels
+    CGContext& context = *graphics.getContext();
+    context.setFillColor(toUIColor(shownInk(style.getRightFontColor(TextColor))));
+    context.drawText(cText(rightCaption_), line, rightFont_->getSysFont(), UILineBreakModeTailTruncation,
+                     UITextAlignmentLeft, 1);
 }
 
 void LineItemView::paintIcons(Graphics& graphics, const RectExt& area) {

@@ -24,9 +24,16 @@ constexpr char AlbumFolder[] = "data/tmp/album";
 constexpr const char* RootToken = OpenFileView::RootToken;
 constexpr int PhotoDirectory = 1;
 
-/// A place outside the client's own, such as the folder above the storage root, leads to the top.
-JRef<String*> reachableFolder(const JRef<String*>& path) {
-    const std::string allowed = path->equals(RootToken) ? "" : Utils::allowedPath(path->str());
+/// Page markup may name one below the storage root. A place outside the client's own, such as the folder
+/// above that root, leads to the top.
+JRef<String*> reachableFolder(const JRef<String*>& path, const JRef<String*>& appId) {
+    std::string folder = path->str();
+    while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
+    if (folder.starts_with("res:") || folder.starts_with("sys:"))
+        folder = cText(Utils::getAbsolutionPathByappid(newString(folder), appId));
+    else if (!folder.starts_with('/'))
+        folder = Utils::rootPath() + "/" + folder;
+    const std::string allowed = path->equals(RootToken) ? "" : Utils::allowedPath(folder);
     return newString(allowed.empty() ? RootToken : allowed);
 }
 
@@ -109,7 +116,7 @@ bool ListItemView::openFilePage() {
     }
     const JRef<String*> path = attributes->getAttribute_Str(AttrFilepath, RootToken);
     if (Utils::getFileShortName(path)->indexOf('.') >= 0) return true;  // a file
-    JRef<String*> folder = reachableFolder(path);
+    const JRef<String*> folder = reachableFolder(path, getAppId());
     if (isSaveAs) {
         EventManager::postEvent(ModuleWindows,
                                 pageEvent(*getPage(), OpenFileView::saveElsewhere(*getPage(), folder)));

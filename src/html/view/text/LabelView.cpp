@@ -66,8 +66,8 @@ LabelView::LabelView(Element* of) : View(of) {
 }
 
 void LabelView::prepareFont() {
-    if (fontChange_ == TextStyle::changes) return;
-    fontChange_ = TextStyle::changes;
+    if (fontChange_ == TextStyle::changes()) return;
+    fontChange_ = TextStyle::changes();
     const TextStyle& text = textStyle();
     const JRef<AttributeFont*> tags = attributes ? attributes->getAttribute_Font() : nullptr;
 

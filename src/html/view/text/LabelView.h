@@ -62,6 +62,6 @@ class LabelView : public View {
     std::unique_ptr<Lines> lines_;  // made by the first paint: most texts of a long page are never seen
     int indent_ = 0;                // where it starts; 0: the text starts a line
     int lastWidth_ = 0;             // of the last line; 0: no text goes on from this one
-    unsigned fontChange_ = 0;       // the TextStyle::changes that font and colour belong to
+    unsigned fontChange_ = 0;       // the TextStyle::changes() that font and colour belong to
     int measuredWidth_ = -1;        // the width that the size was measured for
 };

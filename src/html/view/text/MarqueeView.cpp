@@ -36,6 +36,7 @@ MarqueeView::MarqueeView(Element* of) : View(of) {
     behavior = getAttribute(AttrBehavior);
     if (!alternates()) behavior = newString("scroll");
     direction = attributes->getAttribute_Str(AttrDirection, "left");
+    way_ = writtenWay();
     scrollDelay = attributes->getAttribute_Int(AttrScrolldelay, DefaultDelay);
     if (scrollDelay < 1) scrollDelay = DefaultDelay;
     loop = attributes->getAttribute_Int(AttrLoop, -1);
@@ -83,7 +84,7 @@ bool MarqueeView::alternates() const {
     return behavior && behavior->equalsIgnoreCase("alternate");
 }
 
-MarqueeView::Way MarqueeView::way() const {
+MarqueeView::Way MarqueeView::writtenWay() const {
     if (!direction) return Left;
     if (direction->equalsIgnoreCase("right")) return Right;
     if (direction->equalsIgnoreCase("up")) return Up;
@@ -91,7 +92,7 @@ MarqueeView::Way MarqueeView::way() const {
 }
 
 void MarqueeView::placeAtStart() {
-    const Way to = way();
+    const Way to = way_;
     const int room = isSideways() ? rect.width : rect.height,
               text = isSideways() ? contentWidth : contentHeight;
     turnedBack_ = false;
@@ -103,7 +104,7 @@ void MarqueeView::placeAtStart() {
 }
 
 void MarqueeView::step() {
-    const Way to = way();
+    const Way to = way_;
     const int room = isSideways() ? rect.width : rect.height,
               text = isSideways() ? contentWidth : contentHeight;
     const bool shrinks = (to == Left || to == Up) != turnedBack_;
@@ -150,14 +151,16 @@ void MarqueeView::onTap(int) {
 
 void MarqueeView::setBehavior(const JRef<String*>& text) {
     behavior = text;
+    way_ = writtenWay();
     placeAtStart();
     redrawSelf(false);
 }
 
 void MarqueeView::setDirection(const JRef<String*>& text) {
-    const bool wasSideways = isSideways();
     direction = text;
-    if (alternates() || isSideways() != wasSideways) placeAtStart();
+    if (!alternates()) return;
+    way_ = writtenWay();
+    placeAtStart();
     redrawSelf(false);
 }
 

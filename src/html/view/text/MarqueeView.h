@@ -25,15 +25,15 @@ class MarqueeView : public View {
     void setScrollDelay(int milliseconds);
 
     JRef<String*> behavior;   // "alternate" turns at the edges, anything else runs through
-    JRef<String*> direction;  // "right", "up", "down", else left
+    JRef<String*> direction;  // "right", "up", "down", else left; a text that scrolls on follows it later
     int scrollDelay = 100;
     int loop = -1;   // passes; -1 for ever
     int target = 1;  // a LinkTarget
 
   private:
     enum Way { Left, Right, Up, Down };
-    Way way() const;
-    bool isSideways() const { return way() == Left || way() == Right; }
+    Way writtenWay() const;
+    bool isSideways() const { return way_ == Left || way_ == Right; }
     bool alternates() const;
     void placeAtStart();
     void step();
@@ -41,6 +41,7 @@ class MarqueeView : public View {
     void paint(Graphics* graphics, const RectExt& area) override;
 
     std::shared_ptr<NSTimer> timer_;
+    Way way_ = Left;    // where it is going
     int position_ = 0;  // of the text's left or upper edge along its way
     bool turnedBack_ = false;
     int passes_ = 0;

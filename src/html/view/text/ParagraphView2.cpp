@@ -20,8 +20,8 @@ void ParagraphView2::setControlFocus(View* control) {
             break;
         }
     }
-    View* before = focused_.get();
-    if (before && before != control) before->setFocus(false);
+    const JRef<View*> next = control, before = focused_.get();  // a script may remove them meanwhile
+    if (before && before != next) before->setFocus(false);
     focused_ = control;
-    if (control) control->setFocus(true);
+    if (next) next->setFocus(true);
 }

@@ -27,7 +27,7 @@ const TextStyle* TextStyle::below(const TextStyle* above, const CSSTable& style)
     const StyleData* data = style.data();
     if (!data || !data->box().setsText) return above;
     StyleData::LastText& last = data->lastText;
-    if (last.above == above && last.change == changes) return last.result;
+    if (last.above == above && last.change == changes()) return last.result;
     TextStyle own = *above;
     // An unreadable size counts as none.
     if (const int size = style.getFontsize(0, true)) own.fontSize = size;
@@ -36,7 +36,7 @@ const TextStyle* TextStyle::below(const TextStyle* above, const CSSTable& style)
     own.italic = style.getFontStyle(style.get("font-style") ? 0 : own.italic);
     own.decoration = style.getTextDecoration(own.decoration);
     own.lineSpacing = style.getLineHeight(own.lineSpacing, true);
-    last = {above, shared(own), changes};
+    last = {above, shared(own), changes()};
     return last.result;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "os/base/JRef.h"
+#include "os/global/AppUnits.h"
 
 class CSSTable;
 class Font;
@@ -24,6 +25,11 @@ struct TextStyle {
     static JRef<Font*> sharedFont(int flags, int size, int lineSpacing);
     static constexpr unsigned DefaultColor = 0xFF333333;
 
-    /// Counts the changes of styles: what was found before the last one has to be looked up again.
-    inline static unsigned changes = 1;
+    /// Differs after each change of styles, and between units: what was found under another number has to be
+    /// looked up again.
+    static unsigned changes() { return changes_ << 3U | AppUnits::inForce().code(); }
+    static void stylesHaveChanged() { ++changes_; }
+
+  private:
+    inline static unsigned changes_ = 1;
 };

@@ -79,6 +79,20 @@ TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
     EXPECT_EQ(state(), "plain 2 1");
 }
 
+TEST_F(Pages, StopAlthoughAnotherIsAddedMeanwhile) {
+    for (const char* drags : {"true", "false"}) {
+        showPage(std::string("<body id='body' pagedrag='") + drags + "'>" + three() + "</body>" + Tabs);
+        script("$('c').show()");
+        wait(100);
+        script("$('body').append('<page>d</page>')");
+        wait();
+        EXPECT_EQ(state(), "c 2 +b -b +c") << drags;
+        script("$('a').show()");
+        wait();
+        EXPECT_EQ(state(), "a 0 -c +a") << drags;
+    }
+}
+
 TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
     const std::string folder = std::string("apps/") + App + "/page/";
     write(folder + "whole.xhtml", "<html>before<body class='x'><div>inside</div></body>after</html>");

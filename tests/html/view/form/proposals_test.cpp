@@ -40,6 +40,35 @@ TEST_F(Proposals, showAboveALineThatSlidesUpForTheKeyboard) {
     EXPECT_EQ(painted(), "one two");
 }
 
+TEST_F(Proposals, standBetweenStatusBarAndKeyboardWithTheirLine) {
+    const std::string options = "<option>one</option><option>two</option><option>three</option></input>";
+    for (const int above : {0, 100, 200, 380}) {
+        showPage("<body style='padding:0'><div style='height:" + std::to_string(above) +
+                 "px'/><input type='autocompletetext'>" + options + "<div style='height:900px'/></body>");
+        feed("keyboard", "216");
+        tapAt(100, above + 10);
+        type("o");
+        EXPECT_EQ(painted(), above < 200 ? "o one two" : "one two o") << above;
+        for (const ScreenView& view : screenViews()) {
+            if (view.className != "UITableView") continue;
+            EXPECT_GE(view.frame.origin.y, 20) << above;
+            EXPECT_LE(view.frame.bottom(), 480 - 216) << above;
+        }
+    }
+}
+
+TEST_F(Proposals, standOverTheDialogOfTheirLine) {
+    showPage(
+        "<body/><dialogset><dialog id='d' title='Where'><input id='i' type='autocompletetext' prompt='here'>"
+        "<option>one</option><option>two</option></input></dialog></dialogset>");
+    script("$('d').show()");
+    tap("here");
+    type("tw");
+    tap("two");
+    EXPECT_EQ(script("$('i').value"), "two");
+    EXPECT_TRUE(painted().find("Where") != std::string::npos) << painted();
+}
+
 TEST_F(Proposals, mayComeLateAndGoWithTheirLine) {
     showLine("");
     type("q");

@@ -53,6 +53,40 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_TRUE(isPainted("Hint"));
 }
 
+TEST_F(TextControls, theCursorStaysWhereAScriptRewritesTheText) {
+    const struct {
+        const char *before, *script, *typed, *after;
+    } cases[] = {{"ADEF", "toUpperCase()", "bc", "ABCDEF"},
+                 {"ADEF", "replace(/[0-9]/g, \"\")", "b1c", "AbcDEF"},
+                 {"1234", "replace(/-/g, \"\").replace(/(..)(?=.)/g, \"$1-\")", "56", "15-62-34"}};
+    for (const char* type : {"text", "autocompletetext"}) {
+        for (const auto& one : cases) {
+            show(std::string("<input id='a' type='") + type + "' value='" + one.before +
+                 "' ontextchanged='$(\"a\").value = $(\"a\").value." + one.script + "'/>");
+            tapOn("a");
+            key("Home");
+            key("Right");
+            for (const char letter : std::string(one.typed)) this->type(std::string(1, letter));
+            EXPECT_EQ(script("$('a').value"), one.after) << type;
+        }
+    }
+}
+
+TEST_F(TextControls, aFieldMayGoAsItsEditEnds) {
+    for (const char* next :
+         {"<input id='b'/>", "<textarea id='b'/>", "<select id='b'><option>1</option></select>"}) {
+        show(std::string("<div id='box'><input id='a' onchange='$(\"box\").innerHTML=\"done\"'/>") + next +
+             "</div>");
+        for (const char* target : {"b", "below"}) {
+            if (!isPainted("done")) tapOn("a");
+            type("x");
+            if (!isPainted("done")) tapOn(target);
+            command(R"({"do":"gc"})");
+            EXPECT_TRUE(isPainted("done")) << next;
+        }
+    }
+}
+
 TEST_F(TextControls, theTabKeyGoesRoundWhatCanBeTypedInto) {
     show(
         "<input id='a' name='a' onchange='say(\"a\")'/><input name='no' readonly='true'/>"

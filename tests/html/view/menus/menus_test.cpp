@@ -73,6 +73,25 @@ TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
     EXPECT_EQ(paintedTexts(), "next page");
 }
 
+TEST_P(ContextMenuForms, goWithTheirPage) {
+    showContextMenu(GetParam(), "<option caption='one' onclick='say(1)'/>");
+    open("demo@acme", "index");
+    script("say('upper'); setTimeout(close, 500)");
+    tap("open");
+    wait();
+    EXPECT_EQ(paintedTexts(), "open");
+    EXPECT_EQ(script("log.join()"), "") << "the page below is there again";
+}
+
+TEST_F(Menus, aChoiceReachesItsPageAlthoughTheButtonHasGone) {
+    show("<div id='d'><menu caption='open'><option caption='one' onclick='say(1)'/></menu></div>");
+    script("setTimeout(function() { document.getElementById('d').innerHTML = 'new' }, 500)");
+    tap("open");
+    tap("one");
+    EXPECT_EQ(paintedTexts(), "new");
+    EXPECT_EQ(script("log.join()"), "1");
+}
+
 TEST_F(Menus, aSheetOffersSevenOptionsAndCanBeCancelled) {
     std::string options;
     for (const char caption : std::string("abcdefghi"))
@@ -145,16 +164,21 @@ TEST_F(Menus, aSmallMenuStaysOnThePageAndMeetsItsPointer) {
         PointExt place;
         bool isAbove;
     } cases[] = {
-        {{100, 50, 40, 30}, 100, 80, {70, 85}, false},    {{100, 300, 40, 30}, 100, 80, {70, 215}, true},
-        {{100, 230, 40, 30}, 100, 240, {70, 265}, false},  // no room above
-        {{0, 0, 20, 20}, 100, 80, {2, 25}, false},        {{300, 0, 20, 20}, 100, 80, {218, 25}, false},
+        {{100, 50, 40, 30}, 100, 80, {70, 85}, false},
+        {{100, 300, 40, 30}, 100, 80, {70, 215}, true},
+        {{100, 230, 40, 30}, 100, 240, {70, 0}, true},  // too high for either side: it scrolls
+        {{100, 130, 40, 30}, 100, 900, {70, 165}, false},
+        {{0, 0, 20, 20}, 100, 80, {2, 25}, false},
+        {{300, 0, 20, 20}, 100, 80, {218, 25}, false},
         {{150, 0, 60, 20}, 200, 80, {60, 25}, false},  // wide: in the middle of the page
-        {{10, 0, 20, 20}, 200, 80, {10, 25}, false},      {{280, 0, 20, 20}, 200, 80, {118, 25}, false},
+        {{10, 0, 20, 20}, 200, 80, {10, 25}, false},
+        {{280, 0, 20, 20}, 200, 80, {118, 25}, false},
     };
     for (const auto& one : cases) {
         const MenuPlacement place = placeMenu({one.anchor, {0, 0, 320, 480}, one.width, one.height, 480, 0});
         EXPECT_EQ(place.menu.getLocation(), one.place) << one.anchor.x << "," << one.anchor.y;
         EXPECT_EQ(place.isAbove, one.isAbove) << one.anchor.x << "," << one.anchor.y;
+        EXPECT_TRUE(place.menu.y >= 0 && place.menu.y + place.menu.height <= 480);
     }
 }
 

@@ -72,6 +72,8 @@ PhotoUploadView::PhotoUploadView(Element* of) : View(of) {
 }
 
 PhotoUploadView::~PhotoUploadView() {
+    if (const auto sheet = sheet_.lock())
+        sheet->dismissWithClickedButtonIndex(sheet->cancelButtonIndex(), false);
     releaseFolderName(folderName_);
 }
 
@@ -200,6 +202,7 @@ void PhotoUploadView::openCameraUpload(bool choose) {
                     NSLocalizedString("common.obtainfromalbum")});
     if (const auto window = kestViewController::getInstance()->getVantroKeyWindow())
         sheet->showInView(window);
+    sheet_ = sheet;
 }
 
 void PhotoUploadView::gather(PhotoScreen::Kind from) {

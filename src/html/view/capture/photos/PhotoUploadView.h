@@ -8,6 +8,7 @@
 #include "markup/HtmlIds.h"
 
 class PhotoUploadUIView;
+class UIActionSheet;
 
 class PhotoUploadView : public View {
   public:
@@ -51,4 +52,5 @@ class PhotoUploadView : public View {
     std::string folderName_;
     std::shared_ptr<PhotoCollection> photos_;  // another folder has another one
     std::shared_ptr<PhotoUploadUIView> strip_;
+    std::weak_ptr<UIActionSheet> sheet_;  // that asks where the photos come from
 };

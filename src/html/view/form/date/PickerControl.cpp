@@ -103,7 +103,7 @@ int PickerControl::partAt(PointExt point) {
 
 void PickerControl::onTap(int part) {
     if (part == ClearPart) return clearInput();
-    if (getPage()) Utils::showTimePanelView(newString(kind_), this, valueForPanel(), format);
+    if (getPage()) Utils::showTimePanelView(*getPage(), newString(kind_), this, valueForPanel(), format);
 }
 
 int PickerControl::handleOtherEvent(EventObj& event) {

@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/form/PopupChoice.h"
 #include "html/view/form/select/OptionListControl.h"
+#include "html/view/menus/PopupMenu.h"
 #include "markup/Element.h"
 #include "markup/MarkupWriter.h"
 #include "os/global/Global.h"
@@ -174,9 +175,9 @@ void OptionView::showMenu(size_t index) {
     auto* event = new PopupPageEvent;
     event->content = pageOfItems(items);
     event->rect = place;
-    event->style = newString("location:position;left:" + std::to_string(place.x) +
-                             "px;top:" + std::to_string(place.y) + "px;width:" + std::to_string(place.width) +
-                             "px;height:" + std::to_string(place.height) + "px");
+    using Menu = PopupMenu;
+    event->style = newString("location:position;left:" + Menu::inDp(place.x) + ";top:" + Menu::inDp(place.y) +
+                             ";width:" + Menu::inDp(place.width) + ";height:" + Menu::inDp(place.height));
     event->showOverCurrent = 0;
     event->scriptsInPageBelow = true;
     event->openerView = getPage()->openerView;  // hears of the choice there too

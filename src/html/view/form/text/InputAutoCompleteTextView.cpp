@@ -2,21 +2,22 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
+#include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
+#include "platform/device/UIDevice.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
+#include "view/screens/BaseViewController.h"
 
 namespace {
 constexpr int DefaultRows = 3;
 constexpr int TextMarginDp = 4;
-// In pixels.
-constexpr int KeyboardRoom = 216;  // kept free for the keyboard that comes
-constexpr int TitleRoom = 48;
 }  // namespace
 
 InputAutoCompleteTextView::InputAutoCompleteTextView(Element* of) : TextControl(of) {
@@ -79,7 +80,7 @@ void InputAutoCompleteTextView::paint(Graphics* graphics, const RectExt& area) {
     }
     finishBackground(*graphics, area);
     // The line is painted wherever a scroll or a turn of the device has taken it: the list follows.
-    if (list_ && list_->frame() != freePlaceForList().value_or(placeBelow()))
+    if (list_ && list_->frame() != placeForList())
         RunLoop::main().callAfter(0, this, [this] { placeList(); });
 }
 
@@ -140,8 +141,8 @@ void InputAutoCompleteTextView::findMatches() {
 
 void InputAutoCompleteTextView::showMatches() {
     hideMatches();
-    HtmlPage* page = livingPage();
-    if (!isEditing() || !page || !page->getSysView()) return;
+    UIView* screen = stage();
+    if (!isEditing() || !screen) return;
     wantsList_ = true;
     findMatches();
     matches_.module = WeakRef<Module>(this);
@@ -151,10 +152,10 @@ void InputAutoCompleteTextView::showMatches() {
     matches_.bgcolor = toUIColor(backgroundColor ? backgroundColor : Palette::Surface);
     matches_.bgClickColor = toUIColor(Palette::AccentTint);
     matches_.margin = std::max(paddingLeft + borderSize, Utils::getPixelByDp(TextMarginDp));
-    if (placeBelow().isEmpty()) return;
-    if (!freePlaceForList()) scrollToTop();
+    const CGRect place = placeForList();
+    if (place.isEmpty()) return;
 
-    list_ = std::make_shared<UITableView>(freePlaceForList().value_or(placeBelow()));
+    list_ = std::make_shared<UITableView>(place);
     list_->setBackgroundColor(matches_.bgcolor);
     list_->setClipsToBounds(true);
     list_->layer()->setCornerRadius(std::min(borderRadius, rowHeight() / 2));
@@ -162,7 +163,7 @@ void InputAutoCompleteTextView::showMatches() {
     list_->layer()->setBorderColor(toUIColor(borderColor));
     list_->setDelegate(&matches_);
     list_->setDataSource(&matches_);
-    page->getSysView()->addSubview(list_);
+    screen->addSubview(list_);  // over a dialog too
 }
 
 void InputAutoCompleteTextView::hideMatches() {
@@ -170,42 +171,29 @@ void InputAutoCompleteTextView::hideMatches() {
     if (const auto list = std::exchange(list_, nullptr)) list->removeFromSuperview();
 }
 
-CGRect InputAutoCompleteTextView::placeInPage() const {
-    HtmlPage* page = livingPage();
-    return page && sysView ? sysView->convertRectToView(sysView->bounds(), page->getSysView().get())
-                           : CGRect();
+UIView* InputAutoCompleteTextView::stage() const {
+    const HtmlPage* page = livingPage();
+    if (!page || !sysView) return nullptr;
+    return page->getHostWindow() ? page->getHostWindow()->view().get() : page->nativeView.get();
 }
 
-CGRect InputAutoCompleteTextView::placeBelow() const {
-    const CGRect line = placeInPage();
+CGRect InputAutoCompleteTextView::placeForList() const {
+    UIView* screen = stage();
+    if (!screen) return {};
+    const CGRect line = sysView->convertRectToView(sysView->bounds(), screen);
     const int rows =
         std::clamp(Utils::parseToInt(getAttribute(AttrShownum), DefaultRows), 0, matches_.itemCount);
-    return {line.origin.x, line.bottom() + Utils::getScreenHeightNum(1), line.size.width,
-            CGFloat(rows) * rowHeight()};
-}
-
-std::optional<CGRect> InputAutoCompleteTextView::freePlaceForList() const {
-    const HtmlPage* page = livingPage();
-    CGRect place = placeBelow();
-    if (!page || place.bottom() <= page->rect.height - KeyboardRoom) return place;
-    place.origin.y = placeInPage().origin.y - Utils::getScreenHeightNum(1) - place.size.height;
-    if (place.origin.y >= TitleRoom) return place;
-    return std::nullopt;
+    const CGFloat gap = Utils::getScreenHeightNum(1), wanted = CGFloat(rows) * rowHeight();
+    const CGFloat keyboard = std::max(0, Global::getGlobal()->getTextViewHeight());
+    const CGFloat statusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
+    const CGFloat below = screen->bounds().size.height - keyboard - line.bottom() - gap;
+    const CGFloat above = line.origin.y - gap - statusBar;
+    const bool isBelow = below >= std::min(wanted, above);
+    const CGFloat height = std::clamp(isBelow ? below : above, 0.0, wanted);
+    return {line.origin.x, isBelow ? line.bottom() + gap : line.origin.y - gap - height, line.size.width,
+            height};
 }
 
 void InputAutoCompleteTextView::placeList() {
-    if (list_) list_->setFrame(freePlaceForList().value_or(placeBelow()));
-}
-
-void InputAutoCompleteTextView::scrollToTop() {
-    for (UIView* above = sysView->superview(); above; above = above->superview()) {
-        auto* scroller = dynamic_cast<UIScrollView*>(above);
-        if (!scroller || !scroller->isScrollEnabled() || scroller->isPagingEnabled()) continue;
-        const CGFloat top = sysView->convertPointToView({0, 0}, scroller).y;
-        const CGFloat now = scroller->contentOffset().y;
-        const CGFloat wanted = std::min({now + placeInPage().origin.y - TitleRoom, top,
-                                         scroller->contentSize().height - scroller->bounds().size.height});
-        if (wanted > now) scroller->setContentOffset({scroller->contentOffset().x, wanted});
-        return;
-    }
+    if (list_) list_->setFrame(placeForList());
 }

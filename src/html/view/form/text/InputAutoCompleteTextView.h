@@ -47,13 +47,11 @@ class InputAutoCompleteTextView : public TextControl {
     void hideMatches();
     /// Keeps the list up with the options, which a script may fetch after a key.
     void optionsChanged();
-    /// Where the line stands in its page.
-    CGRect placeInPage() const;
-    /// Below the line or above it; none when there is no room at either side.
-    std::optional<CGRect> freePlaceForList() const;
-    CGRect placeBelow() const;
+    /// What the page and its dialogs stand on; none while the line isn't there.
+    UIView* stage() const;
+    /// Below the line or above it, between status bar and keyboard.
+    CGRect placeForList() const;
     void placeList();
-    void scrollToTop();
 
     std::vector<Proposal> options_;
     std::unordered_set<std::string> known_;  // their texts
