@@ -22,6 +22,7 @@ class ConnectScreens : public ConnectDelegate {
     void processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) override;
     AppDataInfo* serverApp(const JRef<String*>& appId) override;
     bool removeApp(const JRef<String*>& appId) override;
+    void appInstalled(const JRef<String*>& appId) override;
 
     void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
                             const JRef<HttpReqInfo*>& request) override;

@@ -114,6 +114,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed) {
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)
             events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
     }
+    if (installed) downloads.appInstalled(appId);
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
 }
 

@@ -160,10 +160,12 @@ void HttpReqInfo::processClientUpdateRsp() {
     JRef<String*> newest = childText(root, "latestversion");
     if (newest->equals("null")) newest = running;
     takeIdentity(root);
+    if (UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
+        ConnectDelegate::current()->processUpgradeResponse(newest, running);
+        if (versionOnly) return;
+    }
     const JRef<String*> summary = childText(root, "msg");
     if (summary->equals("null") && !background && !versionOnly) return tellNoUpdate();
-    if (versionOnly && UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad)
-        return ConnectDelegate::current()->processUpgradeResponse(newest, running);
 
     if (Utils::compareVersion(running, newest) >= 0) {
         if (!background) tellNoUpdate();

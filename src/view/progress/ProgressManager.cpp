@@ -10,7 +10,6 @@
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
-#include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/NSThread.h"
 #include "platform/screens/UIViewController.h"
 #include "view/window/WinManagerModule.h"
@@ -328,9 +327,6 @@ void ProgressManager::showZipArchiveDialog() {
 void ProgressManager::installEnded(const HttpReqInfo& request) {
     kind_ = ProgressSuccess;
     if (!request.isInstalled) return putTip({.text = textOf("logic.installfailed"), .picture = Failure});
-    PropertyList app;
-    app.set("appid", request.appId->str());
-    NSNotificationCenter::defaultCenter().postNotificationName("applicationinstalledfinished", app);
     showMessageWithImg(
         textOf(request.nativeUrl ? "dialog.box.successful.download" : "dialog.box.successful.installation"));
 }

@@ -1,7 +1,7 @@
 // Functions of "util" for the settings of the server and the VPN, the user's registration, and the app's
 // looks.
-#include "conn/Http.h"
 #include "conn/Registration.h"
+#include "conn/ServerSettings.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
@@ -27,9 +27,7 @@ void reloadCurrentApp() {
         ModuleWindows, new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
 }
 
-void resetConnection(HtmlPage&) {
-    if (std::exchange(Global::getGlobal()->getOaSetInfo()->networkChanged_, false))
-        Http::getInstance()->resetNetworkInfo(false);
+void useSettings(HtmlPage&) {
     reloadCurrentApp();
 }
 
@@ -50,9 +48,7 @@ ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
     }
     auto* given = call[0].native<JSSettingInfoValue>();
     if (!given) return false;
-    Global& global = *Global::getGlobal();
-    global.getOaSetInfo()->copyFrom(&given->settings());
-    if (!global.saveSetting()) return false;
+    if (!ServerSettings::apply(JRef<OaSetInfo*>(&given->settings())).fault.empty()) return false;
     Afterwards(page);
     return true;
 }
@@ -107,7 +103,7 @@ UtilTable settingFunctions() {
         {"getSangforInfo() -> SangforInfo",
          [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
         {"saveSetting(settingInfo) -> boolean // the one of getSetting, changed; the app starts anew",
-         saveSettings<resetConnection>},
+         saveSettings<useSettings>},
         {"saveSangforInfo(sangforInfo) -> boolean", saveSettings<resetVpn>},
         {"getRegister() -> RegisterInfo",
          [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
