@@ -2,35 +2,16 @@
 
 #include "Classes/Screens.h"
 #include "conn/DeviceActions.h"
+#include "os/global/Global.h"
 #include "os/utils/Wipe.h"
-#include "platform/device/DamagedFiles.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/device/PropertyList.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/media/PhotoAlbum.h"
 #include "view/device/location/MapServices.h"
 
 namespace {
-
-/// The settings of the server are read when the client starts, so they must be in its storage by then.
-void storeServer(const std::string& file, const std::string& address) {
-    const auto url = NSURL::URLWithString(address);
-    const auto shipped = NSBundle::mainBundle().pathForResource(file, "plist");
-    const std::string folder = NSFileManager::documentsFolder() + "/Vantro/data/sys";
-    const std::string path = folder + "/" + file + ".plist";
-    PropertyList settings = DamagedFiles::readDictionary(path, "damaged.settings");
-    if (!settings && shipped) settings = PropertyList::readDictionary(*shipped);
-    const bool https = url->scheme() == "https";
-    settings.set("Http ip", url->host());
-    settings.set("Http usessl", https ? "true" : "false");
-    if (url->port() > 0) settings.set(https ? "Http sslport" : "Http port", std::to_string(url->port()));
-    settings.set("uaaurl", url->host() + ":" + settings["Http port"].text());
-    Utils::claimStorageRoot();  // while it is empty
-    NSFileManager::createFolder(folder);
-    settings.write(path);
-}
 
 bool isServer(const std::string& address) {
     const auto url = NSURL::URLWithString(address);
@@ -123,7 +104,11 @@ void LaunchArguments::apply() const {
     if (!album.empty()) PhotoAlbum::setFolder(album);
     if (testFont) UIFont::useTestFont(true);
     if (access) Utils::setDeviceAccess(*access);
-    if (!server.empty()) storeServer("kestsetting", server);
-    if (!demoServer.empty()) storeServer("kestsetting_demo", demoServer);
+    // The settings are read when the client starts, so they must be in its storage by then.
+    for (const auto& [address, isDemoCentre] : {std::pair(server, false), {demoServer, true}}) {
+        if (address.empty()) continue;
+        Utils::claimStorageRoot();  // while it is empty
+        Global::presetServer(*NSURL::URLWithString(address), isDemoCentre);
+    }
     MapServices::useServer(maps);
 }

@@ -38,12 +38,6 @@ void send(ExecuteScriptEvent* command) {
     EventManager::getInstance()->getModule(ModuleConnect)->aSend(ModuleLogic, command);
 }
 
-const char* groupOf(const AppDataInfo& app) {
-    static constexpr const char* byStatus[] = {AppGroup::CanUpdate, AppGroup::NotInstalled, AppGroup::CanSync,
-                                               AppGroup::Installed, AppGroup::Offline};
-    return byStatus[app.status - AppNeedsUpdate];
-}
-
 }  // namespace
 
 Bridge::Bridge() {
@@ -96,27 +90,15 @@ void Bridge::appListFailed(const char* reasonKey) {
 }
 
 void Bridge::processAppListResponse() {
-    if (!applicationManagementBridgeDelegate) return;
-    std::map<std::string, PropertyList::Array> apps;
-    const ArrayList& compared = *appManager().comparedApps;
-    for (int i = 0; i < compared.length(); ++i) {
-        const AppDataInfo& app = *compared.at<AppDataInfo*>(i);
-        PropertyList entry = SrvManager::describe(app);
-        entry.set("Application Status", groupOf(app));
-        apps[groupOf(app)].push_back(std::move(entry));
-    }
-    PropertyList groups = PropertyList::dictionary();
-    for (auto& [group, entries] : apps) groups.set(group, std::move(entries));
-    applicationManagementBridgeDelegate->processAppListDictionary(groups);
+    if (applicationManagementBridgeDelegate)
+        applicationManagementBridgeDelegate->processAppListDictionary(AppList::known());
 }
 
 void Bridge::processLocalAppListRequest() {
     if (desktopManagementBridgeDelegate)
-        return desktopManagementBridgeDelegate->processLocalApplicationArray(
-            SrvManager::processLocalApplicationsInfo());
-    if (applicationManagementBridgeDelegate)
-        applicationManagementBridgeDelegate->processAppListDictionary(
-            PropertyList::dictionary({{AppGroup::Offline, SrvManager::processLocalApplicationsInfo()}}));
+        desktopManagementBridgeDelegate->processLocalApplicationArray(AppList::known());
+    else if (applicationManagementBridgeDelegate)
+        applicationManagementBridgeDelegate->processAppListDictionary(AppList::known());
 }
 
 void Bridge::processShowConnectingDialog() {
@@ -126,29 +108,12 @@ void Bridge::processShowConnectingDialog() {
 
 // ---- Installing and removing
 
-void Bridge::processApplicationInstall(const PropertyList& app) {
-    appManager().processSetupScript(newString(app["Application ID"].text()), this, true);
+void Bridge::processApplicationInstall(const std::string& appId) {
+    appManager().processSetupScript(newString(appId), this, true);
 }
 
-void Bridge::onSetupCallBack(bool success, const JRef<String*>& appId) {
-    const JRef<AppDataInfo*> app = success ? Utils::getAppDataInfoByAppid(appId->toLowerCase()) : nullptr;
-    PropertyList result =
-        app ? SrvManager::describe(*app) : PropertyList::dictionary({{"Application ID", appId->str()}});
-    result.set("isSuccess", app ? "1" : "0");
-    if (applicationManagementBridgeDelegate)
-        applicationManagementBridgeDelegate->processInstallAppCallBack(result);
-}
-
-bool Bridge::processApplicationUninstall(const std::string& appId) {
-    const JRef<String*> id = newString(appId)->toLowerCase();
-    const bool isInstalled = Utils::isAppExist(id);
-    // At once: pages that close may still run scripts from the app's folder.
-    if (CloseApplicationEvent close(id); isInstalled && windows().findWindow(id))
-        windows().handleEvent(close);
-    const bool isGone = isInstalled && appManager().processRemoveScript(id) == 1;
-    showProcessDialog(isGone ? Dialog::Success : Dialog::Text,
-                      NSLocalizedString(isGone ? "manage.deleted" : "logic.removefailed"));
-    return isGone;
+void Bridge::processApplicationUninstall(const std::string& appId) {
+    sendCommand("script:srvmng.remove?id=" + appId);
 }
 
 // ---- Entering and leaving

@@ -46,12 +46,12 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     // ---- Apps
     /// Asks the server. Without an answer the delegate hears why, and then gets the installed apps alone.
     void processAppListRequest();
-    /// The installed apps go to the desktop delegate or else, as offline ones, to the application delegate.
+    /// The installed apps go to the desktop delegate or else, with the others, to the application delegate.
     void processLocalAppListRequest();
     void processShowConnectingDialog();
-    void processApplicationInstall(const PropertyList& app);
-    /// Closes the app, removes it and tells the user how that went.
-    bool processApplicationUninstall(const std::string& appId);
+    void processApplicationInstall(const std::string& appId);
+    /// Asks the user first.
+    void processApplicationUninstall(const std::string& appId);
     void processEnterApplicationRequest(const std::string& appId);
     std::vector<OpenedApp> getOpenedApps() const;
     void closeApp(const std::string& appId);
@@ -61,8 +61,11 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
 
     // ---- Settings
     void processSettingInfoRequest();
-    /// False, with the reason, when a value is refused or the settings can't be written.
-    bool processSaveSettingInfo(const ServerSettings& settings, std::string& error);
+    /// Puts what was typed in force, and tells the user when apps must start anew for it.
+    static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed);
+    /// The same for a screen that needs an address. False, with the reason, when a value is refused or the
+    /// settings can't be written.
+    bool processSaveSettingInfo(ServerSettings::Values typed, std::string& error);
     void processRegisterInfoRequest();
     /// Tells the user how it went.
     bool processSaveRegisterInfo(const UserDetails& registration);
@@ -120,7 +123,8 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void appListFailed(const char* reasonKey);
     void processAppListResponse();
     bool isSetupAppShowProgress() override { return true; }
-    void onSetupCallBack(bool success, const JRef<String*>& appId) override;
+    /// The screens hear of it as of every other change.
+    void onSetupCallBack(bool, const JRef<String*>&) override {}
 
     CGPoint beginPoint_;
 };

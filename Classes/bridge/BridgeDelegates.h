@@ -5,30 +5,22 @@
 #include <string>
 #include <vector>
 
+#include "Classes/manage/apps/AppList.h"
+#include "conn/ServerSettings.h"
 #include "platform/device/PropertyList.h"
 
 class UIImage;
 class UIViewController;
 
-// ---- Apps. One app is a dictionary as SrvManager::describe makes it.
-
-/// The keys of an app list, each with an array of apps.
-namespace AppGroup {
-inline constexpr const char* CanUpdate = "0";
-inline constexpr const char* Installed = "1";
-inline constexpr const char* Offline = "2";  // the server doesn't offer it, or wasn't reached
-inline constexpr const char* CanSync = "3";
-inline constexpr const char* NotInstalled = "4";
-}  // namespace AppGroup
+// ---- Apps
 
 class ApplicationManagementBridgeDelegate {
   public:
-    virtual void processAppListDictionary(const PropertyList& /*groups*/) {}
+    /// Those that AppList::known tells, after the server has been asked.
+    virtual void processAppListDictionary(const AppRecords& /*apps*/) {}
     /// The server's list can't be had; the text says why.
     virtual void processAppListFailure(const std::string& /*reason*/) {}
     virtual void processShowConnectingDialog() {}
-    /// "isSuccess", and with "1" the entries of the app as it is now.
-    virtual void processInstallAppCallBack(const PropertyList& /*result*/) {}
 
   protected:
     ~ApplicationManagementBridgeDelegate() = default;
@@ -36,7 +28,7 @@ class ApplicationManagementBridgeDelegate {
 
 class DesktopManagementBridgeDelegate {
   public:
-    virtual void processLocalApplicationArray(const PropertyList& apps) = 0;
+    virtual void processLocalApplicationArray(const AppRecords& apps) = 0;
 
   protected:
     ~DesktopManagementBridgeDelegate() = default;
@@ -50,15 +42,9 @@ struct OpenedApp {
 
 // ---- Settings
 
-/// As the user reads and types them.
-struct ServerSettings {
-    std::string address, port, sslPort, cacheDays;
-    bool usesSsl = false;
-};
-
 class SettingManagementBridgeDelegate {
   public:
-    virtual void processSettingInfoDictionary(const ServerSettings& settings) = 0;
+    virtual void processSettingInfoDictionary(const ServerSettings::Values& settings) = 0;
 
   protected:
     ~SettingManagementBridgeDelegate() = default;

@@ -8,7 +8,6 @@
 #include "Classes/common/StartCover.h"
 #include "Classes/desktop/ApplicationSwitchViewController.h"
 #include "Classes/desktop/CalendarViewController.h"
-#include "Classes/desktop/apps/AppEntries.h"
 #include "Classes/desktop/panel/ControlPanelViewController.h"
 #include "Classes/desktop/panel/SettingViewController.h"
 #include "Classes/pad/Wallpaper.h"
@@ -45,6 +44,8 @@ void DesktopViewController::viewDidLoad() {
     addPanels();
     bridge().applicationManagementBridgeDelegate = this;
     bridge().desktopManagementBridgeDelegate = this;
+    for (const char* notice : {AppNotice::ListCompared, AppNotice::Installed, AppNotice::Uninstalled})
+        observe(notice, [this](const NSNotification&) { loadAppContainer(); });
     if (!bridge().tryloadDirectLoadApp()) return;
     const std::string path = cText(Utils::getStartupimgPath());
     const auto shipped = UIImage::imageNamed(path);
@@ -83,10 +84,9 @@ void DesktopViewController::addPanels() {
     gray->onTap(this, [this] { hideFrontView(); });
     desktopView_->addSubview(grayView_ = gray);
 
-    controlPanelController_ = std::make_shared<ControlPanelViewController>(
-        ControlPanelViewController::Desktop{.showPanel = [this] { showControlPanelView(); },
-                                            .hidePanel = [this] { hideFrontView(); },
-                                            .appsChanged = [this] { loadAppContainer(); }});
+    controlPanelController_ =
+        std::make_shared<ControlPanelViewController>(ControlPanelViewController::Desktop{
+            .showPanel = [this] { showControlPanelView(); }, .hidePanel = [this] { hideFrontView(); }});
     desktopView_->addSubview(controlPanelController_->view());
 
     sheet_ = std::make_shared<UIView>(CGRect({}, SheetSize));
@@ -95,7 +95,6 @@ void DesktopViewController::addPanels() {
     desktopView_->addSubview(sheet_);
 }
 
-/// The scripts of an app install and remove others without a notice.
 void DesktopViewController::viewWillAppear(bool) {
     calendar_->setData();
     loadAppContainer();
@@ -196,9 +195,14 @@ void DesktopViewController::loadAppContainer() {
     bridge().processLocalAppListRequest();
 }
 
-void DesktopViewController::processLocalApplicationArray(const PropertyList& apps) {
-    appContainer_->show(AppEntries::records(apps));
-    appContainer_->setAppCellOffLineState(controlPanelController_->getOfflineApps());
+void DesktopViewController::processLocalApplicationArray(const AppRecords& apps) {
+    AppRecords installed = apps, offline = apps;
+    std::erase_if(installed, [](const auto& app) { return app->status == AppNotInstalled; });
+    std::erase_if(offline, [](const auto& app) { return app->status != AppOnlyLocal; });
+    // Before a server has told its apps they would all have the mark.
+    if (offline.size() == apps.size()) offline.clear();
+    appContainer_->show(installed);
+    appContainer_->setAppCellOffLineState(offline);
     if (isDeleteShake_) setEditing(!appContainer_->isEmpty());
 }
 
@@ -212,7 +216,7 @@ void DesktopViewController::addApps() {
 }
 
 void DesktopViewController::processUninstallApp(const std::string& appId) {
-    AppEntries::uninstall(appId, this, [this](bool) { loadAppContainer(); });
+    bridge().processApplicationUninstall(appId);
 }
 
 void DesktopViewController::processLongPress() {

@@ -48,7 +48,7 @@ class DesktopViewController : public BaseViewControllerForPad,
     void setFrontViewType(FrontView front, double seconds);
     void placePanels();
 
-    void processLocalApplicationArray(const PropertyList& apps) override;
+    void processLocalApplicationArray(const AppRecords& apps) override;
     void processShowConnectingDialog() override { showConnectingDialog(); }
     void openApp(const std::string& appId) override;
     void processUninstallApp(const std::string& appId) override;

@@ -41,6 +41,8 @@ class ConnectDelegate {
     /// What the server's list says of an app; null when it names none such.
     virtual AppDataInfo* serverApp(const JRef<String*>& /*appId*/) { return nullptr; }
     virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }
+    /// Installed or updated.
+    virtual void appInstalled(const JRef<String*>& /*appId*/) {}
 
     // ---- screens
     /// The dialog that follows the running requests.

@@ -41,6 +41,11 @@ void Http::parametersInitialization() {
              sslPort_);
 }
 
+bool Http::isFor(const OaSetInfo& server) const {
+    return ip_ == cText(server.ip_) && port_ == server.port_ && sslPort_ == server.sslport_ &&
+           https_ == server.usessl_;
+}
+
 // ---- Numbers and URLs
 
 void Http::processHTTPRequestID(const JRef<HttpReqInfo*>& request) {

@@ -9,6 +9,8 @@
 
 #include "conn/request/HttpReqInfo.h"
 
+class OaSetInfo;
+
 class Http {
   public:
     static Http* getInstance();
@@ -16,6 +18,8 @@ class Http {
 
     /// Takes address and ports from the settings in force.
     void parametersInitialization();
+    /// Whether requests go where these settings say.
+    bool isFor(const OaSetInfo& server) const;
     /// Whether anything was sent since the last reset.
     bool isNetworkStart() const { return networkStarted_; }
 

@@ -32,13 +32,29 @@ const char* Registration::enterpriseCodeFault(const JRef<String*>& code) {
     return hasSpecialCharacter(code) ? "common.ecspacilchar" : nullptr;
 }
 
-void Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
-                          const JRef<String*>& enterpriseCode, const WeakRef<Object>& caller) {
+const char* Registration::findFault(const JRef<String*>& name, const JRef<String*>& phone,
+                                    const JRef<String*>& enterpriseCode) {
+    if (const char* fault = phoneFault(phone)) return fault;
+    if (const char* fault = nameFault(name)) return fault;
+    return enterpriseCodeFault(enterpriseCode);
+}
+
+bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
+                        const JRef<String*>& enterpriseCode) {
     Global& global = *Global::getGlobal();
     const JRef<OaSetInfo*> settings = global.getOaSetInfo();
     settings->name_ = name;
     settings->phone_ = phone;
     settings->ec_ = enterpriseCode;
-    global.saveSetting();
+    // What is registered in the demo centre lasts for this run.
+    if (global.saveSetting() || global.getNetWorkSetingType() == NetWorkSettingDemoCentre) return true;
+    global.reloadSetting();
+    return false;
+}
+
+bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
+                          const JRef<String*>& enterpriseCode, const WeakRef<Object>& caller) {
+    if (!keep(name, phone, enterpriseCode)) return false;
     Utils::submitUserInfo(caller);
+    return true;
 }

@@ -11,8 +11,13 @@ const char* phoneFault(const JRef<String*>& phone);
 const char* nameFault(const JRef<String*>& name);
 const char* enterpriseCodeFault(const JRef<String*>& code);
 
-/// Keeps the values in the settings and sends them to the server. The caller may be a RegistrationCaller.
-void submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
+/// The key of the text about the first of the three that is wrong, or null.
+const char* findFault(const JRef<String*>& name, const JRef<String*>& phone,
+                      const JRef<String*>& enterpriseCode);
+/// Keeps the values in the settings; false, with nothing changed, when those can't be written.
+bool keep(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode);
+/// Keeps them and sends them to the server. The caller may be a RegistrationCaller.
+bool submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
             const WeakRef<Object>& caller = nullptr);
 
 }  // namespace Registration

@@ -16,7 +16,6 @@ enum PushEventKind {
     PushGetChannelList = 4,
     PushDeleteAppMessages = 5,
     PushGetMessages = 6,
-    PushServerChanged = 7,
     PushShowList = 8,
     PushShowMessage = 9,
     PushClearMessages = 10

@@ -113,6 +113,11 @@ bool ConnectScreens::removeApp(const JRef<String*>& appId) {
     return logic && logic->srvManager().processRemoveScript(appId) == 1;
 }
 
+void ConnectScreens::appInstalled(const JRef<String*>& appId) {
+    if (LogicManagerModule* logic = LogicManagerModule::instance())
+        logic->srvManager().appsChanged("applicationinstalledfinished", appId);
+}
+
 // ---- Apps of the native store
 
 void ConnectScreens::setOriginAppid(const JRef<String*>& appId) {

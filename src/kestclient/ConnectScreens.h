@@ -23,6 +23,7 @@ class ConnectScreens : public ConnectDelegate {
     void processSrvMngListFailure(const WeakRef<Object>& caller) override;
     AppDataInfo* serverApp(const JRef<String*>& appId) override;
     bool removeApp(const JRef<String*>& appId) override;
+    void appInstalled(const JRef<String*>& appId) override;
 
     void showProgressDialog(const JRef<HttpResponseProgressInfo*>& progress,
                             const JRef<HttpReqInfo*>& request) override;

@@ -1,5 +1,7 @@
 // What programs that embed the client ask of its main object: apps, settings, registration, downloads.
 #include "conn/AppPackage.h"
+#include "conn/Registration.h"
+#include "conn/ServerSettings.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "kestclient/KestClientMain.h"
@@ -78,13 +80,13 @@ VantroSettingInfo KestClientMain::getSetting() {
 
 void KestClientMain::setSeting(const VantroSettingInfo& info) {
     Global* global = Global::getGlobal();
-    const JRef<OaSetInfo*> settings = global->getOaSetInfo();
+    const JRef<OaSetInfo*> settings = new OaSetInfo(global->getOaSetInfo());
     settings->ip_ = newString(info.ip);
     settings->port_ = info.port;
     settings->sslport_ = info.sslport;
     settings->savecacheDays_ = newString(std::to_string(info.cachetime));
     settings->clientid_ = newString(info.qvlclientid);
-    global->saveSetting();
+    ServerSettings::apply(settings);
     global->setDeviceToken(newString(info.qvltoken));
     global->setESN(newString(info.qvlesn));
     global->setIMSI(newString(info.qvlimsi));
@@ -96,11 +98,8 @@ VantroRegisterInfo KestClientMain::getRegister() {
 }
 
 void KestClientMain::setRegister(const VantroRegisterInfo& registration) {
-    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
-    settings->phone_ = newString(registration.phone);
-    settings->name_ = newString(registration.name);
-    settings->ec_ = newString(registration.ec);
-    Global::getGlobal()->saveSetting();
+    Registration::keep(newString(registration.name), newString(registration.phone),
+                       newString(registration.ec));
 }
 
 std::vector<VantroAppInfo> KestClientMain::getVantroAppInfos() {

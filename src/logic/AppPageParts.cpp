@@ -1,5 +1,6 @@
 #include "logic/AppPageParts.h"
 
+#include "os/global/AppState.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -10,28 +11,11 @@ struct Action {
     const char *textKey, *command, *cssClass;
 };
 
-JRef<String*> statusOf(const AppDataInfo& app) {
-    static constexpr const char* texts[] = {"common.newinfotip", "common.notsetup", "common.highversion",
-                                            "common.setuped", "common.localsetuped"};
-    const bool isKnown = app.status >= AppNeedsUpdate && app.status <= AppOnlyLocal;
-    return isKnown ? ResMng::getResVal(texts[app.status - AppNeedsUpdate]) : newString("");
-}
-
-std::vector<Action> actionsOf(const AppDataInfo& app) {
-    constexpr Action remove{"common.unload", "remove", "danger"};
-    switch (app.status) {
-        case AppNeedsUpdate:
-            return {{"common.update", "update", "primary"}, remove};
-        case AppNotInstalled:
-            return {{"common.setup", "setup", "primary"}};
-        case AppNewerThanServer:
-            return {{"pages.sync", "sync", "primary"}, remove};
-        case AppCurrent:
-        case AppOnlyLocal:
-            return {remove};
-        default:
-            return {};
-    }
+std::vector<Action> actionsOf(const AppState& state) {
+    std::vector<Action> actions;
+    if (state.command) actions.push_back({state.actionKey, state.command, "primary"});
+    if (state.isInstalled()) actions.push_back({"common.unload", "remove", "danger"});
+    return actions;
 }
 
 }  // namespace
@@ -56,12 +40,13 @@ void AppPageParts::writeHead(MarkupWriter& page, const AppDataInfo& app) {
     std::string facts = version.empty() ? "" : "v" + version;
     if (!isEmpty(app.date)) facts += (facts.empty() ? "" : " · ") + app.date->str();
     writeText(page, "key", newString(facts));
-    writeText(page, app.status == AppNeedsUpdate ? "news" : "key", statusOf(app));
+    writeText(page, app.status == AppNeedsUpdate ? "news" : "key",
+              ResMng::getResVal(AppState::of(app).pageTextKey));
     page.close();
 }
 
 void AppPageParts::writeActions(MarkupWriter& page, const AppDataInfo& app, bool withDetails) {
-    std::vector<Action> actions = actionsOf(app);
+    std::vector<Action> actions = actionsOf(AppState::of(app));
     if (withDetails) actions.push_back({"common.detail", "open", "secondary"});
     for (const Action& action : actions) {
         page.open("div").attribute("style",

@@ -101,13 +101,6 @@ JRef<AppDataInfo*> LogicManagerModule::getAppInfo(const JRef<String*>& appId) co
     return srvManager_->serverApp(appId);
 }
 
-JRef<String*> LogicManagerModule::textAbout(const char* key, const JRef<String*>& value) {
-    std::string text = ResMng::getResVal(key)->str();
-    const size_t mark = text.find("%s");
-    if (mark != std::string::npos) text.replace(mark, 2, cText(value));
-    return newString(text);
-}
-
 void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* messageKey,
                                      const std::function<void(const JRef<String*>&)>& agreed) {
     // The buttons of an app entry's page name the version too.
@@ -117,9 +110,11 @@ void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* m
     JRef<AppDataInfo*> app = srvManager_->serverApp(appId);
     if (!app) app = Utils::getAppDataInfoByAppid(appId);
     const JRef<String*> name = app && !isEmpty(app->name) ? app->name : appId;
-    std::string question = textAbout(messageKey, name)->str();
+    std::string question = ResMng::textAbout(messageKey, name)->str();
     if (command->indexOf("srvmng.update") >= 0 && app && !isEmpty(app->serverVersion))
-        question += "\n" + textAbout("common.askversion", app->serverVersion)->str();
+        question += "\n" + ResMng::textAbout("common.askversion", app->serverVersion)->str();
+    if (command->indexOf("srvmng.remove") >= 0 && !srvManager_->serverApp(appId))
+        question += "\n" + ResMng::getResVal(std::string("common.asknotoffered"));
     Utils::ask(newString(question), [appId, agreed] { agreed(appId); });
 }
 

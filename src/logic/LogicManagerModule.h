@@ -41,9 +41,6 @@ class LogicManagerModule : public Module {
     JRef<AppDataInfo*> getAppInfo(const JRef<String*>& appId) const;
     SrvManager& srvManager() const { return *srvManager_; }
 
-    /// A text of the client with the value where it has "%s".
-    static JRef<String*> textAbout(const char* key, const JRef<String*>& value);
-
     // ---- Windows, apps, leaving.
     void doClose(ExecuteScriptEvent& event);
     void doSaveFile();
@@ -95,9 +92,7 @@ class LogicManagerModule : public Module {
     void doSaveUserInfo(ExecuteScriptEvent& event);
     int enterDemo();
 
-    /// Forgets the addresses that the server has announced.
-    static void changeConnect();
-    /// Starts over with the server after its settings have changed; with the tip the user is told first.
+    /// Closes the page on top and starts over with the server in force; with the tip the user is told first.
     static void resetNetworkInfo(bool showTip, const JRef<String*>& message);
     /// False when that setting is in force already.
     static bool switchDemocenterAndBaseclient(NetWorkSettingType type);

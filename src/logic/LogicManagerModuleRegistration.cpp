@@ -1,6 +1,6 @@
 // The user's registration, the demo centre, and what follows when the client turns to another server.
-#include "conn/Http.h"
 #include "conn/Registration.h"
+#include "conn/ServerSettings.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "logic/LogicManagerModule.h"
@@ -38,10 +38,9 @@ void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     const JRef<String*> phone = postedValue(event, "phone"), name = postedValue(event, "username"),
                         code = postedValue(event, "ec");
-    for (const char* fault : {Registration::phoneFault(phone), Registration::nameFault(name),
-                              Registration::enterpriseCodeFault(code)})
-        if (fault) return Utils::showAlertTexts(AlertError, "common.tip", fault);
-    Registration::submit(name, phone, code);
+    const char* fault = Registration::findFault(name, phone, code);
+    if (!fault && !Registration::submit(name, phone, code)) fault = "logic.savefailed";
+    if (fault) Utils::showAlertTexts(AlertError, "common.tip", fault);
 }
 
 // ---- Servers
@@ -57,27 +56,16 @@ int LogicManagerModule::enterDemo() {
     return 0;
 }
 
-void LogicManagerModule::changeConnect() {
-    OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
-    settings.bcshost_ = settings.pushIp_ = settings.pnsurl_ = settings.pushServiceUrl_ = settings.bcsurl_ =
-        settings.bcssslurl_ = settings.pushServiceHost_ = settings.pushServicePath_ = newString("");
-    settings.bcsport_ = 8001;
-}
-
 void LogicManagerModule::resetNetworkInfo(bool showTip, const JRef<String*>& message) {
     WinManagerModule* windows = WinManagerModule::instance();
     if (!windows) return;
-    EventManager& events = *EventManager::getInstance();
-    const auto run = [&events](const char* command) {
-        events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString(command)));
-    };
-    if (!windows->getWindows().isEmpty()) run("script:close");
+    if (!windows->getWindows().isEmpty())
+        EventManager::getInstance()->postEvent(ModuleLogic,
+                                               new ExecuteScriptEvent(newString("script:close")));
     if (showTip)
         windows->showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, newString("script:close"),
                            nullptr, nullptr, nullptr, false);
-    Http::getInstance()->resetNetworkInfo(!showTip);
-    Global::getGlobal()->setIsFirstNetRequest(true);
-    run("script:gokestupdate_background");
+    ServerSettings::changeConnect();
 }
 
 bool LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingType type) {

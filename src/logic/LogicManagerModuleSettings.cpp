@@ -1,9 +1,8 @@
 // The built-in pages for the server's settings, about the client and its help, and what the settings page
 // submits.
-#include "conn/Http.h"
+#include "conn/ServerSettings.h"
 #include "event/Alerts.h"
 #include "logic/LogicManagerModule.h"
-#include "os/base/DateTime.h"
 #include "os/base/HashMap.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/global/Global.h"
@@ -12,11 +11,8 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "os/utils/Text.h"
 
 namespace {
-
-constexpr int FallbackPort = 8001;
 
 OaSetInfo& settings() {
     return *Global::getGlobal()->getOaSetInfo();
@@ -49,39 +45,9 @@ std::string startApps() {
     return options;
 }
 
-void showWrongValue(const char* key, const JRef<String*>& value) {
-    Utils::showAlert(AlertError, textOf("common.tip"), LogicManagerModule::textAbout(key, value));
-}
-
-/// Alerts and answers false when the value is no number; points pass.
-bool checkNumber(const JRef<String*>& value, bool mayBeEmpty, const char* failKey) {
-    if (isEmpty(value) ? mayBeEmpty : Utils::IsNumber(value, true)) return true;
-    showWrongValue(failKey, value);
-    return false;
-}
-
-bool checkPort(const JRef<String*>& value, const char* failKey) {
-    if (!checkNumber(value, false, failKey)) return false;
-    const double port = std::atof(value->c_str());
-    if (port >= 1 && port <= 65535) return true;
-    showWrongValue("setting.port.range", value);
-    return false;
-}
-
-void storeCacheDays(const JRef<String*>& days) {
-    settings().savecacheDays_ = isEmpty(days) || !Utils::isNumber(days) ? newString("3") : days;
-}
-
-/// Stores the value and says whether it was another one.
-template <class Value>
-bool change(Value& stored, const Value& value) {
-    if (stored == value) return false;
-    stored = value;
-    return true;
-}
-
-void tellSaveFailed() {
-    Utils::showAlertTexts(AlertPlain, "common.tip", "logic.savefailed");
+void tellFault(const ServerSettings::Outcome& outcome) {
+    Utils::showAlert(outcome.field.empty() ? AlertPlain : AlertError, textOf("common.tip"),
+                     newString(outcome.fault));
 }
 
 }  // namespace
@@ -97,9 +63,8 @@ void LogicManagerModule::doSetting() {
     const OaSetInfo& now = settings();
     const char* leave = Global::getGlobal()->isDirectLoadApp() ? "script:exit" : "script:close";
     HashMap values;
-    values.put("ipvalue", escaped(now.ip_).c_str());
-    values.put("portvalue", std::to_string(now.port_).c_str());
-    values.put("sslportvalue", std::to_string(now.sslport_).c_str());
+    for (const auto& [name, value] : ServerSettings::shown(now))
+        values.put((name + "value").c_str(), escaped(newString(value)).c_str());
     values.put("uHvalue", now.usessl_ ? "checked='checked'" : "checked='false'");
     values.put("savecachedays", escaped(now.savecacheDays_).c_str());
     values.put("home", escaped(now.home_).c_str());
@@ -134,45 +99,26 @@ void LogicManagerModule::doAbout() {
 
 void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
-    const JRef<String*> ip = postedValue(event, "ip"), port = postedValue(event, "port"),
-                        sslPort = postedValue(event, "sslport"), days = postedValue(event, "savecachedays");
-    if (!isEmpty(ip) && !Utils::isTrueIp(ip)) return showWrongValue("setting.ip.fail", ip);
-    if (!checkPort(port, "setting.port.fail") || !checkPort(sslPort, "setting.sslport.fail") ||
-        !checkNumber(days, true, "setting.cacheday.fail"))
-        return;
+    ServerSettings::Values typed;
+    for (const auto& [name, present] : ServerSettings::shown(settings()))
+        typed[name] = postedValue(event, name.c_str())->str();
+    if (!event.postParam->get("applist")) typed.erase("applist");
+    const ServerSettings::Outcome outcome = ServerSettings::apply(typed);
+    if (!outcome.fault.empty()) return tellFault(outcome);
 
-    OaSetInfo& now = settings();
-    storeCacheDays(days);
-    if (!now.ip_->equalsIgnoreCase(ip) || now.port_ != Utils::parseToInt(port, 0)) changeConnect();
-    bool isChanged = change(now.port_, Utils::parseToInt(port, FallbackPort));
-    isChanged |= change(now.sslport_, Utils::parseToInt(sslPort, 0));
-    isChanged |= change(now.usessl_, !isEmpty(postedValue(event, "useHttps")));
-    if (!now.ip_->equals(ip)) {
-        now.ip_ = ip;
-        isChanged = true;
-    }
-    if (event.postParam->get("applist")) now.home_ = postedValue(event, "applist");
-    now.latedate_ = DateTime().toDateString();
-
-    Global& global = *Global::getGlobal();
-    if (!global.saveSetting()) return tellSaveFailed();
-    if (global.isDemo()) {
-        if (isChanged) Http::getInstance()->resetNetworkInfo(false);
-    } else if (global.isDirectLoadApp()) {
+    const Global& global = *Global::getGlobal();
+    if (global.isDemo()) return;
+    if (global.isDirectLoadApp())
         Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
                               [] { instance()->doLoadDirectApp(); });
-        if (isChanged) Http::getInstance()->resetNetworkInfo(false);
-    } else if (isChanged) {
-        resetNetworkInfo(false, textOf("common.setsuccess"));
-    }
+    else if (outcome.isOtherServer && !isEmpty(event.param))
+        doClose(event);  // the page that has sent them
 }
 
 void LogicManagerModule::saveAdvancedInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
-    const JRef<String*> days = postedValue(event, "savecachedays");
-    if (!checkNumber(days, true, "setting.cacheday.fail")) return;
-    storeCacheDays(days);
-    settings().latedate_ = DateTime().toDateString();
-    if (!Global::getGlobal()->saveSetting()) return tellSaveFailed();
+    const ServerSettings::Outcome outcome =
+        ServerSettings::apply({{"savecachedays", postedValue(event, "savecachedays")->str()}});
+    if (!outcome.fault.empty()) return tellFault(outcome);
     Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess");
 }

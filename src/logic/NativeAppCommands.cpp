@@ -10,7 +10,6 @@
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/loop/NSNotificationCenter.h"
 #include "view/progress/ProgressManager.h"
 
 void NativeAppCommands::ask(const ExecuteScriptEvent& event, const JRef<String*>& command,
@@ -18,9 +17,8 @@ void NativeAppCommands::ask(const ExecuteScriptEvent& event, const JRef<String*>
     const JRef<String*> appId = Utils::getAppIdFromScriptParam(command);
     if (!Utils::isSingleName(appId)) return;
     const JRef<ByteStream*> name = event.postParam ? event.postParam->get("appName") : nullptr;
-    Utils::ask(
-        LogicManagerModule::textAbout(messageKey, name && name->getLength() ? name->toString() : appId),
-        [appId, agreed] { agreed(appId); });
+    Utils::ask(ResMng::textAbout(messageKey, name && name->getLength() ? name->toString() : appId),
+               [appId, agreed] { agreed(appId); });
 }
 
 void NativeAppCommands::download(const JRef<String*>& appId) {
@@ -37,8 +35,7 @@ void NativeAppCommands::remove(const JRef<String*>& id) {
     if (NSFileManager::fileExistsAtPath(folder) && !NSFileManager::removeItem(folder))
         return Utils::showAlertTexts(AlertError, "common.tip", "logic.removefailed");
     SrvManager::sendRemoveServiceReq(appId);
-    NSNotificationCenter::defaultCenter().postNotificationName(
-        "applicationuninstalledfinished", PropertyList::dictionary({{"appid", appId->str()}}));
+    LogicManagerModule::instance()->srvManager().appsChanged("applicationuninstalledfinished", appId);
     ProgressManager::getInstance()->showMessageWithImg(
         ResMng::getResVal("dialog.box.successful.uninstallation")->str());
 }

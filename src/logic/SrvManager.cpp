@@ -6,15 +6,13 @@
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/HttpReqEvent.h"
 #include "logic/LogicManagerModule.h"
-#include "os/global/AppDataInfo.h"
+#include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
-#include "platform/device/NSBundle.h"
-#include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
 #include "platform/loop/NSNotificationCenter.h"
 
@@ -25,13 +23,6 @@ AppDataInfo* find(const ArrayList& apps, const JRef<String*>& appId) {
     for (int i = 0; i < apps.length(); ++i)
         if (apps.at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) return apps.at<AppDataInfo*>(i);
     return nullptr;
-}
-
-void setStatus(AppDataInfo& app, AppListStatus status) {
-    static constexpr const char* texts[] = {"common.needUpdate", "common.notsetup", "common.highversion",
-                                            "common.setuped", "common.localsetuped"};
-    app.status = status;
-    app.statusText = ResMng::getResVal(texts[status - AppNeedsUpdate]);
 }
 
 /// The installed apps by name. The client's own start page is none.
@@ -71,6 +62,7 @@ void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
 
 void SrvManager::processSrvMngListRsp(const JRef<ByteStream*>& reply, const WeakRef<Object>& caller) {
     serverApps.clear();
+    listedServer_ = Global::getGlobal()->getServerUrl()->str();
     parseServiceAppToList(reply);
     updateLocalServiceList();
     updateSrvManagerPage(false);
@@ -103,8 +95,17 @@ void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {
 }
 
 void SrvManager::updateLocalServiceList() {
+    // What another server offers can't be had any more.
+    if (listedServer_ != Global::getGlobal()->getServerUrl()->str()) serverApps.clear();
     localApps = installedApps();
     CheckServicesInfo();
+}
+
+void SrvManager::appsChanged(const char* notice, const JRef<String*>& appId) {
+    updateLocalServiceList();
+    upDateAppList();
+    NSNotificationCenter::defaultCenter().postNotificationName(
+        notice, PropertyList::dictionary({{"appid", appId->str()}}));
 }
 
 /// comparedApps holds the apps in need of an update, those that aren't installed, those newer than the
@@ -112,7 +113,7 @@ void SrvManager::updateLocalServiceList() {
 void SrvManager::CheckServicesInfo() {
     ArrayList groups[5];
     const auto join = [&groups](AppDataInfo* app, AppListStatus status) {
-        setStatus(*app, status);
+        AppState::set(*app, status);
         groups[status - AppNeedsUpdate].addElement(app);
     };
     for (int i = 0; i < serverApps.length(); ++i) {
@@ -170,48 +171,4 @@ bool SrvManager::isIncrementUpdate(const JRef<String*>& appId) const {
     if (!serverApp(appId)) return false;
     const AppDataInfo* app = find(*comparedApps, appId);
     return app && app->status != AppNotInstalled && !isEmpty(Utils::getDifferencePath(appId));
-}
-
-// ---- For the desktop screens
-
-static std::string sizeOf(const AppDataInfo& app) {
-    if (app.sizeText) return app.sizeText->str();
-    if (app.sizeKB < 1) return "";
-    char text[32];
-    if (app.sizeKB < 1000)
-        std::snprintf(text, sizeof text, "%.1fKB", double(app.sizeKB));
-    else
-        std::snprintf(text, sizeof text, "%.1fMB", double(app.sizeKB / 1024));
-    return text;
-}
-
-PropertyList SrvManager::describe(const AppDataInfo& app) {
-    const auto picture = [](const JRef<String*>& own, const char* other) {
-        if (!isEmpty(own) && NSFileManager::fileExistsAtPath(own->str())) return own->str();
-        return NSBundle::mainBundle().pathForResource(other, "png").value_or("");
-    };
-    const auto flag = [](bool on) { return on ? "1" : "0"; };
-    PropertyList entry;
-    entry.set("Application Name", app.name->str());
-    entry.set("Application Date", app.date->str());
-    entry.set("Application Version", (isEmpty(app.version) ? app.serverVersion : app.version)->str());
-    entry.set("Application Server Version", app.serverVersion->str());
-    entry.set("Application Description", app.description->str());
-    entry.set("Application Size", sizeOf(app));
-    entry.set("Application ID", app.appId->str());
-    entry.set("Application Center Image", picture(app.mainIcon, "desktop_app_cell_top_default"));
-    entry.set("Application Icon", picture(app.logo, "desktop_app_tab_img"));
-    entry.set("Application Status", "2");
-    entry.set("isNetWork", flag(app.isNetWork));
-    entry.set("isGps", flag(app.isGps));
-    entry.set("isCamera", flag(app.isCamera));
-    entry.set("isCertificate", flag(app.isCertificate));
-    return entry;
-}
-
-PropertyList SrvManager::processLocalApplicationsInfo() {
-    PropertyList list = PropertyList::Array();
-    const JRef<ArrayList*> apps = installedApps();
-    for (int i = 0; i < apps->length(); ++i) list.append(describe(*apps->at<AppDataInfo*>(i)));
-    return list;
 }

@@ -9,7 +9,6 @@
 #include "os/base/ArrayList.h"
 #include "os/base/String.h"
 #include "platform/base/WeakRef.h"
-#include "platform/device/PropertyList.h"
 
 class AppDataInfo;
 class ByteStream;
@@ -33,9 +32,8 @@ class SrvManager : public Object {
     void CheckServicesInfo();
     /// Reads the installed apps again.
     void updateLocalServiceList();
-    /// The installed apps as the desktop screens show them: a list of dictionaries.
-    static PropertyList processLocalApplicationsInfo();
-    static PropertyList describe(const AppDataInfo& app);
+    /// An app has come or gone: brings lists and pages up to date, then tells the screens with that notice.
+    void appsChanged(const char* notice, const JRef<String*>& appId);
     /// The server's record of an app, or none.
     JRef<AppDataInfo*> serverApp(const JRef<String*>& appId) const;
 
@@ -64,6 +62,9 @@ class SrvManager : public Object {
     JRef<ArrayList*> comparedApps = new ArrayList();  // grouped by status, see CheckServicesInfo
 
   private:
+    /// Closes the page about an app, and writes the list page anew.
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);
+
+    std::string listedServer_;  // whose apps serverApps holds
 };

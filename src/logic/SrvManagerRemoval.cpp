@@ -11,7 +11,6 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/NSThread.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/progress/ProgressManager.h"
@@ -26,6 +25,10 @@ void SrvManager::removeBehindDialog(const JRef<String*>& appId, const WeakRef<Ob
 
 int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Object>& waiting) {
     const JRef<String*> appId = newString(cText(id))->toLowerCase();
+    WinManagerModule* windows = WinManagerModule::instance();
+    // At once: pages that close may still run scripts from the app's folder. Who waits may be such a page.
+    const bool isOpen = windows && !appId->equals(HomeAppId) && windows->findWindow(appId);
+    if (CloseApplicationEvent close(appId); isOpen && !waiting) windows->handleEvent(close);
     const int result = removeService(appId);
     auto* caller = dynamic_cast<AppListCaller*>(waiting.get());
     if (result != 1) {
@@ -41,17 +44,10 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     Utils::countermandPush(appId);
     Utils::forgetDeviceAccess(appId);
     Utils::refreshHomePage();
-    const WinManagerModule* windows = WinManagerModule::instance();
     if (windows && windows->findWindow(appId))
         LogicManagerModule::instance()->aSend(ModuleWindows, new CloseApplicationEvent(appId));
-    if (caller) {
-        caller->onRemoveCallBack(true);
-    } else if (!waiting.isGone()) {
-        upDateAppList();
-        PropertyList app;
-        app.set("appid", appId->str());
-        NSNotificationCenter::defaultCenter().postNotificationName("applicationuninstalledfinished", app);
-    }
+    appsChanged("applicationuninstalledfinished", appId);
+    if (caller) caller->onRemoveCallBack(true);
     return 1;
 }
 
@@ -81,13 +77,11 @@ void SrvManager::sendRemoveServiceReq(const JRef<String*>& appId) {
     EventManager::getInstance()->postEvent(ModuleConnect, request);
 }
 
-/// The pages that were built before an app has come or gone.
 void SrvManager::upDateAppList() {
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
     if (!window) return;
     for (int i = 0; i < window->pages->length(); ++i)
         if (window->pageAt(i)->pageId->equals(DetailPageId)) window->pageAt(i)->closePage();
-    updateLocalServiceList();
     updateSrvManagerPage(false);
 }

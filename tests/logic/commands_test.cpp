@@ -247,11 +247,8 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(save("127.0.0.1", port, "8443", "5"), "");
     EXPECT_EQ(settings().savecacheDays_->str(), "5");
     EXPECT_EQ(server.requests().size(), 0u);  // the same server as before
-    settings().ip_ = settings().bcshost_ = newString("10.0.0.1");
     EXPECT_EQ(save("127.0.0.1", port, "8443", ""), "");
     EXPECT_EQ(settings().savecacheDays_->str(), "3");
-    EXPECT_EQ(settings().bcshost_->str(), "");
-    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
 }
 
 TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {

@@ -14,12 +14,7 @@ ApplicationListSwitchViewController::ApplicationListSwitchViewController()
         UIView::transitionWithView(holder_, FlipTime, UIViewAnimationOptionTransitionFlipFromRight,
                                    [&] { showDetail(app); });
     };
-    list_->onInstalled = [this](const JRef<AppDataInfo*>& app) {
-        if (showsDetailOf(*app)) showDetail(app);
-    };
-    list_->onRemoved = [this](const JRef<AppDataInfo*>& app) {
-        if (showsDetailOf(*app)) switchToApplicationListView(false);
-    };
+    list_->onChanged = [this] { updateDetail(); };
 }
 
 void ApplicationListSwitchViewController::viewDidLoad() {
@@ -38,8 +33,15 @@ void ApplicationListSwitchViewController::viewWillAppear(bool) {
     list_->requestApplist();
 }
 
-bool ApplicationListSwitchViewController::showsDetailOf(const AppDataInfo& app) const {
-    return detail_ && detail_->app().appId->equals(app.appId);
+/// The app may have been updated meanwhile, or removed.
+void ApplicationListSwitchViewController::updateDetail() {
+    if (!detail_) return;
+    const JRef<AppDataInfo*> app = list_->find(detail_->app().appId);
+    const bool wasInstalled = detail_->app().status != AppNotInstalled;
+    if (!app || (wasInstalled && app->status == AppNotInstalled))
+        switchToApplicationListView(false);
+    else
+        showDetail(app);
 }
 
 void ApplicationListSwitchViewController::showDetail(const JRef<AppDataInfo*>& app) {

@@ -21,7 +21,7 @@ class ApplicationListSwitchViewController : public BaseViewControllerForPad {
 
   private:
     void showDetail(const JRef<AppDataInfo*>& app);
-    bool showsDetailOf(const AppDataInfo& app) const;
+    void updateDetail();
 
     std::shared_ptr<UIView> holder_;
     std::shared_ptr<ApplicationListViewController> list_;

@@ -2,18 +2,13 @@
 
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
-#include "Classes/desktop/apps/AppEntries.h"
 #include "Classes/desktop/apps/ApplicationListItemTableViewCell.h"
 #include "platform/controls/UISegmentedControl.h"
 
 namespace {
 
 constexpr CGFloat HeaderHeight = 36;
-constexpr std::pair<AppListStatus, const char*> InstalledSections[] = {
-    {AppNeedsUpdate, "common.canupdate"},
-    {AppCurrent, "common.setuped"},
-    {AppOnlyLocal, "common.offline"},
-    {AppNewerThanServer, "common.canSync"}};
+constexpr AppListStatus InstalledSections[] = {AppNeedsUpdate, AppCurrent, AppOnlyLocal, AppNewerThanServer};
 
 }  // namespace
 
@@ -25,6 +20,8 @@ void ApplicationListViewController::viewDidLoad() {
     list_ = makeBody<RowListView>(this, this);
     list_->table().setRowHeight(ApplicationListItemTableViewCell::Height);
     bridge().applicationManagementBridgeDelegate = this;
+    for (const char* notice : {AppNotice::Installed, AppNotice::Uninstalled})
+        observe(notice, [this](const NSNotification&) { bridge().processLocalAppListRequest(); });
 }
 
 // ---- The lists
@@ -32,17 +29,14 @@ void ApplicationListViewController::viewDidLoad() {
 void ApplicationListViewController::requestApplist() {
     view();
     if (std::exchange(isAsking_, true)) return;
-    apps_.clear();
     failure_.clear();
     setEditing(false);
     bridge().processAppListRequest();
 }
 
-void ApplicationListViewController::processAppListDictionary(const PropertyList& groups) {
+void ApplicationListViewController::processAppListDictionary(const AppRecords& apps) {
     isAsking_ = false;
-    apps_.clear();
-    for (const auto& [key, entries] : groups.entries())
-        for (const auto& app : AppEntries::records(entries)) apps_.push_back(app);
+    apps_ = apps;
     processTableValue();
     onChanged();
 }
@@ -53,12 +47,10 @@ AppRecords ApplicationListViewController::appsThatAre(AppListStatus status) cons
     return apps;
 }
 
-JRef<AppDataInfo*> ApplicationListViewController::take(const std::string& appId) {
-    const auto found = std::ranges::find(apps_, appId, [](const auto& app) { return app->appId->str(); });
-    if (found == apps_.end()) return nullptr;
-    const JRef<AppDataInfo*> app = *found;
-    apps_.erase(found);
-    return app;
+JRef<AppDataInfo*> ApplicationListViewController::find(const JRef<String*>& appId) const {
+    const auto found =
+        std::ranges::find_if(apps_, [&](const auto& app) { return app->appId->equals(appId); });
+    return found == apps_.end() ? nullptr : *found;
 }
 
 void ApplicationListViewController::showPage(bool isOnline) {
@@ -77,11 +69,11 @@ void ApplicationListViewController::setEditing(bool editing) {
 
 void ApplicationListViewController::processTableValue() {
     sections_.clear();
-    if (isOnline_)
+    if (isOnline_ && failure_.empty())
         sections_.push_back({"", appsThatAre(AppNotInstalled)});
-    else
-        for (const auto& [status, titleKey] : InstalledSections)
-            sections_.push_back({NSLocalizedString(titleKey), appsThatAre(status)});
+    else if (!isOnline_)
+        for (const AppListStatus status : InstalledSections)
+            sections_.push_back({NSLocalizedString(AppState::of(status).sectionKey), appsThatAre(status)});
     std::erase_if(sections_, [](const Section& section) { return section.apps.empty(); });
     list_->table().reloadData();
     showState();
@@ -98,36 +90,12 @@ void ApplicationListViewController::showState() {
     state.addAction(NSLocalizedString("manage.getapps"), this, [this] { showPage(true); });
 }
 
-// ---- Installing and removing
-
 void ApplicationListViewController::processInstallApp(const JRef<AppDataInfo*>& app) {
-    bridge().processApplicationInstall(PropertyList::dictionary({{"Application ID", app->appId->str()}}));
-}
-
-void ApplicationListViewController::processInstallAppCallBack(const PropertyList& result) {
-    if (!result["isSuccess"].boolean()) return;
-    const JRef<AppDataInfo*> app = AppEntries::record(result);
-    AppEntries::setStatus(*app, AppCurrent);
-    app->serverVersion = app->version;
-    if (const JRef<AppDataInfo*> listed = take(app->appId->str())) app->sizeText = listed->sizeText;
-    apps_.push_back(app);
-    processTableValue();
-    onInstalled(app);
-    onChanged();
+    bridge().processApplicationInstall(app->appId->str());
 }
 
 void ApplicationListViewController::processUninstallApp(const JRef<AppDataInfo*>& app) {
-    AppEntries::uninstall(app->appId->str(), this, [this, app](bool isGone) {
-        if (!isGone) return;
-        take(app->appId->str());
-        if (app->status != AppOnlyLocal) {
-            AppEntries::setStatus(*app, AppNotInstalled);
-            apps_.push_back(app);
-        }
-        processTableValue();
-        onRemoved(app);
-        onChanged();
-    });
+    bridge().processApplicationUninstall(app->appId->str());
 }
 
 // ---- The table

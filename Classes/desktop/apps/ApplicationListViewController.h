@@ -1,5 +1,5 @@
 // The apps in the control panel, in two tabs: the installed ones in sections by how they stand against the
-// server's, and those that the server offers besides. It installs and removes them, and keeps its lists true.
+// server's, and those that the server offers besides. It installs and removes them.
 #pragma once
 
 #include "Classes/bridge/BridgeDelegates.h"
@@ -14,19 +14,18 @@ class ApplicationListViewController : public BaseViewControllerForPad,
                                       public ApplicationManagementBridgeDelegate,
                                       public AppActionDelegate {
   public:
-    using AppListener = std::function<void(const JRef<AppDataInfo*>&)>;
-    AppListener onChosen, onInstalled, onRemoved;
+    std::function<void(const JRef<AppDataInfo*>&)> onChosen;
     /// A list has come, or an app has come or gone.
-    std::function<void()> onChanged = [] {};
+    std::function<void()> onChanged;
 
     void viewDidLoad() override;
     void rightBarButtonItemDown() override { setEditing(!isEdit_); }
 
-    /// Empties the lists and asks the server, unless it has been asked and not answered yet.
+    /// Asks the server, unless it has been asked and not answered yet.
     void requestApplist();
     void showPage(bool isOnline);
-    /// The installed apps that the server doesn't offer.
-    AppRecords getOfflineApps() const { return appsThatAre(AppOnlyLocal); }
+    /// The present record of an app, or none.
+    JRef<AppDataInfo*> find(const JRef<String*>& appId) const;
 
     void processInstallApp(const JRef<AppDataInfo*>& app) override;
     void processUninstallApp(const JRef<AppDataInfo*>& app) override;
@@ -36,10 +35,8 @@ class ApplicationListViewController : public BaseViewControllerForPad,
         std::string title;
         AppRecords apps;
     };
-    void processAppListDictionary(const PropertyList& groups) override;
+    void processAppListDictionary(const AppRecords& apps) override;
     void processAppListFailure(const std::string& reason) override { failure_ = reason; }
-    void processInstallAppCallBack(const PropertyList& result) override;
-    JRef<AppDataInfo*> take(const std::string& appId);
     AppRecords appsThatAre(AppListStatus status) const;
     void setEditing(bool editing);
     void processTableValue();

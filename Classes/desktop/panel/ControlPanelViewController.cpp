@@ -122,7 +122,6 @@ std::shared_ptr<ClientViewController> ControlPanelViewController::makeScreen(Tab
     switch (tab) {
         case Apps:
             appListSwitchController_ = std::make_shared<ApplicationListSwitchViewController>();
-            appListSwitchController_->list().onChanged = desktop_.appsChanged;
             return appListSwitchController_;
         case Downloads:
             return std::make_shared<PanelDownloadViewController>();
@@ -139,8 +138,4 @@ std::shared_ptr<ClientViewController> ControlPanelViewController::makeScreen(Tab
         default:
             return std::make_shared<SettingViewController>(false);
     }
-}
-
-AppRecords ControlPanelViewController::getOfflineApps() const {
-    return appListSwitchController_ ? appListSwitchController_->list().getOfflineApps() : AppRecords();
 }

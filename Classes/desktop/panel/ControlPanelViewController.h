@@ -5,7 +5,6 @@
 #include <array>
 
 #include "Classes/desktop/BaseViewControllerForPad.h"
-#include "Classes/manage/apps/AppList.h"
 
 class ApplicationListSwitchViewController;
 class MenuColumn;
@@ -17,7 +16,7 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     static constexpr CGFloat WideMenu = 260;
     /// What the panel asks of the desktop, which owns it.
     struct Desktop {
-        std::function<void()> showPanel, hidePanel, appsChanged;
+        std::function<void()> showPanel, hidePanel;
     };
     explicit ControlPanelViewController(Desktop desktop) : desktop_(std::move(desktop)) {}
 
@@ -33,8 +32,6 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     void reopen() { processClickControlItem(currentTag_); }
     void showAppsToInstall();
     const std::shared_ptr<ClientViewController>& getViewControllerByIndex(Tab tab);
-    /// As far as the list of apps has learnt them from the server.
-    AppRecords getOfflineApps() const;
 
   private:
     std::shared_ptr<ClientViewController> makeScreen(Tab tab);

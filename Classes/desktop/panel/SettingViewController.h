@@ -3,12 +3,11 @@
 #pragma once
 
 #include "Classes/bridge/BridgeDelegates.h"
-#include "Classes/common/FormScreen.h"
+#include "Classes/manage/settings/ServerSettingsScreen.h"
 
 class AnimationChooser;
-class SwitchRow;
 
-class SettingViewController : public FormScreen, public SettingManagementBridgeDelegate {
+class SettingViewController : public ServerSettingsScreen, public SettingManagementBridgeDelegate {
   public:
     /// Absolute: it floats over the desktop, and isn't a tab of the control panel.
     explicit SettingViewController(bool isAbsolute = true) : isAbsolute_(isAbsolute) {}
@@ -20,11 +19,9 @@ class SettingViewController : public FormScreen, public SettingManagementBridgeD
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskAll; }
 
   private:
-    void processSettingInfoDictionary(const ServerSettings& settings) override;
+    void processSettingInfoDictionary(const ServerSettings::Values& settings) override { show(settings); }
     void saveSetting();
 
     bool isAbsolute_;
-    std::shared_ptr<UITextField> hostNameField_, portField_, encryptedPortField_, cacheField_;
-    std::shared_ptr<SwitchRow> useEncryptedPort_;
     std::shared_ptr<AnimationChooser> opening_, closing_;
 };

@@ -2,6 +2,8 @@
 
 #include "Classes/common/Look.h"
 #include "event/Alerts.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "platform/controls/UIImageView.h"
@@ -13,6 +15,23 @@ AppRecords AppList::installed() {
     const JRef<ArrayList*> all = Utils::getAllAppDataInfo();
     for (int i = 0; i < all->length(); ++i)
         if (!all->at<AppDataInfo*>(i)->appId->equals(HomeAppId)) apps.emplace_back(all->at<AppDataInfo*>(i));
+    return apps;
+}
+
+AppRecords AppList::known() {
+    AppRecords apps, offered;
+    const LogicManagerModule* logic = LogicManagerModule::instance();
+    if (!logic) return apps;  // screens close last when the client ends
+    SrvManager& manager = logic->srvManager();
+    manager.updateLocalServiceList();
+    for (int i = 0; i < manager.localApps->length(); ++i) {
+        const JRef<AppDataInfo*> app = manager.localApps->at<AppDataInfo*>(i);
+        if (app->status == AppNotInstalled)
+            offered.insert(offered.begin(), app);  // the list has the last one first
+        else
+            apps.push_back(app);
+    }
+    apps.insert(apps.end(), offered.begin(), offered.end());
     return apps;
 }
 
@@ -43,17 +62,10 @@ unsigned AppList::stateColor(const AppDataInfo& app) {
 }
 
 AppList::Action AppList::mainAction(const AppDataInfo& app) {
-    const std::string id = "?id=" + app.appId->str();
-    switch (app.status) {
-        case AppNeedsUpdate:
-            return {NSLocalizedString("common.shengji"), "script:srvmng.update" + id};
-        case AppNotInstalled:
-            return {NSLocalizedString("common.setup"), "script:srvmng.setup" + id};
-        case AppNewerThanServer:
-            return {NSLocalizedString("common.asy"), "script:srvmng.sync" + id};
-        default:
-            return {NSLocalizedString("common.setuped"), ""};
-    }
+    const AppState& state = AppState::of(app);
+    if (!state.command) return {NSLocalizedString("common.setuped"), ""};
+    return {NSLocalizedString(state.actionKey),
+            "script:srvmng." + std::string(state.command) + "?id=" + app.appId->str()};
 }
 
 AppList::Action AppList::removal(const AppDataInfo& app) {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "os/global/AppDataInfo.h"
+#include "os/global/AppState.h"
 
 class UIImage;
 class UIImageView;
@@ -16,6 +16,8 @@ namespace AppList {
 
 /// Those of the network setting in force. The client's own home app is none of them.
 AppRecords installed();
+/// These with how they stand against the server's, and then the apps that the server offers besides.
+AppRecords known();
 /// Tells the user when that fails.
 void open(const AppDataInfo& app);
 /// The picture in that file, or none.

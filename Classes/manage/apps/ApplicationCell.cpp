@@ -3,6 +3,7 @@
 #include "Classes/common/Badge.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/apps/AppList.h"
+#include "os/global/ResMng.h"
 #include "platform/controls/UIImageView.h"
 
 namespace {
@@ -28,12 +29,10 @@ void ApplicationCell::show(const AppDataInfo& app) {
     name_->setText(app.name->str());
     const bool isInstalled = app.status != AppNotInstalled;
     std::string version =
-        NSLocalizedString("common.version") + ": " + (isInstalled ? app.version : app.serverVersion)->str();
+        ResMng::labelled("common.version", (isInstalled ? app.version : app.serverVersion)->str());
     if (!isInstalled && !isEmpty(app.sizeText)) version += " | " + app.sizeText->str();
     version_->setText(version);
-    const char* mark = app.status == AppNeedsUpdate       ? "manage.mark.update"
-                       : app.status == AppNewerThanServer ? "manage.mark.newer"
-                                                          : nullptr;
+    const char* mark = AppState::of(app).markKey;
     mark_->show(mark ? NSLocalizedString(mark) : "", AppList::stateColor(app));
     setNeedsLayout();
 }

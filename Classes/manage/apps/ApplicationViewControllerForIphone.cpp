@@ -5,10 +5,6 @@
 #include "Classes/manage/apps/ApplicationCell.h"
 #include "Classes/manage/apps/ApplicationDetailViewControllerForIphone.h"
 #include "Classes/manage/apps/ApplicationSecondCell.h"
-#include "logic/LogicManagerModule.h"
-#include "logic/SrvManager.h"
-#include "os/global/ResMng.h"
-#include "os/utils/Apps.h"
 #include "platform/controls/UISegmentedControl.h"
 
 namespace {
@@ -17,15 +13,6 @@ const std::string DetailsLink = std::string(ApplicationSecondCell::OpenLink) + "
 
 auto find(auto& apps, const JRef<String*>& appId) {
     return std::ranges::find_if(apps, [&](const auto& app) { return app->appId->equalsIgnoreCase(appId); });
-}
-
-/// Takes the app out of the list; null when it isn't there.
-JRef<AppDataInfo*> take(AppRecords& apps, const JRef<String*>& appId) {
-    const auto found = find(apps, appId);
-    if (found == apps.end()) return nullptr;
-    const JRef<AppDataInfo*> app = *found;
-    apps.erase(found);
-    return app;
 }
 
 }  // namespace
@@ -40,8 +27,8 @@ void ApplicationViewControllerForIphone::viewDidLoad() {
     observe(AppManagerNotice::Load, [this](const NSNotification&) { loadLocalService(); });
     observe(AppManagerNotice::ShowOffered, [this](const NSNotification&) { switchInstallStatus(false); });
     observe(AppNotice::ListCompared, [this](const NSNotification&) { appListHasBeenCompareFinished(); });
-    observe(AppNotice::Installed, [this](const NSNotification& notice) { installFinished(notice); });
-    observe(AppNotice::Uninstalled, [this](const NSNotification& notice) { appUninstallFinished(notice); });
+    for (const char* notice : {AppNotice::Installed, AppNotice::Uninstalled})
+        observe(notice, [this](const NSNotification&) { readApps(); });
 }
 
 void ApplicationViewControllerForIphone::viewWillAppear(bool) {
@@ -64,65 +51,31 @@ void ApplicationViewControllerForIphone::appViewWillAppear() {
 }
 
 void ApplicationViewControllerForIphone::loadLocalService() {
-    localServiceInfo_ = AppList::installed();
     isAsking_ = true;
     failure_.clear();
-    refresh();
+    readApps();
     bridge().processAppListRequest();
 }
 
 void ApplicationViewControllerForIphone::processAppListFailure(const std::string& reason) {
     isAsking_ = false;
     failure_ = reason;
+    netServiceInfo_.clear();  // what was offered can't be had now
     if (!isCurrentInstall_) refresh();
 }
 
 void ApplicationViewControllerForIphone::appListHasBeenCompareFinished() {
     isAsking_ = false;
     failure_.clear();
+    readApps();
+}
+
+void ApplicationViewControllerForIphone::readApps() {
+    localServiceInfo_.clear();
     netServiceInfo_.clear();
-    const ArrayList& compared = *LogicManagerModule::instance()->srvManager().comparedApps;
-    for (int i = 0; i < compared.length(); ++i) {
-        const JRef<AppDataInfo*> app = compared.at<AppDataInfo*>(i);
-        if (app->status == AppNotInstalled)
-            netServiceInfo_.push_back(app);
-        else if (const auto known = find(localServiceInfo_, app->appId);
-                 known != localServiceInfo_.end() && comparesInstalledApps())
-            *known = app;
-    }
-    refresh();
-}
-
-/// The record is read anew: only the installed app has a logo, and it may be newer than the list told.
-void ApplicationViewControllerForIphone::installFinished(const NSNotification& notice) {
-    if (!notice.userInfo) return loadLocalService();
-    const JRef<String*> appId = newString(notice.userInfo["appid"].text())->toLowerCase();
-    const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
-    const auto known = find(localServiceInfo_, appId);
-    const JRef<AppDataInfo*> listed =
-        known != localServiceInfo_.end() ? *known : take(netServiceInfo_, appId);
-    if (app && listed) {
-        app->status = AppCurrent;
-        app->statusText = ResMng::getResVal("common.setuped");
-        app->serverVersion = app->version;
-        app->sizeText = listed->sizeText;
-        if (known != localServiceInfo_.end())
-            *known = app;
-        else
-            localServiceInfo_.push_back(app);
-    }
-    refresh();
-}
-
-void ApplicationViewControllerForIphone::appUninstallFinished(const NSNotification& notice) {
-    const JRef<AppDataInfo*> app = take(localServiceInfo_, newString(notice.userInfo["appid"].text()));
-    if (app && app->status != AppOnlyLocal) {
-        app->status = AppNotInstalled;
-        app->statusText = ResMng::getResVal("common.notsetup");
-        app->installed = false;
-        app->version = newString("");
-        netServiceInfo_.push_back(app);
-    }
+    for (const auto& app : AppList::known())
+        (app->status == AppNotInstalled ? netServiceInfo_ : localServiceInfo_).push_back(app);
+    if (!comparesInstalledApps()) localServiceInfo_ = AppList::installed();
     refresh();
 }
 
@@ -134,7 +87,6 @@ void ApplicationViewControllerForIphone::switchInstallStatus(bool showsInstalled
 }
 
 void ApplicationViewControllerForIphone::reSortApplications() {
-    std::erase_if(localServiceInfo_, [](const auto& app) { return app->status == AppNotInstalled; });
     std::ranges::stable_sort(localServiceInfo_, {}, [](const auto& app) { return app->status; });
     refresh();
 }

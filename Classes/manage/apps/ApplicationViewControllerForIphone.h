@@ -42,8 +42,8 @@ class ApplicationViewControllerForIphone : public ClientViewController,
   private:
     void appListHasBeenCompareFinished();
     void processAppListFailure(const std::string& reason) override;
-    void installFinished(const NSNotification& notice);
-    void appUninstallFinished(const NSNotification& notice);
+    /// Both lists as they are now.
+    void readApps();
     void refresh();
     const AppRecords& shownApps() const { return isCurrentInstall_ ? localServiceInfo_ : netServiceInfo_; }
     std::shared_ptr<UITableViewCell> actionsFor(const AppDataInfo& app);

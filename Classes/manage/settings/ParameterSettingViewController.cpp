@@ -10,7 +10,6 @@
 #include "logic/LogicManagerModule.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
-#include "platform/controls/UISwitch.h"
 
 namespace {
 
@@ -19,9 +18,7 @@ constexpr CGFloat WheelHeight = 220;
 
 std::string daysText(const std::string& days) {
     if (days == "0") return NSLocalizedString("manage.cache.never");
-    return LogicManagerModule::textAbout(days == "1" ? "manage.cache.day" : "manage.cache.days",
-                                         newString(days))
-        ->str();
+    return ResMng::textAbout(days == "1" ? "manage.cache.day" : "manage.cache.days", newString(days))->str();
 }
 
 class Wheel : public UIPickerView {
@@ -32,18 +29,8 @@ class Wheel : public UIPickerView {
 }  // namespace
 
 void ParameterSettingViewController::viewDidLoad() {
-    const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
-    cacheDays_ = own.savecacheDays_->str();
     const auto form = makeForm(NSLocalizedString("common.paramsetting"));
-    const auto server = form->addCard(NSLocalizedString("manage.server"));
-    ipField_ =
-        addField(*server, NSLocalizedString("manage.server.address"), own.ip_->str(), "apps.example.com");
-    portField_ =
-        addField(*server, NSLocalizedString("manage.server.port"), std::to_string(own.port_), "8001");
-    sslPortField_ =
-        addField(*server, NSLocalizedString("manage.server.sslport"), std::to_string(own.sslport_), "8443");
-    for (const auto& port : {portField_, sslPortField_}) port->setKeyboardType(UIKeyboardType::NumberPad);
-    useSslRow_ = server->make<SwitchRow>(NSLocalizedString("manage.server.usessl"), own.usessl_);
+    addServerCard(*form);
     addAdvancedSettings(*form);
 
     pickerSheet_ = addFooter();
@@ -53,6 +40,20 @@ void ParameterSettingViewController::viewDidLoad() {
     cachePicker_->setDelegate(this);
     pickerSheet_->make<ActionButton>(ActionButton::Kind::Secondary, NSLocalizedString("manage.done"))
         ->onTap(this, [this] { didSelectRow(*cachePicker_, cachePicker_->selectedRowInComponent(0), 0); });
+    refresh();
+}
+
+void ParameterSettingViewController::viewWillAppear(bool) {
+    if (Look::isTablet()) refresh();
+}
+
+void ParameterSettingViewController::refresh() {
+    const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
+    show(ServerSettings::shown(own));
+    cacheDays_ = own.savecacheDays_->str();
+    cacheRow_->setValue(daysText(cacheDays_));
+    opening_->refresh();
+    closing_->refresh();
     Column::show(*pickerSheet_, false);
 }
 
@@ -60,14 +61,13 @@ void ParameterSettingViewController::addAdvancedSettings(Form& form) {
     const auto card = form.addCard();
     const auto opener = card->make<Row>(NSLocalizedString("manage.advanced"));
     cacheRow_ = card->make<Row>(NSLocalizedString("manage.cache.keep"));
-    cacheRow_->setValue(daysText(cacheDays_));
     cacheRow_->onTap(this, [this] { cacheSizeSelect(); });
     card->make<Row>(NSLocalizedString("manage.cache.clear"))->onTap(this, [] {
         Utils::ask(ResMng::getResVal("common.clearallCache"),
                    [] { LogicManagerModule::instance()->doClearAllCache(); });
     });
-    card->make<AnimationChooser>(AnimationChooser::Moment::Opening);
-    card->make<AnimationChooser>(AnimationChooser::Moment::Closing);
+    opening_ = card->make<AnimationChooser>(AnimationChooser::Moment::Opening);
+    closing_ = card->make<AnimationChooser>(AnimationChooser::Moment::Closing);
 
     const auto expand = [card = card.get(), opener = opener.get()](bool expands) {
         opener->setArrow(expands ? Icon::Up : Icon::Down);
@@ -82,11 +82,11 @@ void ParameterSettingViewController::addAdvancedSettings(Form& form) {
 }
 
 void ParameterSettingViewController::rightBarButtonItemDown() {
-    Bridge::sendCommand("script:savesetting", {{"ip", newString(ipField_->text())->trim()->str()},
-                                               {"port", portField_->text()},
-                                               {"sslport", sslPortField_->text()},
-                                               {"useHttps", useSslRow_->control().isOn() ? "true" : ""},
-                                               {"savecachedays", cacheDays_}});
+    view()->endEditing(true);
+    ServerSettings::Values values = typed();
+    values["savecachedays"] = cacheDays_;
+    const ServerSettings::Outcome outcome = Bridge::saveServer(values);
+    if (!outcome.fault.empty()) return tellFault(outcome);
     close();
 }
 

@@ -1,21 +1,25 @@
-// The client's settings: the own server and, folded away, the cache and the animations of pages. Saving hands
-// the values to the logic module, which checks them and says what is wrong; animations count at once.
+// The client's settings: the own server and, folded away, the cache and the animations of pages. The screen
+// stays while a value is wrong; animations count at once.
 #pragma once
 
-#include "Classes/common/FormScreen.h"
+#include "Classes/manage/settings/ServerSettingsScreen.h"
 #include "platform/controls/UIPickerView.h"
 
+class AnimationChooser;
 class Row;
-class SwitchRow;
 
-class ParameterSettingViewController : public FormScreen,
+class ParameterSettingViewController : public ServerSettingsScreen,
                                        public UIPickerViewDataSource,
                                        public UIPickerViewDelegate {
   public:
     void viewDidLoad() override;
+    /// A tablet keeps the screen and shows it again.
+    void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;
 
   private:
+    /// Shows what is in force.
+    void refresh();
     void addAdvancedSettings(Form& form);
     /// Shows the wheel of cache days, or takes it away.
     void cacheSizeSelect();
@@ -23,9 +27,8 @@ class ParameterSettingViewController : public FormScreen,
     std::string titleForRow(UIPickerView&, int row, int) override;
     void didSelectRow(UIPickerView&, int row, int) override;
 
-    std::shared_ptr<UITextField> ipField_, portField_, sslPortField_;
-    std::shared_ptr<SwitchRow> useSslRow_;
     std::shared_ptr<Row> cacheRow_;
+    std::shared_ptr<AnimationChooser> opening_, closing_;
     std::shared_ptr<Column> pickerSheet_;
     std::shared_ptr<UIPickerView> cachePicker_;
     std::string cacheDays_;  // "0": nothing is kept

@@ -3,9 +3,8 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Form.h"
 #include "Classes/common/Look.h"
-#include "os/global/Global.h"
 
-void RegisterViewController::makeFields() {
+void RegisterViewController::viewDidLoad() {
     const auto form = makeForm(NSLocalizedString("common.userRegister"));
     const auto card = form->addCard();
     phoneField_ = addField(*card, NSLocalizedString("common.phonenumber"), "",
@@ -15,6 +14,12 @@ void RegisterViewController::makeFields() {
         addField(*card, NSLocalizedString("common.userName"), "", NSLocalizedString("manage.register.name"));
     ecField_ = addField(*card, NSLocalizedString("common.ec"), "", NSLocalizedString("manage.register.code"));
     form->addNote(NSLocalizedString("manage.register.note"));
+    bridge().registerManagementBridgeDelegate = this;
+    bridge().processRegisterInfoRequest();
+}
+
+void RegisterViewController::viewWillAppear(bool) {
+    if (Look::isTablet()) bridge().processRegisterInfoRequest();
 }
 
 void RegisterViewController::processRegisterInfoDictionary(const UserDetails& registration) {
@@ -23,30 +28,11 @@ void RegisterViewController::processRegisterInfoDictionary(const UserDetails& re
     ecField_->setText(registration.enterpriseCode);
 }
 
-UserDetails RegisterViewController::typed() const {
-    return {phoneField_->text(), userField_->text(), ecField_->text()};
-}
-
-void RegisterViewController::viewDidLoad() {
-    makeFields();
-    bridge().registerManagementBridgeDelegate = this;
-    bridge().processRegisterInfoRequest();
-}
-
-void RegisterViewController::rightBarButtonItemDown() {
+bool RegisterViewController::save() {
     view()->endEditing(true);
-    bridge().processSaveRegisterInfo(typed());
-}
-
-void RegisterViewControllerForIphone::viewDidLoad() {
-    makeFields();
-    const OaSetInfo& now = *Global::getGlobal()->getOaSetInfo();
-    processRegisterInfoDictionary({now.phone_->str(), now.name_->str(), now.ec_->str()});
+    return bridge().processSaveRegisterInfo({phoneField_->text(), userField_->text(), ecField_->text()});
 }
 
 void RegisterViewControllerForIphone::rightBarButtonItemDown() {
-    const UserDetails values = typed();
-    Bridge::sendCommand("script:saveuserinfo",
-                        {{"phone", values.phone}, {"username", values.name}, {"ec", values.enterpriseCode}});
-    close();
+    if (save()) close();
 }

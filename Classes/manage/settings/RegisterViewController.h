@@ -8,20 +8,20 @@
 class RegisterViewController : public FormScreen, public RegisterManagementBridgeDelegate {
   public:
     void viewDidLoad() override;
-    void rightBarButtonItemDown() override;
+    /// A tablet keeps the screen and shows it again.
+    void viewWillAppear(bool animated) override;
+    void rightBarButtonItemDown() override { save(); }
     void processRegisterInfoDictionary(const UserDetails& registration) override;
 
   protected:
-    void makeFields();
-    UserDetails typed() const;
+    bool save();
 
   private:
     std::shared_ptr<UITextField> phoneField_, userField_, ecField_;
 };
 
-/// Hands the values to the logic module and closes; what is wrong with them is told afterwards.
+/// Closes once the values are saved.
 class RegisterViewControllerForIphone : public RegisterViewController {
   public:
-    void viewDidLoad() override;
     void rightBarButtonItemDown() override;
 };

@@ -18,6 +18,11 @@ function start() {
   timer = setInterval("tick()", 1000);
 }
 
+function leave() {
+  if (timer && left > 0) confirm("@{%tea.leave%}@", close);
+  else close();
+}
+
 function tick() {
   left--;
   showTime();

@@ -119,6 +119,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)
             events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
     }
+    if (installed) downloads.appInstalled(appId);
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
     if (!isQuiet) showInstalled(installed, package.isNative);
 }

@@ -135,7 +135,7 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     // With a page it is clear what couldn't be done.
     const std::string done = failure == RequestRow().failure ? "" : ResMng::getResVal(failure)->str() + " ";
     Utils::showHtmlFault(NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
-                         AuthenticationManager::getInstance()->getAttributeFromCode(NoConnectionFault));
+                         AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

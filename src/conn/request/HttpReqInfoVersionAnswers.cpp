@@ -156,12 +156,12 @@ bool HttpReqInfo::processClientUpdateRsp() {
     JRef<String*> newest = childText(root, "latestversion");
     if (newest->equals("null")) newest = running;
     takeIdentity(root);
+    if (UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
+        ConnectDelegate::current()->processUpgradeResponse(newest, running);
+        if (versionOnly) return true;
+    }
     const JRef<String*> summary = childText(root, "msg");
     if (summary->equals("null") && !background && !versionOnly) return tellNoUpdate();
-    if (versionOnly && UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
-        ConnectDelegate::current()->processUpgradeResponse(newest, running);
-        return true;
-    }
 
     if (Utils::compareVersion(running, newest) >= 0) return tellNoUpdate();
     std::string prompt = ResMng::labelled("common.edition", newest->str()) + "\r\n";

@@ -43,7 +43,7 @@ class AppDataInfo : public Object {
 
     int orientation = AppPortrait;
     int unit = AppUnitDp;
-    int status = AppNotInstalled;
+    AppListStatus status = AppNotInstalled;
     JRef<String*> statusText = new String();
     int sizeKB = 0;
     JRef<String*> sizeText;  // as the server writes it, or none

@@ -17,6 +17,7 @@
 #include "os/net/OaSetInfo.h"
 #include "platform/device/PropertyList.h"
 
+class NSURL;
 class UITextField;
 class UITextView;
 class UIViewController;
@@ -56,10 +57,15 @@ class Global {
     void loadSetting();
     void loadDemoSettingDictionary();
     void loadDemoSettingInfo();
-    /// Keeps the own server's record; false while the demo centre is in force.
+    /// Keeps the own server's record; false while the demo centre is in force. Whoever changes the server or
+    /// the user does so through ServerSettings or Registration.
     bool saveSetting();
     /// Writes the own server's dictionary as it is.
     bool saveKESTDictionary();
+    /// The record in force is again as its file has it.
+    void reloadSetting();
+    /// Writes another server into a settings file, for a client that is yet to start.
+    static void presetServer(const NSURL& address, bool isDemoCentre);
     /// The dictionary in force, to read and to change.
     PropertyList& getKESTDictionary();
     /// The record in force, or with true always the own server's. Changes count at once.

@@ -4,72 +4,15 @@
 #include "os/base/Logger.h"
 #include "os/crypto/SecretStore.h"
 #include "os/global/Global.h"
+#include "os/net/SettingField.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSURL.h"
 
 namespace {
-
-/// Which files and operations a key takes part in.
-enum Use { OwnOnly = 0, InDemo = 1, Saved = 2, SavedAndInDemo = InDemo | Saved };
-
-struct TextKey {
-    const char* key;
-    JRef<String*> OaSetInfo::*field;
-    const char* missing;
-    int use = SavedAndInDemo;
-};
-const TextKey textKeys[] = {
-    {"Http ip", &OaSetInfo::ip_, "1.1.1.1"},
-    {"name", &OaSetInfo::name_, ""},
-    {"phone", &OaSetInfo::phone_, ""},
-    {"ec", &OaSetInfo::ec_, ""},
-    {"Vantro clientid", &OaSetInfo::clientid_, "kestclient-ios-000005"},
-    {"savecacheDays", &OaSetInfo::savecacheDays_, "3"},
-    {"latedate", &OaSetInfo::latedate_, ""},
-    {"home", &OaSetInfo::home_, ""},
-    {"userdefinedhome", &OaSetInfo::userdefinedhome_, ""},
-    {"PUSH ip", &OaSetInfo::pushIp_, "1.1.1.1"},
-    {"PUSH DOC ID", &OaSetInfo::pushDocId_, "0"},
-    {"VPN ip", &OaSetInfo::vpnIp_, ""},
-    {"VPN name", &OaSetInfo::vpnName_, ""},
-    {"VPN certFile", &OaSetInfo::vpnCertFile_, ""},
-    {"upgradeUrl", &OaSetInfo::upgradeUrl_, ""},
-    {"openanimation", &OaSetInfo::openAnimation_, "slideleft"},
-    {"closeanimation", &OaSetInfo::closeAnimation_, "slideright"},
-    {"uaaurl", &OaSetInfo::uaaurl_, "", Saved},
-    {"weixin", &OaSetInfo::weixin_, "", OwnOnly},
-    {"mapkey", &OaSetInfo::mapkey_, "", OwnOnly},
-};
-
-struct NumberKey {
-    const char* key;
-    int OaSetInfo::*field;
-    int missing;
-    int use = SavedAndInDemo;
-};
-const NumberKey numberKeys[] = {
-    {"Http port", &OaSetInfo::port_, 8001},
-    {"Http sslport", &OaSetInfo::sslport_, 8443},
-    {"PUSH port", &OaSetInfo::pushPort_, 8388},
-    {"VPN port", &OaSetInfo::vpnPort_, 443},
-    {"downloadCount", &OaSetInfo::downloadCount_, 2, Saved},
-};
-
-/// Anything but "true" and "false" counts as a missing value.
-struct SwitchKey {
-    const char* key;
-    bool OaSetInfo::*field;
-    bool missing;
-    int use = SavedAndInDemo;
-};
-const SwitchKey switchKeys[] = {
-    {"Http usessl", &OaSetInfo::usessl_, false},
-    {"isanimation", &OaSetInfo::isAnimation_, true},
-    {"nonwifitip", &OaSetInfo::nonwifitip_, true, Saved},
-};
 
 /// Passwords stand in the secret store; a settings file may bring them along once.
 struct SecretKey {
@@ -93,19 +36,17 @@ std::optional<std::string> textOf(const PropertyList& settings, const char* key)
 }
 
 void readRecord(const PropertyList& from, OaSetInfo& into, bool isDemo) {
-    const auto counts = [isDemo](int use) { return !isDemo || (use & InDemo); };
-    for (const TextKey& item : textKeys) {
-        if (counts(item.use)) into.*item.field = newString(textOf(from, item.key).value_or(item.missing));
-    }
-    for (const NumberKey& item : numberKeys) {
-        if (counts(item.use)) into.*item.field = Utils::nsstringToInt(textOf(from, item.key), item.missing);
-    }
-    for (const SwitchKey& item : switchKeys) {
-        if (counts(item.use)) into.*item.field = Utils::nsstringToBool(textOf(from, item.key), item.missing);
-    }
+    for (const SettingField& field : SettingField::all())
+        if (!isDemo || (field.use & SettingField::InDemo)) field.put(textOf(from, field.key), into);
     for (const SecretKey& item : secretKeys) {
         into.*item.field = newString(SecretStore::secret((isDemo ? "demo " : "") + std::string(item.key)));
     }
+}
+
+void writeRecord(OaSetInfo& from, PropertyList& into) {
+    from.uaaurl_ = newString(from.ip_->str() + ":" + std::to_string(from.port_));
+    for (const SettingField& field : SettingField::all())
+        if (field.use & SettingField::Saved) into.set(field.key, field.textOf(from));
 }
 
 /// Moves passwords out of a dictionary; true when it held any.
@@ -173,16 +114,8 @@ void Global::loadDemoSettingInfo() {
 
 bool Global::saveSetting() {
     if (networkType_ != NetWorkSettingOwnServer) return false;
-    ownInfo_->uaaurl_ = newString(ownInfo_->ip_->str() + ":" + std::to_string(ownInfo_->port_));
-    for (const TextKey& item : textKeys) {
-        if (item.use & Saved) ownDictionary_.set(item.key, cText((*ownInfo_).*item.field));
-    }
-    for (const NumberKey& item : numberKeys) {
-        if (item.use & Saved) ownDictionary_.set(item.key, std::to_string((*ownInfo_).*item.field));
-    }
-    for (const SwitchKey& item : switchKeys) {
-        if (item.use & Saved) ownDictionary_.set(item.key, Utils::boolToNSString((*ownInfo_).*item.field));
-    }
+    const PropertyList before = ownDictionary_;
+    writeRecord(*ownInfo_, ownDictionary_);
     ownDictionary_.set("isannounce", ownDictionary_["isannounce"].boolean());
     ownDictionary_.set("isdemo", Utils::boolToNSString(demo_));
     bool kept = true;
@@ -190,13 +123,34 @@ bool Global::saveSetting() {
         ownDictionary_.set(item.key, "");
         kept &= SecretStore::keep(item.key, cText((*ownInfo_).*item.field));
     }
-    return saveKESTDictionary() && kept;
+    if (kept && saveKESTDictionary()) return true;
+    ownDictionary_ = before;
+    return false;
 }
 
 bool Global::saveKESTDictionary() {
     takeSecrets(ownDictionary_, false);
     NSFileManager::createFolder(Utils::rootPath() + "/data/sys");
     return ownDictionary_.write(settingsPath(OwnFile));
+}
+
+void Global::reloadSetting() {
+    if (networkType_ == NetWorkSettingDemoCentre)
+        loadDemoSettingInfo();
+    else
+        loadSetting();
+}
+
+void Global::presetServer(const NSURL& address, bool isDemoCentre) {
+    const char* file = isDemoCentre ? DemoFile : OwnFile;
+    PropertyList settings = loadFile(file, isDemoCentre);
+    OaSetInfo server;
+    readRecord(settings, server, isDemoCentre);
+    server.ip_ = newString(address.host());
+    server.usessl_ = address.scheme() == "https";
+    if (address.port() > 0) (server.usessl_ ? server.sslport_ : server.port_) = address.port();
+    writeRecord(server, settings);
+    settings.write(settingsPath(file));
 }
 
 PropertyList& Global::getKESTDictionary() {

@@ -43,6 +43,13 @@ std::string ResMng::labelled(const char* key, const std::string& value) {
     return NSString::format(getResVal(std::string("common.labelled")), {getResVal(std::string(key)), value});
 }
 
+JRef<String*> ResMng::textAbout(const char* key, const JRef<String*>& value) {
+    std::string text = getResVal(std::string(key));
+    const size_t mark = text.find("%s");
+    if (mark != std::string::npos) text.replace(mark, 2, cText(value));
+    return newString(text);
+}
+
 JRef<String*> ResMng::inUserLanguage(const JRef<String*>& text) {
     constexpr const char *KeyStart = "@{%", *KeyEnd = "%}@";
     if (!text || text->length() < 6 || !text->startsWith(KeyStart) || !text->endsWith(KeyEnd)) return text;

@@ -24,6 +24,8 @@ class ResMng {
     static std::string getResVal(const std::string& key);
     /// "Version: 2.1", for the key of "Version".
     static std::string labelled(const char* key, const std::string& value);
+    /// The text with the value where it has "%s".
+    static JRef<String*> textAbout(const char* key, const JRef<String*>& value);
     /// "@{%key%}@", as the texts of pages and apps may be written, gives the text of that key; every other
     /// text stays as it is.
     static JRef<String*> inUserLanguage(const JRef<String*>& text);

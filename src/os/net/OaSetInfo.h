@@ -23,22 +23,9 @@ struct _WeiboInfo {
     JRef<String*> redirecturl = new String();
 };
 
-/// No text is ever a null reference; the empty text stands for an unset value.
-class OaSetInfo : public Object {
-  public:
-    OaSetInfo() = default;
-    /// The defaults, then copyFrom.
-    explicit OaSetInfo(const JRef<OaSetInfo*>& other) { copyFrom(other); }
-    /// Takes everything over but serverKind_, pushServiceSslPort_ and the keys of the sharing and map
-    /// services, which no settings page shows.
-    void copyFrom(const JRef<OaSetInfo*>& other);
-
-    JRef<String*> ip_ = new String();  // host name or address of the server
-    int port_ = 8001;
-    int sslport_ = 8443;
-    bool usessl_ = false;
-
-    // The platform server and the push server that the own server announced, and their parts.
+/// What the server has told about itself since the client turned to it. Of another server none of it is true.
+struct AnnouncedServer {
+    // The platform server and the push server, and their parts.
     JRef<String*> bcsurl_ = new String();
     JRef<String*> bcssslurl_ = new String();
     JRef<String*> pnsurl_ = new String();
@@ -48,6 +35,31 @@ class OaSetInfo : public Object {
     JRef<String*> bcshost_ = new String();
     int serverKind_ = ServerKindPlain;
 
+    bool newPushType_ = false;  // push goes through the announced push service
+    bool pushSubscribed_ = false;
+    JRef<String*> pushServiceHost_ = new String();
+    JRef<String*> pushServicePort_ = new String();
+    JRef<String*> pushServiceSslPort_ = new String();
+    JRef<String*> pushServicePath_ = new String();
+    JRef<String*> pushServiceUrl_ = new String();
+    JRef<String*> pushType_ = new String();
+};
+
+/// No text is ever a null reference; the empty text stands for an unset value.
+class OaSetInfo : public Object, public AnnouncedServer {
+  public:
+    OaSetInfo() = default;
+    /// The defaults, then copyFrom.
+    explicit OaSetInfo(const JRef<OaSetInfo*>& other) { copyFrom(other); }
+    /// Takes the settings over, but not what no settings page shows: what the server has announced, the push
+    /// messages reached, and the keys of the sharing and map services.
+    void copyFrom(const JRef<OaSetInfo*>& other);
+
+    JRef<String*> ip_ = new String();  // host name or address of the server
+    int port_ = 8001;
+    int sslport_ = 8443;
+    bool usessl_ = false;
+
     JRef<String*> userdefinedhome_ = new String();  // app id of the start app that the settings file presets
     JRef<String*> clientid_ = new String();
     JRef<String*> name_ = new String();
@@ -56,15 +68,7 @@ class OaSetInfo : public Object {
     JRef<String*> pushIp_ = new String();
     int pushPort_ = 8001;
     JRef<String*> pushDocId_ = new String();
-    bool newPushType_ = false;  // push goes through the announced push service
-    bool pushSubscribed_ = false;
     JRef<String*> pushMaxDocId_ = new String("0");  // highest push message received so far
-    JRef<String*> pushServiceHost_ = new String();
-    JRef<String*> pushServicePort_ = new String();
-    JRef<String*> pushServiceSslPort_ = new String();
-    JRef<String*> pushServicePath_ = new String();
-    JRef<String*> pushServiceUrl_ = new String();
-    JRef<String*> pushType_ = new String();
 
     JRef<String*> vpnName_ = new String();
     JRef<String*> vpnPassword_ = new String();

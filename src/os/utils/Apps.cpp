@@ -3,6 +3,7 @@
 #include "os/base/Logger.h"
 #include "os/files/FileInformation.h"
 #include "os/global/AccountGlobal.h"
+#include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Files.h"
@@ -38,8 +39,7 @@ int orientationOf(const DomElement& access) {
 JRef<AppDataInfo*> installed(const JRef<String*>& folder) {
     const JRef<AppDataInfo*> app = Utils::getAppDataInfo(newString(folder->str() + "/config.xml"));
     if (!app) return nullptr;
-    app->status = AppOnlyLocal;
-    app->statusText = ResMng::getResVal("common.localsetuped");
+    AppState::set(*app, AppOnlyLocal);
     app->installed = true;
     return app;
 }

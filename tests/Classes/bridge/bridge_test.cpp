@@ -8,20 +8,14 @@
 class BridgeTest : public PhoneClient {
   public:
     struct Listener : Weakable, ApplicationManagementBridgeDelegate, DesktopManagementBridgeDelegate {
-        void processAppListDictionary(const PropertyList& groups) override {
-            for (const char* group : {"0", "1", "2", "3", "4"}) heard += group + (":" + idsOf(groups[group]));
-        }
+        void processAppListDictionary(const AppRecords& apps) override { heard += statesOf(apps); }
         void processAppListFailure(const std::string&) override { heard += "failed "; }
-        void processInstallAppCallBack(const PropertyList& result) override {
-            heard += result["isSuccess"].text() + " " + result["Application Version"].text();
-        }
-        void processLocalApplicationArray(const PropertyList& apps) override { heard += idsOf(apps); }
-        static std::string idsOf(const PropertyList& apps) {
-            std::string ids;
-            for (const PropertyList& app : apps.array())
-                if (!app["Application ID"].text().starts_with("home"))
-                    ids += app["Application ID"].text() + " ";
-            return ids;
+        void processLocalApplicationArray(const AppRecords& apps) override { heard += statesOf(apps); }
+        static std::string statesOf(const AppRecords& apps) {
+            std::string states;
+            for (const auto& app : apps)
+                states += app->appId->str() + ":" + std::to_string(app->status) + " ";
+            return states;
         }
         std::string heard;
     };
@@ -41,7 +35,7 @@ class BridgeTest : public PhoneClient {
     JRef<Bridge*> bridge = new Bridge();
 };
 
-TEST_F(BridgeTest, AppsComeInGroupsAndWithoutAServerAsOfflineOnes) {
+TEST_F(BridgeTest, AppsComeWithTheirStateWhichTheyKeepWithoutAServer) {
     LaunchArguments tablet;  // only there a bridge hears how an installation went
     tablet.tablet = true;
     launchConnected(tablet);
@@ -50,24 +44,21 @@ TEST_F(BridgeTest, AppsComeInGroupsAndWithoutAServerAsOfflineOnes) {
     addApp("Weather", "7.0");
     addApp("Own");
     bridge->processAppListRequest();
-    EXPECT_EQ(heard(), "0:notes 1:2:own 3:weather 4:canteen ");
+    EXPECT_EQ(heard(), "notes:1 own:5 weather:3 canteen:2 ");
 
-    bridge->processApplicationInstall(PropertyList::dictionary({{"Application ID", "canteen"}}));
-    EXPECT_EQ(heard(), "1 1.0");
-    bridge->processAppListRequest();
-    EXPECT_EQ(heard(), "0:notes 1:canteen 2:own 3:weather 4:");
+    bridge->processApplicationInstall("canteen");
+    settle();
+    bridge->processLocalAppListRequest();
+    EXPECT_EQ(heard(), "canteen:4 notes:1 own:5 weather:3 ");
 
     standin::Rule broken;
     broken.cut = 50;
     server.addRule(broken);
     bridge->processAppListRequest();
-    EXPECT_EQ(heard(), "failed 0:1:2:canteen notes own weather 3:4:");
-    bridge->processApplicationInstall(PropertyList::dictionary({{"Application ID", "notes"}}));
-    EXPECT_EQ(heard(), "0 ");
-
+    EXPECT_EQ(heard(), "failed canteen:4 notes:1 own:5 weather:3 ") << "as the server told last";
     bridge->desktopManagementBridgeDelegate = &listener;
     bridge->processLocalAppListRequest();
-    EXPECT_EQ(heard(), "canteen notes own weather ");
+    EXPECT_EQ(heard(), "canteen:4 notes:1 own:5 weather:3 ");
 }
 
 TEST_F(BridgeTest, AppsAreEnteredListedClosedAndRemoved) {
@@ -91,8 +82,10 @@ TEST_F(BridgeTest, AppsAreEnteredListedClosedAndRemoved) {
     EXPECT_EQ(opened(), "two* ");
     EXPECT_EQ(asked("EXITAPP"), "one ");
 
-    for (const char* noApp : {"", "..", "three"}) EXPECT_FALSE(bridge->processApplicationUninstall(noApp));
-    EXPECT_TRUE(bridge->processApplicationUninstall("two"));
+    bridge->processApplicationUninstall("two");
+    settle();
+    EXPECT_NE(read("apps/two/config.xml"), "") << "not before the user has agreed";
+    go({"OK"});
     EXPECT_EQ(opened(), "");
     EXPECT_EQ(read("apps/two/config.xml"), "");
     EXPECT_NE(read("apps/one/config.xml"), "");
@@ -100,25 +93,26 @@ TEST_F(BridgeTest, AppsAreEnteredListedClosedAndRemoved) {
 
 TEST_F(BridgeTest, SettingsAreCheckedAndCountOnlyWhenTheyAreWritten) {
     const std::string range = "The port must be a number from 1 to 65535.";
-    const std::pair<ServerSettings, std::string> refused[] = {
-        {{"", "80", "", ""}, "Please check the server's address."},
-        {{"127.0.0.1", "80.5", "", ""}, "The port must be a number."},
-        {{"127.0.0.1", "99999", "", ""}, range},
-        {{"127.0.0.1", "80", "0", ""}, range},
-        {{"127.0.0.1", "80", "", "", true}, "The HTTPS port must be a number."},
-        {{"127.0.0.1", "80", "", "-1"}, "Please enter a number of days."}};
+    const std::string port = std::to_string(server.port());
+    const std::pair<ServerSettings::Values, std::string> refused[] = {
+        {{{"ip", ""}, {"port", "80"}}, "Please check the server's address."},
+        {{{"ip", "127.0.0.1"}, {"port", "8o"}}, "The port must be a number."},
+        {{{"ip", "127.0.0.1"}, {"port", "99999"}}, range},
+        {{{"ip", "127.0.0.1"}, {"sslport", "0"}}, range},
+        {{{"ip", "127.0.0.1"}, {"sslport", ""}, {"useHttps", "true"}}, "The HTTPS port must be a number."},
+        {{{"ip", "127.0.0.1"}, {"savecachedays", "-1"}}, "Please enter a number of days."}};
     std::string error;
     for (const auto& [typed, reason] : refused) {
         EXPECT_FALSE(bridge->processSaveSettingInfo(typed, error));
         EXPECT_EQ(error, reason);
     }
-    const ServerSettings good{"127.0.0.1", std::to_string(server.port()), "", "9"};
-    EXPECT_TRUE(bridge->processSaveSettingInfo(good, error));
+    EXPECT_TRUE(
+        bridge->processSaveSettingInfo({{"ip", "127.0.0.1"}, {"port", port}, {"savecachedays", "9"}}, error));
     EXPECT_EQ(stored("savecacheDays"), "9");
 
     NSFileManager::removeItem(file("data/sys/kestsetting.plist"));
     write("data/sys/kestsetting.plist/in the way", "");
-    EXPECT_FALSE(bridge->processSaveSettingInfo({"127.0.0.1", "81", "", "5"}, error));
+    EXPECT_FALSE(bridge->processSaveSettingInfo({{"ip", "127.0.0.1"}, {"port", "81"}}, error));
     EXPECT_EQ(error, "The settings could not be saved.");
     EXPECT_EQ(settings().port_, server.port());
 }

@@ -69,6 +69,11 @@ TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {
     pressFirstTile();
     touch(222, 490);  // its mark
     settle();
+    go({"Cancel"});
+    EXPECT_TRUE(shows("Alpha"));
+    touch(222, 490);
+    settle();
+    go({"OK"});
     EXPECT_EQ(read("apps/alpha/config.xml"), "");
     EXPECT_FALSE(shows("Alpha"));
     EXPECT_TRUE(shows("Done"));
@@ -88,19 +93,19 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     settle();
     EXPECT_TRUE(shows("Installed version")) << "the details are filled anew";
     go({"Back"});
-    for (const char* section : {"Updates", "Offline"}) EXPECT_TRUE(shows(section));
+    for (const char* section : {"Updates", "On this device"}) EXPECT_TRUE(shows(section));
     go({"Update", "Update"});  // the rows' buttons, which lie in front of the menu's entry
     settle();
     EXPECT_FALSE(shows("Updates"));
 
-    go({"Own", "Remove"});
+    go({"Own", "Remove", "OK"});
     settle();
     EXPECT_TRUE(shows("App manager"));
     EXPECT_FALSE(shows("Own"));
     leavePanel();
     EXPECT_TRUE(shows("Notes | Weather"));
 
-    go({"Apps", "Remove"});  // the button of the last row
+    go({"Apps", "Remove", "OK"});  // the button of the last row
     settle();
     EXPECT_EQ(read("apps/weather/config.xml"), "");
     EXPECT_FALSE(shows("Weather"));
@@ -128,7 +133,7 @@ TEST_F(Desktop, WithoutTheServerTheInstalledAppsAreListedAsOffline) {
     server.addRule(broken);
     go({"Apps"});
     alert();
-    EXPECT_TRUE(shows("Version: 1.0 · Offline"));
+    EXPECT_TRUE(shows("Version: 1.0 · On this device"));
     go({"Not installed"});
     server.reset();
     go({"Try again"});
@@ -167,7 +172,7 @@ TEST_F(Desktop, SettingsStayWhileAValueIsWrongAndEmptyFieldsGetTheUsualOnes) {
     go({"Save"});
     EXPECT_TRUE(shows("HTTPS port"));
     fill("Port", "81");
-    for (const char* caption : {"HTTPS port", "Days to keep cached data"}) fill(caption, " ");
+    for (const char* caption : {"HTTPS port", "Days to keep cached files"}) fill(caption, " ");
     go({"Save"});
     EXPECT_FALSE(shows("HTTPS port"));
     EXPECT_EQ(stored("Http port") + " " + stored("Http sslport") + " " + stored("savecacheDays"),

@@ -36,7 +36,7 @@ TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
     script("Util.openSetPattern(note)");
     for (const auto& [pattern, answer] : {std::pair("012", "at least 4 dots"),
                                           {"0125", "again to confirm"},
-                                          {"0124", "not saved"},
+                                          {"0124", "differ"},
                                           {"0367", "again to confirm"},
                                           {"0367", "Secret"}}) {
         draw(pattern);

@@ -3,6 +3,8 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/manage/about/UpgradeController.h"
 #include "Classes/manage/apps/AppDetailCell.h"
+#include "conn/ServerSettings.h"
+#include "kestclient/KestClientMain.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/ScreenUtils.h"
 
@@ -208,15 +210,17 @@ TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
 
 // ---- Settings and registration
 
-TEST_F(Manage, TheServerIsSavedOnlyWithSave) {
+TEST_F(Manage, TheServerIsSavedOnlyWithSaveAndTheScreenStaysWhileAValueIsWrong) {
     launchConnected();
     const std::string port = stored("Http port");
     go({"Settings"});
-    fill("Port", "99999");
-    go({"Save"});
-    EXPECT_NE(alert(), "");
-    go({"Settings"});
     fill("HTTPS port", "444");
+    fill("Port", "99999");
+    tap("Save");
+    wait(500);
+    EXPECT_TRUE(shows("The port must be a number"));
+    EXPECT_TRUE(shows("444"));
+    settle();
     go({"Back"});
     EXPECT_EQ(stored("Http port") + " " + stored("Http sslport"), port + " 8443");
 
@@ -224,6 +228,51 @@ TEST_F(Manage, TheServerIsSavedOnlyWithSave) {
     fill("HTTPS port", "444");
     go({"Advanced settings", "Keep cached data", "7 days", "Save"});
     EXPECT_EQ(stored("Http sslport") + " " + stored("savecacheDays"), "444 7");
+}
+
+TEST_F(Manage, WhoeverChangesTheServerTheNewOneIsAskedAndTheOldOneForgotten) {
+    install("set@acme", {{"index", "<body/>"}});
+    launchConnected();
+    const std::string port = std::to_string(server.port());
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"the phone's screen",
+         [&] {
+             go({"Settings"});
+             fill("Port", port);
+             go({"Save"});
+         }},
+        {"a page",
+         [&] {
+             send("script:savesetting", {"ip", "127.0.0.1", "port", port, "sslport", "8443"});
+         }},
+        {"the control panel",
+         [&] {
+             std::string error;
+             Bridge().processSaveSettingInfo({{"ip", "127.0.0.1"}, {"port", port}}, error);
+         }},
+        {"a program around the client",
+         [&] { KestClientMain::getInstance()->setSeting({.ip = "127.0.0.1", .port = server.port()}); }},
+        {"a script's own settings",
+         [&] {
+             open("set@acme", "index");
+             script("s = new SettingInfo(); s.port = " + port + "; util.saveSetting(s)");
+         }},
+        {"a script that writes into those in force",
+         [&] { script("s = util.getSetting(); s.port = " + port + "; util.saveSetting(s)"); }},
+    };
+    for (const auto& [who, change] : ways) {
+        ServerSettings::apply({{"port", "1"}});
+        settle();
+        settings().bcshost_ = newString("platform.of.the.old.one");
+        settings().serverKind_ = ServerKindAnnounced;
+        settings().bcsport_ = 1;
+        server.reset();
+        change();
+        settle();
+        EXPECT_EQ(stored("Http port"), port) << who;
+        EXPECT_EQ(settings().bcshost_->str(), "") << who;
+        EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u) << who;
+    }
 }
 
 TEST_F(Manage, AnimationsAreSavedAtOnceAndATipLeavesTheScreenAsItIs) {

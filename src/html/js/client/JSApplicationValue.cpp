@@ -1,26 +1,10 @@
 #include "html/js/client/JSApplicationValue.h"
 
-#include "os/global/AppDataInfo.h"
+#include "os/global/AppState.h"
 
 using enum ScriptProperty::Access;
 
 namespace {
-
-const char* statusText(AppDataInfo& app) {
-    switch (app.status) {
-        case AppNeedsUpdate:
-        case AppNewerThanServer:
-            return "update";
-        case AppNotInstalled:
-            return "unsetup";
-        case AppCurrent:
-            return "setup";
-        case AppOnlyLocal:
-            return "local";
-        default:
-            return "";
-    }
-}
 
 template <auto Field>
 ScriptProperty row(const char* name, int id) {
@@ -41,7 +25,7 @@ const ScriptClass JSApplicationValue::applicationInfoClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "applicationinfo"},
-            {"status", 1, Enumerable, statusText},
+            {"status", 1, Enumerable, [](AppDataInfo& app) { return AppState::of(app).scriptText; }},
             row<&AppDataInfo::scope>("type", 2),
             row<&AppDataInfo::appId>("appid", 3),
             row<&AppDataInfo::name>("appname", 4),

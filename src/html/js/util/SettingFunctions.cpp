@@ -1,7 +1,7 @@
 // Functions of "util" for the settings of the server and the VPN, the user's registration, and the app's
 // looks.
-#include "conn/Http.h"
 #include "conn/Registration.h"
+#include "conn/ServerSettings.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
@@ -22,14 +22,8 @@ namespace {
 
 constexpr int VpnNotConnected = 1;
 
-void reloadApp(const HtmlPage& page) {
+void reloadApp(HtmlPage& page) {
     EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page.appId));
-}
-
-void resetConnection(HtmlPage& page) {
-    if (std::exchange(Global::getGlobal()->getOaSetInfo()->networkChanged_, false))
-        Http::getInstance()->resetNetworkInfo(false);
-    reloadApp(page);
 }
 
 void resetVpn(HtmlPage& page) {
@@ -49,9 +43,7 @@ ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
     }
     auto* given = call[0].native<JSSettingInfoValue>();
     if (!given) return false;
-    Global& global = *Global::getGlobal();
-    global.getOaSetInfo()->copyFrom(&given->settings());
-    if (!global.saveSetting()) return false;
+    if (!ServerSettings::apply(JRef<OaSetInfo*>(&given->settings())).fault.empty()) return false;
     Afterwards(page);
     return true;
 }
@@ -106,7 +98,7 @@ UtilTable settingFunctions() {
         {"getSangforInfo() -> SangforInfo",
          [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
         {"saveSetting(settingInfo) -> boolean // the one of getSetting, changed; the app starts anew",
-         saveSettings<resetConnection>},
+         saveSettings<reloadApp>},
         {"saveSangforInfo(sangforInfo) -> boolean", saveSettings<resetVpn>},
         {"getRegister() -> RegisterInfo",
          [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},

@@ -18,6 +18,7 @@ class DrawingSurface : public UIControl {
     /// when the view's size has changed since.
     CGContext& ink();
     void wipeInk();
+    bool hasInk() const { return ink_ != nullptr; }
     /// Shows what was drawn between two points with a pen of that width.
     void inked(CGPoint from, CGPoint to, CGFloat width);
 

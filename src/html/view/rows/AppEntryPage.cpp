@@ -2,7 +2,7 @@
 
 #include "markup/MarkupWriter.h"
 #include "os/base/HashMap.h"
-#include "os/global/AppDataInfo.h"
+#include "os/global/AppState.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -27,28 +27,11 @@ void addButton(MarkupWriter& into, const AppDataInfo& app, const char* labelKey,
 }
 
 JRef<String*> buttonsOf(const AppDataInfo& app) {
+    const AppState& state = AppState::of(app);
     MarkupWriter buttons;
-    if (app.status == AppNotInstalled) addButton(buttons, app, "common.setup", "setup");
-    if (app.status == AppNeedsUpdate) addButton(buttons, app, "common.update", "update");
-    if (app.status == AppNeedsUpdate || app.status == AppCurrent || app.status == AppOnlyLocal)
-        addButton(buttons, app, "common.unload", "remove");
+    if (state.command) addButton(buttons, app, state.actionKey, state.command);
+    if (state.isInstalled()) addButton(buttons, app, "common.unload", "remove");
     return buttons.finish();
-}
-
-/// Null for a status that the page has no words for.
-const char* statusKey(int status) {
-    switch (status) {
-        case AppNotInstalled:
-            return "common.notsetup";
-        case AppNeedsUpdate:
-            return "common.newinfotip";
-        case AppCurrent:
-            return "common.setuped";
-        case AppOnlyLocal:
-            return "common.localsetuped";
-        default:
-            return nullptr;
-    }
 }
 
 JRef<String*> iconOf(const AppDataInfo& app) {
@@ -73,12 +56,10 @@ JRef<String*> AppEntryPage::markupOf(const AppDataInfo& app) {
     putText("name", app.name);
     putText("id", app.appId);
     putText("description", app.description);
-    if (const char* key = statusKey(app.status)) {
-        const JRef<String*> status = ResMng::getResVal(key);
-        putText("status", status);
-        putText("version", app.status == AppNotInstalled ? status : app.version);
-        putText("serverversion", app.status == AppOnlyLocal ? status : app.serverVersion);
-    }
+    const JRef<String*> status = ResMng::getResVal(AppState::of(app).pageTextKey);
+    putText("status", status);
+    putText("version", app.status == AppNotInstalled ? status : app.version);
+    putText("serverversion", app.status == AppOnlyLocal ? status : app.serverVersion);
     values.put("icon", iconOf(app)->c_str());
     values.put("button", buttonsOf(app)->c_str());
     return Utils::processHtmlFile(ResMng::getXmlVal("appentry", "xhtml"), values);

@@ -1,0 +1,128 @@
+#include "conn/ServerSettings.h"
+
+#include "conn/Http.h"
+#include "conn/events/ExecuteScriptEvent.h"
+#include "event/EventManager.h"
+#include "os/base/DateTime.h"
+#include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/net/SettingField.h"
+#include "os/utils/Text.h"
+
+namespace {
+
+using ServerSettings::Outcome;
+
+constexpr int HighestPort = 65535;
+
+bool isPort(double number) {
+    return number >= 1 && number <= HighestPort;
+}
+
+/// The key of the text that tells what is wrong with a value, or null.
+const char* faultOf(const SettingField::Input& input, const std::string& value) {
+    const JRef<String*> text = newString(value);
+    switch (input.kind) {
+        case SettingField::Address:
+            return value.empty() || Utils::isTrueIp(text) ? nullptr : input.faultKey;
+        case SettingField::Port:
+            if (value.empty() || !Utils::isNumber(text)) return input.faultKey;
+            return isPort(std::atof(value.c_str())) ? nullptr : "setting.port.range";
+        case SettingField::Days:
+            return Utils::isNumber(text) ? nullptr : input.faultKey;
+        case SettingField::Switch:
+        case SettingField::App:
+            break;
+    }
+    return nullptr;
+}
+
+/// As the settings file would have it.
+std::string storedForm(const SettingField& field, const std::string& typed) {
+    switch (field.input->kind) {
+        case SettingField::Port:
+            return std::to_string(std::atoi(typed.c_str()));
+        case SettingField::Switch:
+            return Utils::boolToNSString(!typed.empty());
+        case SettingField::Days:
+            return typed.empty() ? field.missing : typed;
+        default:
+            return typed;
+    }
+}
+
+Outcome refused(const char* name, const char* key, const std::string& value) {
+    return {.fault = ResMng::textAbout(key, newString(value))->str(), .field = name};
+}
+
+/// Scripts and programs hand over whole records. Only what is in use must be right.
+Outcome check(const OaSetInfo& wanted) {
+    if (isEmpty(wanted.ip_)) return {};
+    if (!Utils::isTrueIp(wanted.ip_)) return refused("ip", "setting.ip.fail", wanted.ip_->str());
+    const int port = wanted.usessl_ ? wanted.sslport_ : wanted.port_;
+    if (isPort(port)) return {};
+    return refused(wanted.usessl_ ? "sslport" : "port", "setting.port.range", std::to_string(port));
+}
+
+}  // namespace
+
+ServerSettings::Values ServerSettings::shown(const OaSetInfo& settings) {
+    Values texts;
+    for (const SettingField& field : SettingField::all()) {
+        if (!field.input) continue;
+        const std::string text = field.textOf(settings);
+        texts[field.input->name] = field.input->kind == SettingField::Switch && text == "false" ? "" : text;
+    }
+    return texts;
+}
+
+Outcome ServerSettings::apply(const Values& typed) {
+    const JRef<OaSetInfo*> wanted = new OaSetInfo(Global::getGlobal()->getOaSetInfo());
+    for (const SettingField& field : SettingField::all()) {
+        const auto given = field.input ? typed.find(field.input->name) : typed.end();
+        if (given == typed.end()) continue;
+        const std::string& value = given->second;
+        if (const char* key = faultOf(*field.input, value)) return refused(field.input->name, key, value);
+        field.put(storedForm(field, value), *wanted);
+    }
+    wanted->latedate_ = DateTime().toDateString();
+    return apply(wanted);
+}
+
+Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted) {
+    Http& http = *Http::getInstance();
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> now = global.getOaSetInfo();
+    Outcome outcome = check(*wanted);
+    if (!outcome.fault.empty() && wanted != now) return outcome;
+    now->copyFrom(wanted);
+    if (outcome.fault.empty() && !global.saveSetting())
+        outcome.fault = ResMng::getResVal(std::string("logic.savefailed"));
+    if (!outcome.fault.empty()) {
+        global.reloadSetting();  // scripts write into the record itself
+        return outcome;
+    }
+    outcome.isOtherServer = !http.isFor(*now);
+    if (outcome.isOtherServer)
+        changeConnect();
+    else if (now->networkChanged_)
+        http.resetNetworkInfo(false);
+    now->networkChanged_ = false;
+    return outcome;
+}
+
+void ServerSettings::changeConnect() {
+    Global& global = *Global::getGlobal();
+    Http& http = *Http::getInstance();
+    http.resetNetworkInfo(false);  // whose farewell still needs to know where the old server's platform is
+    http.openSessions.clear();
+    OaSetInfo& now = *global.getOaSetInfo();
+    static_cast<AnnouncedServer&>(now) = {};
+    global.setServerFeature(nullptr);
+    global.setClientDownLoadUrl(nullptr);
+    global.setCookie(nullptr);
+    if (isEmpty(now.ip_)) return;
+    global.setIsFirstNetRequest(true);
+    EventManager::getInstance()->postEvent(
+        ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
+}

@@ -1,0 +1,29 @@
+// Every change of the server's settings, whoever makes it: a screen, a page, a script, a program around the
+// client. One function checks them, writes them to their file and puts them in force; when that fails nothing
+// has changed. A client that turns to another server forgets what the old one has told and asks the new one.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "os/net/OaSetInfo.h"
+
+namespace ServerSettings {
+
+/// Texts by the names under which settings are typed. What isn't among them stays as it is. A switch that is
+/// off is empty.
+using Values = std::map<std::string, std::string>;
+Values shown(const OaSetInfo& settings);
+
+struct Outcome {
+    std::string fault;  // in the user's language; empty when the settings are in force
+    std::string field;  // whose value is wrong; empty when the settings can't be written
+    bool isOtherServer = false;
+};
+Outcome apply(const Values& typed);
+Outcome apply(const JRef<OaSetInfo*>& wanted);
+
+/// Leaves the server that requests have gone to, and starts with the one whose settings are in force.
+void changeConnect();
+
+}  // namespace ServerSettings
