@@ -50,6 +50,6 @@ const ScriptClass JSInputAutoCompleteTextValue::autoCompleteClass_{
     .methods = {blur(0),
                 focus(0),
                 {"add", 2, addOption, ScriptMethod::NeedsNoLayout},
-                {"remove", 1, removeOption},
+                {"remove", 1, removeOption, ScriptMethod::NeedsNoLayout},
                 {"removeall", 0, [](Line& line) { line.removeAll(); }}},
 };

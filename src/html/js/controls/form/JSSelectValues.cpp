@@ -179,7 +179,7 @@ const ScriptClass JSSelectValue::selectClass_{
     .methods = {{"add", 1, addToSelect},
                 blur(1),
                 focus(1),
-                {"remove", 1, removeOption},
+                {"remove", 1, removeOption, ScriptMethod::NeedsNoLayout},
                 {"adds", 1, addAll},
                 {"removeAll", 1, removeAll},
                 {"append", 2,
@@ -209,7 +209,7 @@ const ScriptClass JSESelectValue::eSelectClass_{
                    className(10),
                    attribute<AttrTitle>("title", 8)},
     .methods = {{"add", 1, addToEditable},
-                {"remove", 1, removeOption},
+                {"remove", 1, removeOption, ScriptMethod::NeedsNoLayout},
                 {"adds", 1, addAll},
                 {"removeAll", 1, removeAll}},
 };

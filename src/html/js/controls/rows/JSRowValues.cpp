@@ -62,7 +62,9 @@ const ScriptClass JSLineItemValue::lineItemClass_{
                    attribute<AttrOnlongclick>("onlongclick", 20),
                    attribute<AttrIconhref>("iconhref", 21),
                    attribute<AttrRiconhref>("riconhref", 22)},
-    .methods = {blur(0), focus(0), {"remove", 0, [](LineItemView& row) { row.remove(); }}},
+    .methods = {blur(0),
+                focus(0),
+                {"remove", 0, [](LineItemView& row) { row.remove(); }, ScriptMethod::NeedsNoLayout}},
 };
 
 const ScriptClass JSListItemValue::listItemClass_{
