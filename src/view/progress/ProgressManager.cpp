@@ -138,7 +138,7 @@ void ProgressManager::put(const Look& look) {
         host->addSubview(box_);
     }
     if (isNew) box_->show(true);
-    box_->setUserInteractionEnabled(true);
+    box_->setLetsTouchesThrough(false);
     text_ = look.text;
     box_->setLabelText(look.text);
     box_->setPicture(look.picture, look.hasWheel);
@@ -163,13 +163,11 @@ void ProgressManager::followScreen() {
     box_->removeFromSuperview();
     box_->setFrame(host->bounds());
     host->addSubview(box_);
-    box_->setUserInteractionEnabled(!hideCall_);  // the new screen is no part of it
 }
 
 void ProgressManager::putTip(const Look& look) {
     put(look);
-    // What only tells holds nobody up.
-    if (box_) box_->setUserInteractionEnabled(look.cancel != Look::Stays);
+    if (box_) box_->setLetsTouchesThrough(true);  // what only tells holds nobody up
     hideCall_ = RunLoop::main().callAfter(TipTime, this, [this] { remove(); });
 }
 
