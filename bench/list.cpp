@@ -4,12 +4,14 @@
 //   scroll_frame_ms  a frame while rows come into sight, at the start, in the middle and at the end
 //   worst_frame_ms   the slowest of those
 //   item_bytes       what an item that was never shown takes besides its text
+//   remove_ms        a script takes 300 of a page's 1,000 rows away, up to the next frame
 #include <malloc.h>
 
 #include <cmath>
 #include <cstdio>
 
 #include "PageBench.h"
+#include "html/js/engine/JScript.h"
 #include "html/view/lists/ListView.h"
 #include "platform/scroll/UITableView.h"
 
@@ -46,6 +48,29 @@ std::string itemsOf(int count) {
 double allocatedBytes() {
     const struct mallinfo2 heap = mallinfo2();
     return static_cast<double>(heap.uordblks + heap.hblkhd);
+}
+
+double timeToRemove(UIWindow& window) {
+    std::string rows;
+    for (int i = 0; i < 1000; ++i)
+        rows += "<listitem type='oneline' id='r" + std::to_string(i) + "' caption='Row " + std::to_string(i) +
+                "'/>";
+    std::vector<double> times;
+    for (int run = 0; run < Runs; ++run) {
+        const JRef<HtmlPage*> page = new HtmlPage();
+        page->loadFromXhtml(
+            newString("<html><head><script>function removeRows(count) { for (var i = 0; i != count; "
+                      "i++) document.getElementById('r' + i * 3).remove() }</script></head>"
+                      "<body><div>" +
+                      rows + "</div></body></html>"),
+            true);
+        show(window, *page);
+        times.push_back(millisecondsOf([&] {
+            if (!page->script->callFunction(newString("removeRows(300)"))) std::exit(1);
+            Display::main().drawIfNeeded();
+        }));
+    }
+    return middle(times);
 }
 
 UITableView& tableOf(View& list) {
@@ -86,6 +111,7 @@ int main(int argc, char** argv) {
     }
     std::printf(
         "{\"items\":%d,\"add_ms\":%.2f,\"first_frame_ms\":%.2f,\"scroll_frame_ms\":%.2f,"
-        "\"worst_frame_ms\":%.2f,\"item_bytes\":%.0f}\n",
-        count, middle(add), middle(first), middle(frames), std::ranges::max(frames), itemBytes);
+        "\"worst_frame_ms\":%.2f,\"item_bytes\":%.0f,\"remove_ms\":%.2f}\n",
+        count, middle(add), middle(first), middle(frames), std::ranges::max(frames), itemBytes,
+        timeToRemove(*window));
 }

@@ -173,6 +173,5 @@ void PadManagerVC::backHome() {
     selected_ = -1;
     const auto self = shared_from_this();
     instance.reset();
-    view()->setUserInteractionEnabled(false);  // while it slides away
     if (navigationController()) navigationController()->popViewControllerAnimated(true);
 }

@@ -101,6 +101,7 @@ const std::map<std::string, ClientDriver::Command>& ClientDriver::commands() {
         {"tap", &ClientDriver::tap},
         {"press", &ClientDriver::press},
         {"drag", &ClientDriver::drag},
+        {"wheel", &ClientDriver::wheel},
         {"touch", &ClientDriver::touch},
         {"type", &ClientDriver::type},
         {"key", &ClientDriver::key},
@@ -183,6 +184,12 @@ ClientDriver::Members ClientDriver::drag(const JsonNode& command) {
         finger(UITouchPhase::Moved, {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share});
     }
     finger(UITouchPhase::Ended, to);
+    return {};
+}
+
+ClientDriver::Members ClientDriver::wheel(const JsonNode& command) {
+    Display::main().wheel(point(command), point(command, "way"));
+    loop().runUntilIdle();
     return {};
 }
 

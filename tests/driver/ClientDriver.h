@@ -34,6 +34,7 @@ class ClientDriver {
     Members tap(const JsonNode& command);
     Members press(const JsonNode& command);
     Members drag(const JsonNode& command);
+    Members wheel(const JsonNode& command);
     Members touch(const JsonNode& command);
     Members type(const JsonNode& command);
     Members key(const JsonNode& command);

@@ -97,6 +97,10 @@ void RealWindow::type(const std::string& word) {
     tell("type " + word);
 }
 
+void RealWindow::key(const std::string& name) {
+    tell("key " + name);
+}
+
 std::optional<RealWindow::Point> RealWindow::find(uint32_t colour) const {
     const unsigned char* pixels =
         screen_ + screenSize_ - size_t(Width) * Height * 4;  // behind the file's header

@@ -30,6 +30,8 @@ class RealWindow {
     void click(Point place);
     /// Letters and digits only.
     void type(const std::string& word);
+    /// "Return", "Escape" ...
+    void key(const std::string& name);
 
     /// Waits, at most so many seconds, for a patch of this colour (0xRRGGBB), and answers a point in it.
     std::optional<Point> waitFor(uint32_t colour, double seconds) const;

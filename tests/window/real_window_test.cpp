@@ -50,6 +50,25 @@ TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
     EXPECT_TRUE(window.waitFor(0x00C000, Patience));
 }
 
+TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
+    install("web@acme", {{"index", R"xml(<body>
+        <div style="height:60;background-color:#1020f0" href="javascript:alert('Ready?')"/>
+        <browser style="width:100%;height:200"><![CDATA[<body style="background:#00c0a0"></body>]]></browser>
+        </body>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/web@acme/index?"});
+    ASSERT_TRUE(window.waitFor(0x00C0A0, Patience));
+    const auto question = window.waitFor(0x1020F0, Patience);
+    ASSERT_TRUE(question);
+    for (const char* answer : {"Return", "Escape"}) {
+        window.click(*question);
+        ASSERT_TRUE(window.waitFor(0x006050, Patience)) << "dimmed below the question";
+        window.key(answer);
+        EXPECT_TRUE(window.waitFor(0x00C0A0, Patience)) << answer;
+    }
+    EXPECT_EQ(window.waitFor(0x1020F0, Patience)->y, question->y) << "the window has stayed where it was";
+}
+
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
     const std::string client = RealWindow::program() + " --documents ",
                       documents = NSFileManager::documentsFolder();

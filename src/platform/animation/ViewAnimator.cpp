@@ -298,12 +298,14 @@ void ViewAnimator::commit() {
     group->start = RunLoop::main().now() + group->delay;
     const double length = enabled_ ? group->delay + group->duration : 0;
     group->end = RunLoop::main().callAfter(length, [this, group] { finish(group); });
+    if (length > 0 && !group->transitionView.expired()) exchanges_.push_back(group);
 }
 
 void ViewAnimator::finish(const std::shared_ptr<AnimationGroup>& group) {
     if (group->done) return;
     group->done = true;
     RunLoop::main().cancel(group->end);
+    std::erase(exchanges_, group);
     for (const auto& member : group->views)
         if (const auto view = member.lock(); view && isAnimating(*view)) {
             ViewAnimations& animations = *view->extras_->animations;
@@ -342,6 +344,81 @@ void ViewAnimator::viewDies(UIView& view) {
             if (group->start < 1e300) finish(group);
         });
     }
+}
+
+// ---- What moves gets no touches
+
+namespace {
+
+bool takesTouches(const UIView& view) {
+    for (const UIView* one = &view; one; one = one->superview())
+        if (one->isHidden() || !one->isUserInteractionEnabled()) return false;
+    return view.window() != nullptr;
+}
+
+/// Whether the first view is painted after the other one. Neither holds the other.
+bool isInFront(const UIView& view, const UIView& other) {
+    if (view.window() != other.window()) {
+        const auto windows = UIApplication::sharedApplication().windows();
+        const auto place = [&](const UIView& one) {
+            return std::ranges::find(windows, one.window(), &std::shared_ptr<UIWindow>::get);
+        };
+        return place(view) != windows.end() && place(view) > place(other);
+    }
+    const UIView* branch = &view;
+    while (branch->superview() && !other.isDescendantOfView(branch->superview()))
+        branch = branch->superview();
+    const UIView* const common = branch->superview();
+    if (!common) return false;
+    for (const auto& child : common->subviews()) {
+        if (child.get() == branch) return false;
+        if (other.isDescendantOfView(child.get())) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool ViewAnimator::isExchanged(const UIView& view) const {
+    return std::ranges::any_of(exchanges_, [&](const auto& group) {
+        const auto holder = group->transitionView.lock();
+        return holder && view.isDescendantOfView(holder.get());
+    });
+}
+
+bool ViewAnimator::isPassing(const UIView& hit, CGPoint point) const {
+    return isExchanged(hit) || std::ranges::any_of(views_, [&](const UIView* view) {
+               if (!moves(*view)) return false;
+               if (hit.isDescendantOfView(view)) return true;
+               return takesTouches(*view) && wasSeenAt(*view, point) && isInFront(*view, hit);
+           });
+}
+
+/// Moves or fades, and comes to an end.
+bool ViewAnimator::moves(const UIView& view) {
+    const ViewAnimations& animations = *view.extras_->animations;
+    return std::ranges::any_of(animations.tracks,
+                               [](const auto& track) {
+                                   return track.property != AnimatedProperty::BoundsOrigin &&
+                                          track.property != AnimatedProperty::Background;
+                               }) ||
+           std::ranges::any_of(animations.onLayer,
+                               [](const auto& running) { return !running.ended && running.end != 0; });
+}
+
+/// Here it was seen when its animations began, or is seen now.
+bool ViewAnimator::wasSeenAt(const UIView& view, CGPoint point) {
+    const CGPoint inParent =
+        view.superview() ? view.superview()->convertPointFromView(point, nullptr) : point;
+    ViewLook before = look(view);
+    const auto covers = [&](const ViewLook& look) {
+        const CGPoint middle = look.box.center();
+        const CGPoint at = look.transform.inverted().apply({inParent.x - middle.x, inParent.y - middle.y});
+        return std::abs(at.x) <= look.box.size.width / 2 && std::abs(at.y) <= look.box.size.height / 2;
+    };
+    if (covers(before)) return true;
+    for (const auto& track : view.extras_->animations->tracks) mix(before, track.property, track.from, 0);
+    return covers(before);
 }
 
 // ---- Transitions and the animations of layers

@@ -102,8 +102,16 @@ class ViewAnimator {
     /// A view came off the screen. Its animations end on the next turn unless it is back by then.
     void viewLeftWindow(UIView& view);
     void viewDies(UIView& view);
+    /// Whether a finger at this point of the screen, where the view was hit, meets something that comes, goes
+    /// or is exchanged: around the view or seen before it. What only glows, scrolls or moves for ever doesn't
+    /// count.
+    bool isPassing(const UIView& hit, CGPoint point) const;
+    /// Whether the content around the view is being exchanged.
+    bool isExchanged(const UIView& view) const;
 
   private:
+    static bool moves(const UIView& view);
+    static bool wasSeenAt(const UIView& view, CGPoint point);
     void noteChange(UIView& view, AnimatedProperty property);
     ViewAnimations& animationsOf(UIView& view);
     void join(AnimationGroup& group, UIView& view);
@@ -114,8 +122,9 @@ class ViewAnimator {
 
     static bool recording_;  // what changes now is animated
     static int animatedViews_;
-    std::vector<std::shared_ptr<AnimationGroup>> open_;  // nested blocks
-    std::vector<UIView*> views_;                         // those with animations
+    std::vector<std::shared_ptr<AnimationGroup>> open_;       // nested blocks
+    std::vector<std::shared_ptr<AnimationGroup>> exchanges_;  // running transitions
+    std::vector<UIView*> views_;                              // those with animations
     RunLoop::CallId tick_ = 0;
     bool enabled_ = true;
 };

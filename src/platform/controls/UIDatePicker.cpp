@@ -27,32 +27,40 @@ UIDatePicker::UIDatePicker(const CGRect& frame)
 }
 
 void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
+    const NSDate shown = date();
     mode_ = mode;
     wheels_->reloadAllComponents();
-    showDate(false);
+    setDate(shown);
+}
+
+NSDateComponents UIDatePicker::chosen() const {
+    NSDateComponents fields = set_;
+    const auto row = [this](int wheel) { return wheels_->selectedRowInComponent(wheel); };
+    if (mode_ == UIDatePickerMode::Time) {
+        fields.hour = row(0), fields.minute = row(1);
+    } else {
+        fields.year = row(0) + firstYear, fields.month = row(1) + 1;
+        fields.day = std::min(row(2) + 1, daysIn(fields.year, fields.month));
+    }
+    return fields;
 }
 
 NSDate UIDatePicker::date() const {
-    return NSCalendar().dateFromComponents({year_, month_, day_, hour_, minute_, 0, 0});
+    return NSCalendar().dateFromComponents(chosen());
 }
 
 void UIDatePicker::setDate(const NSDate& date, bool animated) {
-    const NSDateComponents fields = NSCalendar().components(date);
-    year_ = std::clamp(fields.year, firstYear, lastYear);
-    month_ = fields.month, day_ = fields.day, hour_ = fields.hour, minute_ = fields.minute;
-    wheels_->reloadAllComponents();
-    showDate(animated);
-}
-
-void UIDatePicker::showDate(bool animated) {
+    set_ = NSCalendar().components(date);
+    set_.year = std::clamp(set_.year, firstYear, lastYear);
     if (mode_ == UIDatePickerMode::Time) {
-        wheels_->selectRow(hour_, 0, animated);
-        wheels_->selectRow(minute_, 1, animated);
+        wheels_->selectRow(set_.hour, 0, animated);
+        wheels_->selectRow(set_.minute, 1, animated);
         return;
     }
-    wheels_->selectRow(year_ - firstYear, 0, animated);
-    wheels_->selectRow(month_ - 1, 1, animated);
-    wheels_->selectRow(day_ - 1, 2, animated);
+    wheels_->selectRow(set_.year - firstYear, 0, animated);
+    wheels_->selectRow(set_.month - 1, 1, animated);
+    wheels_->reloadComponent(2);
+    wheels_->selectRow(set_.day - 1, 2, animated);
 }
 
 CGSize UIDatePicker::sizeThatFits(CGSize available) const {
@@ -69,7 +77,9 @@ int UIDatePicker::numberOfComponentsInPickerView(UIPickerView&) {
 
 int UIDatePicker::numberOfRowsInComponent(UIPickerView&, int component) {
     if (mode_ == UIDatePickerMode::Time) return component == 0 ? 24 : 60;
-    return component == 0 ? lastYear - firstYear + 1 : component == 1 ? 12 : daysIn(year_, month_);
+    if (component < 2) return component == 0 ? lastYear - firstYear + 1 : 12;
+    const NSDateComponents fields = chosen();
+    return daysIn(fields.year, fields.month);
 }
 
 std::string UIDatePicker::titleForRow(UIPickerView&, int row, int component) {
@@ -83,18 +93,8 @@ std::string UIDatePicker::titleForRow(UIPickerView&, int row, int component) {
     return text;
 }
 
-void UIDatePicker::didSelectRow(UIPickerView&, int row, int component) {
-    if (mode_ == UIDatePickerMode::Time) {
-        (component == 0 ? hour_ : minute_) = row;
-    } else {
-        if (component == 0) year_ = firstYear + row;
-        if (component == 1) month_ = row + 1;
-        if (component == 2) day_ = row + 1;
-        day_ = std::min(day_, daysIn(year_, month_));
-        if (component < 2) {  // months differ in length
-            wheels_->reloadComponent(2);
-            wheels_->selectRow(day_ - 1, 2, false);
-        }
-    }
+void UIDatePicker::didSelectRow(UIPickerView&, int, int component) {
+    if (mode_ == UIDatePickerMode::Date && component < 2)
+        wheels_->reloadComponent(2);  // months differ in length
     sendActionsForControlEvents(UIControlEventValueChanged);
 }

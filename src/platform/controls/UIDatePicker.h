@@ -12,7 +12,7 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
     explicit UIDatePicker(const CGRect& frame = {});
 
     void setDatePickerMode(UIDatePickerMode mode);
-    /// In the device's time zone.
+    /// In the device's time zone. What no wheel shows, such as the seconds, stays as it was set.
     NSDate date() const;
     void setDate(const NSDate& date, bool animated = false);
 
@@ -24,9 +24,10 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
     int numberOfRowsInComponent(UIPickerView&, int component) override;
     std::string titleForRow(UIPickerView&, int row, int component) override;
     void didSelectRow(UIPickerView&, int row, int component) override;
-    void showDate(bool animated);
+    /// What was set, with what the wheels show in its place.
+    NSDateComponents chosen() const;
 
     std::shared_ptr<UIPickerView> wheels_;
     UIDatePickerMode mode_ = UIDatePickerMode::Date;
-    int year_ = 1970, month_ = 1, day_ = 1, hour_ = 0, minute_ = 0;
+    NSDateComponents set_;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
@@ -39,50 +40,61 @@ class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
             rows_.push_back(view);
             addSubview(view);
         }
-        setNeedsLayout();
+        place();
+        if (!isDragging() && !isDecelerating()) told_ = selected();  // there may be fewer rows now
     }
 
     void layoutSubviews() override {
+        place();
+        UIScrollView::layoutSubviews();
+    }
+
+    /// The one on the band, or where the wheel is rolling to.
+    int selected() const {
+        const int row = static_cast<int>(std::lround(restingOffset().y / height_));
+        return std::clamp(row, 0, std::max(0, static_cast<int>(rows_.size()) - 1));
+    }
+
+    void select(int row, bool animated) {
+        told_ = std::clamp(row, 0, std::max(0, static_cast<int>(rows_.size()) - 1));
+        setDelegate(nullptr);  // what the user has begun ends unheard
+        setContentOffset({0, told_ * height_}, animated);
+        setDelegate(this);
+    }
+
+  private:
+    void place() {
         const CGSize size = bounds().size;
         const CGFloat free = std::max(0.0, (size.height - height_) / 2);
         for (size_t i = 0; i < rows_.size(); ++i)
             rows_[i]->setFrame({0, free + static_cast<CGFloat>(i) * height_, size.width, height_});
+        setRestingStep(height_);
         setContentSize({size.width, 2 * free + static_cast<CGFloat>(rows_.size()) * height_});
-        if (!isDragging() && !isDecelerating() && !settling_) setContentOffset({0, selected * height_});
     }
-
-    void select(int row, bool animated) {
-        selected = std::clamp(row, 0, std::max(0, static_cast<int>(rows_.size()) - 1));
-        settling_ = animated;
-        setContentOffset({0, selected * height_}, animated);
-    }
-
-    int selected = 0;
-
-  private:
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override {
-        if (!willDecelerate) rest();
+        if (!willDecelerate) tellOwner();
     }
-    void scrollViewDidEndDecelerating(UIScrollView&) override { rest(); }
-    void scrollViewDidEndScrollingAnimation(UIScrollView&) override { settling_ = false; }
-    void rest() { choose(static_cast<int>(std::lround(contentOffset().y / height_))); }
+    void scrollViewDidEndDecelerating(UIScrollView&) override {
+        if (!isTracking()) tellOwner();  // not of a wheel that a finger has stopped
+    }
+    void scrollViewDidEndScrollingAnimation(UIScrollView&) override { tellOwner(); }
     void tapped(CGPoint point) {
         const auto row =
             std::ranges::find_if(rows_, [&](const auto& one) { return one->frame().contains(point); });
-        if (row != rows_.end()) choose(static_cast<int>(row - rows_.begin()));
+        if (row != rows_.end())
+            setContentOffset({0, static_cast<CGFloat>(row - rows_.begin()) * height_}, true);
     }
-    /// Goes on to the row and reports it when it is another one.
-    void choose(int row) {
-        const int old = selected;
-        select(row, true);
-        if (selected != old && owner_.delegate_) owner_.delegate_->didSelectRow(owner_, selected, component_);
+    void tellOwner() {
+        const int row = selected();
+        if (std::exchange(told_, row) != row && owner_.delegate_)
+            owner_.delegate_->didSelectRow(owner_, row, component_);
     }
 
     UIPickerView& owner_;
     int component_;
     CGFloat height_ = 44;
     std::vector<std::shared_ptr<UIView>> rows_;
-    bool settling_ = false;
+    int told_ = 0;  // the row that the owner knows of
 };
 
 UIPickerView::UIPickerView(const CGRect& frame) : UIView(frame) {
@@ -122,7 +134,7 @@ void UIPickerView::reloadComponent(int component) {
 
 int UIPickerView::selectedRowInComponent(int component) const {
     return component >= 0 && component < numberOfComponents()
-               ? wheels_[static_cast<size_t>(component)]->selected
+               ? wheels_[static_cast<size_t>(component)]->selected()
                : -1;
 }
 

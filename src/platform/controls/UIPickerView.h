@@ -43,6 +43,7 @@ class UIPickerView : public UIView {
     void reloadAllComponents();
     void reloadComponent(int component);
     int numberOfComponents() const { return static_cast<int>(wheels_.size()); }
+    /// The one on the band, or where the wheel is rolling to.
     int selectedRowInComponent(int component) const;
     void selectRow(int row, int component, bool animated);
     void setShowsSelectionIndicator(bool) {}

@@ -97,15 +97,27 @@ void ProgressIndicator::layoutSubviews() {
 }
 
 void ProgressIndicator::show(bool animated) {
-    setAlpha(0);
-    animateWithDuration(animated ? fadeTime : 0, [this] { setAlpha(1); });
+    fade(false, 0);
+    fade(animated, 1);
 }
 
 void ProgressIndicator::hide(bool animated) {
-    const auto self = std::static_pointer_cast<ProgressIndicator>(shared_from_this());
-    setUserInteractionEnabled(false);
-    animateWithDuration(
-        animated ? fadeTime : 0, [this] { setAlpha(0); }, [self](bool) { self->removeFromSuperview(); });
+    const auto self = shared_from_this();
+    cancelled_ = nullptr;
+    fade(animated, 0, [self](bool) { self->removeFromSuperview(); });
+}
+
+void ProgressIndicator::fade(bool animated, CGFloat alpha, Completion completion) {
+    const auto change = [&] {
+        box_->setAlpha(alpha);
+        if (button_) button_->setAlpha(alpha);
+    };
+    animateWithDuration(animated ? fadeTime : 0, change, std::move(completion));
+}
+
+bool ProgressIndicator::pointInside(CGPoint point, UIEvent* event) {
+    return UIView::pointInside(point, event) &&
+           (!letsTouchesThrough_ || (cancelled_ && box_->frame().contains(point)));
 }
 
 void ProgressIndicator::touchesEnded(const UITouchSet& touches, UIEvent&) {

@@ -27,14 +27,18 @@ class ProgressIndicator : public UIView {
     enum class Cancel { ByTap, ByButton };  // a tap on the box, or a button in its corner
     /// Called once, when the user does; none: it can't be cancelled.
     void setCancelled(std::function<void()> cancelled, Cancel way = Cancel::ByTap);
+    /// On: touches beside the box reach what is below, as the box only tells something.
+    void setLetsTouchesThrough(bool lets) { letsTouchesThrough_ = lets; }
     void show(bool animated);
     void hide(bool animated);
 
+    bool pointInside(CGPoint point, UIEvent* event) override;
     void layoutSubviews() override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
     void cancel();
+    void fade(bool animated, CGFloat alpha, Completion completion = {});
 
     std::shared_ptr<UIView> box_;
     std::shared_ptr<UIActivityIndicatorView> wheel_;
@@ -42,4 +46,5 @@ class ProgressIndicator : public UIView {
     std::shared_ptr<UILabel> label_;
     std::shared_ptr<UIButton> button_;  // made when it is first wanted
     std::function<void()> cancelled_;
+    bool letsTouchesThrough_ = false;
 };

@@ -65,7 +65,6 @@ void StyledAlertView::dismissAnimated(bool animated) {
         return;
     }
     if (std::exchange(closing_, true)) return;
-    window_->setUserInteractionEnabled(false);
     animating = animated;
     UIView::animateWithDuration(
         animated ? closeTime : 0, [this] { window_->setAlpha(0); },

@@ -104,7 +104,6 @@ void UIActionSheet::dismissWithClickedButtonIndex(int index, bool animated) {
     if (!layer_) return;
     const auto self = std::exchange(kept_, nullptr);
     const auto layer = std::exchange(layer_, nullptr);
-    layer->setUserInteractionEnabled(false);
     UIView::animateWithDuration(
         animated ? slideTime : 0,
         [&] {

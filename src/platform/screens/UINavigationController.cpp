@@ -129,8 +129,8 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
     const CGFloat width = place.size.width;
     const std::shared_ptr<UIView> coming = to->view(), going = from->view();
     coming->setFrame(place.offset(forward ? width : -width / 3, 0));
-    UIView::animateWithDuration(
-        pushTime, 0, UIViewAnimationOptionCurveEaseOut,
+    UIView::transitionWithView(
+        this->view(), pushTime, UIViewAnimationOptionCurveEaseOut,
         [&] {
             coming->setFrame(place);
             going->setFrame(place.offset(forward ? -width / 3 : width, 0));

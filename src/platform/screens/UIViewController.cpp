@@ -143,8 +143,8 @@ void UIViewController::presentViewController(const std::shared_ptr<UIViewControl
         view->setAlpha(0);
     else
         view->setFrame(place.offset(0, window->bounds().size.height - place.origin.y));
-    UIView::animateWithDuration(
-        slideTime, 0, UIViewAnimationOptionCurveEaseOut,
+    UIView::transitionWithView(
+        window, slideTime, UIViewAnimationOptionCurveEaseOut,
         [&] {
             view->setAlpha(1);
             view->setFrame(place);
@@ -180,8 +180,8 @@ void UIViewController::dismissViewControllerAnimated(bool animated, std::functio
     };
     if (!animated || !view->window()) return done(true);
     const bool fades = screen->transitionStyle_ == UIModalTransitionStyle::CrossDissolve;
-    UIView::animateWithDuration(
-        slideTime, 0, UIViewAnimationOptionCurveEaseIn,
+    UIView::transitionWithView(
+        view->window()->shared_from_this(), slideTime, UIViewAnimationOptionCurveEaseIn,
         [&] {
             if (fades)
                 view->setAlpha(0);

@@ -12,12 +12,13 @@ namespace {
 
 constexpr double frameTime = 1.0 / 60;
 constexpr double animationTime = 0.3;
-constexpr double friction = 2.0;      // a run's speed falls by e within half a second
-constexpr double spring = 10.0;       // how hard an edge pulls back, per second
-constexpr double slowest = 12.0;      // points per second; a slower run has come to rest
-constexpr double startSpeed = 60.0;   // a finger lifted slower leaves the content where it is
-constexpr double pageSpeed = 150.0;   // a finger lifted faster turns the page
-constexpr double longestPause = 0.1;  // after it a finger that is lifted had stopped
+constexpr double friction = 2.0;        // a run's speed falls by e within half a second
+constexpr double spring = 10.0;         // how hard an edge pulls back, per second
+constexpr double slowest = 12.0;        // points per second; a slower run has come to rest
+constexpr double startSpeed = 60.0;     // a finger lifted slower leaves the content where it is
+constexpr double pageSpeed = 150.0;     // a finger lifted faster turns the page
+constexpr double longestPause = 0.1;    // after it a finger that is lifted had stopped
+constexpr double longestLanding = 1.5;  // of a run that ends on a certain place
 constexpr double wheelRest = 0.15;
 constexpr double clockStep = 2e-6;  // the run loop counts microseconds
 
@@ -41,6 +42,14 @@ struct Axis {
                 return from;
         }
     }
+    double speedAt(double now) const {
+        const double t = now - start;
+        if (kind == Free) return speed * std::exp(-friction * t);
+        if (kind != Spring) return 0;
+        return (speed - spring * (speed + spring * (from - to)) * t) * std::exp(-spring * t);
+    }
+    /// Where it leads to, if no edge is in the way.
+    double goal() const { return kind == Free ? from + speed / friction : kind == Still ? from : to; }
     bool isDone(double now) const {
         const double t = now - start;
         switch (kind) {
@@ -62,6 +71,12 @@ double stretched(double beyond, double length) {
     return (1 - 1 / (std::abs(beyond) * 0.55 / length + 1)) * std::copysign(length, beyond);
 }
 
+/// How far the finger has pulled when the content stands so far beyond.
+double pulled(double beyond, double length) {
+    const double part = length > 0 ? std::min(std::abs(beyond) / length, 0.99) : 0;
+    return std::copysign(length / 0.55 * (1 / (1 - part) - 1), beyond);
+}
+
 }  // namespace
 
 struct UIScrollView::Motion {
@@ -73,12 +88,22 @@ struct UIScrollView::Motion {
 struct UIScrollView::Drag {
     CGPoint finger;  // on the screen, where the drag counts from
     CGPoint offset;  // of the content at that moment
+    CGPoint wanted;  // where the finger would have it now, if there were no edges
     bool horizontal, vertical;
     struct Sample {
         double time = -1;
         CGPoint offset;
     };
     std::array<Sample, 4> samples;  // newest first
+
+    /// The finger goes on from here.
+    void carryTo(CGPoint now) {
+        const CGPoint by{now.x - wanted.x, now.y - wanted.y};
+        const auto shift = [by](CGPoint& point) { point = {point.x + by.x, point.y + by.y}; };
+        shift(offset);
+        shift(wanted);
+        for (Sample& sample : samples) shift(sample.offset);
+    }
 };
 
 UIScrollView::UIScrollView(const CGRect& frame) : UIView(frame) {
@@ -109,23 +134,64 @@ CGPoint UIScrollView::limited(CGPoint offset) const {
     return {std::clamp(offset.x, smallest.x, largest.x), std::clamp(offset.y, smallest.y, largest.y)};
 }
 
-void UIScrollView::setContentSize(CGSize size) {
-    if (size == contentSize_) return;
-    const bool shrinks = size.width < contentSize_.width || size.height < contentSize_.height;
+void UIScrollView::changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint growthBefore) {
+    if (size == contentSize_ && inset == inset_ && growthBefore == CGPoint()) return;
+    const CGPoint least = smallestOffset(), most = largestOffset(), now = contentOffset();
+    const UIEdgeInsets freed{std::max(0.0, inset_.top - inset.top - growthBefore.y),
+                             std::max(0.0, inset_.left - inset.left - growthBefore.x),
+                             std::max(0.0, inset_.bottom - inset.bottom),
+                             std::max(0.0, inset_.right - inset.right)};
     contentSize_ = size;
-    if (shrinks && !drag_ && !motion_) moveTo(limited(contentOffset()));
-}
-
-void UIScrollView::setContentInset(const UIEdgeInsets& inset) {
-    if (inset == inset_) return;
-    const bool atTop = contentOffset().y == smallestOffset().y;
     inset_ = inset;
-    if (drag_ || motion_) return;
-    moveTo(atTop ? CGPoint{contentOffset().x, smallestOffset().y} : limited(contentOffset()));
+    const CGPoint newLeast = smallestOffset(), newMost = largestOffset();
+    const bool moves = drag_ || lifting_ || (motion_ && !motion_->wheel);
+    if (!moves) {
+        CGPoint to = limited({now.x + growthBefore.x, now.y + growthBefore.y});
+        if (now.y == least.y && growthBefore.y == 0) to.y = newLeast.y;
+        return moveTo(to);
+    }
+    // What moves may show as much beyond the edges as before, and comes back from there by itself.
+    const CGPoint from = drag_ ? drag_->wanted : now;
+    const CGPoint to{
+        std::clamp(from.x + growthBefore.x, newLeast.x - std::max(0.0, least.x - from.x) - freed.left,
+                   newMost.x + std::max(0.0, from.x - most.x) + freed.right),
+        std::clamp(from.y + growthBefore.y, newLeast.y - std::max(0.0, least.y - from.y) - freed.top,
+                   newMost.y + std::max(0.0, from.y - most.y) + freed.bottom)};
+    if (motion_) redirect(to, growthBefore);
+    if (!drag_) return moveTo(to);
+    drag_->carryTo(to);
+    moveTo(heldBack(to));
 }
 
 void UIScrollView::layoutSubviews() {
-    if (!drag_ && !motion_) moveTo(limited(contentOffset()));
+    if (drag_) return;
+    if (motion_ && !motion_->wheel) return redirect(contentOffset(), {});
+    moveTo(limited(contentOffset()));
+}
+
+void UIScrollView::redirect(CGPoint from, CGPoint growthBefore) {
+    const double now = RunLoop::main().now();
+    const CGPoint least = smallestOffset(), most = largestOffset();
+    Motion onwards;
+    plan(from, {}, onwards);
+    const auto turn = [now](Axis& axis, double at, double moved, double growth, double smallest,
+                            double largest, const Axis& planned) {
+        const double speed = axis.speedAt(now), goal = std::clamp(axis.to + growth, smallest, largest);
+        if (axis.kind == Axis::Free) {
+            axis.from += moved;
+        } else if (axis.kind == Axis::Still) {
+            axis = planned;
+        } else if (axis.kind == Axis::Ease && (goal != axis.to || moved != 0)) {
+            axis = {Axis::Ease, now, at, 0, goal, std::max(0.0, axis.start + axis.duration - now)};
+        } else if (axis.kind == Axis::Spring &&
+                   (planned.kind != Axis::Spring || planned.to != axis.to || moved != 0)) {
+            axis = planned;
+            if (planned.kind == Axis::Spring) axis.speed = speed;
+        }
+    };
+    const CGPoint old = contentOffset();
+    turn(motion_->x, from.x, from.x - old.x, growthBefore.x, least.x, most.x, onwards.x);
+    turn(motion_->y, from.y, from.y - old.y, growthBefore.y, least.y, most.y, onwards.y);
 }
 
 void UIScrollView::moveTo(CGPoint offset) {
@@ -136,22 +202,14 @@ void UIScrollView::moveTo(CGPoint offset) {
     if (delegate_) delegate_->scrollViewDidScroll(*this);
 }
 
-void UIScrollView::shiftOffset(CGPoint by) {
-    if (drag_) drag_->offset = {drag_->offset.x + by.x, drag_->offset.y + by.y};
-    if (motion_) {
-        motion_->x.from += by.x, motion_->x.to += by.x;
-        motion_->y.from += by.y, motion_->y.to += by.y;
-    }
-    moveTo({contentOffset().x + by.x, contentOffset().y + by.y});
+CGPoint UIScrollView::restingOffset() const {
+    return motion_ && !motion_->wheel ? limited({motion_->x.goal(), motion_->y.goal()}) : contentOffset();
 }
 
 void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
     const auto self = weak_from_this().lock();
     endMotion();
-    if (drag_) {  // the finger goes on from there
-        drag_->offset = {drag_->offset.x + offset.x - contentOffset().x,
-                         drag_->offset.y + offset.y - contentOffset().y};
-    }
+    if (drag_) drag_->carryTo(letGo(offset));
     if (!animated) return moveTo(offset);
     auto motion = std::make_unique<Motion>();
     motion->animation = true;
@@ -224,12 +282,15 @@ bool UIScrollView::canDrag(CGPoint way) const {
     return canScrollAlong(std::abs(to.x - from.x) > std::abs(to.y - from.y));
 }
 
-bool UIScrollView::isSpentFor(CGPoint way) const {
+bool UIScrollView::hasRoomFor(CGPoint way) const {
     const CGPoint from = convertPointFromView({}, nullptr), to = convertPointFromView(way, nullptr);
     const CGPoint pull{to.x - from.x, to.y - from.y}, at = contentOffset();
-    if (bounces_ || pull == CGPoint()) return false;
-    const CGPoint next = limited({at.x - pull.x, at.y - pull.y});
-    return std::abs(pull.x) > std::abs(pull.y) ? next.x == at.x : next.y == at.y;
+    const CGPoint least = smallestOffset(), most = largestOffset();
+    const auto room = [](CGFloat pulled, CGFloat now, CGFloat smallest, CGFloat largest) {
+        return pulled > 0 ? now - smallest : largest - now;
+    };
+    return (std::abs(pull.x) > std::abs(pull.y) ? room(pull.x, at.x, least.x, most.x)
+                                                : room(pull.y, at.y, least.y, most.y)) >= 1;
 }
 
 void UIScrollView::dragBegan(CGPoint start, CGPoint at, double time) {
@@ -239,7 +300,7 @@ void UIScrollView::dragBegan(CGPoint start, CGPoint at, double time) {
     const bool sideways = std::abs(to.x - from.x) > std::abs(to.y - from.y);
     drag_ = std::make_unique<Drag>();
     drag_->finger = start;
-    drag_->offset = contentOffset();
+    drag_->offset = drag_->wanted = letGo(contentOffset());
     drag_->horizontal = canScrollAlong(true) && (sideways || !directionalLock_);
     drag_->vertical = canScrollAlong(false) && (!sideways || !directionalLock_);
     drag_->samples[0] = {time - frameTime, contentOffset()};
@@ -251,20 +312,26 @@ void UIScrollView::dragBegan(CGPoint start, CGPoint at, double time) {
 void UIScrollView::dragMoved(CGPoint at, double time) {
     if (!drag_) return;
     const CGPoint from = convertPointFromView(drag_->finger, nullptr), to = convertPointFromView(at, nullptr);
-    const CGPoint smallest = smallestOffset(), largest = largestOffset();
-    const auto follow = [&](double offset, double least, double most, double length) {
-        const double inside = std::clamp(offset, least, most);
-        return !bounces_ || offset == inside ? inside : inside + stretched(offset - inside, length);
-    };
-    CGPoint offset = contentOffset();
-    if (drag_->horizontal)
-        offset.x = follow(drag_->offset.x - (to.x - from.x), smallest.x, largest.x, bounds().size.width);
-    if (drag_->vertical)
-        offset.y = follow(drag_->offset.y - (to.y - from.y), smallest.y, largest.y, bounds().size.height);
+    if (drag_->horizontal) drag_->wanted.x = drag_->offset.x - (to.x - from.x);
+    if (drag_->vertical) drag_->wanted.y = drag_->offset.y - (to.y - from.y);
+    const CGPoint offset = heldBack(drag_->wanted);
     auto& samples = drag_->samples;
     std::copy_backward(samples.begin(), samples.end() - 1, samples.end());
     samples[0] = {time, offset};
     moveTo(offset);
+}
+
+CGPoint UIScrollView::heldBack(CGPoint wanted) const {
+    const CGPoint inside = limited(wanted);
+    if (!bounces_) return inside;
+    return {inside.x + stretched(wanted.x - inside.x, bounds().size.width),
+            inside.y + stretched(wanted.y - inside.y, bounds().size.height)};
+}
+
+CGPoint UIScrollView::letGo(CGPoint offset) const {
+    const CGPoint inside = limited(offset);
+    return {inside.x + pulled(offset.x - inside.x, bounds().size.width),
+            inside.y + pulled(offset.y - inside.y, bounds().size.height)};
 }
 
 void UIScrollView::dragEnded(double time, bool cancelled) {
@@ -281,11 +348,13 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
     drag_.reset();
     // The delegate hears of the drag's end first; what comes then is known already.
     auto next = std::make_unique<Motion>();
-    const bool goesOn = plan(velocity, *next);
+    const bool goesOn = plan(contentOffset(), velocity, *next);
+    lifting_ = true;
     if (delegate_) delegate_->scrollViewDidEndDragging(*this, goesOn);
-    if (!goesOn) return showIndicators(false);
+    lifting_ = false;
     if (drag_ || motion_) return;  // the delegate has moved the content itself
-    plan(velocity, *next);         // or changed its size
+    // Or it has changed its size.
+    if (!plan(contentOffset(), velocity, *next) && !goesOn) return showIndicators(false);
     decelerating_ = true;
     if (delegate_) delegate_->scrollViewWillBeginDecelerating(*this);
     if (decelerating_ && !motion_) run(std::move(next));
@@ -293,24 +362,25 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
 
 bool UIScrollView::stopForTouch() {
     if (!motion_) return false;
+    const bool stands = motion_->wheel && !paging_ && restingStep_ <= 0;
     endMotion();
-    return true;
+    return !stands;
 }
 
 void UIScrollView::settle() {
     const auto self = shared_from_this();
     auto motion = std::make_unique<Motion>();
-    if (drag_ || motion_ || !plan({}, *motion)) return;
+    if (drag_ || motion_ || !plan(contentOffset(), {}, *motion)) return;
     decelerating_ = true;
     if (delegate_) delegate_->scrollViewWillBeginDecelerating(*this);
     run(std::move(motion));
 }
 
-/// What the content does by itself from here; false when it stays.
-bool UIScrollView::plan(CGPoint velocity, Motion& motion) const {
+bool UIScrollView::plan(CGPoint offset, CGPoint velocity, Motion& motion) const {
     const double now = RunLoop::main().now();
     const CGPoint smallest = smallestOffset(), largest = largestOffset();
-    const auto planAxis = [&](double from, double speed, double least, double most, double page) -> Axis {
+    const auto planAxis = [&](double from, double speed, double least, double most, double page,
+                              double step) -> Axis {
         if (from < least || from > most)
             return {Axis::Spring, now, from, speed, std::clamp(from, least, most), 0};
         if (paging_ && page > 0) {
@@ -320,12 +390,18 @@ bool UIScrollView::plan(CGPoint velocity, Motion& motion) const {
             const double to = std::clamp(number * page, least, most);
             return {to == from ? Axis::Still : Axis::Ease, now, from, 0, to, animationTime};
         }
-        if (std::abs(speed) < startSpeed || most <= least) return {Axis::Still, now, from, 0, from, 0};
-        return {Axis::Free, now, from, speed, 0, 0};
+        if (std::abs(speed) < startSpeed || most <= least) speed = 0;
+        if (step > 0) {
+            const double end = std::clamp(from + speed / friction, least, most);
+            const double to = std::clamp(std::round(end / step) * step, least, most);
+            const double time = speed == 0 ? animationTime : 2 * (to - from) / speed;
+            return {to == from ? Axis::Still : Axis::Ease,          now, from, 0, to,
+                    std::clamp(time, animationTime, longestLanding)};
+        }
+        return {speed == 0 ? Axis::Still : Axis::Free, now, from, speed, from, 0};
     };
-    const CGPoint offset = contentOffset();
-    motion.x = planAxis(offset.x, velocity.x, smallest.x, largest.x, bounds().size.width);
-    motion.y = planAxis(offset.y, velocity.y, smallest.y, largest.y, bounds().size.height);
+    motion.x = planAxis(offset.x, velocity.x, smallest.x, largest.x, bounds().size.width, 0);
+    motion.y = planAxis(offset.y, velocity.y, smallest.y, largest.y, bounds().size.height, restingStep_);
     return motion.x.kind != Axis::Still || motion.y.kind != Axis::Still;
 }
 
@@ -345,13 +421,21 @@ void UIScrollView::step() {
     if (motion_->wheel) {
         // Pages turn on by themselves, the way that the wheel has begun.
         auto turn = std::make_unique<Motion>();
-        const bool goesOn = paging_ && plan({motion_->x.speed, motion_->y.speed}, *turn);
+        const bool goesOn =
+            (paging_ || restingStep_ > 0) &&
+            plan(contentOffset(), paging_ ? CGPoint{motion_->x.speed, motion_->y.speed} : CGPoint(), *turn);
         return goesOn ? run(std::move(turn)) : endMotion();
     }
     const double now = RunLoop::main().now();
     const CGPoint smallest = smallestOffset(), largest = largestOffset();
     const auto follow = [&](Axis& axis, double least, double most) {
         double at = axis.at(now);
+        if (axis.kind == Axis::Spring && (at - axis.to) * (axis.from - axis.to) < 0) {
+            // Thrown back over the edge.
+            const double speed = axis.speedAt(now);
+            axis = std::abs(speed) < startSpeed ? Axis{Axis::Still, now, axis.to, 0, axis.to, 0}
+                                                : Axis{Axis::Free, now, at, speed, at, 0};
+        }
         const bool hasGoal = axis.kind == Axis::Spring || axis.kind == Axis::Ease;
         if (hasGoal && axis.isDone(now)) return axis.to;
         if (axis.kind != Axis::Free || (at >= least && at <= most)) return at;

@@ -36,14 +36,18 @@ class UIScrollView : public UIView {
     UIScrollViewDelegate* delegate() const { return delegate_.get(); }
 
     CGSize contentSize() const { return contentSize_; }
-    void setContentSize(CGSize size);
+    void setContentSize(CGSize size) { changeContent(size, inset_); }
     /// The point of the content at the view's top left corner.
     CGPoint contentOffset() const { return bounds().origin; }
     void setContentOffset(CGPoint offset) { setContentOffset(offset, false); }
     void setContentOffset(CGPoint offset, bool animated);
-    /// Free space around the content.
+    /// Free space around the content. At the top of the content the space above it comes into view with it.
     UIEdgeInsets contentInset() const { return inset_; }
-    void setContentInset(const UIEdgeInsets& inset);
+    void setContentInset(const UIEdgeInsets& inset) { changeContent(contentSize_, inset); }
+    /// Changes both in one step. What is seen stays in place as far as the new edges allow, at rest as well
+    /// as under a finger and in a run, which goes on within them. That needs to know by how much the content
+    /// grew (or, negative, shrank) before what is seen.
+    void changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint growthBefore = {});
     /// The shortest way to see all of the rectangle, which is in the content's coordinates.
     void scrollRectToVisible(const CGRect& rect, bool animated);
 
@@ -85,8 +89,10 @@ class UIScrollView : public UIView {
     friend class TouchDispatcher;
     /// Called after each change of the offset, before the delegate is.
     virtual void didScroll() {}
-    /// Content grew or shrank before what is seen: moves the offset along, without ending a drag or a run.
-    void shiftOffset(CGPoint by);
+    /// What the user scrolls down or up comes to rest on a multiple of it. 0: anywhere.
+    void setRestingStep(CGFloat step) { restingStep_ = step; }
+    /// Where the content will stand when what runs now has ended.
+    CGPoint restingOffset() const;
     void drawOver(const CGRect& dirty, CGContext& context) override;
 
   private:
@@ -94,8 +100,8 @@ class UIScrollView : public UIView {
     struct Drag;
     bool canScrollAlong(bool horizontal) const;
     bool canDrag(CGPoint way) const;
-    /// Whether it stands at the end that a finger going this way pulls at, and doesn't bounce.
-    bool isSpentFor(CGPoint way) const;
+    /// Whether the content can follow a finger going this way without leaving its edges.
+    bool hasRoomFor(CGPoint way) const;
     void dragBegan(CGPoint start, CGPoint at, double time);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);
@@ -103,7 +109,8 @@ class UIScrollView : public UIView {
     bool stopForTouch();
     /// Takes the content back into its limits and onto a page.
     void settle();
-    bool plan(CGPoint velocity, Motion& motion) const;
+    /// What the content does by itself from an offset; false when it stays.
+    bool plan(CGPoint from, CGPoint velocity, Motion& motion) const;
     bool wheel(CGPoint way);
     std::shared_ptr<UIView> zoomedView();
     bool canZoom() { return maximumZoom_ > minimumZoom_ && zoomedView(); }
@@ -114,6 +121,13 @@ class UIScrollView : public UIView {
     CGPoint largestOffset() const;
     CGPoint limited(CGPoint offset) const;
     void moveTo(CGPoint offset);
+    /// What the finger moves the content to: beyond an edge less and less.
+    CGPoint heldBack(CGPoint wanted) const;
+    /// The other way round: what the finger wants where the content stands.
+    CGPoint letGo(CGPoint offset) const;
+    /// The edges have moved, and the content with them: what runs goes on from this offset, within the new
+    /// ones.
+    void redirect(CGPoint from, CGPoint growthBefore);
     void run(std::unique_ptr<Motion> motion);
     void step();
     void endMotion();
@@ -125,6 +139,7 @@ class UIScrollView : public UIView {
     CGSize contentSize_;
     UIEdgeInsets inset_;
     CGFloat zoomScale_ = 1, minimumZoom_ = 1, maximumZoom_ = 1;
+    CGFloat restingStep_ = 0;
     uint64_t call_ = 0;        // the motion's next step, or the end of the wheel's turning
     uint64_t hidingCall_ = 0;  // of the indicators
     bool scrollEnabled_ : 1 = true;
@@ -138,5 +153,6 @@ class UIScrollView : public UIView {
     bool indicatorsShown_ : 1 = false;
     bool tracking_ : 1 = false;
     bool decelerating_ : 1 = false;
+    bool lifting_ : 1 = false;  // the finger has just gone, and what comes then is still to be settled
     bool zooming_ : 1 = false;
 };

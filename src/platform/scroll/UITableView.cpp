@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/controls/ControlColors.h"
+#include "platform/controls/UIControl.h"
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIFont.h"
@@ -15,11 +16,12 @@ constexpr double updateTime = 0.3;
 constexpr CGFloat indexWidth = 24;
 constexpr CGFloat titleHeight = 28;  // of a section header with a title only
 constexpr CGFloat titleMargin = 16;
-constexpr size_t mostSpare = 32;  // cells of one kind kept for later
+constexpr CGFloat longestTapWay = 10;  // a finger that moves further doesn't mean the row
+constexpr size_t mostSpare = 32;       // cells of one kind kept for later
 }  // namespace
 
 /// Letters down the right edge that lead to their sections.
-class UITableView::IndexStrip : public UIView {
+class UITableView::IndexStrip : public UIControl {
   public:
     std::vector<std::string> letters;
     UIColor color;
@@ -40,6 +42,8 @@ class UITableView::IndexStrip : public UIView {
     void touchesBegan(const UITouchSet& touches, UIEvent&) override { choose(touches); }
     void touchesMoved(const UITouchSet& touches, UIEvent&) override { choose(touches); }
     void touchesEnded(const UITouchSet&, UIEvent&) override {}
+    void touchesCancelled(const UITouchSet&, UIEvent&) override {}
+    bool holdsDrag() const override { return true; }
 
   private:
     void drawGlass(CGContext& context, CGPoint middle) const {
@@ -117,7 +121,7 @@ void UITableView::setTableFooterView(const std::shared_ptr<UIView>& view) {
 
 // ---- Where the rows lie
 
-void UITableView::measure() {
+void UITableView::measure(CGFloat growthAbove, const std::optional<Anchor>& anchor) {
     const auto self = weak_from_this().lock();
     stale_ = false;
     measuredWidth_ = bounds().size.width;
@@ -144,7 +148,9 @@ void UITableView::measure() {
     placeLetters(dataSource_ ? dataSource_->sectionIndexTitlesForTableView(*this)
                              : std::vector<std::string>());
     if (footerView_) y += footerView_->frame().size.height;
-    setContentSize({bounds().size.width, y});
+    const CGRect kept = anchor ? rectForRowAtIndexPath(anchor->path) : CGRect();
+    if (!kept.isEmpty()) growthAbove = kept.origin.y - anchor->top;
+    changeContent({bounds().size.width, y}, contentInset(), {0, growthAbove});
 }
 
 void UITableView::measureIfStale() {
@@ -230,19 +236,28 @@ std::optional<NSIndexPath> UITableView::indexPathForCell(const UITableViewCell* 
     return {};
 }
 
-void UITableView::reloadData() {
+void UITableView::reloadData(CGFloat growthAbove) {
     for (const auto& [path, cell] : std::exchange(cells_, {})) recycle(cell);
     for (const auto& [section, view] : std::exchange(sectionHeaders_, {}))
         if (view) view->removeFromSuperview();  // a header may be mere space
     selected_.reset();
     pressed_.reset();
     offered_.reset();
-    measure();
+    measure(growthAbove);
     setNeedsLayout();
 }
 
+/// The first row that is seen: it stays where it is while others change. At rest at the top there is none, so
+/// that new rows are seen there.
+std::optional<UITableView::Anchor> UITableView::topRow() const {
+    const bool isAtTop = !isDragging() && !isDecelerating() && contentOffset().y <= -contentInset().top;
+    if (isAtTop || cells_.empty()) return std::nullopt;
+    const NSIndexPath& path = cells_.begin()->first;
+    return Anchor{path, rectForRowAtIndexPath(path).origin.y};
+}
+
 void UITableView::layoutSubviews() {
-    if (stale_ || measuredWidth_ != bounds().size.width) measure();
+    if (stale_ || measuredWidth_ != bounds().size.width) measure(0, stale_ ? std::nullopt : topRow());
     UIScrollView::layoutSubviews();
     placeCells();
     placeFixedViews();
@@ -286,9 +301,7 @@ bool UITableView::correctHeights(std::optional<NSIndexPath> held) {
         }
     }
     if (!hasChanged) return false;
-    if (growthAbove < 0) shiftOffset({0, growthAbove});
-    setContentSize({contentSize().width, contentSize().height + growth});
-    if (growthAbove > 0) shiftOffset({0, growthAbove});
+    changeContent({contentSize().width, contentSize().height + growth}, contentInset(), {0, growthAbove});
     return true;
 }
 
@@ -419,9 +432,13 @@ void UITableView::press(std::optional<NSIndexPath> path) {
 
 void UITableView::touchesBegan(const UITouchSet& touches, UIEvent&) {
     if (offered_) return offerDeletion({});  // a touch elsewhere only takes the offer back
+    touchedAt_ = touches.front()->locationInView(nullptr);
     if (allowsSelection_) press(indexPathForRowAtPoint(touches.front()->locationInView(this)));
 }
-void UITableView::touchesMoved(const UITouchSet&, UIEvent&) {}
+void UITableView::touchesMoved(const UITouchSet& touches, UIEvent&) {
+    const CGPoint at = touches.front()->locationInView(nullptr);
+    if (std::hypot(at.x - touchedAt_.x, at.y - touchedAt_.y) > longestTapWay) press({});
+}
 void UITableView::touchesCancelled(const UITouchSet&, UIEvent&) {
     press({});
 }
@@ -509,12 +526,12 @@ void UITableView::finishUpdates() {
             path.row += added.section == path.section && added.row <= path.row;
         return path;
     };
-    // The row that must not move under the finger.
-    std::optional<NSIndexPath> held;
-    CGFloat heldAt = 0;
-    for (const auto& [path, cell] : cells_)
-        if (isDragging() && !held && !isIn(deleted, path))
-            held = newPath(path), heldAt = rectForRowAtIndexPath(path).origin.y;
+    std::optional<Anchor> held = topRow();
+    for (const auto& [path, cell] : cells_) {
+        if (!held || !isDragging() || !isIn(deleted, held->path)) break;
+        held = {path, rectForRowAtIndexPath(path).origin.y};  // a row under the finger doesn't move
+    }
+    if (held) held->path = newPath(held->path);
 
     Cells kept;
     for (const auto& [path, cell] : std::exchange(cells_, {})) {
@@ -526,9 +543,8 @@ void UITableView::finishUpdates() {
     cells_ = std::move(kept);
     if (selected_) selected_ = isIn(deleted, *selected_) ? std::nullopt : std::optional(newPath(*selected_));
     pressed_.reset();
-    measure();
-    if (held) shiftOffset({0, rectForRowAtIndexPath(*held).origin.y - heldAt});
-    animateWithDuration(moves && !held ? updateTime : 0, [this] { placeCells(); });
+    measure(0, held);
+    animateWithDuration(moves && !isDragging() ? updateTime : 0, [this] { placeCells(); });
     placeFixedViews();
     setNeedsDisplay();
 }

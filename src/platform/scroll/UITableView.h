@@ -66,13 +66,13 @@ class UITableView : public UIScrollView {
     void setDataSource(WeakRef<UITableViewDataSource> source);
     void setDelegate(WeakRef<UITableViewDelegate> delegate);
 
-    /// Asks everything anew; the offset stays where it can.
-    void reloadData();
+    /// Asks everything anew. What is seen stays in place as far as it can, given by how much the rows above
+    /// it grew.
+    void reloadData(CGFloat growthAbove = 0);
     CGFloat rowHeight() const { return rowHeight_; }
     void setRowHeight(CGFloat height);
     /// On: the delegate may answer guesses, as it is asked again for the rows that have a cell.
     void setCorrectsRowHeights(bool corrects) { correctsHeights_ = corrects; }
-    using UIScrollView::shiftOffset;
     void setSeparatorStyle(UITableViewCellSeparatorStyle style);
     void setSeparatorColor(const UIColor& color);
     void setSectionIndexColor(const UIColor& color);
@@ -130,9 +130,15 @@ class UITableView : public UIScrollView {
     };
     class IndexStrip;
     class DeleteSwipe;
+    /// A row that stays in place while others change around it.
+    struct Anchor {
+        NSIndexPath path;
+        CGFloat top = 0;  // where it lay before the change
+    };
     using Cells = std::map<NSIndexPath, std::shared_ptr<UITableViewCell>>;
-    void measure();
+    void measure(CGFloat growthAbove = 0, const std::optional<Anchor>& anchor = {});
     void measureIfStale();
+    std::optional<Anchor> topRow() const;
     template <class Use>
     void forRowsIn(CGFloat top, CGFloat bottom, Use use) const;
     void placeCells();
@@ -158,6 +164,7 @@ class UITableView : public UIScrollView {
     std::shared_ptr<UIView> headerView_, footerView_;
     std::shared_ptr<IndexStrip> indexStrip_;
     std::optional<NSIndexPath> selected_, pressed_;
+    CGPoint touchedAt_;                                       // on the screen, where the finger came down
     std::optional<NSIndexPath> offered_;                      // was swiped and shows its delete button
     std::vector<NSIndexPath> inserted_, deleted_, reloaded_;  // since beginUpdates
     UIColor separatorColor_ = UIColor::colorWithWhite(0.88, 1);

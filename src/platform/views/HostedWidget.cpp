@@ -105,9 +105,11 @@ void HostedWidget::place() {
     const QRegion whole(toPixels(visible, scale_).intersected(pixels));
     const QRegion free = seen ? whole - coveredPart(visible) : QRegion();
     if (widget_->geometry() != pixels) widget_->setGeometry(pixels);
-    // An empty mask would mean none; the widget must stay shown to keep the keyboard.
-    const QRegion mask = free.isEmpty() ? QRegion(-9, -9, 1, 1) : free.translated(-pixels.topLeft());
-    if (widget_->mask() != mask) widget_->setMask(mask);
+    // An empty mask means none; the widget must stay shown to keep the keyboard. A mask as large as the
+    // widget would leave the stage's knowledge of what covers it out of date, and a browser white.
+    QRegion mask = free.isEmpty() ? QRegion(-9, -9, 1, 1) : free.translated(-pixels.topLeft());
+    if (mask == QRegion(widget_->rect())) mask = QRegion();
+    if (mask != widget_->mask()) mask.isEmpty() ? widget_->clearMask() : widget_->setMask(mask);
     if (widget_->isHidden()) widget_->show();
     const QRegion covered = (whole - free).translated(-pixels.topLeft());
     if (covered != std::exchange(covered_, covered)) view_.setNeedsDisplay();

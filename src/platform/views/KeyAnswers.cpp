@@ -3,6 +3,7 @@
 #include <ranges>
 #include <vector>
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/views/UIView.h"
 
 namespace {
@@ -34,7 +35,10 @@ void KeyAnswers::set(const UIView& box, std::function<void()> onReturn, std::fun
 bool KeyAnswers::press(const std::string& key) {
     if (key != "Return" && key != "Escape") return false;
     for (const Answer& answer : answers() | std::views::reverse) {
-        if (!canBeTouched(answer.box.get())) continue;
+        const UIView* const box = answer.box.get();
+        if (!canBeTouched(box)) continue;
+        const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
+        if (ViewAnimator::shared().isPassing(*box, middle)) return true;  // as for a finger
         const auto action = key == "Return" ? answer.onReturn : answer.onEscape;
         if (action) action();
         return action != nullptr;

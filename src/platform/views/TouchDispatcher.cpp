@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/controls/UIControl.h"
 #include "platform/device/UIApplication.h"
 #include "platform/loop/RunLoop.h"
@@ -49,6 +50,9 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
     // What a view does with the touch may bring further ones.
     Finger finger = entry->second;
     UITouch& touch = *finger.touch;
+    // What was touched may be on its way out by now.
+    if (phase == UITouchPhase::Ended && ViewAnimator::shared().isExchanged(*touch.view_))
+        phase = UITouchPhase::Cancelled;
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
     touch.timestamp_ = RunLoop::main().now();
@@ -84,7 +88,7 @@ bool TouchDispatcher::began(CGPoint point, int number) {
     touch.timestamp_ = RunLoop::main().now();
     touch.view_ = hit;
     if (touch.timestamp_ - lastTapTime_ < nextTapTime &&
-        std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance)
+        std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance && lastTapped_.lock() == hit)
         touch.tapCount_ = lastTapCount_ + 1;
     for (const auto& [other, taken] : fingers_)
         if (taken.touch->view_ == hit && !hit->isMultipleTouchEnabled()) finger.delivers = false;
@@ -184,15 +188,17 @@ bool TouchDispatcher::followPinch(int number, UITouchPhase phase) {
     return true;
 }
 
-/// The scroll view further out that gets a drag which this one can't use; none when it can, or nobody else
-/// does.
+/// The scroll view further out that goes on where this one's content ends; none when it goes on itself.
+/// Content that bounces is left only by a drag that begins at its edge.
 std::shared_ptr<UIScrollView> TouchDispatcher::heirOf(const Finger& finger, const UIScrollView& scroller,
                                                       CGPoint way) {
-    if (!scroller.isSpentFor(way)) return nullptr;
+    if (scroller.hasRoomFor(way) || (scroller.bounces() && finger.dragged)) return nullptr;
     bool isFurtherOut = false;
     for (const Watcher& watcher : finger.watchers) {
         const auto& other = watcher.scroller;
-        if (isFurtherOut && other && other->canDrag(way) && !other->isSpentFor(way)) return other;
+        const bool goesOn = isFurtherOut && other && other->canDrag(way) &&
+                            (other->hasRoomFor(way) || (other->bounces() && !scroller.bounces()));
+        if (goesOn) return other;
         isFurtherOut = isFurtherOut || other.get() == &scroller;
     }
     return nullptr;
@@ -219,14 +225,16 @@ void TouchDispatcher::ended(Finger& finger) {
     UITouch& touch = *finger.touch;
     for (const auto& watcher : finger.watchers)
         if (watcher.scroller) watcher.scroller->tracking_ = false;
+    if (finger.stopped && finger.stopped != finger.dragged) finger.stopped->settle();
     if (finger.dragged)
         return finger.dragged->dragEnded(touch.timestamp_, touch.phase_ == UITouchPhase::Cancelled);
+    if (finger.stopped && !finger.recognized) return;  // it wasn't meant for what it happened to hit
     if (touch.phase_ == UITouchPhase::Ended) {
         lastTap_ = touch.location_;
         lastTapTime_ = touch.timestamp_;
         lastTapCount_ = touch.tapCount_;
+        lastTapped_ = touch.view_;
     }
-    if (finger.stopped) finger.stopped->settle();
     letWatch(finger);
     deliver(finger);
 }
@@ -302,7 +310,7 @@ std::shared_ptr<UIView> TouchDispatcher::viewAt(CGPoint point) {
     UIEvent event({}, RunLoop::main().now());
     for (size_t i = windows.size(); i-- > 0;)
         if (auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(point, nullptr), &event))
-            return hit;
+            return ViewAnimator::shared().isPassing(*hit, point) ? nullptr : hit;
     return nullptr;
 }
 

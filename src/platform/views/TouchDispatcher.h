@@ -1,5 +1,6 @@
 // Brings each finger to the view that it hit, lets recognisers and scroll views watch, and takes the touch
-// away from the view when one of them makes it its own. Whoever is further inside decides first.
+// away from the view when one of them makes it its own. Whoever is further inside decides first. What comes,
+// goes or is exchanged gets no touches.
 #pragma once
 
 #include <map>
@@ -42,6 +43,7 @@ class TouchDispatcher {
         CGPoint middle;  // between them, on the screen
         CGFloat distance;
     };
+    /// None also where something comes or goes.
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     bool began(CGPoint point, int finger);
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
@@ -61,4 +63,5 @@ class TouchDispatcher {
     CGPoint lastTap_;
     double lastTapTime_ = -1e9;
     int lastTapCount_ = 0;
+    std::weak_ptr<UIView> lastTapped_;
 };

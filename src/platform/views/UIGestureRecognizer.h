@@ -82,7 +82,7 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
     /// The way since the finger came down.
     CGPoint translationInView(const UIView* view) const;
 
-  private:
+  protected:
     void follow(const UITouch& touch) override;
 };
 

@@ -1,5 +1,6 @@
 // Controls that choose, rows that are deleted, and a finger that rests.
 
+#include "platform/controls/UIDatePicker.h"
 #include "platform/controls/UIPageControl.h"
 #include "platform/controls/UISegmentedControl.h"
 #include "platform/controls/UISwitch.h"
@@ -82,4 +83,42 @@ TEST_F(Choosing, ALongPressTakesTheTouchFromTheView) {
     up({10, 110});
     EXPECT_EQ(states, (std::vector{UIGestureRecognizerState::Began, UIGestureRecognizerState::Ended}));
     EXPECT_TRUE(toggle->isOn()) << "only the tap turned it";
+}
+
+TEST_F(Choosing, AWheelSaysWhereItIsGoing) {
+    const auto picker = add<UIDatePicker>({0, 80, 320, 216});
+    const NSDateFormatter format("yyyy-MM-dd HH:mm:ss");
+    const auto value = [&] { return format.stringFromDate(picker->date()); };
+    const auto show = [&](UIDatePickerMode mode) {
+        picker->setDatePickerMode(mode);
+        picker->setDate(*format.dateFromString("2014-03-31 09:30:10"));
+        step(0.1);
+    };
+    // The column, how far and how fast the finger goes.
+    for (const auto& [x, way, seconds] : {std::tuple{40.0, -100.0, 0.1},
+                                          {40.0, -30.0, 0.5},
+                                          {160.0, -60.0, 0.1},
+                                          {160.0, 40.0, 0.4},
+                                          {280.0, 80.0, 0.1},
+                                          {280.0, -200.0, 0.1}})
+        for (const UIDatePickerMode mode : {UIDatePickerMode::Date, UIDatePickerMode::Time}) {
+            show(mode);
+            EXPECT_EQ(value(), "2014-03-31 09:30:10");
+            drag({x, 188}, {x, 188 + way}, seconds);
+            const std::string chosen = value();
+            step(0.3);
+            EXPECT_EQ(value(), chosen) << "while it rolls";
+            step(3);
+            EXPECT_EQ(value(), chosen) << "at rest";
+        }
+    show(UIDatePickerMode::Date);
+    drag({160, 188}, {160, 232}, 1);  // one month back, which has fewer days
+    EXPECT_EQ(value(), "2014-02-28 09:30:10");
+    step(3);
+    EXPECT_EQ(value(), "2014-02-28 09:30:10");
+    show(UIDatePickerMode::Time);
+    Display::main().wheel({160, 188}, {0, 40});
+    EXPECT_EQ(value(), "2014-03-31 09:31:10");
+    step(1);
+    EXPECT_EQ(value(), "2014-03-31 09:31:10");
 }

@@ -151,3 +151,140 @@ TEST_F(Scrolling, TwoFingersAndTheWheelZoomAboutTheirPlace) {
     EXPECT_EQ(picture->frame(), CGRect(0, 0, 320, 400));
     EXPECT_EQ(view->contentOffset(), CGPoint());
 }
+
+/// Whatever moves the content and whatever becomes of it meanwhile: in the end all of it can be seen.
+TEST_F(Scrolling, WhatMovesEndsWithinTheContentHoweverThatChanges) {
+    const std::pair<const char*, std::function<void()>> moves[] = {
+        {"springs back at the end",
+         [&] {
+             view->setContentOffset({0, 1600});
+             drag({100, 400}, {100, 200}, 2);
+         }},
+        {"springs back at the top",
+         [&] {
+             drag({100, 200}, {100, 400}, 2);
+         }},
+        {"runs on",
+         [&] {
+             drag({100, 400}, {100, 100});
+         }},
+        {"runs back",
+         [&] {
+             view->setContentOffset({0, 1600});
+             drag({100, 100}, {100, 400});
+         }},
+        {"runs sideways at the end",
+         [&] {
+             view->setContentSize({2000, 2000});
+             view->setContentOffset({0, 1600});
+             drag({300, 200}, {100, 200});
+         }},
+        {"goes where the program says",
+         [&] {
+             view->setContentOffset({0, 1500}, true);
+         }},
+        {"is turned by the wheel",
+         [&] {
+             Display::main().wheel({100, 200}, {0, 900});
+         }},
+        {"is under the finger",
+         [&] {
+             view->setContentOffset({0, 1600});
+             down({100, 400});
+             move({100, 300});
+         }},
+        {"is stopped by a finger",
+         [&] {
+             view->setContentOffset({0, 1600});
+             drag({100, 400}, {100, 200}, 2);
+             down({100, 300});
+         }},
+    };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"shrinks",
+         [&] {
+             view->setContentSize({320, 700});
+         }},
+        {"fits",
+         [&] {
+             view->setContentSize({320, 100});
+         }},
+        {"goes", [&] { view->setContentSize({}); }},
+        {"grows",
+         [&] {
+             view->setContentSize({320, 9000});
+         }},
+        {"gets room above",
+         [&] {
+             view->setContentInset({50, 0, 0, 0});
+         }},
+        {"loses its first lines",
+         [&] {
+             view->setContentInset({-50, 0, 0, 0});
+         }},
+        {"is seen through a larger opening",
+         [&] {
+             view->setFrame({0, 0, 320, 480});
+         }},
+    };
+    for (const auto& [way, begin] : moves)
+        for (const auto& [change, apply] : changes)
+            for (const double when : {0.02, 0.1, 0.4}) {
+                view->setContentInset({50, 0, 0, 0});
+                view->setFrame({0, 80, 320, 400});
+                view->setContentSize({320, 2000});
+                view->setContentOffset({0, 0});
+                begin();
+                step(when);
+                apply();
+                step(0.1);
+                up({100, 300});
+                step(5);
+                const CGFloat least = -view->contentInset().top;
+                EXPECT_GE(view->contentOffset().y, least) << way << ", " << change << " after " << when;
+                EXPECT_LE(view->contentOffset().y,
+                          std::max(least, view->contentSize().height - view->bounds().size.height))
+                    << way << ", " << change << " after " << when;
+                EXPECT_LE(view->contentOffset().x,
+                          std::max(0.0, view->contentSize().width - view->bounds().size.width))
+                    << way << ", " << change << " after " << when;
+            }
+}
+
+TEST_F(Scrolling, WhatIsSeenStaysWhereItIsWhenMoreComesBeforeIt) {
+    view->setContentOffset({0, 500});
+    drag({100, 400}, {100, 200});
+    step(0.05);
+    const CGFloat before = view->contentOffset().y;
+    view->changeContent({320, 2300}, {}, {0, 300});
+    EXPECT_EQ(view->contentOffset().y, before + 300);
+    EXPECT_TRUE(view->isDecelerating()) << "the run goes on";
+    step(5);
+    view->changeContent({320, 2000}, {}, {0, -300});
+    EXPECT_GT(view->contentOffset().y, before);
+}
+
+TEST_F(Scrolling, ADragThatBeginsAtAnInnerEndGoesOnOutside) {
+    const auto outer = add<UIScrollView>({0, 80, 320, 400});
+    outer->setContentSize({320, 500});
+    outer->addSubview(view);
+    view->setFrame({0, 100, 320, 400});
+    const auto offsets = [&] { return std::pair(outer->contentOffset().y, view->contentOffset().y); };
+    drag({100, 400}, {100, 300}, 2);
+    step(1);
+    EXPECT_EQ(offsets(), std::pair(0.0, 100.0)) << "the inner one has room";
+    view->setContentOffset({0, 1600});
+    drag({100, 400}, {100, 340}, 2);
+    step(1);
+    EXPECT_EQ(offsets(), std::pair(60.0, 1600.0));
+    drag({100, 400}, {100, 300}, 2);
+    step(1);
+    EXPECT_EQ(offsets(), std::pair(100.0, 1600.0));
+    drag({100, 400}, {100, 300}, 2);
+    EXPECT_GT(view->contentOffset().y, 1600) << "at the end of both the inner one springs";
+    step(1);
+    view->setContentOffset({0, 0});
+    drag({100, 300}, {100, 350}, 2);
+    step(1);
+    EXPECT_EQ(offsets(), std::pair(50.0, 0.0)) << "what was pushed out comes back";
+}

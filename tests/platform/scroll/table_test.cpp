@@ -86,3 +86,41 @@ TEST_F(Table, ARowInsertedAboveDuringADragLeavesTheOthersStill) {
     EXPECT_EQ(cell->convertPointToView({}, nullptr).y, before - 10) << "the drag goes on from there";
     up({100, 250});
 }
+
+TEST_F(Table, OnlyATapMeansARow) {
+    for (const CGPoint to : {CGPoint{200, 150}, CGPoint{112, 150}, CGPoint{100, 165}}) {
+        drag({100, 150}, to, 1);
+        EXPECT_FALSE(rows.chosen) << to.x << ", " << to.y;
+        step(1);
+    }
+    down({100, 150});
+    move({160, 150});
+    move({100, 150});
+    up({100, 150});
+    EXPECT_FALSE(rows.chosen) << "there and back";
+    drag({100, 150}, {104, 152}, 0.1);
+    EXPECT_TRUE(rows.chosen);
+}
+
+TEST_F(Table, AFingerSlidesAlongTheLettersOfTheIndex) {
+    struct Sections : Rows {
+        int numberOfSectionsInTableView(UITableView&) override { return 5; }
+        std::vector<std::string> sectionIndexTitlesForTableView(UITableView&) override {
+            return {"A", "B", "B", "C", "D"};
+        }
+    } sections;
+    sections.titles = rows.titles;
+    table->setDataSource(&sections);
+    table->setDelegate(&sections);
+    Display::main().drawIfNeeded();
+    const auto section = [&] { return table->indexPathForRowAtPoint(table->contentOffset())->section; };
+    down({310, 85});
+    std::string way;
+    for (int y = 120; y < 480; y += 80) {
+        move({310, static_cast<CGFloat>(y)});
+        way += std::to_string(section());
+    }
+    up({310, 440});
+    step(1);
+    EXPECT_EQ(way + std::to_string(section()), "012344");
+}

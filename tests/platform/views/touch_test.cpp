@@ -1,5 +1,11 @@
+#include "platform/animation/CAAnimation.h"
 #include "platform/controls/UIButton.h"
+#include "platform/dialogs/ProgressIndicator.h"
+#include "platform/dialogs/UIActionSheet.h"
+#include "platform/dialogs/UIAlertView.h"
+#include "platform/screens/UINavigationController.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/CALayer.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "support/TestScreen.h"
 
@@ -119,5 +125,104 @@ TEST_F(Touch, AnInnerSwipeGoesBeforeAnOuterPan) {
         heard.clear();
         drag({200, 200}, to, seconds);
         EXPECT_EQ(heard, expected);
+    }
+}
+
+/// Whoever moves: what comes or goes gets no touches, nor does what lies under it, and both do right
+/// afterwards.
+TEST_F(Touch, WhatComesAndGoesGetsNone) {
+    const auto screen = [] {
+        const auto made = std::make_shared<UIViewController>();
+        made->setView(std::make_shared<Listener>(CGRect(0, 0, 320, 460)));
+        return made;
+    };
+    const auto root = screen();
+    const auto navigation = std::make_shared<UINavigationController>(root);
+    window->setRootViewController(navigation);
+    const auto alert = std::make_shared<UIAlertView>("", "Text", nullptr, "OK");
+    const auto sheet =
+        std::make_shared<UIActionSheet>("", nullptr, "Cancel", "", std::vector<std::string>{"Open"});
+    const auto progress = std::make_shared<ProgressIndicator>(window->bounds());
+    const auto moved = std::make_shared<Listener>(CGRect(100, 200, 100, 100));
+    const std::tuple<const char*, double, std::function<void()>> changes[] = {
+        {"a screen is pushed", 0.35, [&] { navigation->pushViewController(screen(), true); }},
+        {"it is popped", 0.35, [&] { navigation->popViewControllerAnimated(true); }},
+        {"one is presented", 0.4, [&] { root->presentViewController(screen(), true); }},
+        {"it is dismissed", 0.4, [&] { root->dismissViewControllerAnimated(true); }},
+        {"an alert goes", 0.2,
+         [&] {
+             alert->show();
+             step(1);
+             alert->dismissWithClickedButtonIndex(0, true);
+         }},
+        {"a sheet goes", 0.3,
+         [&] {
+             sheet->showInView(window);
+             step(1);
+             sheet->dismissWithClickedButtonIndex(0, true);
+         }},
+        {"a progress box goes", 0.3,
+         [&] {
+             window->addSubview(progress);
+             progress->hide(true);
+         }},
+        {"a view flies off", 0.5,
+         [&] {
+             window->addSubview(moved);
+             UIView::animateWithDuration(
+                 0.5,
+                 [&] {
+                     moved->setFrame({400, 200, 100, 100});
+                 },
+                 [&](bool) { moved->removeFromSuperview(); });
+         }},
+        {"a page is exchanged", 0.4,
+         [&] {
+             UIView::transitionWithView(navigation->view(), 0.4, 0, [&] { moved->setAlpha(0.5); });
+             UIView::animateWithDuration(0.4, [&] { root->view()->setAlpha(0.9); });
+         }},
+    };
+    for (const auto& [name, length, change] : changes) {
+        step(2);
+        heard.clear();
+        change();
+        for (const double when : {0.02, 0.1, length - 0.03}) {
+            step(when - (when > 0.02 ? when > 0.1 ? 0.1 : 0.02 : 0));
+            tap({150, 250});
+        }
+        EXPECT_EQ(heard, "") << name;
+        step(0.04);
+        tap({150, 250});
+        EXPECT_EQ(heard, "began1 ended ") << "after that " << name;
+    }
+}
+
+TEST_F(Touch, WhatOnlyGlowsScrollsOrTurnsForEverGoesOnTakingThem) {
+    const auto below = add<Listener>({0, 100, 320, 300});
+    const auto view = std::make_shared<Listener>(CGRect(100, 50, 100, 100));
+    below->addSubview(view);
+    const auto above = add<UIView>({0, 100, 320, 300});
+    above->setUserInteractionEnabled(false);
+    const auto turn = std::make_shared<CABasicAnimation>("transform.rotation", 0.0, 6.28);
+    turn->setRepeatCount(1e9);
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"glows",
+         [&] { UIView::animateWithDuration(1, [&] { view->setBackgroundColor(UIColor::redColor()); }); }},
+        {"scrolls", [&] { UIView::animateWithDuration(1, [&] {
+                              view->setBounds({{0, 50}, {100, 100}});
+                          }); }},
+        {"turns", [&] { view->layer()->addAnimation(turn); }},
+        {"is covered by what takes none",
+         [&] { UIView::animateWithDuration(1, [&] { above->setAlpha(0.2); }); }},
+        {"covers what moves",
+         [&] { UIView::animateWithDuration(1, [&] { window->subviewAt(0)->setAlpha(1); }); }},
+    };
+    for (const auto& [name, change] : changes) {
+        step(2);
+        heard.clear();
+        change();
+        step(0.1);
+        tap({150, 200});
+        EXPECT_EQ(heard, "began1 ended ") << name;
     }
 }

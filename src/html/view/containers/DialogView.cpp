@@ -136,6 +136,7 @@ void DialogView::hide(bool animated) {
     if (animated && sysView && above) {
         const auto picture = std::make_shared<UIImageView>(sysView->frame());
         picture->setImage(sysView->snapshotImage());
+        picture->setUserInteractionEnabled(true);  // a second tap is still meant for the dialog
         above->addSubview(picture);
         UIView::animateWithDuration(
             FadeSeconds, [picture] { picture->setAlpha(0); },

@@ -85,34 +85,36 @@ void BodyView::runPanel(View* view) {
 void BodyView::setHdivPosition(ScrollEvent& event) {
     UIScrollView* scroll = event.scrollView;
     if (!scroll || scroll != sysView.get() || (!upperPanel_ && !lowerPanel_)) return;
-    const CGFloat upper = panelHeight(upperPanel_), lower = panelHeight(lowerPanel_);
-    const CGFloat content = scroll->contentSize().height, seen = scroll->frame().size.height;
-    const CGFloat offset = scroll->contentOffset().y;
-    const JRef<BodyView*> kept = this;  // an action may replace the page
+    const CGFloat offset = scroll->contentOffset().y, seen = scroll->frame().size.height;
+    const CGFloat beyond = offset + seen - scroll->contentSize().height;
+    // An action may replace the page, or the panels and all that is between them.
+    const JRef<BodyView*> kept = this;
+    const std::shared_ptr<UIView> keptView = sysView;
 
-    if (upperPanel_ && offset < upper && event.dragEnded) {
+    if (upperPanel_ && offset < panelHeight(upperPanel_) && event.dragEnded) {
         UIView::animateWithDuration(BackSeconds, [&] {
             if (offset < 0) {
                 setTopInset(*scroll, 0);
                 runPanel(upperPanel_.get());
             }
-            setTopInset(*scroll, -upper);
+            setTopInset(*scroll, -panelHeight(upperPanel_));
         });
     }
-    if (!lowerPanel_ || content <= seen || seen + offset <= content - lower) return;
+    if (!lowerPanel_ || beyond - offset >= 0 || beyond <= -panelHeight(lowerPanel_)) return;
     setHidden(lowerPanel_.get(), false);
-    const CGFloat rest = content - seen - lower;  // the offset at which the panel is just out of sight
+    // The offset at which the panel is just out of sight.
+    const auto rest = [&] { return scroll->contentSize().height - seen - panelHeight(lowerPanel_); };
     if (event.dragEnded) {
         UIView::animateWithDuration(BackSeconds, [&] {
-            if (offset + seen > content) {
-                scroll->setContentOffset({0, content - seen + lower});
+            if (beyond > 0) {
+                scroll->setContentOffset({0, scroll->contentSize().height - seen + panelHeight(lowerPanel_)});
                 runPanel(lowerPanel_.get());
             }
-            if (rest >= 1 && rest < upper) {
+            if (rest() >= 1 && rest() < panelHeight(upperPanel_)) {
                 setHidden(lowerPanel_.get(), true);
-                setTopInset(*scroll, -upper);
+                setTopInset(*scroll, -panelHeight(upperPanel_));
             }
         });
     }
-    if (event.atRest) scroll->setContentOffset({0, rest});
+    if (event.atRest) scroll->setContentOffset({0, std::max(-scroll->contentInset().top, rest())});
 }

@@ -92,10 +92,9 @@ std::vector<std::string> IndexbarTableView::sectionIndexTitlesForTableView(UITab
     return titles;
 }
 
-int IndexbarTableView::sectionForSectionIndexTitle(UITableView&, const std::string& title, int) {
+int IndexbarTableView::sectionForSectionIndexTitle(UITableView&, const std::string& title, int index) {
     if (!settings_->isHideTip) showTipLabelWithTitle(title);
-    const auto found = std::ranges::find(*sections_, title, &SectionAttribute::indexText);
-    return found == sections_->end() ? 0 : static_cast<int>(found - sections_->begin());
+    return index;  // each section has its letter, also where two have the same
 }
 
 CGFloat IndexbarTableView::heightForHeaderInSection(UITableView&, int) {

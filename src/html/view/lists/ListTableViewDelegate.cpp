@@ -40,7 +40,7 @@ std::vector<ListTableViewDelegate::Part> ListTableViewDelegate::partsBelow() con
     return parts;
 }
 
-void ListTableViewDelegate::reload() {
+void ListTableViewDelegate::reload(int growthAbove) {
     above_ = partsAbove();
     below_ = partsBelow();
     // A field loses the keyboard when its cell is reloaded, and a search field refreshes at every letter.
@@ -49,7 +49,7 @@ void ListTableViewDelegate::reload() {
         tableView()->reloadRowsAtIndexPaths(seen, UITableViewRowAnimation::None);
         tableView()->setNeedsLayout();
     } else {
-        tableView()->reloadData();
+        tableView()->reloadData(growthAbove);
     }
 }
 

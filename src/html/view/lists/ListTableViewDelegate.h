@@ -21,7 +21,7 @@ class ListTableViewDelegate : public UITableViewController, public UIGestureReco
     /// They appear with the next reload.
     void setItems(const std::vector<JRef<ListItem*>>& items) { items_ = items; }
     const std::vector<JRef<ListItem*>>& items() const { return items_; }
-    void reload();
+    void reload(int growthAbove = 0);
     /// After a layout of the list: header and footer may have come or gone, and rows may have other heights.
     void followLayout();
     /// Negative for the rows above the items.

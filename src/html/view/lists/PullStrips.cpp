@@ -135,8 +135,11 @@ void PullStrips::finish(bool animated) {
 void PullStrips::reshape(int growthAbove, bool animated) {
     isReshaping_ = true;
     const CGFloat wanted = table().contentOffset().y + growthAbove;
-    rows_.reload();
-    if (growthAbove != 0) table().shiftOffset({0, wanted - table().contentOffset().y});
-    if (growthAbove < 0 && wanted < 0 && !table().isDragging()) table().setContentOffset({0, 0}, animated);
+    const bool slidesBack = animated && wanted < 0 && !table().isDragging() && !table().isDecelerating();
+    rows_.reload(growthAbove);
+    if (slidesBack) {
+        table().setContentOffset({0, wanted});
+        table().setContentOffset({0, 0}, true);
+    }
     isReshaping_ = false;
 }

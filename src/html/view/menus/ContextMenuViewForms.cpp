@@ -107,7 +107,6 @@ void ContextMenuView::close() {
     UIView* screen = menu ? menu->superview() : nullptr;
     takeDown();
     if (!screen) return;
-    menu->setUserInteractionEnabled(false);
     screen->addSubview(menu);
     const CGPoint middle = menu->center();
     UIView::animateWithDuration(

@@ -178,7 +178,7 @@ void ToastView::close() {
         // A picture fades in its place, so the toast itself is free for the next message.
         const auto picture = std::make_shared<UIImageView>(sysView->frame());
         picture->setImage(sysView->snapshotImage());
-        picture->setUserInteractionEnabled(false);
+        picture->setUserInteractionEnabled(true);  // a second tap is still meant for the toast
         screen->addSubview(picture);
         UIView::animateWithDuration(
             FadeTime, [picture] { picture->setAlpha(0); },

@@ -50,6 +50,6 @@ const ScriptClass JSInputAutoCompleteTextValue::autoCompleteClass_{
     .methods = {blur(),
                 focus(),
                 {"add(text, index?)", addOption, ScriptMethod::NeedsNoLayout},
-                {"remove(index)", removeOption},
+                {"remove(index)", removeOption, ScriptMethod::NeedsNoLayout},
                 {"removeall()", [](Line& line) { line.removeAll(); }}},
 };

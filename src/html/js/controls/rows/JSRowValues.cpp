@@ -62,7 +62,9 @@ const ScriptClass JSLineItemValue::lineItemClass_{
                    attribute<AttrOnlongclick>("onlongclick", 20),
                    attribute<AttrIconhref>("iconhref", 21),
                    attribute<AttrRiconhref>("riconhref", 22)},
-    .methods = {blur(), focus(), {"remove()", [](LineItemView& row) { row.remove(); }}},
+    .methods = {blur(),
+                focus(),
+                {"remove()", [](LineItemView& row) { row.remove(); }, ScriptMethod::NeedsNoLayout}},
 };
 
 const ScriptClass JSListItemValue::listItemClass_{

@@ -1,17 +1,19 @@
 #include "html/view/core/native/SysblockView.h"
 
+#include <cmath>
+
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/EventSender.h"
+#include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/views/UIGestureRecognizer.h"
 
 namespace {
-// Attributes whose links a swipe opens.
-constexpr int swipeToRight = 515, swipeToLeft = 516;
-}  // namespace
+constexpr CGFloat GroupSwipe = 30;  // points that slide the pages of a group
+}
 
 SysblockView::SysblockView(const CGRect& frame) : UIScrollView(frame) {
     setDelegate(this);
@@ -37,30 +39,58 @@ void SysblockView::touchesEnded(const UITouchSet& touches, UIEvent&) {
     sendUIEvent(wnd_, event);
 }
 
+/// Takes the finger once it clearly goes sideways, unless it scrolls the content that way.
+class SysblockView::SidewaysDrag : public UIPanGestureRecognizer {
+  public:
+    explicit SidewaysDrag(SysblockView& block)
+        : UIPanGestureRecognizer(&block,
+                                 [this, &block](UIGestureRecognizer&) {
+                                     if (state() == UIGestureRecognizerState::Ended)
+                                         block.swiped(start_, location_);
+                                 }),
+          block_(block) {}
+
+  private:
+    void follow(const UITouch& touch) override {
+        const CGPoint way = translationInView(nullptr);
+        const bool mayBegin = block_.contentSize().width <= block_.bounds().size.width &&
+                              std::abs(way.x) >= 2 * std::abs(way.y);
+        if (state() != UIGestureRecognizerState::Possible || mayBegin || touch.phase() != UITouchPhase::Moved)
+            UIPanGestureRecognizer::follow(touch);
+    }
+
+    SysblockView& block_;
+};
+
 void SysblockView::setrecognizer() {
     for (const auto& old : gestureRecognizers()) removeGestureRecognizer(old);
-    using Direction = UISwipeGestureRecognizerDirection;
-    for (const auto& [direction, handler] :
-         {std::pair{Direction::Left, swipeToLeft}, {Direction::Right, swipeToRight}}) {
-        const auto swipe = std::make_shared<UISwipeGestureRecognizer>(
-            this, [this, handler = handler](UIGestureRecognizer&) { swiped(handler); });
-        swipe->setDirection(direction);
-        addGestureRecognizer(swipe);
-    }
+    addGestureRecognizer(std::make_shared<SidewaysDrag>(*this));
 }
 
-void SysblockView::swiped(int handler) {
+void SysblockView::swiped(CGPoint from, CGPoint to) {
     const JRef<Object*> kept = dynamic_cast<Object*>(wnd());
-    if (auto* const page = dynamic_cast<HtmlPage*>(wnd())) {
-        page->horizontalScroll(handler);
+    if (auto* const group = dynamic_cast<HtmlPage*>(wnd())) {
+        if (std::abs(to.x - from.x) > GroupSwipe)
+            group->horizontalScroll(to.x > from.x ? AttrOnl2rscroll : AttrOnr2lscroll);
         return;
     }
-    auto* const container = dynamic_cast<TopLevelContainerView*>(wnd());
-    if (container && container->horizontalScroll(handler)) return;
+    auto* const container = dynamic_cast<View*>(wnd());
+    if (HtmlPage* const page = container ? container->getPage() : nullptr) {
+        const CGPoint corner(page->rect.x, page->rect.y);
+        const auto inPage = [&](CGPoint point) {
+            const CGPoint own = page->getSysView()->convertPointFromView(point, nullptr);
+            return page->isPopup ? CGPoint{own.x + corner.x, own.y + corner.y} : own;
+        };
+        const CGPoint down = inPage(from), up = inPage(to);
+        Global::getGlobal()->setLastStaticPenDownPoint(static_cast<int>(down.x), static_cast<int>(down.y));
+        Global::getGlobal()->setLastStaticPenUpPoint(static_cast<int>(up.x), static_cast<int>(up.y));
+        page->setHorizontalScrollContainer(JRef<View*>(container));
+        if (page->horizontalScrollIfNeed()) return;
+    }
     // A swipe that the container has no link for is left to the page group around its page.
     for (UIView* above = superview(); above; above = above->superview()) {
         auto* const block = dynamic_cast<SysblockView*>(above);
-        if (block && !block->gestureRecognizers().empty()) return block->swiped(handler);
+        if (block && !block->gestureRecognizers().empty()) return block->swiped(from, to);
     }
 }
 

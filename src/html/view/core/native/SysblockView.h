@@ -23,7 +23,7 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate {
     void setBgimge(const std::shared_ptr<UIImage>& image) { bgimge_ = image; }
     /// On: the ends of drags and runs are reported too, not only the scrolling itself.
     void setResponseScroll(bool responds) { responseScroll_ = responds; }
-    /// Swipes to the left and to the right run the owner's handlers for them.
+    /// Swipes to the left and to the right run the owner's handlers for them when the finger lifts.
     void setrecognizer();
     void closeLongPressTimer() {}
 
@@ -35,7 +35,8 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate {
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void scrollViewDidEndDecelerating(UIScrollView&) override;
     void report(bool dragEnded, bool atRest);
-    void swiped(int handler);
+    class SidewaysDrag;
+    void swiped(CGPoint from, CGPoint to);
 
     WeakRef<Module> wnd_;
     std::shared_ptr<UIImageView> bgimageview_;
