@@ -3,6 +3,7 @@
 #include "conn/ServerSettings.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
 #include "logic/LogicManagerModule.h"
 #include "os/base/HashMap.h"
 #include "os/global/Global.h"
