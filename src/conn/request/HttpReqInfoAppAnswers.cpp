@@ -1,4 +1,6 @@
 // Answers about apps: the server's list, and the packages that are installed.
+#include <filesystem>
+
 #include "conn/AppPackage.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/RequestOwners.h"
@@ -20,6 +22,7 @@
 
 namespace {
 
+constexpr uint64_t UnpackedTimes = 4;        // as much room as a package its app may take
 constexpr char DemoApp[] = "edn@lumenwise";  // stands for the demo centre on the desktop
 
 /// Apps of the demo centre are only shown there.
@@ -110,6 +113,11 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
 void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool isQuiet) {
     ConnectDelegate& downloads = *ConnectDelegate::current();
     downloads.deleteRecord(downloads.getUUidString(getAppUrl(), "1"));
+    if (!installed) {
+        std::error_code error;
+        const auto room = std::filesystem::space(Utils::rootPath(), error).available;
+        foundNoRoom = room < UnpackedTimes * NSFileManager::fileSize(package.file).value_or(0);
+    }
     Utils::deleteFile(package.file.c_str());
     if (!installed) KEST_LOG(LogError, "The package of the app [%s] can't be installed", cText(appId));
     if (installed && !package.isNative) {
@@ -127,7 +135,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
 void HttpReqInfo::showInstalled(bool installed, bool isNative) {
     const JRef<HttpResponseProgressInfo*> tip =
         new HttpResponseProgressInfo(installed ? ProgressSuccess : ProgressFailed);
-    tip->text = ResMng::getResVal(!installed ? "logic.installfailed"
+    tip->text = ResMng::getResVal(!installed ? foundNoRoom ? "logic.noroom" : "logic.installfailed"
                                   : isNative ? "dialog.box.successful.download"
                                              : "dialog.box.successful.installation");
     if (installed) {
@@ -169,8 +177,10 @@ bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
 /// The running app's update has stopped half-way: try again, or leave the app?
 void HttpReqInfo::askToUpdateAgain() {
     const bool alone = Global::getGlobal()->isDerectAppLoding();
-    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"),
-                     ResMng::getResVal(alone ? "common.exitappupdate" : "common.exitappupdatein"),
+    const std::string question =
+        ResMng::getResVal(std::string(alone ? "common.exitappupdate" : "common.exitappupdatein"));
+    const std::string reason = foundNoRoom ? ResMng::getResVal(std::string("logic.noroom")) + "\n" : "";
+    Utils::showAlert(AlertAsk, ResMng::getResVal("common.ask"), newString(reason + question),
                      newString("script:doupdatenoask?id=" + std::string(cText(appId)) + "&version=0.1"),
                      nullptr, newString(alone ? "script:exit_" : "script:exitapp"));
 }
