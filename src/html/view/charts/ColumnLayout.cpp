@@ -127,7 +127,7 @@ ColumnLayout measureArea(const Chart& chart, Extent size) {
     // A few rows don't huddle at one side of a wide chart.
     const size_t rows = chart.rows().size() - 1;
     const int room = layout.right - layout.plot.x, taken = rightOf(layout.nameOf(rows)) - layout.plot.x;
-    return taken > 0 && taken < room / 2 ? layOut(chart, spread(chart, m, int(rows), taken, room), size)
+    return taken > 0 && taken < room / 3 ? layOut(chart, spread(chart, m, int(rows), taken, room), size)
                                          : layout;
 }
 
