@@ -70,7 +70,7 @@ std::vector<ScriptMethod> windowDialogMethods() {
         {"confirm(text, agreed()?, refused()?) // the script doesn't wait. With the text alone it is an "
          "alert",
          confirm},
-        {"log(text) // into the client's log, at the level 'debug'", writeLog},
+        {"log(text) // into kestclient.log, if that takes the level 'debug'. Log.i always writes", writeLog},
         {"showNetConnectView(text?) // the box that waits for a server",
          [](ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1)); }},
         {"closeNetConnectView()", [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
