@@ -362,6 +362,8 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
 
 bool UIScrollView::stopForTouch() {
     if (!motion_) return false;
+    // What the program began goes on, unless the finger drags: it may be the second of a double tap.
+    if (motion_->animation) return motion_->x.duration > 0;
     const bool stands = motion_->wheel && !paging_ && restingStep_ <= 0;
     endMotion();
     return !stands;

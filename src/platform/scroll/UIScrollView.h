@@ -105,7 +105,7 @@ class UIScrollView : public UIView {
     void dragBegan(CGPoint start, CGPoint at, double time);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);
-    /// A finger came down: whether it stopped something.
+    /// A finger came down: whether the content was moving, which ends most runs.
     bool stopForTouch();
     /// Takes the content back into its limits and onto a page.
     void settle();

@@ -73,6 +73,19 @@ TEST_F(Scrolling, AnAnimatedOffsetAlwaysEnds) {
     EXPECT_EQ(log.take(), "scroll animated scroll animated ") << "the first was interrupted";
 }
 
+TEST_F(Scrolling, ATapLeavesWhatTheProgramMovesAlone) {
+    view->setContentOffset({0, 500}, true);
+    step(0.1);
+    tap({100, 200});
+    step(1);
+    EXPECT_EQ(view->contentOffset().y, 500);
+    view->setContentOffset({0, 0}, true);
+    step(0.1);
+    drag({100, 300}, {100, 150}, 0.05);
+    step(1);
+    EXPECT_GT(view->contentOffset().y, 100) << "a drag takes it over";
+}
+
 TEST_F(Scrolling, AFingerStopsWhatRunsAndTheWheelEndsLikeARun) {
     drag({100, 400}, {100, 200});
     step(0.2);
