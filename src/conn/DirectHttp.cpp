@@ -1,6 +1,7 @@
 #include "conn/DirectHttp.h"
 
 #include "conn/ConnectDelegate.h"
+#include "conn/ContentDisposition.h"
 #include "conn/DirectFormSubmitInfo.h"
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
@@ -11,7 +12,6 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/ProgressIndicator.h"
@@ -83,14 +83,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
 /// The name that the server gives the file, else the one in its address.
 std::string downloadName(const HttpRequest& request) {
     static constexpr std::string_view mark = "filename=";
-    static const auto named = NSRegularExpression::create(R"((?:^|;)\s*filename\s*=\s*("[^"]*"|[^;]*))",
-                                                          NSRegularExpression::CaseInsensitive);
-    std::string name;
-    if (const auto found = named->firstMatch(request.responseHeader("Content-Disposition"))) {
-        name = replaced(std::string(trimmed(found->groups[1])), "\"", "");
-        name = NSString::removePercentEscapes(name).value_or(name);
-        name.erase(0, name.find_last_of("/\\") + 1);
-    }
+    std::string name = ContentDisposition(request.responseHeader("Content-Disposition")).fileName(false);
     if (name.empty()) {
         name = request.url().path();
         name.erase(0, name.rfind('/') + 1);

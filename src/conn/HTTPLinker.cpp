@@ -1,12 +1,12 @@
 #include "conn/HTTPLinker.h"
 
 #include "conn/ConnectDelegate.h"
+#include "conn/ContentDisposition.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
 #include "conn/request/RequestTable.h"
 #include "os/base/Logger.h"
-#include "os/crypto/Base64.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/Address.h"
@@ -245,31 +245,37 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
 }
 
 void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record) {
-    static constexpr std::string_view mark = "filename=";
-    const std::string disposition = request.responseHeader("Content-Disposition");
-    if (disposition.empty() && record.requestType == RequestDownload && isDocument(record.contentType)) {
-        const std::string address = urlParam(record)->str();
-        if (isEmpty(record.fileName))
-            record.fileName = Utils::getFileShortName(newString(address.substr(0, address.find('?'))));
-    } else if (disposition.empty() || record.requestType == RequestFormSubmit ||
-               record.requestType == RequestAjax) {
+    const ContentDisposition disposition(request.responseHeader("Content-Disposition"));
+    const int type = record.requestType;
+    // Somebody reads these at once, whatever the server calls them. So do pages that are to be shown in
+    // place.
+    const bool isRead = type == RequestFormSubmit || type == RequestAjax || type == RequestPreview ||
+                        type == RequestSignature ||
+                        (type == RequestUrl && disposition.isInline && !isDocument(record.contentType) &&
+                         HttpReqInfo::httpContentTypeToId(record.contentType) != ContentTypeBinary);
+    const bool isUnnamedFile =
+        !disposition.isGiven && type == RequestDownload && isDocument(record.contentType);
+    if (isRead || (!disposition.isGiven && !isUnnamedFile)) {
         record.saveToFile = false;
         record.fileName =
             newString(NSDateFormatter("yyyy-MM-dd HH:mm:ss_SSS").stringFromDate(NSDate::date()) + ".tmp");
-    } else if (const size_t at = disposition.find(mark); at != std::string::npos && at > 0) {
-        std::string name = disposition.substr(at + mark.size());
-        if (record.requestType != RequestExpand) name = Base64::decode(name);
-        const JRef<ByteStream*> free = Utils::getFileShortName(newString(name))->toByteStream();
-        Utils::getFileNameIfFileExist((Utils::rootPath() + "/data/download").c_str(), free);
+    } else if (const std::string name = disposition.fileName(type != RequestExpand); !name.empty()) {
+        const JRef<ByteStream*> free = newString(name)->toByteStream();
+        // What is handed to another program lies in no other file's way.
+        if (!record.openAfterDownload)
+            Utils::getFileNameIfFileExist((Utils::rootPath() + "/data/download").c_str(), free);
         record.fileName = free->toString();
         record.saveToFile = true;
+    } else if (type == RequestDownload && isEmpty(record.fileName)) {
+        const std::string address = urlParam(record)->str();
+        record.fileName = Utils::getFileShortName(newString(address.substr(0, address.find('?'))));
     }
     if (!Utils::isSingleName(record.fileName)) record.fileName = newString("download");
     if (record.contentType.getLength() == 0) record.saveToFile = false;
 }
 
 /// The file holds a part already. A server that can't go on sends all of it again, and the file begins anew;
-/// one whose file has changed since has nothing that fits, and the next try begins anew.
+/// one whose file has changed since has nothing that fits, and is asked anew.
 void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
     const PartialDownload part = partOf(record);
     const bool isBeyondTheEnd = request.responseStatusCode() == 416;
@@ -377,6 +383,8 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         part.remove();
         return fail(record, NSLocalizedString("connection.nofile"));
     }
+    // Of an empty file nothing has been reported yet.
+    if (record->saveToFile && part.size() == 0) reportReceived(request, record, 0);
     if (record->saveToFile || record->directRequest) part.finish();
     record->nativeRequest.reset();
     record->statusCode = isDone ? 200 : status;
@@ -394,7 +402,7 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     if (!record) return;
     KEST_LOG(LogWarn, "HTTP request failed! %s", request.errorText().c_str());
     // The server has another version by now: nobody need hear of that.
-    if (std::exchange(record->partIsOutdated, false) && record->requestType == RequestGetApp) {
+    if (std::exchange(record->partIsOutdated, false)) {
         for (int i = record->headers->size() - 1; i >= 0; --i)
             if (*record->headers->keyAt(i) == "range") record->headers->remove(i);
         record->isResume = false;

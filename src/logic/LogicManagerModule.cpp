@@ -23,6 +23,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 
 LogicManagerModule* LogicManagerModule::instance() {
@@ -94,6 +95,14 @@ void LogicManagerModule::processSmartReq(SmartReqEvent& event) {
     request->background = true;
     request->params = event.params;
     request->page = event.page;
+    // The server's side of a page answers at the page's address.
+    const std::string page = event.params->get("pageid")->toString()->str();
+    std::string address = page;
+    for (const char* name : {"ctrlid", "ctrlname", "actionid", "script"})
+        address +=
+            (address.find('?') == std::string::npos ? "?" : "&") + std::string(name) + "=" +
+            NSString::addPercentEscapes(event.params->get(name)->toString()->str(), NSString::Utf8, "&=+#?");
+    if (page.find("://") != std::string::npos) request->params->put("url", address.c_str());
     aSend(ModuleConnect, request);
 }
 

@@ -50,6 +50,10 @@ void forView(HttpReqEvent& event) {
     event.pageFlag = false;
     event.imageRequest = true;
 }
+void forChart(HttpReqEvent& event) {
+    event.showProgress = false;
+    event.pageUrl = newString("page");
+}
 void forCache(HttpReqEvent& event) {
     forView(event);
     event.pageParam = newString("key");
@@ -77,6 +81,11 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "application/octet-stream", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "application/json", "{}", "cache key none; ", forCache},
         {RequestUrl, "", "PNG", "cache key none; ", forCache},
+        {RequestUrl, "text/xml", "<excel/>", ""},
+        {RequestDownload, "text/xml", "<excel/>", "file <excel/>; ", forChart},
+        {RequestDownload, "text/csv", "a,b", "file a,b; ", forChart},
+        {RequestDownload, "text/plain", "a,b", "file a,b; ", forChart},
+        {RequestDownload, "text/html", "<html>Log in</html>", "", forChart},
         {RequestExitApp, Page, "<html/>", ""},
         {RequestPreview, "text/plain", "text", "preview doc text; ",
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},

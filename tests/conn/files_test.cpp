@@ -150,10 +150,10 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     unmeasured.headers.emplace_back("Content-Length", "");
     unmeasured.body = old;
     EXPECT_TRUE(goOn(old, unmeasured) == old);
-    for (const standin::Rule& rule : {standin::Rule(), tooShort}) {
-        EXPECT_EQ(goOn(changed, rule), "");
-        EXPECT_FALSE(NSFileManager::fileExistsAtPath(part));  // the next try begins anew
-    }
+    tooShort.times = 1;
+    for (const standin::Rule& rule : {standin::Rule(), tooShort})
+        EXPECT_TRUE(goOn(changed, rule) == changed) << "what has changed is fetched anew";
+    EXPECT_EQ(happened().find("alert "), std::string::npos);
 }
 
 TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
@@ -173,6 +173,28 @@ TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
         download([](HttpReqEvent&) {});
     }
     EXPECT_EQ(read("data/sys/mine.txt"), "old");
+}
+
+TEST_F(Transfers, keepTheNameThatTheServerGives) {
+    serve("files/big.bin", "new");
+    const std::string utf8 = Utils::base64Encode(newString("预算 (1).xls"))->str();
+    const std::pair<std::string, const char*> cases[] = {
+        {"attachment;filename=" + utf8, "预算 (1).xls"},
+        {"attachment; filename=\"report.pdf\"", "report.pdf"},
+        {"ATTACHMENT; FileName=plan.txt; size=3", "plan.txt"},
+        {"attachment; filename=data", "data"},
+        {"attachment; filename=\"a%20b.txt\"", "a b.txt"},
+        {"inline; filename=c.txt", "c.txt"},
+        {"attachment", "big.bin"}};
+    for (const auto& [header, name] : cases) {
+        server.reset();
+        standin::Rule rule;
+        rule.headers = {{"Content-Disposition", header}};
+        server.addRule(rule);
+        download([](HttpReqEvent&) {});
+        EXPECT_EQ(read("data/download/" + std::string(name)), "new") << header;
+        NSFileManager::removeItem(file("data/download"));
+    }
 }
 
 TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {

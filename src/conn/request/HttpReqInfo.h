@@ -209,6 +209,7 @@ class HttpReqInfo : public Object, public RequestFields {
     void askToUpdateAgain();
     void sendPicture(const NSData& picture, bool isGif);
     bool sendFileToView(const std::string& path);
+    void sendToView(const JRef<ByteStream*>& text, const NSData& content);
     JRef<PreviewDataInfo*> previewData();
     JRef<String*> decodeResponse();
 };

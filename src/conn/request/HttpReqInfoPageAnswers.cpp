@@ -49,7 +49,8 @@ bool HttpReqInfo::processPageResponse() {
     }
     auto* event = new OpenPageEvent();
     event->content = text;
-    if (targetUrl) event->basePath = targetUrl->toString();
+    // The server knows its page by the address.
+    if (targetUrl) event->basePath = event->serverPageId = targetUrl->toString();
     event->isNewPage = targetFlag;
     event->appId = appId;
     event->referrerId = pageUrl;
@@ -127,6 +128,13 @@ bool HttpReqInfo::processBinaryResponse() {
     // Servers that don't know a picture's type call it binary.
     if (imageRequest && (!saveToFile || pageFlag || !isEmpty(pageParam)))
         return processImageResponse(responseData.view().starts_with("GIF"));
+    // What a page asks for unseen, as a chart does for its data, is no download of the user's.
+    const bool isForView =
+        !isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress && !openAfterDownload;
+    if (!saveToFile && isForView) {
+        sendToView(responseText, responseData);
+        return true;
+    }
     const std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) return false;
     ConnectDelegate& screens = *ConnectDelegate::current();
@@ -137,10 +145,9 @@ bool HttpReqInfo::processBinaryResponse() {
         return true;
     }
 
-    // What a page asks for unseen, as a chart does for its data, is no download of the user's: nothing stays.
-    if (!isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress) {
+    if (isForView) {
         const bool isSent = sendFileToView(received);
-        NSFileManager::removeItem(received);
+        NSFileManager::removeItem(received);  // nothing stays
         return isSent;
     }
 
@@ -173,14 +180,18 @@ bool HttpReqInfo::processBinaryResponse() {
 /// A view asked for the file: for its text, or for the picture in it.
 bool HttpReqInfo::sendFileToView(const std::string& path) {
     if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
-    const NSData content = NSFileManager::readFile(path);
+    sendToView(Utils::readTxtFile(newString(path))->toByteStream(), NSFileManager::readFile(path));
+    return true;
+}
+
+void HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& content) {
     auto* event = new GetImageRspEvent();
     event->callerView = callerView;
     event->page = page;
     event->isFileAnswer = !imageRequest;
     event->imageKey = pageUrl;
     event->appId = appId;
-    event->fileText = Utils::readTxtFile(newString(path))->toByteStream();
+    event->fileText = text;
     if (imageRequest) {
         event->imageData = content;
         event->imageFlag = content.length() > 10 && content.view().starts_with("GIF");
@@ -188,7 +199,6 @@ bool HttpReqInfo::sendFileToView(const std::string& path) {
         event->isReadahead = isReadahead;
     }
     EventManager::getInstance()->postEvent(ModuleWindows, event);
-    return true;
 }
 
 bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*>& path) {

@@ -140,7 +140,7 @@ const RequestRow& RequestRow::of(int requestType) {
         {RequestDownload,
          {.command = "DOWNLOAD",
           .build = &Info::processDownloadRequest,
-          .answers = AnswerFile | AnswerPicture,
+          .answers = AnswerFile | AnswerPicture | AnswerXml | AnswerJson | AnswerText,
           .read = &Info::processBinaryResponse,
           .fail = &Info::processDownloadFailure,
           .failure = "connection.nofile",

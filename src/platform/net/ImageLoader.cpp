@@ -134,7 +134,7 @@ void decode(const std::string& address, const NSData& fresh, bool keep, const st
 }
 
 void download(const std::string& address, bool keep, const std::string& file) {
-    if (keep && loader().fetch) {
+    if (keep && !address.starts_with(directPrefix) && loader().fetch) {
         const auto giveUp = [address] { ImageLoader::completeImageFetch(address, {}); };
         loader().fetched[address] = {file, RunLoop::main().callAfter(longestFetch, giveUp)};
         if (loader().fetch(address)) return;
@@ -156,8 +156,8 @@ void download(const std::string& address, bool keep, const std::string& file) {
 }  // namespace
 
 void ImageLoader::load(const std::string& address, int options, RunLoop::Target target, Done done) {
-    const bool direct = address.starts_with(directPrefix);
-    if (!direct) {
+    const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
+    if (keep) {
         if (const Image known = loader().memory.get(address))
             return void(RunLoop::main().callAfter(0, target, [=] { done(known); }));
     }
@@ -165,9 +165,9 @@ void ImageLoader::load(const std::string& address, int options, RunLoop::Target 
     all.push_back({target, std::move(done)});
     if (all.size() > 1) return;
 
-    const std::string file = direct || options & ImageLoaderCacheMemoryOnly ? "" : diskFile(address);
+    const std::string file = !keep || options & ImageLoaderCacheMemoryOnly ? "" : diskFile(address);
     if (!file.empty() && NSFileManager::fileExistsAtPath(file)) return decode(address, {}, true, file);
-    download(address, !direct, file);
+    download(address, keep, file);
 }
 
 void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,

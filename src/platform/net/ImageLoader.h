@@ -11,14 +11,18 @@
 class UIImage;
 class UIImageView;
 
-enum ImageLoaderOption { ImageLoaderDefault = 0, ImageLoaderCacheMemoryOnly = 4 };
+enum ImageLoaderOption {
+    ImageLoaderDefault = 0,
+    ImageLoaderCacheMemoryOnly = 4,
+    ImageLoaderCacheDirect = 8  // keeps pictures of "directurl:" as it keeps others
+};
 
 namespace ImageLoader {
 
 /// Called exactly once on the main thread, with none when the picture can't be had; dropped with its target.
 using Done = std::function<void(const std::shared_ptr<UIImage>& image)>;
 
-/// Addresses that begin with "directurl:" are loaded without any cache, always by a plain download.
+/// Addresses that begin with "directurl:" are always loaded by a plain download, and usually not kept.
 void load(const std::string& address, int options, RunLoop::Target target, Done done);
 
 /// Shows the placeholder, then the picture. A newer call for the same view wins over an older one.

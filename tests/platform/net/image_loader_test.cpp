@@ -69,7 +69,13 @@ TEST_F(ImageLoaderTest, LoadsEachPictureOnceAndAlwaysAnswers) {
     load("directurl:" + server.address("/a"));
     settle();
     EXPECT_EQ(requests, 6);
-    EXPECT_EQ(std::count(widths.begin(), widths.end(), 3), 7);
+    for (int time = 0; time < 2; ++time) {
+        ImageLoader::clearMemory();
+        load("directurl:" + server.address("/a"), ImageLoaderCacheDirect);
+        settle();
+    }
+    EXPECT_EQ(requests, 7) << "where it is wished it is kept too";
+    EXPECT_EQ(std::count(widths.begin(), widths.end(), 3), 9);
 }
 
 TEST_F(ImageLoaderTest, AViewShowsWhatItWasAskedForLast) {

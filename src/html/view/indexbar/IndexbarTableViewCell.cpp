@@ -65,7 +65,7 @@ void IndexbarTableViewCell::showIcon(const std::string& icon, const IndexbarVari
     const auto standIn = UIImage::imageWithContentsOfFile(settings.defaultIcon);
     if (isAddress(icon)) {
         const auto caches = settings.cached ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly;
-        icon_->setImageWithURL(icon, standIn, caches);
+        icon_->setImageWithURL(icon, standIn, caches | UIImageViewBridge::CacheDirect);
     } else {
         const auto picture = UIImage::imageWithContentsOfFile(icon);
         icon_->setImage(picture ? picture : standIn);

@@ -129,10 +129,9 @@ void FilePreview::loadPreviewImg() {
                         : PictureFile::read(ServerPictures::fileOf(icon), sysView->bounds().size));
     }
     if (!file.empty()) return readPhoto(file);
-    if (ServerPictures::isRemote(source_)) {
-        using enum ServerPictures::Purpose;
-        ServerPictures::request(*this, source_, isAlbum_ ? AlbumPhoto : Plain);
-    }
+    if (!ServerPictures::isRemote(source_)) return isAlbum_ ? photoArrived(nullptr) : void();
+    using enum ServerPictures::Purpose;
+    ServerPictures::request(*this, source_, isAlbum_ ? AlbumPhoto : Plain);
 }
 
 void FilePreview::readPhoto(const std::string& file) {
@@ -140,7 +139,7 @@ void FilePreview::readPhoto(const std::string& file) {
     const CGFloat side = std::max(rect.width, rect.height);  // the device may turn
     reading_ = PictureFile::readLater(file, {side, side}, PictureFile::Fit::Inside,
                                       PhotoDetail * Display::main().pixelScale(),
-                                      [this](const std::shared_ptr<UIImage>& photo) { showImage(photo); });
+                                      [this](const std::shared_ptr<UIImage>& photo) { photoArrived(photo); });
 }
 
 void FilePreview::showPhoto(const std::string& address, const JRef<String*>& caption,
@@ -163,10 +162,13 @@ void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& 
         const std::string file = ServerPictures::fileOf(source_);
         if (!file.empty()) return readPhoto(file);
     }
-    std::shared_ptr<UIImage> picture = UIImage::imageWithData(data);
+    if (isShown) photoArrived(UIImage::imageWithData(data));
+}
+
+void FilePreview::photoArrived(std::shared_ptr<UIImage> photo) {
     // Without anything to see no swipe would lead on.
-    if (!picture && !browseView_) picture = UIImage::imageNamed("errorimage.png");
-    if (isShown) showImage(picture);
+    if (!photo && !browseView_) photo = UIImage::imageNamed("errorimage.png");
+    showImage(photo);
 }
 
 void FilePreview::showImage(const std::shared_ptr<UIImage>& image) {

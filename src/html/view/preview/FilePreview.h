@@ -56,6 +56,8 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     void loadPreviewImg();
     void readPhoto(const std::string& file);
     void showImage(const std::shared_ptr<UIImage>& image);
+    /// What has come of the source, or none.
+    void photoArrived(std::shared_ptr<UIImage> photo);
     void showNothing();
     void drawPreFile();
     template <class Shown>

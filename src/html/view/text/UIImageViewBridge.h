@@ -8,7 +8,7 @@
 class UIImageViewBridge : public UIImageView {
   public:
     /// Options of a load, added up.
-    enum Option : unsigned { Normal = 0, MemoryCacheOnly = 4 };
+    enum Option : unsigned { Normal = 0, MemoryCacheOnly = 4, CacheDirect = 8 };
 
     explicit UIImageViewBridge(const CGRect& frame = {}) : UIImageView(frame) {}
 

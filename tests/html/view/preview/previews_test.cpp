@@ -140,6 +140,19 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
 }
 
+TEST_F(Album, leadsOnFromAPhotoThatCannotBeHad) {
+    showBody("<album>" + photo("gone", "lost") + photo("gone", "green") + photo("gone", "gone") + "</album>");
+    tapAndSettle(53, 40);
+    const std::string loading = ResMng::getResVal("common.imgloading")->str();
+    EXPECT_FALSE(shows(loading));
+    turn(true);
+    EXPECT_EQ(hueAt(160, 230), "green");
+    turn(true);
+    EXPECT_FALSE(shows(loading));
+    turn(false);
+    EXPECT_EQ(hueAt(160, 230), "green");
+}
+
 TEST_F(Document, turnsItsPagesByBarAndChooser) {
     follow("preview:http://h/long.txt");
     const std::tuple<int, const char*, const char*> taps[] = {{20, "1/250", "line0"},

@@ -1,0 +1,39 @@
+#include "conn/ContentDisposition.h"
+
+#include <algorithm>
+
+#include "os/base/Texts.h"
+#include "os/crypto/Base64.h"
+#include "platform/base/Unicode.h"
+#include "platform/device/NSRegularExpression.h"
+#include "platform/device/NSString.h"
+
+namespace {
+
+/// None when the text can't be Base64 of a name: "report.pdf" has a dot, and "data" would be no text.
+std::string fromBase64(const std::string& text) {
+    const size_t letters = text.find_last_not_of('=') + 1;
+    const auto isLetter = [](unsigned char c) { return isalnum(c) || c == '+' || c == '/'; };
+    if (text.size() % 4 || text.size() - letters > 2) return {};
+    if (!std::all_of(text.begin(), text.begin() + long(letters), isLetter)) return {};
+    const std::string name = Base64::decode(text);
+    const bool isText =
+        isValidUtf8(name) && std::ranges::none_of(name, [](unsigned char c) { return c < ' '; });
+    return isText ? name : std::string();
+}
+
+}  // namespace
+
+ContentDisposition::ContentDisposition(const std::string& header)
+    : isGiven(!header.empty()), isInline(newString(header)->toLowerCase()->trim()->startsWith("inline")) {
+    static const auto named = NSRegularExpression::create(R"((?:^|;)\s*filename\s*=\s*("[^"]*"|[^;]*))",
+                                                          NSRegularExpression::CaseInsensitive);
+    if (const auto found = named->firstMatch(header))
+        name_ = replaced(std::string(trimmed(found->groups[1])), "\"", "");
+}
+
+std::string ContentDisposition::fileName(bool mayBeBase64) const {
+    std::string name = mayBeBase64 ? fromBase64(name_) : std::string();
+    if (name.empty()) name = NSString::removePercentEscapes(name_).value_or(name_);
+    return name.substr(name.find_last_of("/\\") + 1);
+}
