@@ -53,7 +53,7 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                  [](JSDateBaseValue& value) { return value.database->beginTransaction(); }},
                 {"db_commitTransaction() -> boolean",
                  [](JSDateBaseValue& value) { return value.database->commitTransaction(); }},
-                {"db_rekey(key) // encrypts the file anew",
+                {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      value.database->reSetKey(call.text(0, 1));
                  }}},

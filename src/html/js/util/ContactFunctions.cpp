@@ -103,7 +103,7 @@ UtilTable contactFunctions() {
         {"removeNewVcard(id) -> boolean", withBook<plain<&VcardManager::removeVcard>>},
         {"getVcard(name) -> Vcard or null", withBook<getVcard>},
         {"getNewVcard(id) -> Vcard or null", withBook<getNewVcard>},
-        {"getVcards(groupId) -> Vcard[] // an empty text for all",
+        {"getVcards(groupId?) -> Vcard[] // of the group, or all",
          withBook<listing<&VcardManager::getVcardsByGroupId>>},
         {"getVcardsByName(name) -> Vcard[]", withBook<listing<&VcardManager::getVcardsByName>>},
         {"getVcardsByPhone(number) -> Vcard[]", withBook<listing<&VcardManager::getVcardsByPhone>>},

@@ -59,6 +59,6 @@ const ScriptClass JSContextMenuValue::contextMenuClass_{
                 {"remove(index)", removeOption},
                 {"adds(options[], index?)", addAll},
                 {"removeAll()", [](ContextMenuView& menu) { menu.removeAll(); }},
-                {"open(id) // beside the element with that id",
+                {"open(id?) // beside the element with that id, which a small menu needs",
                  [](ContextMenuView& menu, ScriptCall& call) { menu.open(call.text(0, 1)); }}},
 };
