@@ -52,7 +52,7 @@ void DesktopTile::setEditing(bool editing) {
     const auto wobble = std::make_shared<CAKeyframeAnimation>("transform.rotation");
     wobble->setValues({-WobbleAngle, WobbleAngle, -WobbleAngle});
     wobble->setDuration(WobbleTime);
-    wobble->setRepeatCount(10000);
+    wobble->setRepeatCount(1e9);  // without an end: what is on its way takes no taps
     // Each app has its own moment, so that the tiles don't move in step.
     wobble->setBeginDelay(WobbleTime * static_cast<double>(std::hash<std::string>()(appId_) % 100) / 100);
     layer()->addAnimation(wobble, WobbleKey);

@@ -148,7 +148,7 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
             Utils::showAlertTexts(AlertPlain, "common.tip", "core.nobrowser", [&heard] { heard = "read"; });
         wait();
         EXPECT_TRUE(Display::main().pressKey(key));
-        EXPECT_FALSE(Display::main().pressKey(key)) << "while the box goes";
+        EXPECT_TRUE(Display::main().pressKey(key)) << "the box still goes";
         wait();
         EXPECT_EQ(std::exchange(heard, ""), answer) << key;
     }

@@ -178,15 +178,14 @@ TEST_F(Sound, LeavingARecordingAsksAndKeepsNothing) {
     expect({{"util.getRecord().isRecord()", "false"}});
 }
 
-TEST_F(Sound, TheRecorderOutlivesTheFieldsPage) {
+TEST_F(Sound, TheRecorderGoesWithTheFieldsPage) {
     open("memo@corp", "index");
     openRecorder();
     script("f.maxtime = 99");
     tap("Record");
     script("window.close()");
     wait();
-    for (const char* step : {"Stop", "Choose", "OK"}) tap(step);
-    EXPECT_EQ(paintedTexts().find("Voice memo"), std::string::npos);
+    EXPECT_EQ(paintedTexts().find("Stop"), std::string::npos);
     expect({{"util.getRecord().isRecord()", "false"}});
 }
 

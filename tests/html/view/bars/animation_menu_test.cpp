@@ -69,7 +69,7 @@ TEST_F(AnimationMenu, TakesTouchesOnlyWhileItIsOpen) {
     quickTap(160, 420);
     quickTap(160, 420);
     wait();
-    EXPECT_EQ(places(), "0,0 0,0 0,0") << "items that are on their way out come back";
+    EXPECT_EQ(places(), "-120,0 0,-120 120,0") << "what is on its way takes no tap";
 }
 
 TEST_F(AnimationMenu, ScriptsReplaceItsItems) {

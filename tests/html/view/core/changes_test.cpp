@@ -246,7 +246,9 @@ TEST_F(Changes, FaultyMarkupIsToldAndLeavesWhatWasThere) {
         for (const char* faulty : {"Müller & Söhne", "a<br>b", "<b>bold"}) {
             run("$('" + id + "').innerHTML = '" + faulty + "'");
             ASSERT_EQ(WinManagerModule::instance()->getPopPages().length(), 1) << id << " " << faulty;
+            wait();
             tap("OK");
+            wait();
             EXPECT_EQ(texts() + script("$('" + id + "').innerHTML"), before + markup) << id << " " << faulty;
         }
     }
