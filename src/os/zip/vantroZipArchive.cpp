@@ -11,6 +11,7 @@
 #include <fstream>
 #include <optional>
 
+#include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "os/zip/ZipCipher.h"
@@ -318,8 +319,11 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     fs::permissions(aside.path, fs::perms(0755), error);  // it may become the folder itself
     // The folder itself may be reached through a link: its place was the caller's choice.
     const fs::path real = fs::exists(target) ? fs::canonical(target, error) : target;
-    return !error && !reachesPrivateFolder(aside.path, real) && NSFileManager::waitForDisk(aside.path) &&
-           moveInto(aside.path, real, overWrite) && NSFileManager::waitForDisk(real);
+    if (error || reachesPrivateFolder(aside.path, real)) return false;
+    // What only passes through the temporary files, as an app's package does, needn't outlive a power cut.
+    const bool lasts = !real.string().starts_with(Utils::rootPath() + "/data/tmp/");
+    return (!lasts || NSFileManager::waitForDisk(aside.path)) && moveInto(aside.path, real, overWrite) &&
+           (!lasts || NSFileManager::waitForDisk(real));
 }
 
 bool vantroZipArchive::CreateZipFile(const std::string& archivePath) {
