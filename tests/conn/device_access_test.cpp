@@ -11,7 +11,7 @@ TEST_F(DeviceAccess, isAskedOnceForEachAppAndKind) {
     start();
     Utils::setDeviceAccess(std::nullopt);
     const auto ask = [&](int kind, const char* answer) {
-        if (answer) RunLoop::main().post([this, answer] { tap(answer); });
+        if (answer) RunLoop::main().callAfter(1, [this, answer] { tap(answer); });
         return Utils::isDeviceAccessDo(kind, newString("notes"));
     };
     EXPECT_TRUE(ask(AccessCamera, "Allow"));

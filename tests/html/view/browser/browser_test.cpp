@@ -345,7 +345,7 @@ TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
     std::function<void()> answer = [&] {
         if (texts().find("Really?") == std::string::npos)
             return void(RunLoop::main().callAfter(0.05, answer));
-        tap("OK");
+        RunLoop::main().callAfter(1, [&] { tap("OK"); });
     };
     answer();
     inWeb("setTimeout(() => location = 'callbynotify:note(' + confirm('Really?') + ')', 100)");
