@@ -8,7 +8,6 @@
 #include "Classes/store/StoreCells.h"
 #include "conn/RequestOwners.h"
 #include "conn/store/StoreProtocol.h"
-#include "event/Alerts.h"
 #include "event/RequestFields.h"
 #include "os/global/Global.h"
 #include "os/json/JsonMembers.h"
@@ -101,8 +100,7 @@ void NativeAppVC::categoriesFailed() {
 
 void NativeAppVC::processHttpResponse(const std::string& text, int requestType) {
     const auto reply = JsonNode::parse(text);
-    if (!reply) return Utils::showAlertTexts(AlertPlain, "common.tip", "store.badreply");
-    if (memberText(*reply, "resultcode") != "0") return;
+    if (!reply) return;
     if (requestType == RequestStoreCategories)
         processGetAppCategoryListRsp(*reply);
     else

@@ -89,17 +89,15 @@ bool HttpReqInfo::processPreViewFailure(const RequestOutcome&) {
 // ---- The native store
 
 bool HttpReqInfo::processStoreResponse() {
+    const auto reply = JsonNode::parse(responseText->toString()->str());
+    const std::string code = reply ? memberText(*reply, "resultcode") : "1";
+    if (!code.empty() && code != "0") return false;
     if (auto* screen = dynamic_cast<StoreCaller*>(storeCallback.get()))
         screen->processHttpResponse(responseText->toString(), requestType);
-    auto* module =
-        requestType == RequestStoreOfficeApps ? dynamic_cast<Module*>(storeCallback.get()) : nullptr;
-    if (!module) return true;
-    const auto reply = JsonNode::parse(responseText->toString()->str());
-    if (!reply) return false;
-    if (memberText(*reply, "resultcode") != "0") return true;
+    if (requestType != RequestStoreOfficeApps) return true;
     GetOfficeAppListResponseEvent event;
     event.appList = GetNativeOfficeAppListRsp(*reply).appList;
-    module->handleEvent(event);
+    if (auto* module = dynamic_cast<Module*>(storeCallback.get())) module->handleEvent(event);
     return true;
 }
 

@@ -78,7 +78,7 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
     };
     server.addRule({.when = {{"cmd", "GETOFFICEAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
     ask();
-    EXPECT_EQ(alert(), NSLocalizedString("store.badreply"));
+    EXPECT_EQ(alert(), NSLocalizedString("connection.noapplist"));
     ask();
     EXPECT_TRUE(shows("Recommended apps"));
     EXPECT_TRUE(shows("Reader"));
@@ -89,10 +89,12 @@ TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {
     connect();
     server.addRule({.when = {{"cmd", "GETAPPCATEGORYLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
     openStore();
-    EXPECT_EQ(alert(), NSLocalizedString("store.badreply"));
     server.addRule(
         {.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .hasBody = true, .body = R"({"resultcode":"1"})"});
-    go({"Categories", "Try again", "Documents"});
+    go({"Categories"});
+    EXPECT_TRUE(shows(NSLocalizedString("connection.noapplist")));
+    go({"Try again", "Documents"});
+    EXPECT_EQ(alert(), NSLocalizedString("connection.noapplist"));
     EXPECT_TRUE(shows("Communication"));
 }
 
