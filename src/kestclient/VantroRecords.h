@@ -10,10 +10,10 @@ struct VantroSettingInfo {
     int sslport = 0;
     bool isssl = false;
     int cachetime = 0;  // days
-    std::string qvltoken;
-    std::string qvlesn;
-    std::string qvlimsi;
-    std::string qvlclientid;
+    std::string qvltoken = {};
+    std::string qvlesn = {};
+    std::string qvlimsi = {};
+    std::string qvlclientid = {};
 };
 
 struct VantroRegisterInfo {

@@ -109,7 +109,12 @@ void HostedWidget::place() {
     // widget would leave the stage's knowledge of what covers it out of date, and a browser white.
     QRegion mask = free.isEmpty() ? QRegion(-9, -9, 1, 1) : free.translated(-pixels.topLeft());
     if (mask == QRegion(widget_->rect())) mask = QRegion();
-    if (mask != widget_->mask()) mask.isEmpty() ? widget_->clearMask() : widget_->setMask(mask);
+    if (mask != widget_->mask()) {
+        mask.isEmpty() ? widget_->clearMask() : widget_->setMask(mask);
+        // What comes to light again doesn't paint itself.
+        widget_->update();
+        for (QWidget* const part : widget_->findChildren<QWidget*>()) part->update();
+    }
     if (widget_->isHidden()) widget_->show();
     const QRegion covered = (whole - free).translated(-pixels.topLeft());
     if (covered != std::exchange(covered_, covered)) view_.setNeedsDisplay();
