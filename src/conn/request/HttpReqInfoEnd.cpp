@@ -134,8 +134,9 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
         return Utils::showAlertTexts(AlertError, "common.tip", failure);
     // With a page it is clear what couldn't be done.
     const std::string done = failure == RequestRow().failure ? "" : ResMng::getResVal(failure)->str() + " ";
-    Utils::showHtmlFault(NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
-                         AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
+    Utils::showHtmlFault(
+        NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
+        AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

@@ -154,7 +154,8 @@ void HttpReqInfo::processFaultResponse() {
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (!background || isAlwaysTold)
         Utils::showHtmlFault(fault.code, fault.text,
-                             AuthenticationManager::getInstance()->getAttributeFromCode(appId, fault.code), appId);
+                             AuthenticationManager::getInstance()->getAttributeFromCode(appId, fault.code),
+                             appId);
 }
 
 // ---- The user's registration
