@@ -155,7 +155,7 @@ void ProgressManager::refresh() {
     if (isNew) box_->show(true);
     const Entry& top = entries_.back();
     // A word about what is over holds nobody up.
-    box_->setUserInteractionEnabled(top.owner != Tip || top.cancel != Entry::Stays);
+    box_->setLetsTouchesThrough(top.owner == Tip);
     box_->setLabelText(top.text);
     box_->setPicture(top.picture, top.hasWheel);
     if (top.cancel == Entry::Stays)
