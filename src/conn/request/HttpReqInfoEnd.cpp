@@ -133,7 +133,8 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Answered)
         return Utils::showAlertTexts(AlertError, "common.tip", failure);
     // With a page it is clear what couldn't be done.
-    const std::string done = failure == RequestRow().failure ? "" : ResMng::getResVal(failure)->str() + " ";
+    const std::string done =
+        std::string_view(failure) == RequestRow().failure ? "" : ResMng::getResVal(failure)->str() + " ";
     Utils::showHtmlFault(
         NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
         AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
