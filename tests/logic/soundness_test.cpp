@@ -109,9 +109,7 @@ TEST_F(Soundness, AFileThatChangedAndKeptItsSizeIsNotSpliced) {
     server.addRule(second);
     send(Download);  // this server sends the rest whatever it is asked
     EXPECT_EQ(server.requests("DOWNLOAD").at(0)["If-Range"], "\"1\"");
-    EXPECT_EQ(read("data/download/a.pdf"), "");
-    send(Download);
-    EXPECT_EQ(read("data/download/a.pdf"), std::string(400, 'b'));
+    EXPECT_EQ(read("data/download/a.pdf"), std::string(400, 'b')) << "it begins anew by itself";
 }
 
 TEST_F(Soundness, ADownloadThatWasKilledAfterItsLastByteStillArrives) {
