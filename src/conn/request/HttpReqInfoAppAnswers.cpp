@@ -16,7 +16,6 @@
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
-#include "platform/loop/NSNotificationCenter.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 
@@ -127,8 +126,8 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)
             events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
     }
-    if (installed) downloads.appInstalled(appId);
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
+    if (installed) downloads.appInstalled(appId);  // which the demo centre has marked as its own by now
     if (!isQuiet) showInstalled(installed, package.isNative);
 }
 
@@ -138,10 +137,6 @@ void HttpReqInfo::showInstalled(bool installed, bool isNative) {
     tip->text = ResMng::getResVal(!installed ? foundNoRoom ? "logic.noroom" : "logic.installfailed"
                                   : isNative ? "dialog.box.successful.download"
                                              : "dialog.box.successful.installation");
-    if (installed) {
-        const PropertyList app = PropertyList::dictionary({{"appid", appId->str()}});
-        NSNotificationCenter::defaultCenter().postNotificationName("applicationinstalledfinished", app);
-    }
     postProgressEnded();
     ConnectDelegate::current()->showProgressDialog(tip, this);
 }
