@@ -61,8 +61,13 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     const auto question = window.waitFor(0x1020F0, Patience);
     ASSERT_TRUE(question);
     for (const char* answer : {"Return", "Escape"}) {
-        window.click(*question);
-        ASSERT_TRUE(window.waitFor(0x006050, Patience)) << "dimmed below the question";
+        // A click while the page still comes in is none.
+        bool isAsked = false;
+        for (double waited = 0; !isAsked && waited < Patience; waited += 2) {
+            window.click(*question);
+            isAsked = bool(window.waitFor(0x006050, 2));
+        }
+        ASSERT_TRUE(isAsked) << "the page is dimmed below the question";
         window.key(answer);
         EXPECT_TRUE(window.waitFor(0x00C0A0, Patience)) << answer;
     }
