@@ -1,6 +1,6 @@
 // Fetches and stores a file of 2 GiB (or as many megabytes as the argument says) by FTP on the loopback, and
 // copies the same file through a plain socket.
-//   get_share, put_share   our speed by that of the plain copy
+//   get_share, put_share   our speed by that of the plain copy (which waits for the disk too, where we do)
 //   list_ms                for a folder of 10,000 files
 //   memory_growth_mb       through all of it
 #include <fcntl.h>
@@ -59,12 +59,14 @@ double transfer(TcpSocket& control, const std::string& line, decltype(sendFile) 
     return RunLoop::machineTime() - start;
 }
 
-double plainCopy(const std::string& from, const std::string& to) {
+/// What arrives by FTP outlives a power cut; "lasts" has the plain copy wait for the disk too.
+double plainCopy(const std::string& from, const std::string& to, bool lasts) {
     TcpSocket listener = TcpSocket::listen("127.0.0.1", 0, never);
     const double start = RunLoop::machineTime();
     std::thread sender([&] { sendFile(call(listener.localPort()), from); });
     receiveFile(listener.accept(Patience), to);
     sender.join();
+    if (lasts) NSFileManager::waitForDisk(to);
     return RunLoop::machineTime() - start;
 }
 
@@ -90,14 +92,15 @@ int main(int count, char** arguments) {
     ask(control, "");
     const long memoryBefore = peakKilobytes();
     // The best of three each, as the disk is still busy with what came before.
-    double plain = 1e9, get = 1e9, put = 1e9, list = 1e9;
+    double plain = 1e9, lasting = 1e9, get = 1e9, put = 1e9, list = 1e9;
     const auto note = [&](double& best, double seconds) {
         best = std::min(best, seconds);
         allWentWell &= NSFileManager::fileSize(copy) == NSFileManager::fileSize(large);
         NSFileManager::removeItem(copy);
     };
     for (int round = 0; round < 3; ++round) {
-        note(plain, plainCopy(large, copy));
+        note(plain, plainCopy(large, copy, false));
+        note(lasting, plainCopy(large, copy, true));
         note(get, transfer(control, "RETR large", receiveFile, copy));
         note(put, transfer(control, "STOR copy", sendFile, large));
         list = std::min(list, transfer(control, "LIST many", receiveFile, "/dev/null"));
@@ -107,7 +110,7 @@ int main(int count, char** arguments) {
     std::printf(
         "{\"megabytes\":%d,\"plain_mb_s\":%.0f,\"get_share\":%.2f,\"put_share\":%.2f,\"list_ms\":%.0f,"
         "\"memory_growth_mb\":%.1f}\n",
-        megabytes, megabytes / plain, plain / get, plain / put, list * 1000,
+        megabytes, megabytes / plain, plain / get, lasting / put, list * 1000,
         double(peakKilobytes() - memoryBefore) / 1024);
     return allWentWell ? 0 : 1;
 }

@@ -142,7 +142,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
             request->addRequestHeader("If-Range", version);
     const bool isFarewell = record->requestType == RequestExitClient;
     if (isFarewell) {
-        request->addRequestHeader("Connection", "close");
+        request->setShouldAttemptPersistentConnection(false);
         request->setTimeOutSeconds(FarewellTime);
     }
     if (!record->directRequest) addDefaultHeadersToRequest(*request);

@@ -272,16 +272,18 @@ TEST_F(Http, FiftyUploadsInARowAllArrive) {
     std::vector<std::string> bodies;
     int now = 0, most = 0;
     SocketServer server([&](const auto& client, const std::string& wire) {
+        bool stays = true;
         {
             std::lock_guard lock(mutex);
             most = std::max(most, ++now);
             bodies.push_back(wire.substr(wire.find("\r\n\r\n") + 4));
+            stays = bodies.size() % 10 != 0;  // now and then a connection ends, as busy servers do
         }
         pause(1);
-        client.answer("{}");
+        client.answer("{}", stays ? "" : "Connection: close\r\n");
         std::lock_guard lock(mutex);
         --now;
-        return bodies.size() % 10 != 0;  // now and then a connection ends, as busy servers do
+        return stays;
     });
     HttpQueue queue;
     queue.setDelegate(&listener);
