@@ -1,9 +1,6 @@
 #include "conn/AuthenticationManager.h"
 
 #include "conn/ConnectDelegate.h"
-#include "event/AppEvents.h"
-#include "event/EventManager.h"
-#include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 
@@ -50,7 +47,6 @@ bool AuthenticationManager::excuseFun(HtmlPage* page, const RegistrationAnswer& 
     if (script && script->registrationAnswered(answer)) return true;
     const bool isDone = answer.status == 0;
     if (page && !caller.isGone() && (isDone || !ConnectDelegate::current()->hasScript(page)))
-        EventManager::getInstance()->postEvent(
-            ModuleWindows, new ReloadApplicationEvent(Global::getGlobal()->getCurrentAppId()));
+        ConnectDelegate::current()->reloadAppOf(page);
     return isDone;
 }

@@ -21,6 +21,7 @@ class ConnectDelegate {
     // ---- pages
     /// A login page: what the server remembers of the last user is dropped before its requests.
     virtual bool isLoginPage(HtmlPage*) { return false; }
+    virtual void reloadAppOf(HtmlPage*) {}
     virtual bool hasScript(HtmlPage*) { return false; }
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}

@@ -28,10 +28,10 @@ namespace {
 
 /// The pictures of pages lie where the pages do: behind the server, which fetches them for the device.
 /// Without a server the picture's address itself is asked.
-bool fetchImage(const std::string& address) {
+bool fetchImage(const std::string& address, const std::string& app) {
     Global& global = *Global::getGlobal();
     if (isEmpty(global.getOaSetInfo()->ip_)) return false;
-    auto* request = new ConnentURLEvent(global.getCurrentAppId(), RequestUrl);
+    auto* request = new ConnentURLEvent(app.empty() ? global.getCurrentAppId() : newString(app), RequestUrl);
     request->params->put("url", address.c_str());
     request->params->put("appid", cText(request->appId));
     request->pageParam = newString(address);
@@ -53,6 +53,10 @@ void ConnectScreens::install() {
 
 bool ConnectScreens::isLoginPage(HtmlPage* page) {
     return page && page->isLogin;
+}
+
+void ConnectScreens::reloadAppOf(HtmlPage* page) {
+    EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page->appId));
 }
 
 bool ConnectScreens::hasScript(HtmlPage* page) {

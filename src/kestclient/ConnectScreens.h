@@ -9,6 +9,7 @@ class ConnectScreens : public ConnectDelegate {
     static void install();
 
     bool isLoginPage(HtmlPage* page) override;
+    void reloadAppOf(HtmlPage* page) override;
     bool hasScript(HtmlPage* page) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;

@@ -33,6 +33,7 @@ struct Fetch {
 struct Waiting {
     RunLoop::Target target;
     ImageLoader::Done done;
+    std::string asker;
 };
 
 /// Pictures in memory, the least used one going first.
@@ -75,7 +76,7 @@ struct Loader {
     HttpQueue downloads;
     NSOperationQueue decoders;
     std::map<std::string, std::vector<Waiting>> waiting;  // by address: one download serves all who ask
-    std::function<bool(const std::string&)> fetch;
+    std::function<bool(const std::string&, const std::string&)> fetch;
     std::map<std::string, Fetch> fetched;  // by address
     Loader() {
         downloads.setMaxConcurrentOperationCount(downloadsAtOnce);
@@ -137,7 +138,7 @@ void download(const std::string& address, bool keep, const std::string& file) {
     if (keep && !address.starts_with(directPrefix) && loader().fetch) {
         const auto giveUp = [address] { ImageLoader::completeImageFetch(address, {}); };
         loader().fetched[address] = {file, RunLoop::main().callAfter(longestFetch, giveUp)};
-        if (loader().fetch(address)) return;
+        if (loader().fetch(address, loader().waiting[address].front().asker)) return;
         RunLoop::main().cancel(loader().fetched[address].giveUp);
         loader().fetched.erase(address);
     }
@@ -155,14 +156,15 @@ void download(const std::string& address, bool keep, const std::string& file) {
 
 }  // namespace
 
-void ImageLoader::load(const std::string& address, int options, RunLoop::Target target, Done done) {
+void ImageLoader::load(const std::string& address, int options, RunLoop::Target target, Done done,
+                       const std::string& asker) {
     const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
     if (keep) {
         if (const Image known = loader().memory.get(address))
             return void(RunLoop::main().callAfter(0, target, [=] { done(known); }));
     }
     auto& all = loader().waiting[address];
-    all.push_back({target, std::move(done)});
+    all.push_back({target, std::move(done), asker});
     if (all.size() > 1) return;
 
     const std::string file = !keep || options & ImageLoaderCacheMemoryOnly ? "" : diskFile(address);
@@ -171,14 +173,15 @@ void ImageLoader::load(const std::string& address, int options, RunLoop::Target 
 }
 
 void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
-                                  const std::shared_ptr<UIImage>& placeholder, int options, Done done) {
+                                  const std::shared_ptr<UIImage>& placeholder, int options, Done done,
+                                  const std::string& asker) {
     // Which picture a view waits for: cells that are used again ask for another one meanwhile.
     static std::map<const UIImageView*, uint64_t> wanted;
     static uint64_t last = 0;
     const uint64_t mine = ++last;
     wanted[view.get()] = mine;
     view->setImage(placeholder);
-    load(address, options, nullptr, [=, weak = std::weak_ptr(view), key = view.get()](const Image& image) {
+    const auto show = [=, weak = std::weak_ptr(view), key = view.get()](const Image& image) {
         const auto alive = weak.lock();
         const auto latest = wanted.find(key);
         const bool newest = latest != wanted.end() && latest->second == mine;
@@ -186,10 +189,11 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
         if (!alive) return;
         if (newest && image) alive->setImage(image);
         if (done) done(image);
-    });
+    };
+    load(address, options, nullptr, show, asker);
 }
 
-void ImageLoader::setFetch(std::function<bool(const std::string&)> fetch) {
+void ImageLoader::setFetch(std::function<bool(const std::string&, const std::string&)> fetch) {
     loader().fetch = std::move(fetch);
 }
 

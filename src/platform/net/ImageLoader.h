@@ -23,16 +23,18 @@ namespace ImageLoader {
 using Done = std::function<void(const std::shared_ptr<UIImage>& image)>;
 
 /// Addresses that begin with "directurl:" are always loaded by a plain download, and usually not kept.
-void load(const std::string& address, int options, RunLoop::Target target, Done done);
+/// "asker" names the app that asks.
+void load(const std::string& address, int options, RunLoop::Target target, Done done,
+          const std::string& asker = {});
 
 /// Shows the placeholder, then the picture. A newer call for the same view wins over an older one.
 void setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
                      const std::shared_ptr<UIImage>& placeholder = nullptr, int options = ImageLoaderDefault,
-                     Done done = {});
+                     Done done = {}, const std::string& asker = {});
 
 /// Another way to a picture's bytes than a plain download: begins to fetch them and answers true, or false
 /// when it can't. completeImageFetch then ends it once.
-void setFetch(std::function<bool(const std::string& address)> fetch);
+void setFetch(std::function<bool(const std::string& address, const std::string& asker)> fetch);
 /// Nil: the picture can't be had.
 void completeImageFetch(const std::string& address, const NSData& data);
 

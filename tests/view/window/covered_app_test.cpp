@@ -8,6 +8,7 @@
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
 #include "os/graphics/Font.h"
+#include "platform/net/ImageLoader.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -65,6 +66,19 @@ TEST_F(CoveredApp, asksForItsOwnThings) {
     };
     for (const auto& one : cases) EXPECT_EQ(below(one.code), one.answer) << one.code;
     EXPECT_EQ(script("getStringSession('key') + getArraySession('list')"), "toptop");
+}
+
+TEST_F(CoveredApp, asksForPicturesInItsOwnName) {
+    std::string asked;
+    ImageLoader::setFetch([&asked](const std::string& address, const std::string& app) {
+        asked = app + ": " + address;
+        return true;
+    });
+    below("openner.document.getElementById('box').innerHTML = \"<img src='http://h/a.png'/>\"");
+    wait();
+    EXPECT_EQ(asked, "low@acme: http://h/a.png");
+    ImageLoader::completeImageFetch("http://h/a.png", {});
+    ImageLoader::setFetch(nullptr);
 }
 
 TEST_F(CoveredApp, leavesTheOneInFrontAlone) {

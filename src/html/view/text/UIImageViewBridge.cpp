@@ -1,15 +1,21 @@
 #include "html/view/text/UIImageViewBridge.h"
 
 #include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
 #include "html/view/core/native/EventSender.h"
 #include "platform/net/ImageLoader.h"
 
 void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                                         unsigned options) {
     const auto self = std::static_pointer_cast<UIImageView>(shared_from_this());
-    ImageLoader::setImageWithURL(self, url, placeholder, static_cast<int>(options),
-                                 [this](const std::shared_ptr<UIImage>& image) {
-                                     NetWorkImageShowFinishedEvent event(this, !image);
-                                     sendEvent(moduleview_, event);
-                                 });
+    const auto* view = dynamic_cast<View*>(moduleview_.get());
+    const HtmlPage* page = view ? view->getPage() : nullptr;
+    ImageLoader::setImageWithURL(
+        self, url, placeholder, static_cast<int>(options),
+        [this](const std::shared_ptr<UIImage>& image) {
+            NetWorkImageShowFinishedEvent event(this, !image);
+            sendEvent(moduleview_, event);
+        },
+        page ? cText(page->appId) : "");
 }
