@@ -40,8 +40,8 @@ RunLoop& loop() {
     return RunLoop::main();
 }
 
-void finger(UITouchPhase phase, CGPoint at) {
-    Display::main().touch(phase, at);
+void finger(UITouchPhase phase, CGPoint at, int which = 0) {
+    Display::main().touch(phase, at, which);
     loop().runUntilIdle();
 }
 
@@ -200,8 +200,9 @@ ClientDriver::Members ClientDriver::touch(const JsonNode& command) {
                                                                {"cancel", UITouchPhase::Cancelled}};
     const auto phase = phases.find(text(command, "phase"));
     if (phase == phases.end()) throw "there is no phase " + text(command, "phase");
-    if (phase->second == UITouchPhase::Began || command.find("x")) finger_ = point(command);
-    finger(phase->second, finger_);
+    const int which = command.find("finger") ? static_cast<int>(number(command, "finger")) : 0;
+    if (phase->second == UITouchPhase::Began || command.find("x")) fingers_[which] = point(command);
+    finger(phase->second, fingers_[which], which);
     return {};
 }
 

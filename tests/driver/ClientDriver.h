@@ -55,7 +55,7 @@ class ClientDriver {
     Members opened(const JsonNode& command);
     Members quit(const JsonNode& command);
 
-    Members events_;  // since the last call
-    CGPoint finger_;  // where the last "touch" was
+    Members events_;                  // since the last call
+    std::map<int, CGPoint> fingers_;  // where each one's last "touch" was
     bool hasQuit_ = false;
 };

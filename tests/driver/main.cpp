@@ -2,8 +2,27 @@
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
+#include <utility>
 
 #include "driver/ClientDriver.h"
+#include "platform/dialogs/UIAlertView.h"
+
+namespace {
+
+bool isAnswered = true;  // the last command
+
+/// Carries out the next command; false after the last one.
+bool carryOutNext(ClientDriver& driver) {
+    std::string line;
+    if (driver.hasQuit() || !std::getline(std::cin, line)) return false;
+    if (line.empty()) return true;
+    isAnswered = false;
+    const std::string answer = driver.run(line);
+    if (!std::exchange(isAnswered, true)) std::cout << answer << std::endl;
+    return true;
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
@@ -14,8 +33,12 @@ int main(int argc, char** argv) {
         return error.empty() ? 0 : 2;
     }
     ClientDriver driver(*arguments);
-    for (std::string line; !driver.hasQuit() && std::getline(std::cin, line);) {
-        if (!line.empty()) std::cout << driver.run(line) << std::endl;
+    // A question for access holds its command up until a later one has answered it.
+    UIAlertView::whileAsking = [&driver] {
+        if (!std::exchange(isAnswered, true)) std::cout << R"({"ok":true,"asks":true})" << std::endl;
+        if (!carryOutNext(driver)) std::_Exit(0);
+    };
+    while (carryOutNext(driver)) {
     }
     return 0;
 }

@@ -69,7 +69,11 @@ int UIAlertView::askAndWait(const std::string& title, const std::string& message
     }
     alert->show();
     if (text) alert->field_->becomeFirstResponder();
-    RunLoop::main().runWhile([&answer] { return answer < 0; }, 1e7);
+    const auto isOpen = [&answer] {
+        while (answer < 0 && whileAsking) whileAsking();
+        return answer < 0;
+    };
+    RunLoop::main().runWhile(isOpen, 1e7);
     if (text) *text = alert->field_->text();
     alert->clicked_ = nullptr;
     return answer;

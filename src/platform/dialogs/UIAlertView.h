@@ -29,6 +29,8 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     /// With a text there is a field to change it.
     static int askAndWait(const std::string& title, const std::string& message,
                           const std::vector<std::string>& buttonTitles, std::string* text = nullptr);
+    /// Called meanwhile, again and again, by who has stopped the clock: it brings the user's next touch.
+    inline static std::function<void()> whileAsking;
 
   private:
     std::shared_ptr<UIView> makeBox();
