@@ -30,10 +30,12 @@ bool moveInto(const std::string& from, const std::string& to) {
                        [&](const std::string& name) { return moveInto(from + "/" + name, to + "/" + name); });
 }
 
-/// The same files in another folder, without copying them: replacing one there leaves this one alone.
+/// The same files in another folder, without copying them: replacing one there leaves this one alone. What is
+/// there already stays.
 bool linkTree(const std::string& from, const std::string& to) {
-    if (!NSFileManager::isFolder(from))
-        return NSFileManager::linkItem(from, to) || NSFileManager::copyItem(from, to);
+    const bool isThere = NSFileManager::fileExistsAtPath(to);
+    if (!NSFileManager::isFolder(from) || (isThere && !NSFileManager::isFolder(to)))
+        return isThere || NSFileManager::linkItem(from, to) || NSFileManager::copyItem(from, to);
     const auto names = NSFileManager::contentsOfFolder(from);
     if (!names || !NSFileManager::createFolder(to)) return false;
     return std::all_of(names->begin(), names->end(),
@@ -52,7 +54,8 @@ bool AppPackage::install() const {
     if (!Utils::isSingleName(appId)) return false;
     static std::mutex oneAtATime;  // a second one for the same app would copy what this one replaces
     const std::lock_guard lock(oneAtATime);
-    const std::string unpacked = workFolder + "/package", next = workFolder + "/app";
+    const std::string unpacked = workFolder + "/package";
+    const std::string next = onlyChanges ? workFolder + "/app" : unpacked;
     NSFileManager::removeItem(workFolder);
 
     vantroZipArchive archive;
@@ -60,7 +63,7 @@ bool AppPackage::install() const {
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
     good = good && (wasInstalled && keepsOldFiles ? linkTree(appFolder, next) : !onlyChanges);
-    if (good) good = onlyChanges ? processIncrementFileCopy(unpacked, next) : moveInto(unpacked, next);
+    good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative);
     if (good) {

@@ -68,12 +68,12 @@ void KestClientMain::OnAppInitData() {
     trustOwnAuthorities();
     global_ = std::make_unique<Global>();
     global_->loadApplicationPath();
+    ClientDatabases::check();
     bool isStored = StartUpFiles::prepareStorage();
     ImageLoader::setDiskFolder(Utils::rootPath() + "/data/webimages");  // where a wipe finds them
     UIWebView::setFileGate([](const std::string& path) { return !Utils::allowedPath(path).empty(); });
     Logger::InitLogger("/data/sys/logconfig.xhtml");
     KEST_LOG(LogInfo, "Logger initializes successful!");
-    ClientDatabases::check();
     isStored = StartUpFiles::mergeSettings() && isStored;
     if (!isStored) DamagedFiles::tell("core.notstored");
     global_->loadBaseInfo();

@@ -8,20 +8,26 @@
 #include "os/utils/Text.h"
 #include "os/utils/Wipe.h"
 #include "os/xml/DomParser.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 #include "view/cache/CacheManager.h"
 
 namespace {
 
-constexpr const char* Folders[] = {"data/sys",      "data/db", "data/download", "data/tmp",
-                                   "data/location", "apps",    "data/tmp/cache"};
+constexpr const char* Folders[] = {"data",     "data/sys",      "data/db", "data/download",
+                                   "data/tmp", "data/location", "apps",    "data/tmp/cache"};
 
 bool makeFolders() {
-    for (const char* folder : Folders) {
-        if (!NSFileManager::createFolder(Utils::rootPath() + "/" + folder)) {
-            KEST_LOG(LogError, "The folder %s can't be made", folder);
+    for (const char* name : Folders) {
+        const std::string folder = Utils::rootPath() + "/" + name;
+        // A file in its place would end every start here.
+        if (NSFileManager::fileExistsAtPath(folder) && !NSFileManager::isFolder(folder))
+            DamagedFiles::setAside(folder, "");
+        if (!NSFileManager::createFolder(folder)) {
+            KEST_LOG(LogError, "The folder %s can't be made", name);
             return false;
         }
     }
@@ -46,11 +52,51 @@ bool isOlder(const std::string& stored, const std::string& shipped) {
     return shippedDate && (!storedDate || *storedDate < *shippedDate);
 }
 
-/// Whether the copy ends too early, as a full disk or a power cut leaves it. A shorter file that says
-/// something else was changed by somebody.
-bool isCut(const std::string& stored, const std::string& shipped) {
-    if (NSFileManager::fileSize(stored) >= NSFileManager::fileSize(shipped)) return false;
-    return NSFileManager::readFile(shipped).view().starts_with(NSFileManager::readFile(stored).view());
+std::string content(const std::string& path) {
+    return std::string(NSFileManager::readFile(path).view());
+}
+
+bool isText(const std::string& content) {
+    return isValidUtf8(content) && content.find('\0') == content.npos;
+}
+
+/// Whether the copy is no file any more, or ends too early, as a full disk or a power cut leaves it. A
+/// shorter file that says something else was changed by somebody.
+bool isDamaged(const std::string& stored, const std::string& shipped) {
+    if (DamagedFiles::isClosed(stored)) return true;
+    // The client reads these few itself.
+    if (stored.starts_with(Utils::rootPath() + "/data/sys/") && !isText(content(stored)))
+        return isText(content(shipped));
+    return NSFileManager::fileSize(stored) < NSFileManager::fileSize(shipped) &&
+           content(shipped).starts_with(content(stored));
+}
+
+/// Whether the markup goes on to the end of its first element. A mistake of its author's is no damage.
+bool goesOnToItsEnd(const std::string& markup) {
+    size_t start = 0;
+    do start = markup.find('<', start) + 1;
+    while (start > 0 && (markup[start] == '?' || markup[start] == '!'));
+    const size_t end = markup.find_first_of(" \t\r\n/>", start);
+    return start > 0 && end != markup.npos &&
+           (markup[end] == '/' || markup.find("</" + markup.substr(start, end - start)) != markup.npos);
+}
+
+/// An app whose description can't be read is shown nowhere, and counts as installed all the same.
+void setDamagedAppsAside() {
+    const std::string apps = Utils::rootPath() + "/apps/";
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(apps).value_or(std::vector<std::string>())) {
+        const std::string description = apps + name + "/config.xml";
+        if (!NSFileManager::fileExistsAtPath(description) ||
+            goesOnToItsEnd(cText(Utils::readTxtFile(newString(description)))))
+            continue;
+        const auto shipped = NSBundle::mainBundle().pathForResource("apps/" + name + "/config.xml");
+        if (shipped && content(*shipped) == content(description)) continue;  // its author's mistake
+        // One that came with the client is copied again.
+        DamagedFiles::setAside(description, shipped ? ""
+                                                    : NSString::format(NSLocalizedString("damaged.app"),
+                                                                       {name.substr(0, name.find('@'))}));
+    }
 }
 
 /// Whether this is the folder of an app that came with the client and that the user has removed.
@@ -69,9 +115,9 @@ bool copyShipped(const std::string& name, const std::string& folder, FileBatch& 
     if (!contents.empty()) return isDone;
     const auto shipped = NSBundle::mainBundle().pathForResource(name);
     const std::string stored = Utils::getFilePath(newString(folder + name))->str();
-    const bool isDamaged = shipped && isCut(stored, *shipped);
-    if (isDamaged && NSFileManager::fileSize(stored).value_or(0) > 0) DamagedFiles::setAside(stored, "");
-    if (shipped && (isDamaged || isOlder(stored, *shipped)))
+    const bool isLost = shipped && isDamaged(stored, *shipped);
+    if (isLost && NSFileManager::fileSize(stored).value_or(0) > 0) DamagedFiles::setAside(stored, "");
+    if (shipped && (isLost || isOlder(stored, *shipped)))
         isDone =
             NSFileManager::createFolder(stored.substr(0, stored.rfind('/'))) && copies.copy(*shipped, stored);
     if (!shipped || !isDone) KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
@@ -95,6 +141,7 @@ bool StartUpFiles::prepareStorage() {
     Utils::claimStorageRoot();
     if (!makeFolders()) return false;
     removeUnfinishedWrites();
+    setDamagedAppsAside();
 
     const auto setup = NSBundle::mainBundle().pathForResource("setup", "xml");
     if (!setup) return true;

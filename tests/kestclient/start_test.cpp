@@ -161,6 +161,8 @@ TEST_F(Start, damagedFilesAreSetAsideAndTold) {
         for (int i = 0; i < 50000; ++i) text += "<array>", end += "</array>";
         return text + end + "</plist>";
     }();
+    const std::string description = "<config><appid>notes@acme</appid></config>";
+    write("apps/notes@acme/config.xml", description);
     restart();
     SecretStore::keep("password", "secret");
     const std::string documents = NSFileManager::documentsFolder();
@@ -170,6 +172,8 @@ TEST_F(Start, damagedFilesAreSetAsideAndTold) {
                  {file("data/sys/kestsetting.plist"), deep, "address of your server"},
                  {file("data/sys/deviceaddress.plist"), "<plist><dict>", "register again"},
                  {file("data/db/system.db3"), std::string(9000, 'x'), "pattern lock is off"},
+                 {file("data/db/system.db3"), "", "pattern lock is off"},
+                 {file("apps/notes@acme/config.xml"), description.substr(0, 34), "“notes”"},
                  {documents + "/.secrets.plist", std::string(50, '\0'), "passwords"},
                  {documents + "/.device-id", "cut", "register again"}};
     for (const auto& c : cases) {
@@ -212,6 +216,24 @@ TEST_F(Start, cutCopiesOfShippedFilesAreMadeAnew) {
         restart();
         EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), expected) << stored;
     }
+}
+
+TEST_F(Start, whatLiesInPlaceOfItsOwnFilesIsSetAside) {
+    restart();
+    const std::string own = file("data/sys/logconfig.xhtml"), content = read("data/sys/logconfig.xhtml");
+    ASSERT_FALSE(content.empty());
+    NSFileManager::removeItem(own);
+    NSFileManager::createFolder(own + "/folder");
+    KestClientMain::release();
+    NSFileManager::removeItem(file("data/db"));
+    write("data/db", "no folder");
+    restart();
+    EXPECT_EQ(read("data/sys/logconfig.xhtml"), content);
+    EXPECT_EQ(lockRows(), 1);
+
+    write("data/sys/logconfig.xhtml", std::string(2 * content.size(), '\0'));
+    restart();
+    EXPECT_EQ(read("data/sys/logconfig.xhtml"), content);
 }
 
 TEST_F(Start, aRootThatWasFilledBeforeCanBeWipedInTheSameRun) {

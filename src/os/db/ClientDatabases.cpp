@@ -29,12 +29,20 @@ void dropViewsAndTriggers(DataBase& database) {
 
 }  // namespace
 
+bool ClientDatabases::isDamaged(DataBase& database, const std::string& path) {
+    // Before its first transaction has ended a new one is empty, with a journal beside it.
+    const bool isEmptied =
+        NSFileManager::fileSize(path) == 0 && !NSFileManager::fileExistsAtPath(path + "-journal");
+    return isEmptied || DamagedFiles::isClosed(path) || database.isDamaged();
+}
+
 void ClientDatabases::check() {
     for (const File& file : Files) {
         const std::string path = NSFileManager::documentsFolder() + "/" + file.path;
         DataBase database;
-        if (!database.openOwnFile(path, false)) continue;
-        if (database.isDamaged()) {
+        if (!NSFileManager::fileExistsAtPath(path)) continue;
+        database.openOwnFile(path, false);
+        if (isDamaged(database, path)) {
             database.close();
             DamagedFiles::setAside(path, file.meaning);
         } else if (file.isOpenToPages) {

@@ -10,6 +10,7 @@
 #include "os/utils/Wipe.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/UIApplication.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
@@ -174,11 +175,12 @@ int Global::getDlgId() {
 
 bool Global::setPageDataClearDay(int days) {
     if (days < 0) return false;
-    PropertyList file = PropertyList::readDictionary(pageDataFile());
+    PropertyList file = DamagedFiles::readDictionary(pageDataFile(), "damaged.preferences");
     file.set("days", days);
     return file.write(pageDataFile());
 }
 
 int Global::getPageDataClearDay() {
-    return static_cast<int>(PropertyList::readDictionary(pageDataFile())["days"].integer());
+    return static_cast<int>(
+        DamagedFiles::readDictionary(pageDataFile(), "damaged.preferences")["days"].integer());
 }

@@ -48,27 +48,39 @@ std::string freeName(const std::string& path) {
     return name;
 }
 
-}  // namespace
-
-PropertyList DamagedFiles::readDictionary(const std::string& path, const std::string& meaning,
-                                          const PropertyList& fresh) {
+/// Reads a property list whose root is of the wanted kind.
+PropertyList readSound(const std::string& path, const std::string& meaning, const PropertyList& fresh,
+                       bool (PropertyList::*isWanted)() const) {
     const NSData bytes = NSFileManager::readFile(path);
     PropertyList read = PropertyList::parse(bytes.view());
-    if (read.isDictionary()) return read;
-    // A process that has run out of open files or memory reads nothing either, and the file is sound.
-    const bool isThere = bytes || NSFileManager::isFolder(path) ||
-                         (access(path.c_str(), R_OK) != 0 && (errno == EACCES || errno == EIO));
-    if (!isThere) return {};
+    if ((read.*isWanted)()) return read;
+    if (!bytes && !DamagedFiles::isClosed(path)) return {};
     if (!fresh) {
-        setAside(path, meaning);
+        DamagedFiles::setAside(path, meaning);
         return {};
     }
     // The damaged one stays until it is replaced: a missing file means something else.
     const std::string aside = freeName(path);
     if (NSFileManager::linkItem(path, aside) || NSFileManager::copyItem(path, aside))
         NSFileManager::writeFile(path, fresh.toXml(), FileKind::Secret);
-    tell(meaning);
+    DamagedFiles::tell(meaning);
     return fresh;
+}
+
+}  // namespace
+
+PropertyList DamagedFiles::readDictionary(const std::string& path, const std::string& meaning,
+                                          const PropertyList& fresh) {
+    return readSound(path, meaning, fresh, &PropertyList::isDictionary);
+}
+
+PropertyList DamagedFiles::readArray(const std::string& path, const std::string& meaning) {
+    return readSound(path, meaning, {}, &PropertyList::isArray);
+}
+
+bool DamagedFiles::isClosed(const std::string& path) {
+    return NSFileManager::isFolder(path) ||
+           (access(path.c_str(), R_OK) != 0 && (errno == EACCES || errno == EIO));
 }
 
 void DamagedFiles::setAside(const std::string& path, const std::string& meaning) {

@@ -16,10 +16,17 @@ namespace DamagedFiles {
 PropertyList readDictionary(const std::string& path, const std::string& meaning,
                             const PropertyList& fresh = {});
 
+/// The same for a list.
+PropertyList readArray(const std::string& path, const std::string& meaning);
+
+/// Whether something lies there that nobody can read, such as a folder. A file that merely can't be read now,
+/// as the process has run out of open files or memory, is sound.
+bool isClosed(const std::string& path);
+
 /// "x.plist" goes on as "x.plist.damaged", and the journal of a database with it.
 void setAside(const std::string& path, const std::string& meaning);
 
-/// Another sentence for him, for when the client's files can't be kept at all.
+/// Another sentence for him: the key of a text, or the text itself.
 void tell(const std::string& meaning);
 
 /// Brings the sentences to the user, each once; also those from before there was a way to tell them. It is

@@ -181,7 +181,6 @@ bool NSFileManager::replaceFolder(const std::string& finished, const std::string
     }
     // The old one may go only when the new one would be found after a power cut.
     reachesDisk(folderOf(folder));
-    reachesDisk(folderOf(finished));
     removeItem(finished);
     return true;
 }

@@ -44,9 +44,13 @@ void UIDevice::setOrientation(UIDeviceOrientation orientation) {
 std::string UIDevice::uniqueGlobalDeviceIdentifier() const {
     if (!DeviceRecord::current().identifier.empty()) return DeviceRecord::current().identifier;
     const std::string file = NSFileManager::documentsFolder() + "/.device-id";
-    const std::string known(NSFileManager::readFile(file).view());
+    const NSData bytes = NSFileManager::readFile(file);
+    const std::string known(bytes.view());
     if (known.size() == 40 && known.find_first_not_of("0123456789abcdef") == std::string::npos) return known;
-    if (NSFileManager::fileExistsAtPath(file)) DamagedFiles::setAside(file, "damaged.identity");
+    if (bytes || DamagedFiles::isClosed(file))
+        DamagedFiles::setAside(file, "damaged.identity");
+    else if (NSFileManager::fileExistsAtPath(file))
+        return {};  // it is sound, and read the next time
 
     unsigned char random[20];
     if (getrandom(random, sizeof random, 0) != ssize_t(sizeof random)) return {};

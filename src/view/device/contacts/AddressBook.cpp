@@ -5,6 +5,7 @@
 #include "os/base/Texts.h"
 #include "os/crypto/Base64.h"
 #include "os/crypto/SecretStore.h"
+#include "os/db/ClientDatabases.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
 #include "platform/device/DamagedFiles.h"
@@ -61,10 +62,11 @@ void fetchOlderBook(const JRef<String*>& key) {
 bool openSound(DataBase& book, const JRef<String*>& key) {
     static std::string lookedThrough;  // once in a run, as it takes a while
     const std::string path = AddressBook::path();
+    const bool isNew = !NSFileManager::fileExistsAtPath(path);
     const bool isOpen = book.openOwnFile(path, true, key);
-    if (isOpen && lookedThrough == path) return true;
+    if (isOpen && (isNew || lookedThrough == path)) return true;
     lookedThrough = path;
-    if (!book.isDamaged()) return isOpen;
+    if (!ClientDatabases::isDamaged(book, path)) return isOpen;
     book.close();
     DamagedFiles::setAside(path, "damaged.contacts");
     return book.openOwnFile(path, true, key);

@@ -4,6 +4,7 @@
 
 #include "os/net/Network.h"
 #include "platform/device/Battery.h"
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/location/CLLocationManager.h"
 #include "view/device/location/LocationJournal.h"
@@ -39,7 +40,7 @@ JsonNode LocationRecords::toJson(const PropertyList& entry) {
 }
 
 PropertyList::Array LocationRecords::all() {
-    return PropertyList::readArray(path()).array();
+    return DamagedFiles::readArray(path(), "").array();
 }
 
 void LocationRecords::append(const PropertyList& entry) {
