@@ -58,11 +58,11 @@ void recordList::viewDidLoad() {
 
 void recordList::viewWillAppear(bool) {
     stopPlay();
-    const bool plays = recorder_.expired() && field_ && field_->getSelectInfo();
-    if (plays) mark(field_->getSelectInfo());
-    const auto chosen = std::ranges::find(*recordArray_, true, &Recording::isSelected);
-    selectIndex_ = chosen == recordArray_->end() ? -1 : int(chosen - recordArray_->begin());
-    if (plays) playOrPause(field_->getSelectInfo());
+    const std::shared_ptr<Recording> chosen =
+        recorder_.expired() && field_ ? field_->getSelectInfo() : nullptr;
+    if (!chosen) return;
+    mark(chosen);
+    playOrPause(chosen);
 }
 
 void recordList::reload() {
@@ -94,9 +94,7 @@ void recordList::mark(const std::shared_ptr<Recording>& recording) {
 
 void recordList::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
     table.deselectRowAtIndexPath(path, false);
-    if (std::exchange(selectIndex_, path.row) == path.row) return;
-    const auto& recording = recordArray_->at(size_t(path.row));
-    mark(recording->isSelected ? nullptr : recording);
+    mark(recordArray_->at(size_t(path.row)));
     reload();
 }
 
@@ -113,7 +111,6 @@ void recordList::deleteRecord(std::shared_ptr<Recording> recording) {
     const auto place = std::ranges::find(*recordArray_, recording);
     const int row = int(place - recordArray_->begin());
     recordArray_->erase(place);
-    selectIndex_ = -1;
     list_->table().deleteRowsAtIndexPaths({{0, row}}, UITableViewRowAnimation::Right);
     if (recordArray_->empty()) reload();
 }

@@ -44,7 +44,6 @@ class recordList : public DeviceViewController,
     std::weak_ptr<UIViewController> recorder_;  // the screen below, when it was opened from there
     std::shared_ptr<Recordings> recordArray_;
     std::shared_ptr<Recording> currentPlayingInfo_;  // plays or is paused
-    int selectIndex_ = -1;                           // a tap on this row changes nothing
     std::shared_ptr<NSTimer> updateTimer_;
 
     std::shared_ptr<RowListView> list_;

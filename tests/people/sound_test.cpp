@@ -138,7 +138,7 @@ TEST_F(Sound, OfSeveralMemosTheMarkedOneIsTakenAndLeavingTakesNone) {
     for (const char* step : {"Choose", "1 s", "Back"}) tap(step);
     EXPECT_FALSE(field().getSelectInfo());
 
-    for (const char* step : {"Choose", "1 s", "OK"}) tap(step);
+    for (const char* step : {"Choose", "1 s", "1 s", "OK"}) tap(step);
     expect({{"f.recordtime", "1"}});
 }
 

@@ -120,6 +120,7 @@ class Window : public Object {
         bool scriptsInPageBelow = false;
         bool wasPushPage = false;
         bool wasOnTop = false;
+        JRef<HtmlPage*> uncovered;  // seen now, below a pop-up that stays
     };
     std::shared_ptr<BaseViewController> newController();
     int showAlertPage(const JRef<AlertPage*>& page, OpenPageEvent& event);

@@ -315,7 +315,10 @@ void Window::close(int index, Closed& closed) {
             closed.picture->setImage(view->snapshotImage());
         }
     }
-    closed.wasOnTop = endPage(*this, page) == pages->length();
+    const bool uncovers = !page->scriptsInPageBelow && isAwake(*page);
+    const int place = endPage(*this, page);
+    closed.wasOnTop = place == pages->length();
+    closed.uncovered = uncovers && !closed.wasOnTop ? pageAt(place - 1) : nullptr;
 }
 
 void Window::tellServerOfExit(const JRef<String*>& app) {
@@ -331,6 +334,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
         const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.pageId); };
         for (int i = 0; i < pages->length(); i++)
             if (pageAt(i)->findMember(isMeant)) close(i--, closed);
+        if (closed.uncovered && isAwake(*closed.uncovered)) closed.uncovered->onResume(true);
         if (!closed.wasOnTop) return 0;
     } else {
         if (pages->length() == 1 && isDirectLoadApp(appId)) {

@@ -158,6 +158,9 @@ TEST_F(Journey, aPageStartsOnceItIsSeen) {
         script("open('next.xhtml'); open('last.xhtml')");
         wait();
         EXPECT_EQ(diary().find("next.onstart"), std::string::npos) << animation;
+        script("openData('<html type=\"pop\"><body>Saved</body></html>', true, true); close()");
+        wait();
+        EXPECT_TRUE(diary().ends_with("next.onstart ")) << animation << ": below a pop-up it is seen";
     }
 }
 

@@ -101,11 +101,10 @@ void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& a
 void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
     // "preview:" and the like name no file of the page.
-    const JRef<String*> address = UrlUtil::staysOnPages(open.target->str())
-                                      ? open.target
-                                      : Utils::getAbsolutionPath(open.target, &page);
+    const bool isFile = !UrlUtil::staysOnPages(open.target->str());
+    const JRef<String*> address = isFile ? Utils::getAbsolutionPath(open.target, &page) : open.target;
     if (address->startsWith("http")) return openFromServer(page, open, address);
-    if (open.isPopup) {
+    if (isFile && open.isPopup) {
         const JRef<String*> file = page.getUrlPath(address);
         return openPopup(page, open, Utils::readTxtFile(file), Utils::getPageLocation(file));
     }

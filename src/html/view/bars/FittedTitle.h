@@ -1,4 +1,4 @@
-// The title of a page's bar, as far as it fits.
+// The texts of a page's bar, as far as they fit.
 #pragma once
 
 #include "os/base/String.h"

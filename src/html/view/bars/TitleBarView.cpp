@@ -109,10 +109,13 @@ JRef<ImageExt*> TitleBarView::Button::shownIcon() const {
 void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area) {
     const int height = Utils::getPixelByDp(SlotHeightDp), inset = Utils::getPixelByDp(InsetDp);
     const int y = area.y + std::max(0, (area.height - height) / 2);
+    const int sides = 2 * Utils::getPixelByDp(CaptionSideDp);
+    const int most = std::max(0, area.width / 2 - inset - sides);  // the other half is the other button's
     button.captionWidth =
-        button.isHidden ? 0 : button.font->measureTextWidth(button.caption, 0, button.caption->NSLength());
-    const int width = std::max(Utils::getPixelByDp(SlotWidthDp),
-                               button.captionWidth + 2 * Utils::getPixelByDp(CaptionSideDp));
+        button.isHidden
+            ? 0
+            : std::min(most, button.font->measureTextWidth(button.caption, 0, button.caption->NSLength()));
+    const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth + sides);
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
     const JRef<ImageExt*> icon = button.shownIcon();
@@ -136,9 +139,9 @@ void TitleBarView::paintButton(Graphics* graphics, const Button& button) {
     const RectExt& over = button.iconRect;
     const int x = std::clamp(over.x + (over.width - button.captionWidth) / 2, button.slot.x,
                              button.slot.x + button.slot.width - button.captionWidth);
-    graphics->drawSingleLineString(button.font, button.caption,
-                                   {x, over.y, button.captionWidth + 1, over.height}, button.color,
-                                   AlignCenter, AlignMiddle);
+    graphics->drawSingleLineString(
+        button.font, fittedTitle(button.caption, *button.font, button.captionWidth),
+        {x, over.y, button.captionWidth + 1, over.height}, button.color, AlignCenter, AlignMiddle);
 }
 
 void TitleBarView::paint(Graphics* graphics, const RectExt& area) {

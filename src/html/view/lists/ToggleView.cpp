@@ -164,13 +164,16 @@ std::string ToggleView::shownText(Text which) const {
     return withLineBreaks(cText(hasOwn ? getCurrentText(which) : texts_[which]));
 }
 
-/// The right caption takes what it needs, the caption the rest.
+/// The right caption takes what it needs, the caption the rest. One that would push the caption out leaves it
+/// the room that it needs, up to half of it.
 void ToggleView::setCaptionSize() {
     const int gap = getPixelByDp(GapDp);
     const RectExt &left = icons_[Left].rect, &right = icons_[Right].rect;
     const int afterIcon = left.x + left.width + gap;
 
-    const int room = right.x - gap - afterIcon;
+    const int free = std::max(0, right.x - gap - afterIcon);
+    const int captionWidth = getTextSize(shownText(Caption), *fonts_[Caption], free).width;
+    const int room = free - std::min(captionWidth + gap, free / 2);
     SizeExt size = getTextSize(shownText(RightCaption), *fonts_[RightCaption], room);
     if (hasSeveralLines(size.height, *fonts_[RightCaption])) size.width = room;
     const bool isRightEmpty = size.width < 1 && !icons_[Right].isNamed;

@@ -53,6 +53,17 @@ void drawLines(Graphics& graphics, const JRef<Font*>& font, const std::u16string
                         AlignLeft | AlignMiddle);
 }
 
+/// Ends with an ellipsis where the text is too long.
+void drawOneLine(Graphics& graphics, Font& font, const JRef<String*>& text, const RectExt& place,
+                 unsigned color) {
+    CGRect line = place.GetCGRect();
+    line.size.width += 1;  // it was measured in whole pixels
+    CGContext& context = *graphics.getContext();
+    context.setFillColor(toUIColor(color));
+    context.drawText(cText(text), line, font.getSysFont(), UILineBreakModeTailTruncation, UITextAlignmentLeft,
+                     1);
+}
+
 }  // namespace
 
 LineItemView::LineItemView(Element* of, bool hasTwoLines)
@@ -332,17 +343,13 @@ void LineItemView::paintCaptions(Graphics& graphics, const RectExt& area) {
     if (wrapsSecond_) {
         drawLines(graphics, sndFont_, secondLines_, lower, sndColor);
     } else {
-        graphics.drawSingleLineString(sndFont_, sndCaption, lower, sndColor, AlignLeft, AlignMiddle);
+        drawOneLine(graphics, *sndFont_, sndCaption, lower, sndColor);
     }
 
     RectExt right = rightCaptionPlace_;
     right.x = std::min(right.x + CaptionSlack, area.width - right.width);
-    CGRect line = placedIn(area, right).GetCGRect();
-    line.size.width += 1;  // it was measured in whole pixels
-    CGContext& context = *graphics.getContext();
-    context.setFillColor(toUIColor(shownInk(style.getRightFontColor(TextColor))));
-    context.drawText(cText(rightCaption_), line, rightFont_->getSysFont(), UILineBreakModeTailTruncation,
-                     UITextAlignmentLeft, 1);
+    drawOneLine(graphics, *rightFont_, rightCaption_, placedIn(area, right),
+                shownInk(style.getRightFontColor(TextColor)));
 }
 
 void LineItemView::paintIcons(Graphics& graphics, const RectExt& area) {

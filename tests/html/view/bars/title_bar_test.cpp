@@ -56,6 +56,8 @@ TEST_F(TitleBar, ATitleThatIsTooLongEndsInAnEllipsis) {
         EXPECT_EQ(paintedTexts(), shown);
         EXPECT_EQ(script("$('bar').title"), title);
     }
+    script("$('bar').caption = $('bar').rcaption = 'Back to all orders'");
+    EXPECT_EQ(paintedTexts(), "Back to all… | Back to all…");
 }
 
 TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {

@@ -161,6 +161,16 @@ TEST_F(Rows, ALineItemGrowsWithItsTexts) {
         EXPECT_EQ(placeOf(text), place) << text;
 }
 
+TEST_F(Rows, LongCaptionsStayOnTheirLineAndLeaveRoomForEachOther) {
+    const std::string address = "Long Street 12, Behind the Station";
+    for (const char* row : {"listitem type='oneline'", "listitem type='twoline'", "toggle"}) {
+        show("<" + std::string(row) + " caption='Address' rcaption='" + address + "'/>");
+        EXPECT_TRUE(painted().starts_with("Address Long Street")) << row << ": " << painted();
+    }
+    show("<listitem type='twoline' caption='Address' sndcaption='" + address + "' rcaption='09:30'/>");
+    EXPECT_EQ(painted(), "Address 09:30 Long Street 12, Behin…");
+}
+
 TEST_F(Rows, ScriptsChangeAndRemoveRows) {
     show(
         "<div id='d'><listitem id='a' type='twoline' caption=' one '/></div>"
