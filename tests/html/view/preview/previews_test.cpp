@@ -233,29 +233,24 @@ TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
 }
 
-/// "preview:" and the like lead to the same place from a link, and from a script however it opens them.
 TEST_F(Document, isReachedFromScriptsToo) {
     showBody("");
-    serve("a.txt", "words");
-    const struct {
-        const char *link, *asks;
-    } cases[] = {{"preview:http://h/a.txt", "PREVIEW"},
-                 {"signature:(pen-color:#23DD22)http://h/a.txt", "SIGNATURE"},
-                 {"signpreview:http://h/a.txt", "SIGNATURE"},
-                 {"openfile:http://h/a.txt", "DOWNLOAD"},
-                 {"download:http://h/a.txt", "DOWNLOAD"}};
-    for (const auto& [link, asks] : cases) {
-        for (const char* call : {"open('", "openPage('"}) {
-            const std::string page = activePage()->uniqueId->str();
-            NSFileManager::removeItem(file("data"));
-            script(call + std::string(link) + "')");
+    const std::string page = activePage()->uniqueId->str();
+    int files = 0;
+    for (const auto& [kind, asks] : {std::pair{"preview", "PREVIEW"},
+                                     {"signature", "SIGNATURE"},
+                                     {"signpreview", "SIGNATURE"},
+                                     {"openfile", "DOWNLOAD"},
+                                     {"download", "DOWNLOAD"}})
+        for (const char* call : {"open", "openPage"}) {
+            const std::string name = std::to_string(++files) + ".txt";  // none is in a cache
+            serve(name, "words");
+            script(std::string(call) + "('" + kind + ":http://h/" + name + "')");
             settle();
-            EXPECT_FALSE(server.requests(asks).empty()) << call << link << ": " << painted();
-            server.reset();
+            EXPECT_EQ(fetched(asks), name + " ") << call << " " << kind << ": " << painted();
             if (activePage()->uniqueId->str() != page) script("close()");
             wait();
         }
-    }
 }
 
 TEST_F(Document, thePenIsWidenedAndItsStrokesAreClearedOrCancelled) {
