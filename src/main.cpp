@@ -55,7 +55,6 @@ int main(int argc, char** argv) {
     const std::string icon = NSBundle::mainBundle().pathForResource("kestclient@2x", "png").value_or("");
     DeviceWindow window(title);
     window.setIcon(icon);
-    arguments->zoom > 0 ? window.setZoom(arguments->zoom) : window.fitZoom();
     window.setOnShake([] { UIAccelerometer::sharedAccelerometer().shake(); });
     Notifications::shared().setOnBadge([&](int number) {
         window.setTitle(number > 0 ? title + " (" + std::to_string(number) + ")" : title);
@@ -69,6 +68,8 @@ int main(int argc, char** argv) {
     UIApplication& application = UIApplication::sharedApplication();
     application.setDelegate(std::make_shared<kestAppDelegate>());
     application.launch({{}, arguments->url});
+    // Only now a tablet lies as its first screen wants it.
+    arguments->zoom > 0 ? window.setZoom(arguments->zoom) : window.fitZoom();
     window.show();
     instance.setOnStart([&](const std::string& address) {
         window.show();

@@ -4,12 +4,14 @@
 #include "Classes/common/Look.h"
 #include "Classes/common/TapControl.h"
 #include "Classes/desktop/DesktopTile.h"
+#include "Classes/desktop/panel/ControlPanelViewController.h"
 #include "platform/views/CALayer.h"
 
 namespace {
 
 constexpr CGSize Tile = DesktopTile::Size;
 constexpr int InRow = 3;
+constexpr CGFloat Gap = 20;  // in the one row, also at its ends
 
 class AddTile : public TapControl {
   public:
@@ -63,7 +65,7 @@ void DesktopTiles::setLandscape(bool isLandscape) {
 }
 
 CGRect DesktopTiles::placeOf(int index) const {
-    if (isLandscape_) return {{20 + index * (Tile.width + 20), 8}, Tile};
+    if (isLandscape_) return {{Gap + index * (Tile.width + Gap), 8}, Tile};
     const int column = index % InRow, row = index / InRow;
     return {{24 + column * (Tile.width + 24), 14 + row * (Tile.height + 14)}, Tile};
 }
@@ -75,7 +77,7 @@ void DesktopTiles::layoutSubviews() {
 
     CGSize content{bounds().size.width, RowHeight};
     // The end of the row comes out from under the control panel's menu.
-    if (isLandscape_ && count >= InRow) content.width = (count + 3) * Tile.width + 20 * count + 60;
+    if (isLandscape_) content.width = addTile_->frame().right() + Gap + ControlPanelViewController::WideMenu;
     const int rows = (count + 1) / InRow + 1;
     if (!isLandscape_ && count >= 2 * InRow) content.height = rows * (Tile.height + 14) + 14;
     setContentSize(content);

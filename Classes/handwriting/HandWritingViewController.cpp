@@ -182,8 +182,7 @@ void HandWritingViewController::doSave() {
     paleView_->stopThred();
     if (isNeedSave_) {
         const bool savedMode = std::exchange(field->pen.isTuYaMode, pen_.isTuYaMode);
-        const auto picture =
-            pen_.isTuYaMode ? paleView_->getCurrentPaletteImage() : contentView_->snapshotImage();
+        const auto picture = pen_.isTuYaMode ? paleView_->getCurrentPaletteImage() : contentView_->picture();
         if (!field->saveFullImageWithImage(picture, contentView_->characters())) {
             field->pen.isTuYaMode = savedMode;
             return;  // the work stays here, for another try

@@ -2,9 +2,11 @@
 
 #include <cmath>
 
+#include "Classes/common/Look.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/views/Display.h"
 
 namespace {
 constexpr CGFloat RuledShare = 0.9;
@@ -54,6 +56,16 @@ bool RuledSheet::removeLast() {
     characters_.pop_back();
     setNeedsDisplayInRect(cellOf(int(characters_.size())));
     return true;
+}
+
+std::shared_ptr<UIImage> RuledSheet::picture() {
+    if (!Look::isTablet() || characters_.empty()) return snapshotImage();
+    const CGRect written(0, 0, bounds().size.width, cellOf(int(characters_.size()) - 1).bottom() + 1);
+    CGBitmapContext picture(written.size, Display::main().pixelScale());
+    picture.setFillColor(backgroundColor());
+    picture.fillRect(written);
+    drawRect(written, picture);
+    return picture.makeImage();
 }
 
 void RuledSheet::drawRect(const CGRect& dirty, CGContext& context) {

@@ -18,6 +18,9 @@ class RuledSheet : public UIView {
     /// False when it is empty.
     bool removeLast();
 
+    /// The sheet as it is saved. A tablet's without the lines below the last character: pages show it small.
+    std::shared_ptr<UIImage> picture();
+
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
   private:

@@ -1,6 +1,7 @@
 #include "platform/dialogs/UIActionSheet.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "platform/controls/UIButton.h"
@@ -13,6 +14,29 @@ namespace {
 constexpr double slideTime = 0.3;
 constexpr CGFloat buttonHeight = 46, gap = 8, margin = 10;
 }  // namespace
+
+/// The dark layer, which keeps the box at the middle of its bottom edge, or below it.
+class UIActionSheet::Stage : public UIView {
+  public:
+    using UIView::UIView;
+    void show(bool shows) {
+        isShown_ = shows;
+        layoutSubviews();
+    }
+    void layoutSubviews() override {
+        const CGSize room = bounds().size;
+        const CGFloat width = std::min(room.width, Widest),
+                      height = std::min(box->contentSize().height, room.height);
+        box->setScrollEnabled(box->contentSize().height > room.height);
+        box->setFrame(
+            {std::floor((room.width - width) / 2), room.height - (isShown_ ? height : 0), width, height});
+    }
+
+    const std::shared_ptr<UIScrollView> box = std::make_shared<UIScrollView>();
+
+  private:
+    bool isShown_ = false;
+};
 
 UIActionSheet::UIActionSheet(const std::string& title, Clicked clicked, const std::string& cancelButtonTitle,
                              const std::string& destructiveButtonTitle,
@@ -40,12 +64,11 @@ std::shared_ptr<UIButton> UIActionSheet::makeButton(int index) {
 }
 
 void UIActionSheet::build(UIView& view) {
-    const CGRect all = view.bounds();
-    layer_ = std::make_shared<UIView>(all);
+    layer_ = std::make_shared<Stage>(view.bounds());
     layer_->setBackgroundColor(UIColor(0, 0, 0, 0.4));
     layer_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     if (cancelIndex_ >= 0) {
-        const auto outside = std::make_shared<UIControl>(all);
+        const auto outside = std::make_shared<UIControl>(layer_->bounds());
         outside->setAutoresizingMask(layer_->autoresizingMask());
         outside->addTarget(
             nullptr, [this](UIControl&) { dismissWithClickedButtonIndex(cancelIndex_, true); },
@@ -53,39 +76,39 @@ void UIActionSheet::build(UIView& view) {
         layer_->addSubview(outside);
         KeyAnswers::set(*layer_, nullptr, [this] { dismissWithClickedButtonIndex(cancelIndex_, true); });
     }
-    // With many buttons on a lying device it scrolls.
-    const auto box = std::make_shared<UIScrollView>(CGRect(0, 0, all.size.width, 0));
-    box_ = box;
-    box_->setBackgroundColor(UIColor::colorWithWhite(0.93, 1));
+    UIScrollView& box = *layer_->box;
+    box.setBackgroundColor(UIColor::colorWithWhite(0.93, 1));
+    const CGFloat width = std::min(layer_->bounds().size.width, Widest);
+    box.setFrame({0, 0, width, 0});
     CGFloat y = margin;
+    const auto add = [&](const std::shared_ptr<UIView>& row, CGFloat height) {
+        row->setFrame({margin, y, width - 2 * margin, height});
+        row->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+        box.addSubview(row);
+        y += height + gap;
+    };
     if (!title_.empty()) {
-        const auto label = std::make_shared<UILabel>(CGRect(margin, y, all.size.width - 2 * margin, 20));
+        const auto label = std::make_shared<UILabel>();
         label->setText(title_);
         label->setFont(UIFont::systemFontOfSize(13));
         label->setTextColor(UIColor::grayColor());
         label->setTextAlignment(UITextAlignmentCenter);
-        box_->addSubview(label);
-        y += 20 + gap;
+        add(label, 20);
     }
     const auto addButton = [&](int index) {
         const auto button = makeButton(index);
-        button->setFrame(CGRect(margin, y, all.size.width - 2 * margin, buttonHeight));
         button->setTitle(buttons_[static_cast<size_t>(index)]);
-        button->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
         button->addTarget(
             nullptr, [this, index](UIControl&) { dismissWithClickedButtonIndex(index, true); },
             UIControlEventTouchUpInside);
-        box_->addSubview(button);
-        y += buttonHeight + gap;
+        add(button, buttonHeight);
     };
     for (int i = 0; i < numberOfButtons(); ++i)
         if (i != cancelIndex_) addButton(i);
     if (cancelIndex_ >= 0 && cancelIndex_ < numberOfButtons()) addButton(cancelIndex_);
-    box->setContentSize({0, y});
-    box->setScrollEnabled(y > all.size.height);
-    box_->setFrame({0, all.size.height, all.size.width, std::min(y, all.size.height)});
-    box_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
-    layer_->addSubview(box_);
+    box.setContentSize({0, y});
+    layer_->addSubview(layer_->box);
+    layer_->show(false);
 }
 
 void UIActionSheet::showInView(const std::shared_ptr<UIView>& view) {
@@ -96,7 +119,7 @@ void UIActionSheet::showInView(const std::shared_ptr<UIView>& view) {
     layer_->setAlpha(0);
     UIView::animateWithDuration(slideTime, [this] {
         layer_->setAlpha(1);
-        box_->setFrame(box_->frame().offset(0, -box_->frame().size.height));
+        layer_->show(true);
     });
 }
 
@@ -108,7 +131,7 @@ void UIActionSheet::dismissWithClickedButtonIndex(int index, bool animated) {
         animated ? slideTime : 0,
         [&] {
             layer->setAlpha(0);
-            box_->setFrame(box_->frame().offset(0, box_->frame().size.height));
+            layer->show(false);
         },
         [layer](bool) { layer->removeFromSuperview(); });
     if (clicked_) clicked_(index);

@@ -87,6 +87,7 @@ void CGContext::begin(QPainter& painter) {
     painter_ = &painter;
     painter.setRenderHints(QPainter::SmoothPixmapTransform | QPainter::TextAntialiasing);
     painter.setRenderHint(QPainter::Antialiasing, false);
+    setSmooth(false);
     QRectF clip(0, 0, size_.width, size_.height);
     if (painter.hasClipping()) clip = clip.intersected(painter.clipBoundingRect());
     state_->now.clip = painter.transform().mapRect(clip);
@@ -94,6 +95,7 @@ void CGContext::begin(QPainter& painter) {
 
 /// Shapes with slanted or round edges are smoothed; upright rectangles lie on whole pixels and stay sharp.
 void CGContext::setSmooth(bool on) {
+    on = on || isTurned(painter_->worldTransform());
     if (state_->now.smooth == on) return;
     state_->now.smooth = on;
     painter_->setRenderHint(QPainter::Antialiasing, on);

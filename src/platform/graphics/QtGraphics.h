@@ -5,12 +5,17 @@
 #include <QFont>
 #include <QImage>
 #include <QPainter>
+#include <QTransform>
 
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 
 inline QRectF toQt(const CGRect& r) {
     return {r.origin.x, r.origin.y, r.size.width, r.size.height};
+}
+/// Upright rectangles then have slanted edges, which need smoothing.
+inline bool isTurned(const QTransform& toPixels) {
+    return toPixels.type() > QTransform::TxScale;
 }
 inline QPointF toQt(CGPoint p) {
     return {p.x, p.y};

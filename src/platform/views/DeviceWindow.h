@@ -20,7 +20,7 @@ class DeviceWindow {
     void setIcon(const std::string& file);
     /// 1 shows a point as a pixel of the desktop.
     void setZoom(double zoom);
-    /// The largest zoom of the menu that leaves some of the desktop free, however the device is held.
+    /// The largest zoom of the menu that leaves some of the desktop free, as the device is held.
     void fitZoom();
     /// The menu's "shake". Whoever feeds the motion sensor sets it.
     void setOnShake(std::function<void()> shake);

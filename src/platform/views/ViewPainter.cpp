@@ -94,12 +94,14 @@ void ViewPainter::background(const Look& look, const QTransform& toPixels, const
     if (look.background->alpha() >= 1) PaintedTexts::cover(painter_, all);
     if (look.background->patternImage()) painter_.setBrushOrigin(all.topLeft());
     if (look.radius <= 0) {
+        painter_.setRenderHint(QPainter::Antialiasing, isTurned(toPixels));
         if (look.background->patternImage())
             painter_.fillRect(::toQt(visible), toQtBrush(*look.background));
         else if (const QRectF line = keptInSight(all, painter_); line != all)
             painter_.fillRect(line, ::toQt(*look.background));
         else
             painter_.fillRect(::toQt(visible), ::toQt(*look.background));
+        painter_.setRenderHint(QPainter::Antialiasing, false);
         return;
     }
     painter_.setRenderHint(QPainter::Antialiasing);

@@ -65,6 +65,24 @@ TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
     EXPECT_EQ(window->subviewCount(), 0);
 }
 
+TEST_F(Dialogs, SheetsStayNarrowInTheMiddleWhenTheDeviceTurns) {
+    const auto screen = std::make_shared<UIView>(CGRect(0, 0, 1024, 400));
+    window->addSubview(screen);
+    std::make_shared<UIActionSheet>("", nullptr, "Cancel", "", std::vector<std::string>{"Open"})
+        ->showInView(screen);
+    step(1);
+    const auto box = screen->subviewAt(0)->subviews().back();
+    for (const auto& [size, x, width] : {std::tuple{CGSize(768, 700), 144, 480},
+                                         {CGSize(320, 480), 0, 320},
+                                         {CGSize(1024, 400), 272, 480}}) {
+        screen->setFrame({{}, size});
+        screen->layoutIfNeeded();
+        EXPECT_EQ(box->frame().origin.x, x);
+        EXPECT_EQ(box->frame().size.width, width);
+        EXPECT_EQ(box->frame().bottom(), size.height);
+    }
+}
+
 TEST_F(Dialogs, ShortMessagesGoByThemselves) {
     EXPECT_EQ(Toast::showInView("nobody sees it", nullptr), nullptr);
     const CGRect first = Toast::showInView("Saved", window)->frame();

@@ -19,13 +19,16 @@ CGContext& DrawingSurface::ink() {
 
 void DrawingSurface::wipeInk() {
     ink_ = nullptr;
+    inkArea_ = {};
     setNeedsDisplay();
 }
 
 void DrawingSurface::inked(CGPoint from, CGPoint to, CGFloat width) {
-    const CGRect way(std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x),
-                     std::abs(to.y - from.y));
-    setNeedsDisplayInRect(way.inset(-width - 1, -width - 1));
+    const CGRect way = CGRect(std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x),
+                              std::abs(to.y - from.y))
+                           .inset(-width - 1, -width - 1);
+    inkArea_ = inkArea_.united(way);
+    setNeedsDisplayInRect(way);
 }
 
 void DrawingSurface::drawRect(const CGRect&, CGContext& context) {

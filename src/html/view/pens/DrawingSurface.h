@@ -21,7 +21,10 @@ class DrawingSurface : public UIControl {
     bool hasInk() const { return ink_ != nullptr; }
     /// Shows what was drawn between two points with a pen of that width.
     void inked(CGPoint from, CGPoint to, CGFloat width);
+    /// Where there is ink.
+    const CGRect& inkArea() const { return inkArea_; }
 
   private:
     std::unique_ptr<CGBitmapContext> ink_;
+    CGRect inkArea_;
 };

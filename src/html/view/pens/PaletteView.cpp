@@ -1,12 +1,15 @@
 #include "html/view/pens/PaletteView.h"
 
 #include "os/utils/PopupGeometry.h"
+#include "platform/device/UIDevice.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 
 namespace {
 constexpr double PauseSeconds = 1;
-}
+// On a tablet: a character that is written smaller than this stays small beside the others, such as a comma.
+constexpr CGSize LeastCharacter{240, 288};
+}  // namespace
 
 void PaletteView::setImageFullPath(const std::string& path) {
     background_ = path.empty() ? nullptr : UIImage::imageWithContentsOfFile(path);
@@ -25,10 +28,24 @@ void PaletteView::stopThred() {
     if (isNeedSave_) readyAutoSave();
 }
 
+std::shared_ptr<UIImage> PaletteView::character() {
+    if (UIDevice::currentDevice().userInterfaceIdiom() != UIUserInterfaceIdiomPad)
+        return getCurrentPaletteImage();
+    const CGRect& written = inkArea();
+    const CGFloat scale = std::max(
+        {1.0, written.size.width / LeastCharacter.width, written.size.height / LeastCharacter.height});
+    const CGSize size{LeastCharacter.width * scale, LeastCharacter.height * scale};
+    const CGPoint middle = written.center();
+    CGBitmapContext piece(size);
+    piece.translate(size.width / 2 - middle.x, size.height / 2 - middle.y);
+    DrawingSurface::drawRect(bounds(), piece);
+    return piece.makeImage();
+}
+
 void PaletteView::readyAutoSave() {
     isNeedSave_ = false;
     if (!isNeedClearPalette_) return;
-    finishWriting(getCurrentPaletteImage());
+    finishWriting(character());
     wipeInk();
 }
 

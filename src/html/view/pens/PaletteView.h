@@ -9,7 +9,8 @@ class PaletteView : public DrawingSurface {
   public:
     explicit PaletteView(const CGRect& frame = {}) : DrawingSurface(frame) {}
 
-    /// A character, as a picture of the whole area.
+    /// A character, as a picture of the whole area; a tablet's is larger than a hand writes, so there it
+    /// shows the piece around the ink.
     std::function<void(const std::shared_ptr<UIImage>&)> finishWriting = [](auto&) {};
     /// At the start of every touch.
     std::function<void()> closeAllPopView = [] {};
@@ -33,6 +34,7 @@ class PaletteView : public DrawingSurface {
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
 
   private:
+    std::shared_ptr<UIImage> character();
     void readyAutoSave();
 
     UIColor color_ = UIColor::blackColor();

@@ -4,7 +4,6 @@
 #include "html/HtmlPage.h"
 #include "html/view/pickers/kestDatePiker.h"
 #include "markup/AttributeSet.h"
-#include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
@@ -29,8 +28,8 @@ JRef<ImageExt*> buttonFace() {
 
 }  // namespace
 
-SizeExt TimePanelView::setSize(int, int, int, int) {
-    rect.width = static_cast<int>(Global::getGlobal()->getCurrentScreenSize().width);
+SizeExt TimePanelView::setSize(int availableWidth, int, int, int) {
+    rect.width = availableWidth;
     rect.height = Utils::getPixelByDp(BarHeight + WheelsHeight);
     return {rect.width, rect.height};
 }

@@ -9,17 +9,17 @@
 
 namespace {
 
-constexpr int Columns = 3;
-constexpr int Left = 19, Top = 10;
-constexpr int ColumnStep = 106, RowStep = 81;
+// On a phone, in points.
+constexpr int ColumnWidth = 106, RowStep = 81, Top = 10;
 constexpr int ImageWidth = 68, ImageHeight = 46;
+constexpr int LabelSize = 13;
 constexpr int Radius = 6;
 constexpr unsigned OutlineColor = MAKE_RGB(179, 179, 179, 255);
 constexpr unsigned LabelColor = MAKE_RGB(255, 255, 255, 255);
 constexpr unsigned PressedLabelColor = MAKE_RGB(255, 174, 0, 255);
 
-JRef<Font*> labelFont() {
-    return ResMng::getFont(FontBold, 13);
+JRef<Font*> labelFont(double scale) {
+    return ResMng::getFont(FontBold, static_cast<int>(LabelSize * scale));
 }
 
 JRef<ImageExt*> imageAt(const std::string& path, const char* standIn) {
@@ -31,15 +31,24 @@ JRef<ImageExt*> imageAt(const std::string& path, const char* standIn) {
 
 void AppManagerPad::addApp(const std::string& appId, const std::string& name, const std::string& image,
                            const std::string& pressedImage) {
-    const int index = static_cast<int>(cells_.size());
-    const JRef<String*> label = newString(name);
-    const int labelHeight = name.empty() ? 0 : labelFont()->measureText(label, ImageWidth)->height;
-    cells_.push_back({appId,
-                      label,
-                      image,
-                      pressedImage,
-                      {Left + index % Columns * ColumnStep, Top + index / Columns * RowStep, ImageWidth,
-                       std::min(ImageHeight + labelHeight, RowStep)}});
+    cells_.push_back({appId, newString(name), image, pressedImage});
+}
+
+void AppManagerPad::layOut(int width, double scale) {
+    scale_ = scale;
+    const auto scaled = [scale](int points) { return static_cast<int>(points * scale); };
+    const int columns = std::max(1, width / scaled(ColumnWidth)), columnWidth = width / columns;
+    const int imageWidth = scaled(ImageWidth), left = (columnWidth - imageWidth) / 2;
+    const JRef<Font*> font = labelFont(scale);
+    for (int i = 0; i < std::ssize(cells_); ++i) {
+        Cell& cell = cells_[size_t(i)];
+        const int labelHeight =
+            cell.label->length() == 0 ? 0 : font->measureText(cell.label, imageWidth)->height;
+        cell.place = {left + i % columns * columnWidth, scaled(Top) + i / columns * scaled(RowStep),
+                      imageWidth, std::min(scaled(ImageHeight) + labelHeight, scaled(RowStep))};
+    }
+    const int rows = (static_cast<int>(cells_.size()) + columns - 1) / columns;
+    contentHeight_ = scaled(Top) + rows * scaled(RowStep);
     setNeedsDisplay();
 }
 
@@ -48,16 +57,13 @@ void AppManagerPad::clearImgs() {
     setNeedsDisplay();
 }
 
-int AppManagerPad::contentHeight() const {
-    return Top + (static_cast<int>(cells_.size()) + Columns - 1) / Columns * RowStep;
-}
-
 void AppManagerPad::paint(Graphics& graphics, const RectExt& area) {
     graphics.setClip(area, Radius);
     graphics.fillGradienRectangle(MAKE_RGB(255, 255, 255, 59), MAKE_RGB(0, 0, 0, 59), area, FillTopToBottom);
     graphics.setClip();
     graphics.drawRoundRect(OutlineColor, area, Radius, 0, 1);
-    const JRef<Font*> font = labelFont();
+    const JRef<Font*> font = labelFont(scale_);
+    const int imageHeight = static_cast<int>(ImageHeight * scale_);
     for (int i = 0; i < std::ssize(cells_); ++i) {
         Cell& cell = cells_[size_t(i)];
         if (!cell.image) {
@@ -67,10 +73,10 @@ void AppManagerPad::paint(Graphics& graphics, const RectExt& area) {
         if (!cell.image) continue;
         const JRef<ImageExt*>& image = isPressed(i) && cell.pressedImage ? cell.pressedImage : cell.image;
         const auto& [x, y, width, height] = cell.place;
-        const RectExt size = IconFit::within(*image, IconFit::sized(*image, width, 0), width, ImageHeight);
-        graphics.drawImage(image, {x + (width - size.width) / 2, y + (ImageHeight - size.height) / 2,
+        const RectExt size = IconFit::within(*image, IconFit::sized(*image, width, 0), width, imageHeight);
+        graphics.drawImage(image, {x + (width - size.width) / 2, y + (imageHeight - size.height) / 2,
                                    size.width, size.height});
-        graphics.drawString(font, cell.label, {x, y + ImageHeight, width, height - ImageHeight},
+        graphics.drawString(font, cell.label, {x, y + imageHeight, width, height - imageHeight},
                             isPressed(i) ? PressedLabelColor : LabelColor, AlignCenter | AlignMiddle);
     }
 }

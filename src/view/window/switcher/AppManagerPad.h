@@ -1,5 +1,5 @@
-// Apps to choose from, three in a row, each a picture over its name. A tap is reported as "newapp" and the
-// app's id, and moves the pad out of sight.
+// Apps to choose from, each a picture over its name, on a phone three in a row. A tap is reported as "newapp"
+// and the app's id, and moves the pad out of sight.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,6 @@
 
 class AppManagerPad : public SwitcherWidget {
   public:
-    static constexpr int Width = 320;
     static constexpr int UsualHeight = 230;
 
     using SwitcherWidget::SwitcherWidget;
@@ -18,8 +17,10 @@ class AppManagerPad : public SwitcherWidget {
                 const std::string& pressedImage);
     /// Forgets the pictures; the next drawing loads them from their paths again.
     void clearImgs();
-    /// What all its rows take.
-    int contentHeight() const;
+    /// Puts as many into a row as the width has room for. The scale is 1 on a phone.
+    void layOut(int width, double scale);
+    /// What all rows take.
+    int contentHeight() const { return contentHeight_; }
 
   protected:
     void paint(Graphics& graphics, const RectExt& area) override;
@@ -31,8 +32,10 @@ class AppManagerPad : public SwitcherWidget {
         std::string appId;
         JRef<String*> label;
         std::string imagePath, pressedImagePath;
-        RectExt place;                                            // of picture and label
+        RectExt place = {};                                       // of picture and label
         JRef<ImageExt*> image = nullptr, pressedImage = nullptr;  // loaded when the cell is drawn
     };
     std::vector<Cell> cells_;
+    double scale_ = 1;
+    int contentHeight_ = 0;
 };

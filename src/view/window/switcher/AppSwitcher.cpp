@@ -9,6 +9,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Files.h"
+#include "platform/device/UIDevice.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
 #include "view/window/AppActions.h"
@@ -25,6 +26,7 @@ constexpr CGFloat BarHeight = 52;
 constexpr CGFloat CardGap = 28;
 constexpr CGFloat CardShare = 0.6;  // of the room above the bar, each way
 constexpr CGFloat CloseSide = 36;
+constexpr double TabletScale = 1.6;  // of the pictures and names of all apps
 constexpr unsigned BackgroundColor = 0xFF26323F;
 
 std::weak_ptr<AppSwitcher> shown;
@@ -114,11 +116,13 @@ void AppSwitcher::layoutSubviews() {
     bar_->setNeedsDisplay();
     placeCards(room);
     if (!pad_) return;
-    const CGSize content{AppManagerPad::Width,
-                         CGFloat(std::max(pad_->contentHeight(), AppManagerPad::UsualHeight))};
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    pad_->layOut(static_cast<int>(room.width), isTablet ? TabletScale : 1);
+    const CGFloat least = isTablet ? room.height : AppManagerPad::UsualHeight;
+    const CGSize content{room.width, std::max<CGFloat>(pad_->contentHeight(), least)};
     const CGFloat height = std::min(content.height, room.height);
     pad_->setFrame({{0, 0}, content});
-    padScroller_->setFrame({(room.width - content.width) / 2, room.height - height, content.width, height});
+    padScroller_->setFrame({0, room.height - height, room.width, height});
     padScroller_->setContentSize(content);
 }
 

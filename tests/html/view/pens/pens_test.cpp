@@ -40,9 +40,9 @@ class Signature : public Pens {
 
 class Handwriting : public Pens {
   protected:
-    void showField(const std::string& attributes = "") {
-        showForm("<div id='box'><handwriting id='w' name='w' savedcallback='hear' " + attributes +
-                 "/></div>");
+    void showField(const std::string& attributes = "", const LaunchArguments& options = {}) {
+        showForm("<div id='box'><handwriting id='w' name='w' savedcallback='hear' " + attributes + "/></div>",
+                 options);
     }
     void openScreen() {
         tapAt(100, 50);
@@ -209,6 +209,25 @@ TEST_F(Handwriting, itsCharactersAreDeletedWithoutThePicture) {
     ASSERT_EQ(files(), "0.png 1.png all.png ");
     view<HandWritingView>("w").removeAllSmallImage();
     EXPECT_EQ(files(), "all.png ");
+}
+
+TEST_F(Handwriting, canBeReadOnATablet) {
+    LaunchArguments options;
+    options.tablet = true;
+    showField("filename='all.png'", options);
+    openScreen();
+    stroke(500, 700, 650, 700);  // far from the middle, as large as a hand writes
+    wait(1100);
+    leave("OK");
+    const auto character = UIImage::imageWithContentsOfFile(folder() + "/0.png");
+    ASSERT_TRUE(character);
+    const int width = character->pixelWidth(), middle = character->pixelHeight() / 2;
+    int inked = 0;
+    for (int x = 0; x < width; ++x) inked += character->pixelAt(x, middle) >> 24 > 0x80;
+    EXPECT_GT(inked, width / 2);
+    const auto sheet = UIImage::imageWithContentsOfFile(folder() + "/all.png");
+    ASSERT_TRUE(sheet);
+    EXPECT_LT(sheet->size().height, 60) << "the field would show it as a speck";
 }
 
 TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
