@@ -18,6 +18,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
+#include "platform/loop/NSThread.h"
 
 namespace fs = std::filesystem;
 
@@ -26,6 +27,7 @@ using Buffer = std::array<char, 32 * 1024>;
 constexpr uLong EncryptedFlag = 1, Utf8NamesFlag = 1 << 11;
 /// Names of entries made on any other system are read in that system's code page by some tools, flag or not.
 constexpr uLong MadeOnUnix = 3 << 8;
+constexpr uint64_t ManyFiles = 50;
 
 /// An entry's path in the archive's folder; none for one that would lead out of it.
 std::optional<fs::path> safePath(std::string name) {
@@ -310,9 +312,14 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     if (!d_->reading && !d_->readsEmptyArchive) return false;
     const Aside aside(target);
     if (aside.path.empty() || (d_->reading && !d_->fitsInto(aside.path))) return false;
+    unz_global_info64 all{};
+    if (d_->reading) unzGetGlobalInfo64(d_->reading, &all);
     int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
-    for (; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
+    for (uint64_t count = 0; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
         if (!d_->unpackEntry(aside.path)) return false;
+        // The disk takes the first half while the second is unpacked, so that the wait at the end is short.
+        if (++count == all.number_entry / 2 && count >= ManyFiles)
+            NSThread::detachNewThread([folder = aside.path.string()] { NSFileManager::waitForDisk(folder); });
     }
     if (code != UNZ_END_OF_LIST_OF_FILE) return false;
     std::error_code error;
