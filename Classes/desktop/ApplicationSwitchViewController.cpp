@@ -11,7 +11,7 @@
 namespace {
 
 constexpr CGSize CardSize{230, 230};
-constexpr CGFloat Gap = 20, NameHeight = 44;
+constexpr CGFloat CardGap = 20, NameHeight = 44;
 
 /// The app's screen over its name, in the middle of the row.
 class OpenedAppCell : public UITableViewCell {
@@ -37,8 +37,8 @@ class OpenedAppCell : public UITableViewCell {
         addSubview(mark);
     }
     void layoutSubviews() override {
-        card->setFrame({{(bounds().size.width - CardSize.width) / 2, Gap}, CardSize});
-        mark->setFrame({{card->frame().right() - mark->frame().size.width, Gap}, mark->frame().size});
+        card->setFrame({{(bounds().size.width - CardSize.width) / 2, CardGap}, CardSize});
+        mark->setFrame({{card->frame().right() - mark->frame().size.width, CardGap}, mark->frame().size});
     }
 
     const std::shared_ptr<TapControl> card = std::make_shared<TapControl>();
@@ -50,8 +50,8 @@ class OpenedAppCell : public UITableViewCell {
 void ApplicationSwitchViewController::viewDidLoad() {
     setTitle(NSLocalizedString("pad.openapps"));
     list_ = makeBody<RowListView>(this, this);
-    list_->table().setRowHeight(CardSize.height + Gap);
-    list_->table().setContentInset({0, 0, Gap, 0});
+    list_->table().setRowHeight(CardSize.height + CardGap);
+    list_->table().setContentInset({0, 0, CardGap, 0});
 }
 
 void ApplicationSwitchViewController::loadApps() {
