@@ -157,16 +157,18 @@ void kestAppDelegate::initProgram() {
     KestClientMain::getInstance();
     UncaughtkestExceptionHandler::finishLastReport();
     const auto& root = kestViewController::getInstance();
-    // A program that embeds the engine names a window for it, or gives it the one that it shows.
-    if (!window_) window_ = root->getVantroKeyWindow();
-    if (!window_) window_ = UIApplication::sharedApplication().keyWindow();
-    root->setVantroKeyWindow(window_);
+    if (!window_ || !splash_ || window_->rootViewController() != splash_) {
+        // A program around the engine keeps its own screen: the engine's lie in a window above it.
+        auto around = window_ ? window_ : root->getVantroKeyWindow();
+        if (!around) around = UIApplication::sharedApplication().keyWindow();
+        window_ = std::make_shared<UIWindow>(around ? around->frame() : UIScreen::mainScreen().bounds());
+        window_->makeKeyAndVisible();
+        root->setVantroKeyWindow(window_);
+    }
     navController_ = std::make_shared<KestNavigationControllerViewController>(root);
     root->view();  // opens the start screen, over which an address goes
-    if (window_) {
-        window_->setRootViewController(navController_);
-        if (splash_) window_->addSubview(splash_->view());  // stays in front until changehomepage
-    }
+    window_->setRootViewController(navController_);
+    if (splash_) window_->addSubview(splash_->view());  // stays in front until changehomepage
     UIApplication::sharedApplication().setIdleTimerDisabled(true);
     startBackgroundLocation();
     if (wipeWasInterrupted_) startWipe(WipeNoticeDelay);
@@ -174,6 +176,10 @@ void kestAppDelegate::initProgram() {
         Utils::showAlert(AlertAlarm, ResMng::getResVal("common.tip"), newString(text));
     });
     if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
+}
+
+void kestAppDelegate::setScreensShown(bool shown) {
+    shown ? window_->makeKeyAndVisible() : window_->close();
 }
 
 void kestAppDelegate::applicationWillTerminate() {

@@ -32,6 +32,8 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
 
     /// Starts the engine and puts the root screen into the window.
     void initProgram();
+    /// A program around the engine takes the engine's screens away and brings them back as they were.
+    void setScreensShown(bool shown);
     /// Does what a push message asks. At the launch some of it waits a little.
     void dopushevent(const PropertyList& payload, bool isOnStart);
 

@@ -80,7 +80,7 @@ void Bridge::processAppListRequest() {
 }
 
 void Bridge::onGetAppsCallBack(bool success, const JRef<ArrayList*>&) {
-    success ? processAppListResponse() : appListFailed("common.connectfail");
+    success ? processAppListResponse() : appListFailed("connection.noapplist");
 }
 
 void Bridge::appListFailed(const char* reasonKey) {

@@ -64,8 +64,8 @@ bool Bridge::processSaveRegisterInfo(const UserDetails& typed) {
     const bool isOtherUser = !now.phone_->equalsIgnoreCase(phone) || !now.name_->equalsIgnoreCase(name) ||
                              !now.ec_->equalsIgnoreCase(code);
     const char* fault = Registration::findFault(name, phone, code);
-    if (!fault &&
-        !(isOtherUser ? Registration::submit(name, phone, code) : Registration::keep(name, phone, code)))
+    if (!fault && !(isOtherUser || Registration::isOverdue() ? Registration::submit(name, phone, code)
+                                                             : Registration::keep(name, phone, code)))
         fault = "logic.savefailed";
     if (fault) {
         showProcessDialog(Dialog::Text, NSLocalizedString(fault));

@@ -6,6 +6,8 @@
 namespace {
 
 std::unique_ptr<VantroEngine> instance;
+/// Goes on when the facade has gone, with all that is open.
+std::shared_ptr<kestAppDelegate> engine;
 
 void answer(bool isDone, const VantroEngine::Success& onSuccess, const VantroEngine::Failure& onError) {
     if (isDone) {
@@ -28,13 +30,14 @@ KestClientMain& client() {
 
 }  // namespace
 
-VantroEngine::VantroEngine() : delegate_(std::make_shared<kestAppDelegate>()) {}
+VantroEngine::VantroEngine() : delegate_(engine) {}
 
 VantroEngine* VantroEngine::getInstance() {
-    if (!instance) {
-        instance.reset(new VantroEngine());
-        instance->delegate_->initProgram();
-    }
+    if (instance) return instance.get();
+    const bool runs = engine && KestClientMain::running();
+    if (!runs) engine = std::make_shared<kestAppDelegate>();
+    instance.reset(new VantroEngine());
+    runs ? engine->setScreensShown(true) : engine->initProgram();
     return instance.get();
 }
 
@@ -43,7 +46,9 @@ bool VantroEngine::isInit() {
 }
 
 void VantroEngine::exit() {
+    if (!instance) return;
     instance.reset();
+    KestClientMain::running() ? engine->setScreensShown(false) : engine.reset();
 }
 
 void VantroEngine::setupApp(const std::string& appId, const std::string& package, const Success& onSuccess,

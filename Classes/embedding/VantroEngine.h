@@ -20,7 +20,8 @@ class VantroEngine {
     static VantroEngine* getInstance();
     /// Whether the engine runs inside another program.
     static bool isInit();
-    /// Ends the facade; the engine itself runs on.
+    /// Ends the facade, and the program's own screen is seen again. The engine itself runs on; the next
+    /// getInstance shows it as it was left.
     static void exit();
     const std::shared_ptr<kestAppDelegate>& getdelegate() const { return delegate_; }
     std::string getVersion() const { return KestClientMain::getInstance()->getVersion(); }

@@ -60,7 +60,7 @@ bool AppPackage::install() const {
 
     vantroZipArchive archive;
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
-    good = good && isForThisApp(unpacked, !onlyChanges && !isNative);
+    good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeAPart);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
     good = good && (wasInstalled && keepsOldFiles ? linkTree(appFolder, next) : !onlyChanges);
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
@@ -76,7 +76,6 @@ bool AppPackage::install() const {
 
 /// A package that describes another app would overwrite this one.
 bool AppPackage::isForThisApp(const std::string& folder, bool needsDescription) const {
-    if (isTrusted) return true;
     const JRef<DomElement*> description = parseFile(folder + "/config.xml");
     const JRef<DomElement*> id = description ? description->selectChildNode("appid") : nullptr;
     return id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;

@@ -84,7 +84,7 @@ void ConnectManager::showStarted(const JRef<HttpReqInfo*>& request) {
     request->postProgressMsgToNcView(progress);
 }
 
-/// Once in a run the first ordinary request starts a look for a newer client.
+/// The first ordinary request starts a look for a newer client, and the next one after a look that failed.
 void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
     Global& global = *Global::getGlobal();
     if (!global.isFirstNetRequest()) return;

@@ -67,7 +67,7 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
             Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
         return;
     }
-    if (global.isFirstNetRequest() && global.isDirectLoadApp()) request.background = true;
+    if (!Http::getInstance()->isNetworkStart() && global.isDirectLoadApp()) request.background = true;
     dispatchMessage(request);
 }
 

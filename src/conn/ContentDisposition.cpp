@@ -30,10 +30,16 @@ ContentDisposition::ContentDisposition(const std::string& header)
                                                           NSRegularExpression::CaseInsensitive);
     if (const auto found = named->firstMatch(header))
         name_ = replaced(std::string(trimmed(found->groups[1])), "\"", "");
+    // filename*=UTF-8'en'caf%C3%A9.txt
+    static const auto unicode = NSRegularExpression::create(
+        R"((?:^|;)\s*filename\*\s*=\s*UTF-8'[^']*'([^;]*))", NSRegularExpression::CaseInsensitive);
+    if (const auto found = unicode->firstMatch(header))
+        unicodeName_ = NSString::removePercentEscapes(trimmed(found->groups[1])).value_or("");
 }
 
 std::string ContentDisposition::fileName(bool mayBeBase64) const {
-    std::string name = mayBeBase64 ? fromBase64(name_) : std::string();
+    std::string name = unicodeName_;
+    if (name.empty() && mayBeBase64) name = fromBase64(name_);
     if (name.empty()) name = NSString::removePercentEscapes(name_).value_or(name_);
     return name.substr(name.find_last_of("/\\") + 1);
 }

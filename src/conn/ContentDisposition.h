@@ -14,5 +14,6 @@ struct ContentDisposition {
     std::string fileName(bool mayBeBase64) const;
 
   private:
-    std::string name_;  // as it stands there, without its quotation marks
+    std::string name_;         // as it stands there, without its quotation marks
+    std::string unicodeName_;  // the one for clients that know more than English letters
 };

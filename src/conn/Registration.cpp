@@ -7,6 +7,8 @@
 
 namespace {
 
+bool wasRefused = false;
+
 constexpr int LongestPhone = 20;  // characters
 constexpr int LongestName = 30;   // bytes: the server keeps 40 characters of Base64
 constexpr int LongestCode = 64;   // characters
@@ -57,4 +59,12 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     if (!keep(name, phone, enterpriseCode)) return false;
     Utils::submitUserInfo(caller);
     return true;
+}
+
+void Registration::answered(bool isAccepted) {
+    wasRefused = !isAccepted;
+}
+
+bool Registration::isOverdue() {
+    return wasRefused;
 }

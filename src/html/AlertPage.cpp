@@ -218,7 +218,7 @@ void AlertPage::submitForm() {
     event->method = method;
     for (int i = 0; i < nextActions.length(); i++) {
         const auto* action = nextActions.at<AttributeLink*>(i);
-        event->url = action->link;
+        event->url = Utils::getAbsolutionPath(action->link, this);
         event->target = action->target;
     }
     event->addAddress();

@@ -210,7 +210,7 @@ class HtmlPage : public Object, public Module {
     /// doesn't exist.
     virtual int handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView);
     /// A link of the page as a path; links with a scheme of their own come back unchanged.
-    JRef<String*> getUrlPath(const JRef<String*>& link);
+    JRef<String*> getUrlPath(const JRef<String*>& address);
     /// What the form with that id would submit; without an id the first one. None without such a form.
     JRef<LinkerHashMap*> getPostParams(const JRef<String*>& formId);
     void closePage();

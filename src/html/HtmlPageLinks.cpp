@@ -76,6 +76,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
     if (!link || isEmpty(link->link)) return 0;
     KEST_LOG(LogInfo, "link is %s", withoutQuery(link->link).c_str());
     const JRef<HtmlPage*> kept = this;
+    link->link = UrlUtil::withPlainScheme(link->link);
 
     if (isPopup) {
         if (centred && fromView) closePage();
@@ -236,8 +237,9 @@ void HtmlPage::requestServerScript(const JRef<String*>& text, View* view) {
     aSend(ModuleLogic, event);
 }
 
-JRef<String*> HtmlPage::getUrlPath(const JRef<String*>& link) {
-    if (isEmpty(link)) return String::nullString();
+JRef<String*> HtmlPage::getUrlPath(const JRef<String*>& address) {
+    if (isEmpty(address)) return String::nullString();
+    const JRef<String*> link = UrlUtil::withPlainScheme(address);
     if (UrlUtil::staysOnPages(link->str())) return link;
     if (link->startsWith(Utils::rootPath().c_str())) return link;
     if (link->startsWith("theme:")) return Utils::getThemeImageAbsolutePath(this, link);

@@ -21,6 +21,7 @@
 #include "view/screens/EngineBridge.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/documentController.h"
+#include "view/screens/kestViewController.h"
 #include "view/usage/UsageAgent.h"
 #include "view/window/WinManagerModule.h"
 
@@ -173,6 +174,9 @@ void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<St
 
 void ConnectScreens::popTopScreen() {
     const WinManagerModule* windows = WinManagerModule::instance();
+    // A tablet offers the demo on a page.
+    const bool isPage = windows && !kestViewController::getInstance()->isInFront();
+    if (const JRef<HtmlPage*> page = isPage ? windows->getActivePage() : nullptr) return page->closePage();
     const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
     if (UINavigationController* navigation = screen ? screen->navigationController() : nullptr)
         navigation->popViewControllerAnimated(true);

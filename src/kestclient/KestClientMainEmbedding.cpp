@@ -42,7 +42,7 @@ bool KestClientMain::upadateApp(const std::string& appId, int mode, const std::s
                       .appId = appId,
                       .appFolder = appFolder(appId),
                       .workFolder = Utils::rootPath() + "/data/tmp/install_embedded",
-                      .isTrusted = true,
+                      .mayBeAPart = true,
                       .keepsOldFiles = mode != 1}
         .install();
 }
@@ -138,8 +138,8 @@ std::vector<VantroDownloadInfo> KestClientMain::getDownloadInfos() {
             info.fileName = text(download.name);
             info.filePath = text(download.path);
             info.url = download.url->toString()->str();
-            info.totalSize = int(download.totalSize);
-            info.downloadedSize = int(download.currentSize);
+            info.totalSize = download.totalSize;
+            info.downloadedSize = download.currentSize;
             const auto changed = NSFileManager::modificationDate(info.filePath);
             if (download.state == DownloadFinished && changed)
                 info.updateTime = NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(*changed);

@@ -2,6 +2,7 @@
 // downloads.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 struct VantroSettingInfo {
@@ -45,7 +46,7 @@ struct VantroDownloadInfo {
     std::string fileName;
     std::string filePath;
     std::string url;
-    int totalSize = 0;
-    int downloadedSize = 0;
+    int64_t totalSize = 0;  // bytes
+    int64_t downloadedSize = 0;
     std::string updateTime;
 };

@@ -104,7 +104,8 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     } else if (isWhole) {
         return documentController::openFileOrTell(
             part->path->str(), Utils::rectOfFocusedView(),
-            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf(), fileName->str());
+            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf(),
+            cText(isEmpty(part->fileName) ? fileName : part->fileName));
     }
 
     auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);

@@ -14,6 +14,11 @@ class Answers : public ConnectedClient {
         showsBox = progress->kind != ProgressEnded;
     }
     bool showsBox = false;
+    void setTransactionInfo(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
+                            const JRef<String*>&) override {
+        isListed = true;
+    }
+    bool isListed = false;  // among the downloads
 
     void note(const EventObj& event) override {
         ConnectedClient::note(event);
@@ -82,6 +87,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "application/json", "{}", "cache key none; ", forCache},
         {RequestUrl, "", "PNG", "cache key none; ", forCache},
         {RequestUrl, "text/xml", "<excel/>", ""},
+        {RequestUrl, "text/plain", "Oops <b>", "alert The page could not be read.; ", inForeground},
         {RequestDownload, "text/xml", "<excel/>", "file <excel/>; ", forChart},
         {RequestDownload, "text/csv", "a,b", "file a,b; ", forChart},
         {RequestDownload, "text/plain", "a,b", "file a,b; ", forChart},
@@ -108,20 +114,47 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
     }
 }
 
-TEST_F(Answers, withAnAttachedPictureLeaveNoDownload) {
-    standin::Rule rule;
-    rule.headers = {{"Content-Type", "application/octet-stream"},
-                    {"Content-Disposition", "attachment;filename=YS5wbmc="}};
-    rule.hasBody = true;
-    rule.body = "PNG";
-    server.addRule(rule);
-    ask(RequestUrl, forCache);
-    ask(RequestUrl, [](HttpReqEvent& event) {
-        forView(event);
-        event.pageUrl = newString("page");
+TEST_F(Answers, areDownloadsOnlyForTheUser) {
+    constexpr char attached[] = "attachment;filename=YS5wbmc=";
+    const struct {
+        const char* disposition;
+        Case answer;
+    } cases[] = {
+        {attached, {RequestUrl, "application/octet-stream", "PNG", "cache key PNG; ", forCache}},
+        {attached,
+         {RequestUrl, "application/octet-stream", "PNG", "image PNG; ",
+          [](HttpReqEvent& event) {
+              forView(event);
+              event.pageUrl = newString("page");
+          }}},
+        {attached,
+         {RequestPreview, "text/plain", "text", "preview doc text; ",
+          [](HttpReqEvent& event) { event.params->put("url", "doc"); }}},
+        {"inline", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
+        {"Inline; filename=\"a.xhtml\"", {RequestUrl, Page, "<html/>", "page <html/>; "}},
+    };
+    for (const auto& [disposition, each] : cases) {
+        SCOPED_TRACE(std::string(disposition) + " " + each.effect);
+        standin::Rule rule;
+        rule.headers = {{"Content-Type", each.contentType}, {"Content-Disposition", disposition}};
+        rule.hasBody = true;
+        rule.body = each.body;
+        server.addRule(rule);
+        ask(each.type, each.fill);
+        EXPECT_EQ(happened(), each.effect);
+        EXPECT_FALSE(isListed);
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/download/a.png")));
+    }
+    // An empty file is one too.
+    standin::Rule empty;
+    empty.headers = {{"Content-Type", "application/octet-stream"}, {"Content-Disposition", attached}};
+    empty.hasBody = true;
+    server.addRule(empty);
+    ask(RequestDownload, [](HttpReqEvent& event) {
+        inForeground(event);
+        event.params->put("url", "http://x/a.png");
     });
-    EXPECT_EQ(happened(), "cache key PNG; image PNG; ");
-    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/download/a.png")));
+    EXPECT_EQ(NSFileManager::fileSize(file("data/download/a.png")), 0u);
 }
 
 // A server that is slow, silent, cuts off or talks nonsense is a fault for the user in the foreground and
@@ -194,6 +227,30 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
     EXPECT_TRUE(settings.newPushType_);
     EXPECT_EQ(Global::getGlobal()->getESN()->str(), "E");
     EXPECT_NE(happened().find("> script:getclientpackge?url=http://n/c"), std::string::npos);
+}
+
+// Without that answer pages would come from the wrong server, and no push message at all.
+TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
+    const auto asked = [this] { return server.requests("QUERYLATESTCLIENT").size(); };
+    const struct {
+        int status;
+        const char* body;
+        size_t again;  // how often with the next two requests
+    } cases[] = {
+        {503, "", 1}, {200, "<!DOCTYPE html><html><p>Room?</html>", 1}, {200, Fault, 0}, {200, "<c/>", 0}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.body);
+        server.reset();
+        answer("text/xml", each.body, each.status);
+        ask(RequestQueryLatestClient);
+        server.reset();
+        for (int request = 0; request < 2; ++request) {
+            ask(RequestUrl);
+            const NSDate start = NSDate::date();
+            while (asked() < each.again && -start.timeIntervalSinceNow() < 20) settle();
+        }
+        EXPECT_EQ(asked(), each.again);
+    }
 }
 
 TEST_F(Answers, aboutAnAppLetItsPageOpenOrUpdateItFirst) {

@@ -185,6 +185,7 @@ TEST_F(Transfers, keepTheNameThatTheServerGives) {
         {"attachment; filename=data", "data"},
         {"attachment; filename=\"a%20b.txt\"", "a b.txt"},
         {"inline; filename=c.txt", "c.txt"},
+        {"attachment; filename=\"cafe.txt\"; filename*=UTF-8''caf%C3%A9.txt", "café.txt"},
         {"attachment", "big.bin"}};
     for (const auto& [header, name] : cases) {
         server.reset();

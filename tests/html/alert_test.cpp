@@ -1,5 +1,7 @@
 // Alerts: of scripts, and those that servers send as pages.
+#include "conn/events/ConnentURLEvent.h"
 #include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
 #include "event/SubmitFormEvent.h"
 #include "html/AlertPage.h"
 #include "os/global/Global.h"
@@ -86,6 +88,32 @@ TEST_F(Alerts, serversGetOnlyTemporaryFiles) {
                    "<nextaction href=\"http://a.b/c\" method=\"POST\"/>");
     EXPECT_EQ(sent, "url=http://a.b/c\nenctype=1\nmethod=2\n#a=1\n@photo.filename=photo.jpg\n@photo.data=5=" +
                         good + "\n");
+}
+
+// With hidden values and without them.
+TEST_F(Alerts, serversMeanTheirOwnAddresses) {
+    install("notes@acme", {{"index", "<body>first</body>"}});
+    start();
+    open("notes@acme", "index");
+    std::string asked;
+    EventManager::getInstance()->setObserver([&asked](const EventObj& event) {
+        if (const auto* form = dynamic_cast<const SubmitFormEvent*>(&event)) asked += form->url->str() + " ";
+        if (const auto* link = dynamic_cast<const ConnentURLEvent*>(&event))
+            asked += link->params->get("url")->toString()->str() + " ";
+    });
+    for (const char* values : {"<input type='hidden' name='a' value='1'/>", ""})
+        for (const char* address : {"next.do", "/next.do", "HTTP://x/next.do"}) {
+            auto* page = new OpenPageEvent();
+            page->appId = newString("notes@acme");
+            page->isNewPage = true;
+            page->url = newString("http://a.b/shop/");
+            page->content = newString("<html type='alert'><body><alert>" + std::string(values) +
+                                      "<nextaction href='" + address + "'/></alert></body></html>");
+            EventManager::getInstance()->postEvent(ModuleWindows, page);
+            wait();
+        }
+    const std::string each = "http://a.b/shop/next.do http://a.b/next.do http://x/next.do ";
+    EXPECT_EQ(asked, each + each);
 }
 
 TEST_F(Alerts, theBoxFitsItsScreen) {

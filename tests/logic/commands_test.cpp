@@ -117,9 +117,12 @@ TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
 TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
     startConnected();
     for (int round = 0; round < 2; ++round)
-        send("script:downloadandopenfile.notes.*UTF-8.*handbook.txt.*http://any.host/handbook.txt");
+        send("script:downloadandopenfile.notes.*UTF-8.*.*http://any.host/handbook.txt");
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 1u);
-    EXPECT_EQ(command(R"({"do":"opened"})").find("opened")->children.size(), 2u);
+    const JsonNode opened = command(R"({"do":"opened"})");
+    ASSERT_EQ(opened.find("opened")->children.size(), 2u);
+    for (const JsonNode& path : opened.find("opened")->children)
+        EXPECT_TRUE(path.text.ends_with("handbook.txt")) << path.text;
     EXPECT_FALSE(isStored("data/download/handbook.txt"));
 }
 

@@ -154,6 +154,7 @@ class HttpReqInfo : public Object, public RequestFields {
     bool processGetAppResponse();
     bool processQueryLatestAppResponse();
     bool processClientUpdateRsp();
+    bool processLatestClientFailure(const RequestOutcome& outcome);
     bool processGetUpgradeClientResponse();
     bool processRegisterResponse();
     bool processGetclinetimageResponse();

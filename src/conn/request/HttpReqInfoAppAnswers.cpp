@@ -51,12 +51,13 @@ bool HttpReqInfo::processGetAppListFailure(const RequestOutcome&) {
 
 bool HttpReqInfo::processDemoCentreResponse() {
     Global& global = *Global::getGlobal();
+    const bool wasDemo = global.isDemo();
     global.setIsDemo(false);
     global.setIsDirectLoadApp(false);
     global.getOaSetInfo()->ec_ = String::nullString();
     global.saveSetting();
     ConnectDelegate::current()->removeApp(newString(DemoApp));
-    ConnectDelegate::current()->popTopScreen();
+    if (wasDemo) ConnectDelegate::current()->popTopScreen();  // once, however often the button was tapped
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/net/HttpRequest.h"
 
@@ -43,6 +44,10 @@ bool HttpReqInfo::processPageResponse() {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return true;
     }
+    // Of a plain text a page would show nothing.
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    const std::string start = text->str().substr(text->startsWith(byteOrderMark.data()) ? 3 : 0, 100);
+    if (!trimmed(start).starts_with('<')) return false;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
         return true;

@@ -1,6 +1,7 @@
 // Answers that somebody else reads: scripts, the preview manager, the push module; and faults of the server.
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
+#include "conn/Registration.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetOfficeAppListResponseEvent.h"
 #include "conn/events/HttpRspEvent.h"
@@ -66,10 +67,12 @@ bool HttpReqInfo::processPreViewResponse() {
         responseData = NSFileManager::readFile(filePath->c_str());
         NSFileManager::removeItem(filePath->c_str());
     }
+    // The words of an error are no document, and would be kept as one.
+    if (statusCode != 200) return false;
     const JRef<PreviewDataInfo*> preview = previewData();
     // Without the server's word on it only a picture and plain text show what they are.
     if (!responseHeaders->get("Filepreview") && !PictureFile::isPicture(responseData)) {
-        if (!contentType.startsWith("text/plain")) return false;
+        if (!contentType.startsWith("text/plain") || responseData.length() == 0) return false;
         preview->previewType = newString(PreviewType::Text);
     }
     preview->isSignature = requestType == RequestSignature;
@@ -161,10 +164,12 @@ void HttpReqInfo::processFaultResponse() {
 // ---- The user's registration
 
 bool HttpReqInfo::processRegisterResponse() {
+    Registration::answered(true);
     return AuthenticationManager::excuseFun(page.get(), {}, formView);
 }
 
 bool HttpReqInfo::processRegisterFailure(const RequestOutcome& outcome) {
+    Registration::answered(false);
     const Fault fault(responseText->toString());
     return AuthenticationManager::excuseFun(page.get(), {fault.code, fault.text}, formView) ||
            showNoConnection(outcome);

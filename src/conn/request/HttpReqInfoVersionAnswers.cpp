@@ -173,6 +173,13 @@ bool HttpReqInfo::processClientUpdateRsp() {
     return true;
 }
 
+/// A server that can't say who it is yet is asked again with the next request. One that refuses has answered.
+bool HttpReqInfo::processLatestClientFailure(const RequestOutcome& outcome) {
+    const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
+    if (!isRefused) Global::getGlobal()->setIsFirstNetRequest(true);
+    return false;
+}
+
 /// The description of the new client names the address at which it is installed.
 bool HttpReqInfo::processGetUpgradeClientResponse() {
     KEST_LOG(LogDebug, "Process the [GetUpgradeClient] response!");

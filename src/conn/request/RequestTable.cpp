@@ -75,6 +75,7 @@ const RequestRow& RequestRow::of(int requestType) {
           .build = &Info::processLatestClientRequest,
           .answers = AnswerXml | AnswerNothing,
           .read = &Info::processClientUpdateRsp,
+          .fail = &Info::processLatestClientFailure,
           .failure = "connection.noversion",
           .server = Own}},
         {RequestClientPackage,

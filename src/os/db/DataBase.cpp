@@ -9,6 +9,7 @@
 
 #include "os/base/Logger.h"
 #include "os/base/Texts.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -27,7 +28,7 @@ using Statement = std::unique_ptr<sqlite3_stmt, Finalizer>;
 
 /// The file that a path means, or empty when it may not be opened.
 std::string filePath(const JRef<String*>& path, const JRef<String*>& appId, const JRef<String*>& folder) {
-    std::string name = replaced(replaced(cText(path), "sys:", ""), "//", "/");
+    std::string name = replaced(replaced(UrlUtil::withPlainScheme(cText(path)), "sys:", ""), "//", "/");
     if (name.empty()) return {};
     if (!isEmpty(folder)) {
         const bool joined = folder->endsWith("/") || name.starts_with("/");

@@ -1,9 +1,11 @@
 #include "os/net/UrlUtil.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 
@@ -58,7 +60,15 @@ constexpr Scheme schemes[] = {
     {"openfile:", LinkOpenFile, Rest, OnPages},
     {"openfile@", NoKind, Whole, OnPages},
     {"javascript:", LinkScript, Rest, Nowhere},
+    {"theme:", NoKind, Whole, Nowhere},
+    {"file:", NoKind, Whole, Nowhere},
+    {"bundle:", NoKind, Whole, Nowhere},
+    {"directurl:", NoKind, Whole, Nowhere},
 };
+
+bool startsWith(std::string_view link, std::string_view scheme) {
+    return equalsIgnoringCase(link.substr(0, scheme.size()), scheme);
+}
 
 bool stays(std::string_view link, Stays where) {
     return std::ranges::any_of(schemes, [&](const Scheme& scheme) {
@@ -70,6 +80,30 @@ bool stays(std::string_view link, Stays where) {
 }
 
 }  // namespace
+
+std::string UrlUtil::withPlainScheme(std::string link) {
+    const size_t colon = link.find(':');
+    if (colon == std::string::npos ||
+        std::none_of(link.begin(), link.begin() + long(colon), [](char c) { return c != toLower(c); }))
+        return link;
+    // "Open@2x.png" is a file.
+    const bool isKnown = std::ranges::any_of(schemes, [&](const Scheme& scheme) {
+        return scheme.prefix.find(':') == colon && startsWith(link, scheme.prefix);
+    });
+    if (isKnown) std::transform(link.begin(), link.begin() + long(colon), link.begin(), toLower);
+    return link;
+}
+
+JRef<String*> UrlUtil::withPlainScheme(const JRef<String*>& link) {
+    if (isEmpty(link)) return link;
+    const std::string plain = withPlainScheme(link->str());
+    return plain == link->str() ? link : newString(plain);
+}
+
+bool UrlUtil::isOnNetwork(std::string_view link) {
+    return std::ranges::any_of(std::array{"http:", "https:", "ftp:", "directurl:"},
+                               [link](const char* scheme) { return startsWith(link, scheme); });
+}
 
 bool UrlUtil::staysEverywhere(std::string_view link) {
     return stays(link, Everywhere);

@@ -24,6 +24,13 @@ class UrlUtil {
     /// the scheme. A local link that isn't absolute leaves target as it is.
     static int parseUrl(const JRef<String*>& link, JRef<String*>& target);
 
+    /// The link with its scheme in small letters, as everything compares it: "HTTP://Host" is "http://Host".
+    static std::string withPlainScheme(std::string link);
+    static JRef<String*> withPlainScheme(const JRef<String*>& link);
+
+    /// A picture there has to be fetched before it can be shown.
+    static bool isOnNetwork(std::string_view link);
+
     /// Some part of the client handles the link by its scheme, so it is never resolved to a file.
     static bool staysEverywhere(std::string_view link);
     /// The same for links in a page's markup, which know more schemes.

@@ -1,9 +1,11 @@
 #include "os/utils/AppFiles.h"
 
+#include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
 
 std::string Utils::fileOfApp(const std::string& appId, std::string path) {
     constexpr std::string_view scheme = "res:";
+    path = UrlUtil::withPlainScheme(std::move(path));
     if (path.starts_with(scheme)) path.erase(0, scheme.size());
     if (!isSingleName(appId)) return {};
     const std::string folder = normalizedPath(rootPath() + "/apps/" + appId + "/");

@@ -6,6 +6,7 @@
 #include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
@@ -23,7 +24,8 @@ void child(const JRef<DomElement*>& root, const char* name, Read read) {
 
 /// A path that the description writes for the app's own folder; addresses of servers stay.
 JRef<String*> inApp(const JRef<String*>& appId, const JRef<String*>& path) {
-    if (isEmpty(path) || path->startsWith("https://")) return newString(cText(path));
+    if (isEmpty(path) || UrlUtil::withPlainScheme(path)->startsWith("https://"))
+        return newString(cText(path));
     return Utils::getAppStoreFilePath(appId, path);
 }
 
@@ -79,7 +81,8 @@ void Utils::getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInf
         info.vendorUrl = e.getAttribute("url");
     });
     const auto resolved = [&info](const JRef<String*>& source) {
-        return source->startsWith("res:") ? inApp(info.appId, source) : source;
+        const JRef<String*> address = UrlUtil::withPlainScheme(source);
+        return address->startsWith("res:") ? inApp(info.appId, address) : address;
     };
     child(root, "homepage", [&](const DomElement& e) {
         info.homePage = resolved(e.getAttribute("src"));

@@ -22,7 +22,7 @@ string withSlashes(const string& text) {
 }
 
 bool isServerAddress(const string& text) {
-    return text.starts_with("http:") || text.starts_with("https:");
+    return startsIgnoringCase(text, "http:") || startsIgnoringCase(text, "https:");
 }
 
 /// A path only when it may be reached.
@@ -146,7 +146,7 @@ JRef<String*> Utils::getFilePath(const char* path) {
 
 JRef<String*> Utils::getSysFilePath(const JRef<String*>& path) {
     if (!path) return GetRootPath();
-    const string text = replaced(path->str(), "sys:", "");
+    const string text = replaced(UrlUtil::withPlainScheme(path->str()), "sys:", "");
     if (text.starts_with("/") && !allowedName(text).empty()) return gated(text);
     return gated(merged(rootPath(), text));
 }
@@ -164,7 +164,7 @@ JRef<String*> Utils::mergeUrl(const JRef<String*>& base, const JRef<String*>& li
 
 JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
     if (!address) return String::nullString();
-    string link = address->str();
+    string link = UrlUtil::withPlainScheme(address->str());
     if (hasScriptScheme(link)) return address;
     if (const size_t query = queryStart(link); query != string::npos && query > 0) {
         // Only the path is resolved and gated: the query belongs to the page that gets it.
@@ -197,7 +197,7 @@ JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* b
 JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, const JRef<String*>& appId) {
     if (!address) return String::nullString();
     if (hasScriptScheme(address->str())) return address;
-    const string link = withSlashes(address->str());
+    const string link = withSlashes(UrlUtil::withPlainScheme(address->str()));
     if (link.starts_with(rootPath() + "/apps")) return gated(link);
     if (UrlUtil::staysEverywhere(link) || link.starts_with("bundle:")) return newString(link);
     if (link.starts_with("file:")) return fileOfScheme(link);
@@ -214,7 +214,7 @@ JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId
 }
 
 JRef<String*> Utils::getAppStoreFilePath(const JRef<String*>& appId, const JRef<String*>& address) {
-    string link = textOf(address);
+    string link = UrlUtil::withPlainScheme(textOf(address));
     if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
     if (link.starts_with("res:")) link.erase(0, 4);
     if (!isSingleName(appId)) return String::nullString();

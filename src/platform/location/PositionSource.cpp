@@ -2,6 +2,10 @@
 
 #include "platform/location/GeoClue.h"
 
+// Seconds.
+static constexpr double FreshTime = 10;
+static constexpr double TimeBetweenTries = 30;
+
 PositionSource::PositionSource() = default;
 
 PositionSource& PositionSource::shared() {
@@ -16,15 +20,31 @@ bool PositionSource::isEnabled() const {
 void PositionSource::add(CLLocationManager& manager) {
     listeners_.push_back(&manager);
     if (!isEnabled()) return manager.tell(CLErrorDenied);
-    if (current_) {
-        // The service would have said so if the device had moved.
-        current_->timestamp = NSDate::date();
-        manager.tell(*current_);
+    if (mode_ != Mode::Machine) {
+        if (!current_) return;
+        current_->timestamp = NSDate::date().dateByAddingTimeInterval(-fedAge_);
+        return manager.tell(*current_);
     }
-    if (mode_ != Mode::Machine || (machine_ && machine_->serves(manager.desiredAccuracy_))) return;
+    // The service only speaks when the device has moved. Asked anew, it says where that is now.
+    const bool isOld = current_ && -current_->timestamp.timeIntervalSinceNow() > FreshTime;
+    if (current_ && !isOld) manager.tell(*current_);
+    if (!isOld && machine_ && machine_->serves(manager.desiredAccuracy_)) return;
+    askMachine(manager.desiredAccuracy_, false);
+}
+
+/// Positioning that is off may be switched on while somebody listens, who needn't hear each time that it
+/// isn't.
+void PositionSource::askMachine(double accuracy, bool isAgain) {
+    const auto failed = [this, accuracy, isAgain](CLError error) {
+        if (!isAgain) tellAll(error);
+        if (error != CLErrorDenied) return;
+        RunLoop::main().cancel(nextTry_);
+        nextTry_ = RunLoop::main().callAfter(TimeBetweenTries, [this, accuracy] {
+            if (mode_ == Mode::Machine && !listeners_.empty()) askMachine(accuracy, true);
+        });
+    };
     machine_ = std::make_unique<GeoClue>(
-        manager.desiredAccuracy_, [this](const CLLocation& location) { tellAll(location); },
-        [this](CLError error) { tellAll(error); });
+        accuracy, [this](const CLLocation& location) { tellAll(location); }, failed);
 }
 
 void PositionSource::remove(CLLocationManager& manager) {
@@ -36,6 +56,7 @@ void PositionSource::remove(CLLocationManager& manager) {
 
 void PositionSource::feed(const CLLocation& location) {
     feedSilence();
+    fedAge_ = -location.timestamp.timeIntervalSinceNow();
     tellAll(location);
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/location/CLLocationManager.h"
+#include "platform/loop/RunLoop.h"
 
 class GeoClue;
 
@@ -17,7 +18,7 @@ class PositionSource {
     void remove(CLLocationManager& manager);
 
     // For tests: from the first of these calls on the machine isn't asked any more.
-    /// The device is here, until something else is fed.
+    /// The device is here, until something else is fed. A fix that is old when it is fed stays so old.
     void feed(const CLLocation& location);
     /// The service fails once; after CLErrorDenied it is switched off.
     void feed(CLError error);
@@ -28,11 +29,14 @@ class PositionSource {
   private:
     enum class Mode { Machine, Fed, FedOff };
     PositionSource();
+    void askMachine(double accuracy, bool isAgain);
     void tellAll(const CLLocation& location);
     void tellAll(CLError error);
 
     Mode mode_ = Mode::Machine;
     std::vector<CLLocationManager*> listeners_;  // each takes itself out
     std::optional<CLLocation> current_;
+    double fedAge_ = 0;  // seconds
     std::unique_ptr<GeoClue> machine_;
+    RunLoop::CallId nextTry_ = 0;
 };

@@ -238,17 +238,21 @@ void MKMapView::removeOverlay(ShapeLayer::Id overlay) {
 void MKMapView::showUserLocation() {
     if (locating_ != Locating::Unwanted) return;
     locating_ = Locating::Asking;
-    RunLoop::main().callAfter(0, this, [this] {
-        const auto self = shared_from_this();
-        locationManager_.setAuthorized(CLLocationManager::locationServicesEnabled() && delegate_ &&
-                                       delegate_->mapViewMayLocateUser());
-        locating_ = Locating::Settled;
-        updateLocating();
-    });
+    RunLoop::main().callAfter(0, this, [this] { askForUserLocation(); });
+}
+
+/// The user is only asked for what there is: a service that is switched on later says so by a position.
+void MKMapView::askForUserLocation() {
+    const auto self = shared_from_this();
+    const bool isOn = CLLocationManager::locationServicesEnabled();
+    locationManager_.stopUpdatingLocation();
+    locationManager_.setAuthorized(!isOn || (delegate_ && delegate_->mapViewMayLocateUser()));
+    locating_ = isOn ? Locating::Settled : Locating::AwaitsService;
+    updateLocating();
 }
 
 void MKMapView::updateLocating() {
-    if (locating_ == Locating::Settled && window() && !isInBackground_) {
+    if (locating_ >= Locating::AwaitsService && window() && !isInBackground_) {
         locationManager_.startUpdatingLocation();
     } else {
         locationManager_.stopUpdatingLocation();
@@ -256,6 +260,7 @@ void MKMapView::updateLocating() {
 }
 
 void MKMapView::didUpdateToLocation(const CLLocation& location) {
+    if (locating_ == Locating::AwaitsService) return askForUserLocation();
     if (std::exchange(userLocation_, location.coordinate) == location.coordinate) return;
     setNeedsDisplay();
     if (delegate_) delegate_->didUpdateUserLocation(location.coordinate);

@@ -98,6 +98,7 @@ class MKMapView : public UIControl, public WheelTarget, public CLLocationManager
     void tapped(CGPoint point, int count);
 
     void didMoveToWindow() override { updateLocating(); }
+    void askForUserLocation();
     void updateLocating();
     void didUpdateToLocation(const CLLocation& location) override;
     void didFailWithError(CLError error) override;
@@ -117,7 +118,7 @@ class MKMapView : public UIControl, public WheelTarget, public CLLocationManager
     bool hasBeenDrawn_ = false;
     Gesture gesture_;
 
-    enum class Locating { Unwanted, Asking, Settled } locating_ = Locating::Unwanted;
+    enum class Locating { Unwanted, Asking, AwaitsService, Settled } locating_ = Locating::Unwanted;
     bool isInBackground_ = false;
     CLLocationManager locationManager_{kCLLocationAccuracyBest, 5};
     std::optional<CLLocationCoordinate2D> userLocation_;

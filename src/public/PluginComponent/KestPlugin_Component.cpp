@@ -2,6 +2,7 @@
 
 #include "html/view/components/NativeComponentView.h"
 #include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Paths.h"
 #include "platform/screens/UINavigationController.h"
@@ -58,7 +59,8 @@ std::shared_ptr<UIImage> KestPlugin_Component::helper_getImage(const std::string
     return image ? image->getImage() : nullptr;
 }
 
-std::string KestPlugin_Component::helper_getAbsolutePath(const std::string& path) const {
+std::string KestPlugin_Component::helper_getAbsolutePath(const std::string& link) const {
+    const std::string path = UrlUtil::withPlainScheme(link);
     constexpr std::string_view storage = "sys:";
     if (path.starts_with("res:")) return Utils::fileOfApp(appId_, path);
     if (!path.starts_with(storage)) return path;

@@ -8,6 +8,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Wipe.h"
 #include "os/zip/vantroZipArchive.h"
+#include "platform/controls/UILabel.h"
 #include "platform/device/UIScreen.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/loop/RunLoop.h"
@@ -180,6 +181,12 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
     EXPECT_FALSE(VantroEngine::getSettingInfo());
 
     const auto window = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+    const auto ownScreen = std::make_shared<UIViewController>();
+    const auto greeting = std::make_shared<UILabel>();
+    greeting->setFrame({0, 100, 300, 40});
+    greeting->setText("own screen");
+    ownScreen->view()->addSubview(greeting);
+    window->setRootViewController(ownScreen);
     window->makeKeyAndVisible();
     VantroSettingInfo settings;
     settings.cachetime = 9;
@@ -203,13 +210,24 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
                 archive.CloseZipFile());
     VantroEngine::setupApp(app, package, done, failed);
     VantroEngine::upadateApp(app, 0, package, done, failed);
+    VantroEngine::setupApp("other@acme", package, done, failed);
+    VantroEngine::upadateApp(app, 0, write("broken.zip", "no archive"), done, failed);
+    EXPECT_FALSE(VantroEngine::isAppExist("other@acme"));
     EXPECT_EQ(VantroEngine::getAppInfo(app).value().localVersion, "2");
     VantroEngine::openApp(app, "");
     RunLoop::main().step(1);
-    EXPECT_EQ(RunningClient::texts(), "embedded");
+    EXPECT_EQ(paintedTexts(), "embedded");
+    EXPECT_EQ(window->rootViewController(), ownScreen);
+    for (int time = 0; time < 2; ++time) {
+        VantroEngine::exit();
+        EXPECT_FALSE(VantroEngine::isInit());
+        EXPECT_EQ(paintedTexts(), "own screen");
+        VantroEngine::getInstance();
+        EXPECT_EQ(paintedTexts(), "embedded");
+    }
     VantroEngine::removeApp(app, done, failed);
     EXPECT_FALSE(VantroEngine::getAppInfo(app));
-    EXPECT_EQ(answers, "-3 -1 -1 -2 ok ok ok ");
+    EXPECT_EQ(answers, "-3 -1 -1 -2 ok ok -2 -2 ok ");
 
     write("data/download/a.txt", "abc");
     EXPECT_EQ(VantroEngine::getDownloadInfos().at(0).totalSize, 3);

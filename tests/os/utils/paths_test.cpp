@@ -38,6 +38,13 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {local, "photos(1).png", "R/apps/demo@a/p/photos(1).png"},  // a file that exists is no call
         {local, "bundle:a.png", "bundle:a.png"},
         {local, "https://h/a", "https://h/a"},
+        // A scheme may be written in capitals; a file with such a name is none.
+        {local, "HTTP://H/a?B", "http://H/a?B"},
+        {local, "Res:A.png", "R/apps/demo@a/A.png"},
+        {local, "SYS:data/X.db", "R/data/X.db"},
+        {local, "Theme:a.png", "R/apps/demo@a/theme/blue/a.png"},
+        {server, "Tel:1", "tel:1"},
+        {local, "Open@2x.png", "R/apps/demo@a/p/Open@2x.png"},
         {server, "/img/a.png", "http://h:8001/img/a.png"},
         {server, "a.png", "http://h:8001/p/a.png"},
         {server, "../a.png", "http://h:8001/a.png"},

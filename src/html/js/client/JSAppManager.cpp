@@ -19,8 +19,7 @@ void JSAppManager::startSetupApp(const JRef<String*>& appId) {
 }
 
 void JSAppManager::startRemoveApp(const JRef<String*>& appId) {
-    start(removal, "script:srvmng.removeimmediate?id=" + appId->str(),
-          Utils::isSingleName(appId) && Utils::isAppExist(appId->toLowerCase()));
+    start(removal, "script:srvmng.removeimmediate?id=" + appId->str(), Utils::isSingleName(appId));
 }
 
 void JSAppManager::start(Task& task, const std::string& command, bool isPossible) {

@@ -4,12 +4,13 @@
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
 #include "os/files/FileBatch.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
 #include "view/download/DownLoadManager.h"
 
 /// The path that a script means. What lies outside the storage root is no path for anybody.
 static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
-    const JRef<String*> text = link.text();
+    const JRef<String*> text = UrlUtil::withPlainScheme(link.text());
     return text->startsWith("file:") ? text->substring(5) : Utils::getAbsolutionPath(text, call.page());
 }
 

@@ -2,6 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "os/files/FileInformation.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -18,7 +19,8 @@ JRef<DomElement*> saveHttpResponseToXml(const AjaxValueInfo& info) {
     return isEmpty(info.responseText) ? nullptr : DomParser::parseXmlText(info.responseText);
 }
 
-bool saveHttpResponseToFile(const AjaxValueInfo& info, const JRef<String*>& path) {
+bool saveHttpResponseToFile(const AjaxValueInfo& info, const JRef<String*>& place) {
+    const JRef<String*> path = UrlUtil::withPlainScheme(place);
     if (!info.responseBody || info.responseBody->getLength() == 0 || isEmpty(path)) return false;
     JRef<String*> file;
     if (path->startsWith("sys:")) {

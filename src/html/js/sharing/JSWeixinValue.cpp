@@ -9,6 +9,7 @@
 #include "os/global/Global.h"
 #include "os/json/JsonMembers.h"
 #include "os/net/OaSetInfo.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Images.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -82,7 +83,7 @@ void JSWeixinValue::sendImage(const std::string& link) {
 }
 
 void JSWeixinValue::sendMultipleImage(const JsonNode& parts) {
-    const std::string link = memberText(parts, "realImgPath");
+    const std::string link = UrlUtil::withPlainScheme(memberText(parts, "realImgPath"));
     const auto send = [self = JRef<JSWeixinValue*>(this),
                        thumbnail = bytesOf(memberText(parts, "thumImgPath"))](const NSData& bytes) {
         if (bytes && self->page_) self->share(ImageWithThumbnail, {"image", {}, bytes, thumbnail});

@@ -101,8 +101,9 @@ void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& a
 void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
     // "preview:" and the like name no file of the page.
-    const bool isFile = !UrlUtil::staysOnPages(open.target->str());
-    const JRef<String*> address = isFile ? Utils::getAbsolutionPath(open.target, &page) : open.target;
+    JRef<String*> address = UrlUtil::withPlainScheme(open.target);
+    const bool isFile = !UrlUtil::staysOnPages(address->str());
+    if (isFile) address = Utils::getAbsolutionPath(address, &page);
     if (address->startsWith("http")) return openFromServer(page, open, address);
     if (isFile && open.isPopup) {
         const JRef<String*> file = page.getUrlPath(address);

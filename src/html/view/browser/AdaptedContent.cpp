@@ -140,7 +140,7 @@ string AdaptedContent::withAddressesRewritten(string text) {
 
 void AdaptedContent::takeBaseFrom(const string& text) {
     for (const auto& match : patterns().base.matches(text)) {
-        const string& base = match.groups[2];
+        const string base = UrlUtil::withPlainScheme(match.groups[2]);
         if (base.starts_with("res:") || base.starts_with("sys:"))
             baseUrl_ = fileAddress(base, page_.appId);
         else

@@ -9,6 +9,7 @@
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSString.h"
@@ -109,7 +110,7 @@ void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, b
     deleteNetRequest();
     baseUrl_.clear();
     inlineContent_.clear();
-    std::string address = url->str();
+    const std::string address = UrlUtil::withPlainScheme(url->str());
     // The links of a local page arrive in this form; the server can't fetch them.
     if (const auto link = NSURL::URLWithString(address); adapter_ && link && link->isFileURL())
         return loadFile(link->path(), baseUrl, force);

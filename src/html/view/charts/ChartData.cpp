@@ -6,6 +6,7 @@
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/base/Numbers.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "platform/base/Unicode.h"
@@ -70,7 +71,8 @@ void ChartDataReader::parseDataTag(const Element& data) {
     }
 }
 
-void ChartDataReader::attach(ChartCell& cell, std::string_view text, Format format) const {
+void ChartDataReader::attach(ChartCell& cell, std::string_view attached, Format format) const {
+    const std::string text = UrlUtil::withPlainScheme(std::string(attached));
     const auto begins = [&](std::string_view start) { return text.starts_with(start); };
     const bool needsColon = kind == ChartKind::Curve || (kind == ChartKind::Pie && format == Format::Xml);
     const bool isOther = std::ranges::any_of(OtherLinks, begins);

@@ -56,7 +56,7 @@ struct ChartDataReader {
   private:
     enum class Format { Csv, Xml, Inline };
     ChartRow rowOf(const std::vector<std::string_view>& cells, Format format) const;
-    void attach(ChartCell& cell, std::string_view text, Format format) const;
+    void attach(ChartCell& cell, std::string_view attached, Format format) const;
 };
 
 /// The text that an element of a report holds.

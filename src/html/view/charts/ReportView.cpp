@@ -104,7 +104,7 @@ void ReportView::parseSourceTag(Element& source) {
                   : hasRows                       ? ReportSourceType::Excel
                                                   : ReportSourceType::None;
     inlineRows_ = sourceType_ == ReportSourceType::Excel ? source.getElement(0) : nullptr;
-    sourcePath_ = attributeOf(source, AttrSrc);
+    sourcePath_ = UrlUtil::withPlainScheme(attributeOf(source, AttrSrc));
     if (sourcePath_->startsWith(reader_.kind == ChartKind::Curve ? "http" : "http:")) {
         sourceState_ = ReportSourceState::Loading;
         return;

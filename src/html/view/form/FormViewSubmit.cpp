@@ -263,7 +263,7 @@ void FormView::download() {
     const std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return;
     auto* download = new DownloadEvent(DownloadEvent::Purpose::Keep, event->appId_, event->url);
-    download->charset = getPage()->charset;
+    download->charset = event->charset;
     const JRef<String*> shortName = Utils::getFileShortName(getAttribute(AttrFilename));
     if (Utils::isSingleName(shortName)) download->fileName = shortName;
     event->headers->remove(event->headers->getKeyByValue("url"));

@@ -17,11 +17,11 @@ std::string shortText(double number) {
     return {text, std::to_chars(text, std::end(text), number, std::chars_format::general, 6).ptr};
 }
 
-std::string timeNow() {
+std::string timeText(const NSDate& time) {
     NSDateFormatter formatter;
     formatter.setDateStyle(NSDateFormatterMediumStyle);
     formatter.setTimeStyle(NSDateFormatterMediumStyle);
-    return formatter.stringFromDate(NSDate::date());
+    return formatter.stringFromDate(time);
 }
 
 }  // namespace
@@ -47,23 +47,25 @@ void GPSManagerCtrl::didUpdateToLocation(const CLLocation& location) {
     parent_.accuracy = shortText(location.horizontalAccuracy);
     parent_.altitude = shortText(location.altitude);
     parent_.speed = std::to_string(static_cast<int>(std::max(0.0, location.speed)));
-    report(shortText(location.coordinate.latitude), shortText(location.coordinate.longitude), true);
+    report(shortText(location.coordinate.latitude), shortText(location.coordinate.longitude),
+           location.timestamp, true);
 }
 
 void GPSManagerCtrl::didFailWithError(CLError error) {
     KEST_LOG(LogDebug, "locationManager didFailWithError %d", error);
     if (failCnt_++ >= 1) return stopGPS();
     parent_.accuracy = parent_.altitude = parent_.speed = "0";
-    report("0.0", "0.0", false);
+    report("0.0", "0.0", NSDate::date(), false);
 }
 
-void GPSManagerCtrl::report(const std::string& latitude, const std::string& longitude, bool isPosition) {
+void GPSManagerCtrl::report(const std::string& latitude, const std::string& longitude, const NSDate& time,
+                            bool isPosition) {
     RunLoop::main().cancel(restart_);
     const RunLoop::CallId restart = restart_ =
         RunLoop::main().callAfter(DelayTime, this, [this] { locationManager_.startUpdatingLocation(); });
 
     CallbackEvent event;
-    event.texts = {newString(latitude), newString(longitude), newString(timeNow()),
+    event.texts = {newString(latitude), newString(longitude), newString(timeText(time)),
                    newString(isPosition ? "true" : "false")};
     const JRef<View*> kept = &parent_;  // the script may let go of it
     // A script that has stopped in its callback, and perhaps started again, waits for a new report.

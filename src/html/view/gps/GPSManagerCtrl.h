@@ -18,7 +18,8 @@ class GPSManagerCtrl final : public Weakable, public CLLocationManagerDelegate {
   private:
     void didUpdateToLocation(const CLLocation& location) override;
     void didFailWithError(CLError error) override;
-    void report(const std::string& latitude, const std::string& longitude, bool isPosition);
+    void report(const std::string& latitude, const std::string& longitude, const NSDate& time,
+                bool isPosition);
 
     static constexpr int Answered = -1;
 

@@ -80,7 +80,7 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
     if (linkKind == LinkNetwork) requestpagebytype(kind, address);
     if (linkKind != LinkLocal && linkKind != LinkResource) return true;
 
-    const JRef<String*> file = address->startsWith("res:")
+    const JRef<String*> file = UrlUtil::withPlainScheme(address)->startsWith("res:")
                                    ? newString(Utils::fileOfApp(appId->str(), address->str()))
                                    : Utils::getAbsolutionPath(address, this);
     if (!Utils::isFileExist(file)) {

@@ -1,20 +1,11 @@
 #include "html/view/indexbar/IndexbarTableViewCell.h"
 
 #include "html/view/text/UIImageViewBridge.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/UIImage.h"
-
-namespace {
-
-bool isAddress(std::string_view icon) {
-    for (const std::string_view scheme : {"http:", "https:", "ftp:", "directurl:"})
-        if (icon.starts_with(scheme)) return true;
-    return false;
-}
-
-}  // namespace
 
 IndexbarTableViewCell::IndexbarTableViewCell(const std::string& reuseIdentifier)
     : UITableViewCell(UITableViewCellStyle::Default, reuseIdentifier),
@@ -63,7 +54,7 @@ void IndexbarTableViewCell::showIcon(const std::string& icon, const IndexbarVari
     const int shown = top <= 9 ? height - 20 : settings.iconHeight;
     icon_->setFrame({8, CGFloat(std::max(top, 10)), CGFloat(settings.iconWidth), CGFloat(shown)});
     const auto standIn = UIImage::imageWithContentsOfFile(settings.defaultIcon);
-    if (isAddress(icon)) {
+    if (UrlUtil::isOnNetwork(icon)) {
         const auto caches = settings.cached ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly;
         icon_->setImageWithURL(icon, standIn, caches | UIImageViewBridge::CacheDirect);
     } else {

@@ -13,6 +13,7 @@
 #include "os/base/Integer.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
@@ -40,11 +41,6 @@ constexpr struct {
     {AttrRicon, AttrCurrentricon, AttrDefaultricon, AttrRiconhref, AttrRicontarget, "riconwidth",
      "riconheight", 24},
 };
-
-bool isOnNetwork(const std::string& source) {
-    return source.starts_with("http:") || source.starts_with("https:") || source.starts_with("ftp:") ||
-           source.starts_with("directurl:");
-}
 
 SizeExt getTextSize(const std::string& text, Font& font, int width) {
     if (text.empty() || width < 1) return {0, 0};
@@ -84,7 +80,7 @@ void ToggleView::loadIcon(Side side) {
     icon.target = getAttribute(names.target);
     icon.isNamed = !isEmpty(source);
     if (!icon.isNamed) return;
-    if (!isOnNetwork(source->str())) {
+    if (!UrlUtil::isOnNetwork(source->str())) {
         setImageWithImageName(source, icon.image, "");
         setImageWithImageNameAndDefaultImage(getAttribute(names.currentImage), icon.currentImage, icon.image);
         return;
@@ -98,7 +94,7 @@ void ToggleView::createSysView() {
     for (const Side side : {Left, Right}) {
         const std::string source = getAttribute(IconNames[side].image)->str();
         std::shared_ptr<UIImageViewBridge>& loader = icons_[side].loader;
-        if (loader || !isOnNetwork(source) || !isDisplayed()) continue;
+        if (loader || !UrlUtil::isOnNetwork(source) || !isDisplayed()) continue;
         loader = std::make_shared<UIImageViewBridge>();
         loader->setModuleview(WeakRef<Module>(this));
         const bool onDisk = attributes->getAttribute_Bool(AttrCached, false);

@@ -41,18 +41,25 @@ void MapParentView::setCenterWithUserPoint(const std::string& text) {
     const size_t comma = text.find(',');
     if (comma == std::string::npos || comma != text.rfind(',')) return;
     const auto center = MapMarkInfo::readCoordinate(text.substr(0, comma), text.substr(comma + 1));
-    isAutoLocate_ = !center.isValid();
-    if (center.isValid()) centerOn(toWgs84(center));
+    if (!center.isValid()) return setCenterWithCoordinate();
+    isAutoLocate_ = false;
+    centerOn(toWgs84(center));
+}
+
+void MapParentView::setCenterWithCoordinate() {
+    isAutoLocate_ = true;
+    goToUser();
+}
+
+void MapParentView::goToUser() {
+    const auto user = mapView_->userLocation();
+    if (!isAutoLocate_ || !user || isWaitingForMarks()) return;
+    isAutoLocate_ = false;
+    if (!setFixRegin()) centerOn(*user);
 }
 
 CLLocationCoordinate2D MapParentView::currentPosition() const {
     return mapView_->userLocation() ? fromWgs84(*mapView_->userLocation()) : CLLocationCoordinate2D();
-}
-
-void MapParentView::didUpdateUserLocation(CLLocationCoordinate2D place) {
-    if (!isAutoLocate_ || isWaitingForMarks()) return;
-    if (!setFixRegin()) centerOn(place);
-    setAutoLocateFalse();
 }
 
 void MapParentView::didFailToLocateUserWithError(CLError error) {

@@ -54,9 +54,7 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     /// "longitude,latitude". A place that isn't on the globe stands for the user's.
     void setCenterWithUserPoint(const std::string& text);
     /// Goes to the user, once the position is known.
-    void setCenterWithCoordinate() { isAutoLocate_ = true; }
-    /// Stays where it is when the position comes.
-    void setAutoLocateFalse() { isAutoLocate_ = false; }
+    void setCenterWithCoordinate();
     /// Shows the user and the nearest mark, which is selected the first time. False when it can't.
     virtual bool setFixRegin() = 0;
     /// 0, 0 until it is known.
@@ -98,6 +96,8 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     /// Hands the way from the user to the mark over to another program.
     virtual void navigateTo(const Mark& mark) = 0;
 
+    /// Goes to the user, if that is still to be done and can be.
+    void goToUser();
     /// With the place's name and whole address, and a mark that is described by that address.
     Found foundAt(const Placemark& place) const;
     /// Of annotations, at least one; the user's position must be known.
@@ -116,7 +116,7 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     void doNav(const Mark& mark);
 
     bool mapViewMayLocateUser() override { return owner_ && owner_->mayLocateUser(); }
-    void didUpdateUserLocation(CLLocationCoordinate2D place) override;
+    void didUpdateUserLocation(CLLocationCoordinate2D) override { goToUser(); }
     void didFailToLocateUserWithError(CLError error) override;
     void calloutAccessoryControlTapped(MKAnnotation& annotation) override;
 
@@ -125,5 +125,5 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     std::map<std::pair<ShapeKind, std::string>, ShapeLayer::Id> shapes_;
     std::map<std::string, std::shared_ptr<UIImage>> images_;  // by path: marks share a few
     bool isFirstLoad_ = true;
-    bool isAutoLocate_ = false;
+    bool isAutoLocate_ = false;  // the map has yet to go to the user
 };

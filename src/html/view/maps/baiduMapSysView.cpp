@@ -113,5 +113,5 @@ void baiduMapSysView::baiduGeocode() {
 void baiduMapSysView::searchHasDone() {
     geoMarkArray_.pop_front();
     if (!geoMarkArray_.empty()) return baiduGeocode();
-    setFixRegin();
+    if (!setFixRegin()) goToUser();
 }

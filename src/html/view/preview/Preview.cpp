@@ -10,6 +10,7 @@
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/PopupGeometry.h"
 #include "platform/graphics/UIImage.h"
 
@@ -57,7 +58,7 @@ void Preview::createSysView() {
 void Preview::load() {
     const HtmlPage* page = getPage();
     if (!page) return;
-    const JRef<String*> link = getAttribute(AttrSrc);
+    const JRef<String*> link = UrlUtil::withPlainScheme(getAttribute(AttrSrc));
     if (link->startsWith("imgdata:")) return showImage(UIImage::imageWithData(page->responseData));
     const std::string address = ServerPictures::addressOf(*this, link);
     isLoading_ = ServerPictures::isRemote(address);

@@ -14,6 +14,7 @@
 #include "markup/Element.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
@@ -33,11 +34,6 @@ constexpr unsigned TextColor = MAKE_RGB(170, 170, 170, 255);
 constexpr unsigned PressedColor = MAKE_RGB(255, 136, 0, 255);
 constexpr unsigned LabelColor = MAKE_RGB(0, 153, 204, 255);
 constexpr unsigned SeparatorColor = MAKE_RGB(153, 153, 153, 255);
-
-bool isOnNetwork(const String& source) {
-    return std::ranges::any_of(std::array{"http:", "https:", "ftp:", "directurl:"},
-                               [&source](const char* scheme) { return source.startsWith(scheme); });
-}
 
 /// Breaks a text into lines of a width and answers their height; an empty text takes one line.
 int wrap(Font& font, const JRef<String*>& text, int width, std::u16string& lines) {
@@ -118,7 +114,7 @@ void LineItemView::loadIcon(RowIcon& icon, int sourceId, int defaultId) {
     const JRef<ImageExt*> standIn = imageOf(defaultId);
     icon = {};
     icon.hasDefault = standIn != nullptr;
-    icon.awaitsFetch = isOnNetwork(*source);
+    icon.awaitsFetch = UrlUtil::isOnNetwork(cText(source));
     if (icon.awaitsFetch && !standIn) icon.picture = getJImageFromBundle("waitimage.png");
     if (!icon.awaitsFetch && !isEmpty(source)) setImageWithImageName(source, icon.picture, "errorimage.png");
     if (!icon.picture) icon.picture = standIn;

@@ -14,6 +14,7 @@
 #include "os/files/FileInformation.h"
 #include "os/global/AppDataInfo.h"
 #include "os/graphics/Graphics.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "view/screens/kestViewController.h"
@@ -27,7 +28,7 @@ constexpr int PhotoDirectory = 1;
 /// Page markup may name one below the storage root. A place outside the client's own, such as the folder
 /// above that root, leads to the top.
 JRef<String*> reachableFolder(const JRef<String*>& path, const JRef<String*>& appId) {
-    std::string folder = path->str();
+    std::string folder = UrlUtil::withPlainScheme(path->str());
     while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
     if (folder.starts_with("res:") || folder.starts_with("sys:"))
         folder = cText(Utils::getAbsolutionPathByappid(newString(folder), appId));

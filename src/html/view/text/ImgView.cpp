@@ -8,6 +8,7 @@
 #include "markup/Element.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Sizes.h"
 
@@ -38,7 +39,7 @@ ImgView::ImgView(Element* of) : View(of) {
     if (!of) return;
     parseBaseAttribute();
     alt = getAttribute(AttrAlt);
-    src = getAttribute(AttrSrc);
+    src = UrlUtil::withPlainScheme(getAttribute(AttrSrc));
     clickSrc = getAttribute(AttrClicksrc);
     // The parser has emptied the link of an image that stands in an "a": that one's counts.
     const bool isInLink = attributes->containsAttribute(AttrHref) && isEmpty(getAttribute(AttrHref));

@@ -4,6 +4,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/EventSender.h"
+#include "os/net/UrlUtil.h"
 #include "platform/net/ImageLoader.h"
 
 void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
@@ -12,7 +13,7 @@ void UIImageViewBridge::setImageWithURL(const std::string& url, const std::share
     const auto* view = dynamic_cast<View*>(moduleview_.get());
     const HtmlPage* page = view ? view->getPage() : nullptr;
     ImageLoader::setImageWithURL(
-        self, url, placeholder, static_cast<int>(options),
+        self, UrlUtil::withPlainScheme(url), placeholder, static_cast<int>(options),
         [this](const std::shared_ptr<UIImage>& image) {
             NetWorkImageShowFinishedEvent event(this, !image);
             sendEvent(moduleview_, event);

@@ -81,7 +81,7 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
         {"startRemoveApp('')", "remove false"},
         {"startRemoveApp('..')", "remove false"},
         {"startRemoveApp('weather')", "remove true"},
-        {"startRemoveApp('unknown@corp2')", "remove false"},
+        {"startRemoveApp('unknown@corp2')", "remove true"},  // it isn't there: nothing is left to do
         {"startRemoveApp('memo@corp2', 2)", ""},
         {"startRemoveApp('memo@corp2')", "remove true"},
         {"isSetupAppShowProgress = m.isRemoveAppShowProgress = false; m.startSetupApp('memo@corp2')",

@@ -213,7 +213,7 @@ TEST_F(Forms, nothingOfAnyKindGoesOutAfterAFailedCheck) {
 }
 
 TEST_F(Forms, theValuesGoAlongWithEveryKindOfRequest) {
-    startWith("", "<input name='who' value='Ann'/>");
+    startWith("accept-charset='UTF-8'", "<input name='who' value='Ann'/>");
     const struct {
         std::string kind, action, filename, command, sent;
     } cases[] = {
@@ -232,7 +232,7 @@ TEST_F(Forms, theValuesGoAlongWithEveryKindOfRequest) {
         settle();
         const auto requests = server.requests(each.command);
         ASSERT_FALSE(requests.empty()) << each.kind;
-        for (const std::string& entry : {each.sent, std::string("#who:Ann")})
+        for (const std::string& entry : {each.sent, std::string("#who:Ann"), std::string("charset:UTF-8")})
             EXPECT_NE(requests.front().body.find(entry + '\0'), std::string::npos) << requests.front().body;
     }
 }

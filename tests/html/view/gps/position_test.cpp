@@ -65,6 +65,15 @@ TEST_F(Position, aScriptHearsOneFixForEachStartAndEveryFailure) {
     EXPECT_EQ(heard(), "true,34,121,10,0");
 }
 
+TEST_F(Position, anOldFixStaysOld) {
+    feed("date", R"("2014-03-05T12:00:00")");
+    moveTo({31, 121}, R"(,"age":3000)");
+    startGps();
+    wait();
+    EXPECT_EQ(heard(), "true,31,121,10,0");
+    EXPECT_NE(script("gps.locationtime").find("11:10"), std::string::npos) << script("gps.locationtime");
+}
+
 TEST_F(Position, theElementStartsWithATapThatTheUserAllows) {
     showBody("<gps id='here'/>");
     moveTo({31.5, 121.5});

@@ -247,6 +247,23 @@ TEST_F(Maps, theSystemMapShowsAllPointsOfALineAndOpensTheRouteInTheBrowser) {
         << lastOpened();
 }
 
+TEST_F(Maps, findTheUserWhenTheServiceComesOnAndGoBackToHim) {
+    const auto middle = [] { return degreesText(map().centerCoordinate().latitude).substr(0, 4); };
+    for (const char* tag : {"baidumap", "gaodemap"}) {
+        feed("position", "null");
+        showMap(tag, "");
+        moveTo({50, 10});
+        wait();
+        EXPECT_EQ(middle(), "50.0") << tag;
+        script("map.setCenter('10', '45')");
+        wait();
+        EXPECT_EQ(middle(), "45.0") << tag;
+        script("map.setCenter('200', '45')");  // nowhere on the globe
+        wait();
+        EXPECT_EQ(middle(), "50.0") << tag;
+    }
+}
+
 TEST_F(Maps, goesToTheUserAndHandsTheRouteToTheMapApp) {
     showMap("baidumap", "",
             "<mark id='far' name='Far' longitude='11' latitude='51'/>"

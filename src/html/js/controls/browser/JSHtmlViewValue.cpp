@@ -6,6 +6,7 @@
 #include "html/view/browser/AdaptedContent.h"
 #include "html/view/browser/HtmlView.h"
 #include "os/base/Logger.h"
+#include "os/net/UrlUtil.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/web/UIWebView.h"
 
@@ -53,7 +54,7 @@ ScriptValue setAction(HtmlView& view, ScriptCall& call) {
 
 ScriptValue getAdapterUrlPath(HtmlView& view, ScriptCall& call) {
     if (call.count() != 1) return {};
-    const JRef<String*> address = call[0].text();
+    const JRef<String*> address = UrlUtil::withPlainScheme(call[0].text());
     if (address->startsWith("http:") || address->startsWith("https:"))
         return AdaptedContent::proxiedAddress(address->str(), view.getAppId());
     return Utils::getAbsolutionPath(address, view.getPage());
