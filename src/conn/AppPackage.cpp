@@ -60,12 +60,12 @@ bool AppPackage::install() const {
 
     vantroZipArchive archive;
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
-    good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeAPart);
+    good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeNameless);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
     good = good && (wasInstalled && keepsOldFiles ? linkTree(appFolder, next) : !onlyChanges);
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
-    good = good && isForThisApp(next, !isNative);
+    good = good && isForThisApp(next, !isNative && !mayBeNameless);
     if (good) {
         NSFileManager::createFolder(appFolder.substr(0, appFolder.rfind('/')));
         good = NSFileManager::replaceFolder(next, appFolder);

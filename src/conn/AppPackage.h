@@ -7,12 +7,12 @@
 struct AppPackage {
     std::string file;  // the zip archive
     std::string appId;
-    std::string appFolder;      // where the app is, or will be
-    std::string workFolder;     // emptied before and removed after; on the same disk as the app
-    bool onlyChanges = false;   // "diff.xml" says what to delete and to add
-    bool isNative = false;      // an app of the native store describes itself in its own way
-    bool mayBeAPart = false;    // of the installed app, whose own description then counts
-    bool keepsOldFiles = true;  // those of the installed app that the package doesn't bring
+    std::string appFolder;       // where the app is, or will be
+    std::string workFolder;      // emptied before and removed after; on the same disk as the app
+    bool onlyChanges = false;    // "diff.xml" says what to delete and to add
+    bool isNative = false;       // an app of the native store describes itself in its own way
+    bool mayBeNameless = false;  // comes from the program around the client: it need not describe the app
+    bool keepsOldFiles = true;   // those of the installed app that the package doesn't bring
 
     /// False when the package is no good; the installed app is then as it was. Any thread.
     bool install() const;

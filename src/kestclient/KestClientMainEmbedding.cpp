@@ -42,7 +42,7 @@ bool KestClientMain::upadateApp(const std::string& appId, int mode, const std::s
                       .appId = appId,
                       .appFolder = appFolder(appId),
                       .workFolder = Utils::rootPath() + "/data/tmp/install_embedded",
-                      .mayBeAPart = true,
+                      .mayBeNameless = true,
                       .keepsOldFiles = mode != 1}
         .install();
 }
