@@ -207,17 +207,18 @@ void CGContext::fillRect(const CGRect& rect) {
     if (state_->now.roundClip && fillRoundClip(rect, toQtBrush(color))) return;
     setSmooth(false);
     if (color.alpha() >= 1 && !color.patternImage()) PaintedTexts::cover(*painter_, toQt(rect));
-    if (!color.patternImage()) return painter_->fillRect(keptInSight(toQt(rect), *painter_), toQt(color));
+    if (!color.patternImage()) return painter_->fillRect(thinLine(toQt(rect), *painter_), toQt(color));
     painter_->setBrushOrigin(toQt(rect.origin));
     painter_->fillRect(toQt(rect), toQtBrush(color));
 }
 
 void CGContext::strokeRect(const CGRect& rect) {
-    const CGFloat width = state_->now.lineWidth;
-    if (width <= 0 || state_->now.stroke.isClear()) return;
+    const CGFloat wanted = state_->now.lineWidth;
+    if (wanted <= 0 || state_->now.stroke.isClear()) return;
     if (state_->now.dashOn > 0) return drawPath(CGPath::withRect(rect), CGPathStroke);
     // Half the line lies outside; what is odd of it inside, where it stays sharp and isn't clipped.
-    const CGRect outer = rect.inset(-std::floor(width / 2), -std::floor(width / 2));
+    const CGRect outer = rect.inset(-std::floor(wanted / 2), -std::floor(wanted / 2));
+    const CGFloat width = thinWidth(wanted, *painter_);
     const UIColor fill = std::exchange(state_->now.fill, state_->now.stroke);
     if (outer.size.width <= 2 * width || outer.size.height <= 2 * width) {
         fillRect(outer);

@@ -1,19 +1,48 @@
 #include "platform/graphics/ThinLines.h"
 
+#include <algorithm>
 #include <cmath>
 
-QRectF keptInSight(const QRectF& rect, const QPainter& painter) {
-    constexpr double Thick = 2;  // points: a pixel at the smallest zoom
+namespace {
+
+constexpr double Thick = 2;  // points: a pixel at the smallest zoom
+
+/// What is thinner than a point is the slice of something larger, such as a bar that has barely begun.
+bool isThin(double points) {
+    return points >= 1 && points < Thick;
+}
+
+double wholePixels(double pixels) {
+    constexpr double Slack = 0.01;  // of the way through the transformation
+    return std::max(1.0, std::floor(pixels + Slack));
+}
+
+/// The pixels from..to of something so many points thick.
+void hold(double points, double& from, double& to) {
+    if (!isThin(points)) return;
+    const double taken = qRound(to) - qRound(from), even = wholePixels(to - from);
+    if (taken == even) return;
+    from = taken > 0 ? qRound(from) : std::floor(from);
+    to = from + even;
+}
+
+}  // namespace
+
+double thinWidth(double width, const QPainter& painter) {
+    const QTransform toPixels = painter.combinedTransform();
+    const double scale = std::hypot(toPixels.m11(), toPixels.m12());
+    return isThin(width) && scale > 0 ? wholePixels(width * scale) / scale : width;
+}
+
+QRectF thinLine(const QRectF& rect, const QPainter& painter) {
     if (rect.isEmpty() || (rect.width() >= Thick && rect.height() >= Thick)) return rect;
     const QTransform toPixels = painter.combinedTransform();
     if (toPixels.type() > QTransform::TxScale || !toPixels.isInvertible()) return rect;
 
-    QRectF pixels = toPixels.mapRect(rect);
-    // What is thinner than a point is the slice of something larger, such as a bar that has barely begun.
-    const bool losesWidth = rect.width() >= 1 && qRound(pixels.left()) == qRound(pixels.right());
-    const bool losesHeight = rect.height() >= 1 && qRound(pixels.top()) == qRound(pixels.bottom());
-    if (!losesWidth && !losesHeight) return rect;
-    if (losesWidth) pixels = {std::floor(pixels.left()), pixels.top(), 1, pixels.height()};
-    if (losesHeight) pixels = {pixels.left(), std::floor(pixels.top()), pixels.width(), 1};
-    return toPixels.inverted().mapRect(pixels);
+    const QRectF pixels = toPixels.mapRect(rect);
+    double left = pixels.left(), right = pixels.right(), top = pixels.top(), bottom = pixels.bottom();
+    hold(rect.width(), left, right);
+    hold(rect.height(), top, bottom);
+    const QRectF held(QPointF(left, top), QPointF(right, bottom));
+    return held == pixels ? rect : toPixels.inverted().mapRect(held);
 }

@@ -1,8 +1,13 @@
-// Keeps thin lines in sight in a window that is zoomed out. Only for sources inside src/platform/.
+// Keeps thin lines in sight, and all equally thick, in a window that is zoomed. Only for sources inside
+// src/platform/.
 #pragma once
 
 #include <QPainter>
 
-/// Rectangles are filled on whole pixels, so one that is thinner than a pixel may fall between two. Such a
-/// one gets the pixel that it starts in, where nothing that follows it paints; all others stay as they are.
-QRectF keptInSight(const QRectF& rect, const QPainter& painter);
+/// Rectangles are filled on whole pixels, so a thin one would take one pixel or two, or none, as its place
+/// happens to be. Such a one gets the same number everywhere, where nothing that follows it paints; all
+/// others stay as they are.
+QRectF thinLine(const QRectF& rect, const QPainter& painter);
+
+/// In points, for a frame's lines, which have to meet at its corners: so wide that each takes whole pixels.
+double thinWidth(double width, const QPainter& painter);

@@ -97,7 +97,7 @@ void ViewPainter::background(const Look& look, const QTransform& toPixels, const
         painter_.setRenderHint(QPainter::Antialiasing, isTurned(toPixels));
         if (look.background->patternImage())
             painter_.fillRect(::toQt(visible), toQtBrush(*look.background));
-        else if (const QRectF line = keptInSight(all, painter_); line != all)
+        else if (const QRectF line = thinLine(all, painter_); line != all)
             painter_.fillRect(line, ::toQt(*look.background));
         else
             painter_.fillRect(::toQt(visible), ::toQt(*look.background));
@@ -117,7 +117,7 @@ void ViewPainter::border(const UIView& view, const CGRect& bounds, const QTransf
     painter_.setWorldTransform(toPixels);
     const QColor color = ::toQt(layer->borderColor());
     const CGFloat pixel = 1 / std::max(0.01, std::hypot(toPixels.m11(), toPixels.m12()));
-    const CGFloat width = std::max(layer->borderWidth(), pixel);
+    const CGFloat width = std::max(thinWidth(layer->borderWidth(), painter_), pixel);
     const CGFloat radius = radiusOf(layer, bounds);
     if (radius > 0) {
         const CGRect middle = bounds.inset(width / 2, width / 2);

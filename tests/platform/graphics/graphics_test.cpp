@@ -45,18 +45,36 @@ TEST(Font, RealLettersAreMeasuredInWholePoints) {
     EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));
 }
 
-TEST(Drawing, ThinLinesStayOnePixelWhenZoomedOut) {
-    for (const CGFloat zoom : {0.5, 0.6, 0.75})
+TEST(Drawing, ThinLinesAreEquallyThickWhereverTheyLie) {
+    for (const auto& [zoom, pixels] : {std::pair(0.5, 1), {0.6, 1}, {0.75, 1}, {1.25, 1}, {1.5, 1}, {2.0, 2}})
         for (int at = 4; at < 9; ++at) {
-            CGBitmapContext context({20, 20});
+            CGBitmapContext context({40, 40});
             context.scale(zoom, zoom);
-            context.fillRect({CGFloat(at), 0, 1, 40});
-            context.fillRect({0, CGFloat(at), 40, 1});
+            context.fillRect({CGFloat(at), 0, 1, 80});
+            context.fillRect({0, CGFloat(at), 80, 1});
             const auto drawn = context.makeImage();
             int wide = 0, high = 0;
-            for (int i = 0; i < 20; ++i)
-                wide += drawn->pixelAt(i, 15) != 0, high += drawn->pixelAt(15, i) != 0;
-            EXPECT_EQ(std::pair(wide, high), std::pair(1, 1)) << "at " << at << ", zoom " << zoom;
+            for (int i = 0; i < 40; ++i)
+                wide += drawn->pixelAt(i, 35) != 0, high += drawn->pixelAt(35, i) != 0;
+            EXPECT_EQ(std::pair(wide, high), std::pair(pixels, pixels)) << "at " << at << ", zoom " << zoom;
+        }
+}
+
+TEST(Drawing, TheLinesOfAFrameMeet) {
+    for (const CGFloat zoom : {0.75, 1.0, 1.5})
+        for (int at = 1; at < 5; ++at) {
+            CGBitmapContext context({20, 20});
+            context.scale(zoom, zoom);
+            context.strokeRect({CGFloat(at), CGFloat(at), 6, 6});
+            const auto drawn = context.makeImage();
+            int first = 0, last = 19;  // pixels of the diagonal
+            while (first < last && !drawn->pixelAt(first, first)) ++first;
+            while (first < last && !drawn->pixelAt(last, last)) --last;
+            for (int i = first; i <= last; ++i)
+                EXPECT_TRUE(drawn->pixelAt(first, i) && drawn->pixelAt(last, i) && drawn->pixelAt(i, first) &&
+                            drawn->pixelAt(i, last))
+                    << "at " << at << ", zoom " << zoom;
+            EXPECT_EQ(drawn->pixelAt(first + 1, first + 1), 0u) << "at " << at << ", zoom " << zoom;
         }
 }
 
