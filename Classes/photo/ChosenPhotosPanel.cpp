@@ -15,9 +15,10 @@ constexpr CGFloat Pitch = 90;
 constexpr CGFloat DoneWidth = 72;
 }  // namespace
 
-ChosenPhotosPanel::ChosenPhotosPanel(std::shared_ptr<PhotoCollection> photos)
+ChosenPhotosPanel::ChosenPhotosPanel(std::shared_ptr<PhotoCollection> photos, std::function<void()> changed)
     : UIView({0, 0, 0, Height}),
       photos_(std::move(photos)),
+      changed_(std::move(changed)),
       counter_(Look::label(Look::Text::Detail)),
       done_(
           std::make_shared<ActionButton>(ActionButton::Kind::Primary, NSLocalizedString("common.photoDone"))),
@@ -74,6 +75,7 @@ void ChosenPhotosPanel::updateTableView() {
         row_->addSubview(cell);
         left += Pitch;
     }
+    changed_();
     row_->setContentSize({left + 4, Pitch});
     if (window()) row_->setContentOffset({std::max(0.0, left + 4 - row_->bounds().size.width), 0}, true);
 }

@@ -2,6 +2,7 @@
 // each with a button that takes it out again.
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "platform/views/UIView.h"
@@ -13,7 +14,8 @@ class UIScrollView;
 
 class ChosenPhotosPanel : public UIView {
   public:
-    explicit ChosenPhotosPanel(std::shared_ptr<PhotoCollection> photos);
+    /// Calls back when a photo has come or gone.
+    ChosenPhotosPanel(std::shared_ptr<PhotoCollection> photos, std::function<void()> changed);
 
     ActionButton& doneButton() const { return *done_; }
     /// After a change of the photos; the newest one comes into sight.
@@ -26,6 +28,7 @@ class ChosenPhotosPanel : public UIView {
     void remove(const std::string& path);
 
     const std::shared_ptr<PhotoCollection> photos_;
+    const std::function<void()> changed_;
     std::shared_ptr<UILabel> counter_;
     std::shared_ptr<ActionButton> done_;
     std::shared_ptr<UIScrollView> row_;

@@ -12,9 +12,13 @@ MultiImagePicker::MultiImagePicker() {
 }
 
 std::shared_ptr<UIView> MultiImagePicker::makeAlbumFooter() {
-    panel_ = std::make_shared<ChosenPhotosPanel>(request.photos);
+    panel_ = std::make_shared<ChosenPhotosPanel>(request.photos, [this] { updateMarks(); });
     panel_->doneButton().onTap(this, [this] { close(true); });
     return panel_;
+}
+
+bool MultiImagePicker::isChosen(const std::string& path) const {
+    return photos().hasFromAlbum(path);
 }
 
 void MultiImagePicker::photoTapped(const std::string& path) {

@@ -13,6 +13,7 @@ class MultiImagePicker : public UIImagePickerController, public PhotoScreen {
   private:
     std::shared_ptr<UIView> makeAlbumFooter() override;
     void photoTapped(const std::string& path) override;
+    bool isChosen(const std::string& path) const override;
     void close(bool isConfirmed);
 
     std::shared_ptr<ChosenPhotosPanel> panel_;

@@ -1,6 +1,7 @@
 #include "platform/media/PhotoGrid.h"
 
 #include "platform/controls/ControlColors.h"
+#include "platform/graphics/CGContext.h"
 #include "platform/media/PictureFile.h"
 #include "platform/views/UIGestureRecognizer.h"
 
@@ -8,10 +9,43 @@ namespace {
 constexpr CGFloat Gap = 2;
 constexpr CGFloat WidestTile = 128;
 constexpr int FewestColumns = 4;
+
+/// Lies over the whole photo.
+class ChosenMark : public UIView {
+  public:
+    explicit ChosenMark(const CGRect& frame) : UIView(frame) {
+        setUserInteractionEnabled(false);
+        setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    }
+    void drawRect(const CGRect&, CGContext& context) override {
+        constexpr CGFloat Radius = 11, Inset = 5;
+        const CGPoint middle{bounds().right() - Inset - Radius, bounds().bottom() - Inset - Radius};
+        const auto disc = [&](CGFloat radius, const UIColor& color) {
+            context.setFillColor(color);
+            context.fillPath(
+                CGPath::withEllipse({middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}));
+        };
+        context.setFillColor(UIColor::colorWithWhite(1, 0.4));
+        context.fillRect(bounds());
+        disc(Radius, UIColor::whiteColor());
+        disc(Radius - 1.5, ControlColors::tint());
+        CGPath tick;
+        tick.moveTo({middle.x - 4.5, middle.y + 0.5});
+        tick.lineTo({middle.x - 1.5, middle.y + 3.5});
+        tick.lineTo({middle.x + 4.5, middle.y - 3.5});
+        context.setStrokeColor(UIColor::whiteColor());
+        context.setLineWidth(2);
+        context.setLineCap(CGLineCapRound);
+        context.setLineJoin(CGLineJoinRound);
+        context.strokePath(tick);
+    }
+};
+
 }  // namespace
 
-PhotoGrid::PhotoGrid(std::vector<std::string> paths, std::function<void(const std::string&)> tapped)
-    : paths_(std::move(paths)), tapped_(std::move(tapped)) {
+PhotoGrid::PhotoGrid(std::vector<std::string> paths, std::function<void(const std::string&)> tapped,
+                     std::function<bool(const std::string&)> isChosen)
+    : paths_(std::move(paths)), tapped_(std::move(tapped)), isChosen_(std::move(isChosen)) {
     setAlwaysBounceVertical(true);
 }
 
@@ -41,6 +75,15 @@ void PhotoGrid::placeTiles() {
         const int column = i % columns_, row = i / columns_;
         tile->setFrame({edge(column), edge(row) + Gap, edge(column + 1) - edge(column) - Gap,
                         edge(row + 1) - edge(row) - Gap});
+    }
+    updateMarks();
+}
+
+void PhotoGrid::updateMarks() {
+    for (const auto& [index, tile] : tiles_) {
+        const bool isMarked = tile->subviewCount() > 0;
+        if (isChosen_(paths_[index]) == isMarked) continue;
+        isMarked ? tile->removeAllSubviews() : tile->addSubview(std::make_shared<ChosenMark>(tile->bounds()));
     }
 }
 

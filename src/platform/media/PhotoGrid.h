@@ -1,4 +1,5 @@
-// Picture files as squares in rows that scroll. Only those that can be seen have a view.
+// Picture files as squares in rows that scroll, the chosen ones with a tick. Only those that can be seen have
+// a view.
 #pragma once
 
 #include <map>
@@ -7,7 +8,10 @@
 
 class PhotoGrid : public UIScrollView {
   public:
-    PhotoGrid(std::vector<std::string> paths, std::function<void(const std::string& path)> tapped);
+    PhotoGrid(std::vector<std::string> paths, std::function<void(const std::string& path)> tapped,
+              std::function<bool(const std::string& path)> isChosen);
+    /// After a change of what is chosen.
+    void updateMarks();
     void layoutSubviews() override;
 
   private:
@@ -17,6 +21,7 @@ class PhotoGrid : public UIScrollView {
 
     const std::vector<std::string> paths_;
     const std::function<void(const std::string&)> tapped_;
+    const std::function<bool(const std::string&)> isChosen_;
     std::map<int, std::shared_ptr<UIView>> tiles_;  // by their place among the paths
     int columns_ = 1;
     CGFloat pitch_ = 0;  // a tile and a gap

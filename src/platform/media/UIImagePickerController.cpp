@@ -95,7 +95,9 @@ std::shared_ptr<UIView> UIImagePickerController::makeAlbumPanel() {
         const auto tapped = [this](const std::string& path) {
             if (!isBeingDismissed()) photoTapped(path);
         };
-        panel->addSubview(panel->photos = std::make_shared<PhotoGrid>(std::move(paths), tapped));
+        photos_ = std::make_shared<PhotoGrid>(std::move(paths), tapped,
+                                              [this](const std::string& path) { return isChosen(path); });
+        panel->addSubview(panel->photos = photos_);
     }
     panel->addSubview(panel->bar = bar);
     if ((panel->footer = makeAlbumFooter())) panel->addSubview(panel->footer);
@@ -107,6 +109,10 @@ void UIImagePickerController::photoTapped(const std::string& path) {
     const auto image = UIImage::imageWithContentsOfFile(path);
     if (!image) return tellUnreadable();
     end(PickedMedia{kUTTypeImage, image, path});
+}
+
+void UIImagePickerController::updateMarks() {
+    if (photos_) photos_->updateMarks();
 }
 
 void UIImagePickerController::tellUnreadable() {

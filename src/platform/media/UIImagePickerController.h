@@ -10,6 +10,7 @@
 #include "platform/screens/UIViewController.h"
 
 class CameraPanel;
+class PhotoGrid;
 class UIImage;
 
 enum UIImagePickerControllerSourceType {
@@ -62,6 +63,9 @@ class UIImagePickerController : public UIViewController {
     virtual void photoTapped(const std::string& path);
     /// A strip below the album's photos, as high as it is made; the base has none.
     virtual std::shared_ptr<UIView> makeAlbumFooter() { return nullptr; }
+    /// Whether the photo of the album has a tick; the base marks none.
+    virtual bool isChosen(const std::string& /*path*/) const { return false; }
+    void updateMarks();
     /// For a file of the album that turns out to be no picture.
     void tellUnreadable();
     void end(const std::optional<PickedMedia>& media);
@@ -75,4 +79,5 @@ class UIImagePickerController : public UIViewController {
     UIImagePickerControllerQualityType quality_ = UIImagePickerControllerQualityTypeMedium;
     std::function<void(const std::optional<PickedMedia>&)> finished_;
     std::shared_ptr<CameraPanel> camera_;
+    std::shared_ptr<PhotoGrid> photos_;
 };

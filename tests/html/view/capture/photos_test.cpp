@@ -73,10 +73,12 @@ TEST_F(Photos, fromTheAlbumEachIsSentWithItsDescriptionAndComesBackByItsFolder) 
     EXPECT_TRUE(shows("Already chosen"));
     wait(2000);
     pick(1);
+    const auto isMarked = [](int tile) { return hueAt(20 + 80 * tile, 84) == "other"; };
+    EXPECT_TRUE(isMarked(0) && isMarked(1) && !isMarked(2));
     pick(2);
     EXPECT_TRUE(shows("3/3"));
     tapAt(103, 383);  // takes the second one out
-    EXPECT_TRUE(shows("2/3"));
+    EXPECT_TRUE(shows("2/3") && !isMarked(1));
     script("p.setDescribe(1, \"it's blue\")");
     tap("Done");
     EXPECT_EQ(heard(), "back");
