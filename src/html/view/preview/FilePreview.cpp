@@ -57,7 +57,7 @@ FilePreview::FilePreview(Element* of)
       caption_(getAttribute(AttrCaption)),
       currentPage_(std::max(1, attributes->getAttribute_Int(AttrCurpage, 1))),
       totalPages_(std::max(1, attributes->getAttribute_Int(AttrTotalpage, 1))) {
-    barShown = isPenEditing_ || content() != Content::Picture;
+    barShown = captionShown = true;  // a preview opens with its way out
     if (HtmlPage* page = getPage()) page->setIsPreViewPage(true);
 }
 
@@ -220,10 +220,10 @@ void FilePreview::drawPreFile() {
 int FilePreview::turnBy(int step) {
     if (!isAlbum_) return step < 0 || canGetNextPage() ? turnTo(currentPage_ + step) : 0;
     if (captionTimer) captionTimer->invalidate();
-    captionShown = false;
-    drawCaption();
     AlbumView* album = albumOf(getPage());
     if (album) album->getLargerImage(*this, step > 0);
+    captionShown = barShown;
+    drawCaption();
     if (browseView_) browseView_->setPageDirection(0);  // at either end nothing has come in
     return 1;
 }
