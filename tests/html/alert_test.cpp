@@ -156,7 +156,8 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
             {{"index",
               R"xml(<html><head><title show="false"/></head><body><input id="word" type="text" value="a"/>
                 <select id="s" title="Size"><option value="1">One</option>
-                <option value="2">Two</option></select></body></html>)xml"}});
+                <option value="2">Two</option></select><div id="more" href="script:popmenu(m)">More</div>
+                <contextmenu id="m" showtype="menu"><option caption="Heart"/></contextmenu></body></html>)xml"}});
     start();
     open("notes@acme", "index");
     std::string heard;
@@ -181,12 +182,16 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
         EXPECT_EQ(std::exchange(heard, ""), answer) << key;
     }
     // A list that popped up goes with Escape; Return has nothing to choose there.
-    tap("One");
-    const std::string list = texts();
-    EXPECT_FALSE(Display::main().pressKey("Return"));
-    EXPECT_EQ(texts(), list);
-    EXPECT_TRUE(Display::main().pressKey("Escape"));
-    wait();
-    EXPECT_NE(texts(), list);
-    EXPECT_FALSE(Display::main().pressKey("Escape"));
+    for (const char* opener : {"One", "More"}) {
+        const std::string page = texts();
+        tap(opener);
+        const std::string list = texts();
+        EXPECT_NE(list, page);
+        EXPECT_FALSE(Display::main().pressKey("Return"));
+        EXPECT_EQ(texts(), list);
+        EXPECT_TRUE(Display::main().pressKey("Escape"));
+        wait();
+        EXPECT_EQ(texts(), page);
+        EXPECT_FALSE(Display::main().pressKey("Escape"));
+    }
 }

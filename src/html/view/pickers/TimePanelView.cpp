@@ -11,6 +11,7 @@
 #include "os/utils/Sizes.h"
 #include "platform/device/UIDevice.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/views/KeyAnswers.h"
 
 namespace {
 constexpr int BarHeight = 50;
@@ -45,13 +46,20 @@ void TimePanelView::createSysView() {
     }
     datePicker_->setFrame(frame);
     sysView->addSubview(datePicker_);
+    const auto tap = [this](int button) {
+        return [panel = WeakRef<TimePanelView>(this), button] {
+            if (const JRef<TimePanelView*> kept = panel.get()) kept->onTap(button);
+        };
+    };
+    KeyAnswers::set(*sysView, tap(OkButton), tap(CancelButton));
 }
 
 RectExt TimePanelView::buttonRect(Button button) const {
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     const int width = isTablet ? 140 : 70, gap = isTablet ? 50 : 40;
     const int left = (rect.width - 2 * width - gap) / 2;
-    return {button == OkButton ? left + width + gap : left, (BarHeight - ButtonHeight) / 2, width,
+    // The confirming button stands on the same side as in questions.
+    return {button == OkButton ? left : left + width + gap, (BarHeight - ButtonHeight) / 2, width,
             ButtonHeight};
 }
 

@@ -34,7 +34,11 @@ TEST_F(TimeWindows, answerInTheFormatThatFitsTheMode) {
         for (int round = 0; round < 2; ++round) {
             script("t.startWindow()");
             wait();
-            tap("OK");
+            if (round == 0)
+                tap("OK");
+            else
+                command(R"({"do":"key","name":"Return"})");
+            wait();
             EXPECT_EQ(script("t.isSuccess() && t.result"), one.picked);
         }
     }
