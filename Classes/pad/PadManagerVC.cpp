@@ -165,6 +165,12 @@ std::shared_ptr<UIViewController> PadManagerVC::getPushView() const {
     return found == middleScreens_.end() ? nullptr : *found;
 }
 
+CGRect PadManagerVC::panelInUse() const {
+    for (const auto& panel : {detailPanel_, middlePanel_})
+        if (panel && !panel->isHidden()) return panel->frame();
+    return {};
+}
+
 void PadManagerVC::showToastWithTitle(const std::string& text) {
     Toast::showInView(text, view());
 }

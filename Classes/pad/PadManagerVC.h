@@ -7,6 +7,7 @@
 
 #include "Classes/bridge/BridgeDelegates.h"
 #include "Classes/pad/PadBaseVC.h"
+#include "view/progress/ScreenWithPanels.h"
 #include "view/screens/Screens.h"
 
 /// What the container tells the screens in it; they answer through PadManagerVC::getInstance().
@@ -23,7 +24,7 @@ class PadManagedScreen {
     ~PadManagedScreen() = default;
 };
 
-class PadManagerVC : public PadBaseVC, public PushListHolder {
+class PadManagerVC : public PadBaseVC, public PushListHolder, public ScreenWithPanels {
   public:
     /// Lives while somebody shows it, and no longer than until backHome.
     static std::shared_ptr<PadManagerVC> getInstance();
@@ -40,6 +41,7 @@ class PadManagerVC : public PadBaseVC, public PushListHolder {
     std::shared_ptr<UIViewController> getPushView() const override;
     void showToastWithTitle(const std::string& text);
     void backHome();
+    CGRect panelInUse() const override;
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;

@@ -102,6 +102,11 @@ void EnterClientViewController::setAnnimationWithFrame(const CGRect& frame, Clie
     });
 }
 
+CGRect EnterClientViewController::panelInUse() const {
+    if (column().frame().origin.x == 0) return {};
+    return (moreOptonVC_->view()->isHidden() ? applicationVC_ : moreOptonVC_)->view()->frame();
+}
+
 void EnterClientViewController::restoreEnterViewLocation() {
     const auto slideBack = [this] {
         column().setFrame(view()->bounds());

@@ -3,18 +3,20 @@
 #pragma once
 
 #include "Classes/phone/InstalledAppsScreen.h"
+#include "view/progress/ScreenWithPanels.h"
 
 class UIControl;
 class UISwipeGestureRecognizer;
 class VerticalPageController;
 
-class EnterClientViewController : public InstalledAppsScreen {
+class EnterClientViewController : public InstalledAppsScreen, public ScreenWithPanels {
   public:
     void viewDidLoad() override;
     void loaLocalService() override;
     void leftBarButtonItemDown() override;
     void rightBarButtonItemDown() override;
     void restoreEnterViewLocation();
+    CGRect panelInUse() const override;
 
   private:
     void handelPan(UISwipeGestureRecognizer& swipe);

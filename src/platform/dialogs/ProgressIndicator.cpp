@@ -36,7 +36,7 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
       picture_(std::make_shared<UIImageView>()),
       label_(std::make_shared<UILabel>()) {
     setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    box_->setBackgroundColor(UIColor(0, 0, 0, 0.8));
+    box_->setBackgroundColor(UIColor::colorWithARGB(0xff333b45));
     box_->layer()->setCornerRadius(10);
     box_->setUserInteractionEnabled(false);
     label_->setTextColor(UIColor::whiteColor());
@@ -78,8 +78,14 @@ void ProgressIndicator::setCancelled(std::function<void()> cancelled, Cancel way
     setNeedsLayout();
 }
 
+void ProgressIndicator::setArea(const CGRect& area) {
+    area_ = area;
+    setNeedsLayout();
+}
+
 void ProgressIndicator::layoutSubviews() {
-    const CGSize all = bounds().size;
+    const CGRect area = area_.isEmpty() ? bounds() : area_;
+    const CGSize all = area.size;
     const CGSize available{std::max(80.0, all.width - 4 * room), 0};
     UIView& sign = wheel_->isHidden() ? static_cast<UIView&>(*picture_) : *wheel_;
     const CGSize signSize = sign.frame().size, text = label_->sizeThatFits(available);
@@ -87,7 +93,8 @@ void ProgressIndicator::layoutSubviews() {
     const CGFloat width = std::max({leastWidth - 2 * room, signSize.width, text.width});
     const CGSize size{width + 2 * room, textTop + text.height + 2 * room};
     box_->setFrame(
-        {{std::floor((all.width - size.width) / 2), std::floor((all.height - size.height) / 2)}, size});
+        {{std::floor(area.center().x - size.width / 2), std::floor(area.center().y - size.height / 2)},
+         size});
     sign.setFrame({{std::floor((size.width - signSize.width) / 2), room}, signSize});
     label_->setFrame({room, room + textTop, width, text.height});
     const CGRect box = box_->frame();

@@ -29,6 +29,8 @@ class ProgressIndicator : public UIView {
     void setCancelled(std::function<void()> cancelled, Cancel way = Cancel::ByTap);
     /// On: touches beside the box reach what is below, as the box only tells something.
     void setLetsTouchesThrough(bool lets) { letsTouchesThrough_ = lets; }
+    /// The part of the view in whose middle the box stands; empty: all of it.
+    void setArea(const CGRect& area);
     void show(bool animated);
     void hide(bool animated);
 
@@ -46,5 +48,6 @@ class ProgressIndicator : public UIView {
     std::shared_ptr<UILabel> label_;
     std::shared_ptr<UIButton> button_;  // made when it is first wanted
     std::function<void()> cancelled_;
+    CGRect area_;
     bool letsTouchesThrough_ = false;
 };

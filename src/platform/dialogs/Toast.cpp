@@ -64,7 +64,7 @@ std::shared_ptr<UIView> Toast::showInView(const std::string& text, const std::sh
                   size.height + 2 * room);
     if (place == Place::Top) wanted.origin.y = belowTheBars;
     const auto box = std::make_shared<ToastBox>(freePlace(wanted, *view));
-    box->setBackgroundColor(UIColor(0, 0, 0, 0.75));
+    box->setBackgroundColor(UIColor::colorWithARGB(0xff333b45));  // words behind it would mix with its own
     box->layer()->setCornerRadius(6);
     box->setUserInteractionEnabled(false);
     box->addSubview(label);

@@ -11,6 +11,7 @@
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
 #include "platform/screens/UIViewController.h"
+#include "view/progress/ScreenWithPanels.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -124,9 +125,13 @@ void ProgressManager::leave(int owner) {
     if (std::erase_if(entries_, [owner](const Entry& entry) { return entry.owner == owner; })) refresh();
 }
 
-std::shared_ptr<UIView> ProgressManager::getHostView() const {
+static std::shared_ptr<UIViewController> topScreen() {
     const WinManagerModule* windows = WinManagerModule::instance();
-    const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    return windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+}
+
+std::shared_ptr<UIView> ProgressManager::getHostView() const {
+    const auto screen = topScreen();
     return screen ? screen->view() : nullptr;
 }
 
@@ -153,6 +158,8 @@ void ProgressManager::refresh() {
         host->addSubview(box_);
     }
     if (isNew) box_->show(true);
+    const auto* screen = dynamic_cast<const ScreenWithPanels*>(topScreen().get());
+    box_->setArea(screen ? screen->panelInUse() : CGRect());
     const Entry& top = entries_.back();
     // A word about what is over holds nobody up.
     box_->setLetsTouchesThrough(top.owner == Tip);
