@@ -4,12 +4,16 @@
 
 #include "Classes/common/Look.h"
 #include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIImage.h"
 
 namespace {
 
 constexpr CGFloat CompactHeight = 32;
 constexpr CGFloat IconSize = 18;
 constexpr CGFloat IconGap = 5;
+constexpr CGFloat BackSlot =
+    32;  // of the arrow, whose picture and place are those of the title bars of pages
+constexpr CGFloat BackRoom = 19;
 
 struct Colors {
     unsigned text, fill, pressedFill;
@@ -55,8 +59,8 @@ void ActionButton::stateChanged() {
 }
 
 CGFloat ActionButton::iconRoom() const {
-    if (icon_ == Icon::None) return 0;
-    return IconSize + (icon_ == Icon::Back ? 0 : IconGap);  // the arrow is narrower than its square
+    if (icon_ == Icon::Back) return BackRoom;
+    return icon_ == Icon::None ? 0 : IconSize + IconGap;
 }
 
 CGSize ActionButton::sizeThatFits(CGSize) const {
@@ -77,6 +81,11 @@ void ActionButton::drawRect(const CGRect&, CGContext& context) {
     const CGRect area = kind_ == Kind::OnAccent ? bounds().inset(0, 5) : bounds();
     context.fillPath(CGPath::withRoundedRect(area, Palette::ControlRadius));
     if (icon_ == Icon::None) return;
+    if (icon_ == Icon::Back) {
+        static const auto arrow = UIImage::imageNamed("titlebar_back.png");
+        if (arrow) arrow->drawInRect(context, {0, (bounds().size.height - BackSlot) / 2, BackSlot, BackSlot});
+        return;
+    }
     const CGRect place(label_->frame().origin.x - iconRoom(), 0, IconSize, bounds().size.height);
     drawIcon(context, icon_, place, Look::color(colors.text));
 }

@@ -17,7 +17,6 @@ constexpr CGFloat ShareOfTile = 0.58;
 //   l x y x y ...  lines        p x y x y ...  closed lines     c x y r  circle     d x y  dot
 //   r x y w h r    rounded box  a x y r from to  arc, in degrees clockwise from the right
 const std::map<Icon, const char*> Strokes = {
-    {Icon::Back, "l 15 5 8 12 15 19"},
     {Icon::Forward, "l 9 5 16 12 9 19"},
     {Icon::Up, "l 5 15 12 8 19 15"},
     {Icon::Down, "l 5 9 12 16 19 9"},

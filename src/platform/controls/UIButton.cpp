@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/controls/ControlColors.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
@@ -111,6 +112,6 @@ void UIButton::drawRect(const CGRect&, CGContext& context) {
     if (type_ != UIButtonType::RoundedRect) return;
     const CGPath shape = CGPath::withRoundedRect(bounds().inset(0.5, 0.5), 8);
     context.setFillColor(isHighlighted() ? UIColor(0.8, 0.86, 0.95) : UIColor::whiteColor());
-    context.setStrokeColor(UIColor(0.67, 0.67, 0.67));
+    context.setStrokeColor(ControlColors::idle());
     context.drawPath(shape, CGPathFillStroke);
 }

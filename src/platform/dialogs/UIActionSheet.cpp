@@ -77,7 +77,7 @@ void UIActionSheet::build(UIView& view) {
         KeyAnswers::set(*layer_, nullptr, [this] { dismissWithClickedButtonIndex(cancelIndex_, true); });
     }
     UIScrollView& box = *layer_->box;
-    box.setBackgroundColor(UIColor::colorWithWhite(0.93, 1));
+    box.setBackgroundColor(UIColor::colorWithARGB(0xfff3f5f8));
     const CGFloat width = std::min(layer_->bounds().size.width, Widest);
     box.setFrame({0, 0, width, 0});
     CGFloat y = margin;

@@ -12,7 +12,7 @@
 namespace {
 constexpr CGFloat edge = 4;
 constexpr CGFloat wordMargin = 8;
-constexpr CGFloat titleSize = 18;
+constexpr CGFloat titleSize = 20;  // as in the title bars of pages
 constexpr CGFloat smallestTitleSize = 14;
 }  // namespace
 
@@ -114,7 +114,7 @@ void UINavigationBar::layoutSubviews() {
     place(right_, to);
 
     // The title leaves the middle, and then shrinks, before it is cut.
-    UIFont font = UIFont::boldSystemFontOfSize(titleSize);
+    UIFont font = UIFont::systemFontOfSize(titleSize);
     while (font.widthOfText(title_->text()) > to - from && font.pointSize() > smallestTitleSize)
         font = font.fontWithSize(font.pointSize() - 1);
     const CGFloat width = std::max(0.0, std::min(std::ceil(font.widthOfText(title_->text())) + 2, to - from));

@@ -41,7 +41,8 @@ void ColumnchartView::paintScale(Graphics& graphics) {
         y = bottomOf(plot) - mark * places.scale.stepHeight;
         if (mark == 0 || chart_.style.showLine) paintLine(graphics, plot.x, y, places.right, y);
         const RectExt label(places.scaleLabels.x, y - height / 2, places.scaleLabels.width, height);
-        chart_.font.draw(graphics, places.scale.textOf(mark), label, ChartStyle::Black);
+        chart_.font.draw(graphics, places.scale.textOf(mark), label, ChartStyle::Black,
+                         AlignRight | AlignMiddle);
     }
     if (chart_.style.showAxisY) paintLine(graphics, plot.x, y, plot.x, bottomOf(plot));
 }

@@ -82,7 +82,7 @@ void CurveChartView::paintScale(Graphics& graphics) {
             graphics.drawLine(color, plot.x, y, rightOf(plot), y, 1, true);
         chart_.font.draw(graphics, places.scale.textOf(mark),
                          {places.scaleLabels.x, y - spacing / 2, places.scaleLabels.width, spacing},
-                         ChartStyle::Black);
+                         ChartStyle::Black, AlignRight | AlignMiddle);
     }
     if (chart_.style.showAxisY) graphics.drawLine(color, plot.x, plot.y, plot.x, bottomOf(plot), 1, true);
 }

@@ -39,9 +39,11 @@ void openTitledPage(MarkupWriter& page, const char* titleKey) {
 
 /// The way up and a row for each entry; a tap on a folder opens a page of that kind again.
 void addFolderRows(MarkupWriter& page, const JRef<String*>& folder, const char* kind) {
+    page.open("div").attribute("style", "padding:0 10dp;background-color:#ffffff");
     const auto addRow = [&](const JRef<String*>& icon, const std::string& caption,
                             const JRef<String*>& path) {
-        page.open("item").attribute("style", "height:25").attribute("icon", icon).attribute("iconwidth", 16);
+        page.open("item").attribute("style", "height:44dp;color:#26323f");
+        page.attribute("icon", icon).attribute("iconwidth", 28);
         page.attribute("caption", caption).attribute("isfileview", kind).attribute("filepath", path).close();
     };
     addRow(Utils::getIcoName("up"), "...", OpenFileView::getParentDirectory(folder));
@@ -55,6 +57,7 @@ void addFolderRows(MarkupWriter& page, const JRef<String*>& folder, const char* 
                                        : Utils::getIcoName(Utils::getFileExtByString(path)->c_str());
         addRow(icon, path->str().substr(path->str().rfind('/') + 1), path);
     }
+    page.close();
 }
 
 /// What the skin of "filebrowser" says about the chooser's title.
@@ -72,9 +75,9 @@ void addChooserTitle(MarkupWriter& page, const JRef<SkinInfo*>& skin) {
             style += "background-color:" + color->str() + ";";
     }
     page.open("header").open("titlebar").attribute("style", style);
-    page.attribute("caption", skinned("title-caption", ResMng::getResVal("screens.back")));
     page.attribute("title", skinned("title-title", ResMng::getResVal("item.choose")));
-    page.optionalAttribute("icon", skinned("title-icon"))
+    page.optionalAttribute("caption", skinned("title-caption"))
+        .optionalAttribute("icon", skinned("title-icon"))
         .optionalAttribute("clickicon", skinned("title-clickicon"));
     page.flag("hidericon", true).attribute("iconhref", "script:close").close().close();
 }
@@ -145,8 +148,7 @@ JRef<String*> OpenFileView::getSkimFileSelectorXml(const JRef<String*>& folder) 
 
 void OpenFileView::addHeader(MarkupWriter& page, const JRef<String*>& title) {
     page.open("header").open("titlebar").attribute("title", title);
-    page.attribute("caption", ResMng::getResVal("screens.back")).attribute("iconhref", "script:close");
-    page.flag("hidericon", true).close().close();
+    page.attribute("iconhref", "script:close").flag("hidericon", true).close().close();
 }
 
 JRef<String*> OpenFileView::getFileBrowserXml(const JRef<String*>& path) {

@@ -92,7 +92,8 @@ TEST_F(FileViews, AScriptIsCalledBackWithTheChoice) {
         "(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
         "c.onCallback = function (path) { log.push(path) }; c.onCallback = 'ignored'; c.start(); })()");
     wait();
-    tapText("Back");
+    tapAt(20, 22);  // the arrow in the title bar
+    wait();
     EXPECT_EQ(script("log.length"), "0");
     script(
         "(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
@@ -192,7 +193,6 @@ TEST_F(FileViews, TheDownloadPageOpensItsFiles) {
     wait();
     ASSERT_NE(placeOf("plan.txt"), "none") << painted();
     for (const char* text : {"plan.txt", "Cancel", "plan.txt", "Open"}) tap(text);
-    EXPECT_NE(placeOf("Back"), "none") << painted();
     EXPECT_EQ(only(TagFilebrowser).getAttribute(AttrSrc)->str(), file("data/download/plan.txt"));
 }
 
