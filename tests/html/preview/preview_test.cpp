@@ -80,7 +80,7 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
         EXPECT_NE(texts().find("Keemun"), std::string::npos) << texts();
         EXPECT_EQ(fetched(), "http://h/autumn.zip#1 prices.csv#1 ");
         for (const char* below : {"notes.txt", "home"}) {
-            tap("Back");
+            command(R"({"do":"tap","x":20,"y":42})");  // the arrow
             settle();
             EXPECT_NE(paintedTexts().find(below), std::string::npos) << paintedTexts();
         }
