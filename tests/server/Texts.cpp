@@ -50,7 +50,7 @@ std::string prepared(const std::string& content, const std::string& table, const
     for (std::string line; std::getline(lines, line);) {
         const size_t equals = line.find(" = ");
         if (equals == std::string::npos) continue;
-        for (const char* marks : {"><", "\"\"", "''"})
+        for (const char* marks : {"><", "\"\"", "''", ",,", ",\r"})
             replaceAll(text, marks[0] + line.substr(0, equals) + marks[1],
                        marks[0] + line.substr(equals + 3) + marks[1]);
     }

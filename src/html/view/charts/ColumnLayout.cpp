@@ -148,7 +148,7 @@ ColumnLayout reMeasureArea(const Chart& chart, Extent least) {
     size.height = std::max(size.height, least.height);
 
     // How wide the numbers of the scale are is known only now.
-    ColumnLayout layout = layOut(chart, m, size);
+    const ColumnLayout layout = measureArea(chart, size);
     const int lacking = rightOf(layout.nameOf(dataRows)) - layout.right;
     return lacking > 0 ? layOut(chart, m, {size.width + lacking, size.height}) : layout;
 }

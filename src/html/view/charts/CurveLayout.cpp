@@ -6,6 +6,7 @@ namespace {
 
 constexpr int Border = 5;
 constexpr int MarkSpacing = 28;
+constexpr int WidePlotDp = 480;
 
 /// What doesn't depend on the chart's size.
 struct CurveMeasures {
@@ -110,8 +111,11 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
     // The numbers keep clear of the axis.
     layout.scaleLabels = {plot.x - labelWidth - m.lineGap, plot.y, labelWidth, plot.height};
 
-    layout.firstName = {plot.x, bottomOf(plot), m.xStep, m.nameHeight};
-    layout.slotStep = m.xStep;
+    // On a wide chart the rows share the room instead of huddling at one side.
+    const int rows = int(chart.rows().size()) - 1;
+    const bool isWide = rows > 0 && plot.width >= Utils::getPixelByDp(WidePlotDp);
+    layout.slotStep = isWide ? std::max(m.xStep, plot.width / rows) : m.xStep;
+    layout.firstName = {plot.x, bottomOf(plot), layout.slotStep, m.nameHeight};
     layout.placeTable(m.tableHeights, left, m.heading, plot.x);
     placeMarks(layout, chart);
     return layout;

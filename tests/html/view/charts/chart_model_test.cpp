@@ -227,6 +227,17 @@ TEST_F(ChartModel, CurvesShareTheRoomWithTitlesAndLegend) {
     }
 }
 
+TEST_F(ChartModel, AFewRowsFillAWideChart) {
+    const char* const data = "n,A/x,39/y,25/z,12";
+    const Extent tablet{1000, 600};
+    const Chart columns = chartOf(Column, data, {}), curves = chartOf(Curve, data, {});
+    for (const auto& [what, last] : {std::pair{"columns", measureArea(columns, tablet).values[3][0]},
+                                     {"preview of columns", reMeasureArea(columns, tablet).values[3][0]},
+                                     {"curves", layOutCurves(curves, tablet).values[3][0]},
+                                     {"preview of curves", layOutAllCurves(curves, tablet).values[3][0]}})
+        EXPECT_GT(last.x, 700) << what;
+}
+
 TEST_F(ChartModel, APreviewHasRoomForEverything) {
     std::string header = "n", row = "a long name";
     for (int i = 0; i < 50; ++i) header += ",series " + std::to_string(i), row += ",9000000000";
