@@ -107,11 +107,16 @@ TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {
 
 TEST_F(PhoneHome, AClientInDemoModeOffersTheDemoAndTheSettings) {
     launchConnected();
-    configure("isdemo", "true");
-    launchConnected();
-    go({"Settings", "Back"});
-    EXPECT_FALSE(shows("Enter"));
-    server.reset();
-    go({"Try the demo"});
-    EXPECT_FALSE(server.requests().empty());
+    for (const bool isTablet : {false, true}) {
+        configure("isdemo", "true");
+        LaunchArguments options;
+        options.tablet = isTablet;
+        launchConnected(options);
+        if (!isTablet) go({"Settings", "Back"});
+        EXPECT_FALSE(shows("Enter"));
+        server.reset();
+        go({"Try the demo"});
+        EXPECT_FALSE(server.requests().empty());
+        EXPECT_TRUE(shows("Enter")) << "the start screen lies below";
+    }
 }
