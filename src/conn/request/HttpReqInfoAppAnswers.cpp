@@ -1,6 +1,4 @@
 // Answers about apps: the server's list, and the packages that are installed.
-#include <filesystem>
-
 #include "conn/AppPackage.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/RequestOwners.h"
@@ -14,6 +12,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
 #include "platform/loop/NSThread.h"
@@ -21,7 +20,6 @@
 
 namespace {
 
-constexpr uint64_t UnpackedTimes = 4;        // as much room as a package its app may take
 constexpr char DemoApp[] = "edn@lumenwise";  // stands for the demo centre on the desktop
 
 /// Apps of the demo centre are only shown there.
@@ -114,9 +112,8 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     ConnectDelegate& downloads = *ConnectDelegate::current();
     downloads.deleteRecord(downloads.getUUidString(getAppUrl(), "1"));
     if (!installed) {
-        std::error_code error;
-        const auto room = std::filesystem::space(Utils::rootPath(), error).available;
-        foundNoRoom = room < UnpackedTimes * NSFileManager::fileSize(package.file).value_or(0);
+        vantroZipArchive archive;
+        foundNoRoom = archive.UnzipOpenFile(package.file) && !archive.fitsInto(Utils::rootPath());
     }
     Utils::deleteFile(package.file.c_str());
     if (!installed) KEST_LOG(LogError, "The package of the app [%s] can't be installed", cText(appId));

@@ -28,6 +28,7 @@ constexpr uLong EncryptedFlag = 1, Utf8NamesFlag = 1 << 11;
 /// Names of entries made on any other system are read in that system's code page by some tools, flag or not.
 constexpr uLong MadeOnUnix = 3 << 8;
 constexpr uint64_t ManyFiles = 50;
+constexpr uintmax_t DiskBlock = 4096;  // bytes that even the smallest file takes
 
 /// An entry's path in the archive's folder; none for one that would lead out of it.
 std::optional<fs::path> safePath(std::string name) {
@@ -121,27 +122,12 @@ struct vantroZipArchive::Private {
     fs::path target;  // where the archive that is written will lie
     fs::path unfinished;
 
-    bool fitsInto(const fs::path& folder) const;
     bool unpackEntry(const fs::path& folder);
     bool unpackContent(std::ostream& out) const;
     bool unpackEncrypted(const unz_file_info64& info, std::ostream& out) const;
     bool addFile(const fs::path& file, const std::string& name) const;
     bool addFolder(const fs::path& folder, const std::string& name) const;
 };
-
-/// By the sizes that the entries announce; none is unpacked beyond its own.
-bool vantroZipArchive::Private::fitsInto(const fs::path& folder) const {
-    std::error_code error;
-    uintmax_t room = fs::space(folder, error).available;  // all there is where the disk doesn't tell
-    for (int code = unzGoToFirstFile(reading); code == UNZ_OK; code = unzGoToNextFile(reading)) {
-        unz_file_info64 info;
-        if (unzGetCurrentFileInfo64(reading, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK)
-            return false;
-        if (info.uncompressed_size > room) return false;
-        room -= info.uncompressed_size;
-    }
-    return true;
-}
 
 bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
     unz_file_info64 info;
@@ -298,6 +284,20 @@ bool vantroZipArchive::UnzipCloseFile() {
     return closed;
 }
 
+bool vantroZipArchive::fitsInto(const std::string& folder) const {
+    std::error_code error;
+    uintmax_t room = fs::space(folder, error).available;  // all there is where the disk doesn't tell
+    int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
+    for (; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
+        unz_file_info64 info;
+        if (unzGetCurrentFileInfo64(d_->reading, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK)
+            return false;
+        if (info.uncompressed_size > room) return false;
+        room -= std::min(room, (uintmax_t{info.uncompressed_size} + DiskBlock - 1) / DiskBlock * DiskBlock);
+    }
+    return true;
+}
+
 /// What the gate keeps closed is not written by way of the folder above it.
 static bool reachesPrivateFolder(const fs::path& unpacked, const fs::path& target) {
     const fs::path closed = Utils::privateFolder();
@@ -311,7 +311,7 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     if (!target.has_filename()) target = target.parent_path();  // "a/" is "a"
     if (!d_->reading && !d_->readsEmptyArchive) return false;
     const Aside aside(target);
-    if (aside.path.empty() || (d_->reading && !d_->fitsInto(aside.path))) return false;
+    if (aside.path.empty() || !fitsInto(aside.path)) return false;
     unz_global_info64 all{};
     if (d_->reading) unzGetGlobalInfo64(d_->reading, &all);
     int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;

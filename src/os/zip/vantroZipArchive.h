@@ -17,6 +17,9 @@ class vantroZipArchive {
     void setPassword(const std::string& password);
 
     bool UnzipOpenFile(const std::string& archivePath);
+    /// Whether the folder's disk has room for all entries, by the sizes that they announce; none is unpacked
+    /// beyond its own.
+    bool fitsInto(const std::string& folder) const;
     /// All entries. Files that exist are replaced when `overWrite` is set and else left alone. On failure the
     /// folder is as it was.
     bool UnzipFileTo(const std::string& folder, bool overWrite);

@@ -62,9 +62,8 @@ void fetchOlderBook(const JRef<String*>& key) {
 bool openSound(DataBase& book, const JRef<String*>& key) {
     static std::string lookedThrough;  // once in a run, as it takes a while
     const std::string path = AddressBook::path();
-    const bool isNew = !NSFileManager::fileExistsAtPath(path);
     const bool isOpen = book.openOwnFile(path, true, key);
-    if (isOpen && (isNew || lookedThrough == path)) return true;
+    if (isOpen && lookedThrough == path) return true;
     lookedThrough = path;
     if (!ClientDatabases::isDamaged(book, path)) return isOpen;
     book.close();
