@@ -74,6 +74,7 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     void drawCaption() override;
     bool isToolBarShown() const override { return toolBarShown_; }
     void canclepop() override;
+    void drawBar();
     void drawCloseButton();
     /// The cells of the bar that turns pages.
     std::vector<PageCell> loadMenuImg();

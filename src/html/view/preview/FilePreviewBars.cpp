@@ -40,17 +40,21 @@ void FilePreview::drawOperatBtn() {
     if (!barShown || !sysView) return;
     // The page of a sheet has a title bar to leave by.
     if (!toolBarShown_ && content() != Content::None) drawCloseButton();
-    if (totalPages_ <= 1 && !isPenEditing_) return;
+    if (totalPages_ > 1 || isPenEditing_) drawBar();
+    if (!browseView_ || content() == Content::Picture) return;
+    // A text or a web page keeps its frame, so that neither the button nor the bar hides a line of it.
+    const CGFloat top = closeButton_ ? closeButton_->frame().bottom() + Utils::getPixelByDp(CloseGapDp) : 0;
+    const CGFloat bottom = bar_ ? bar_->frame().origin.y : rect.height;
+    browseView_->setFrame({0, top, CGFloat(rect.width), bottom - top});
+}
 
+void FilePreview::drawBar() {
     const CGFloat height = Utils::getPixelByDp(PreviewBar::HeightDp);
     bar_ = std::make_shared<PreviewBar>(CGRect(0, rect.height - height, rect.width, height),
                                         toolBarShown_ ? toolCells() : loadMenuImg(),
                                         getCSSFont()->getSysFont(), this);
     bar_->setBackgroundColor(UIColor::colorWithWhite(1, toolBarShown_ ? 1 : PageBarOpacity));
     sysView->addSubview(bar_);
-    // A text or a web page keeps its bar, which must not hide its last lines.
-    if (browseView_ && content() != Content::Picture)
-        browseView_->setFrame({0, 0, CGFloat(rect.width), bar_->frame().origin.y});
 }
 
 void FilePreview::drawCloseButton() {
