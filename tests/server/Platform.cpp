@@ -141,6 +141,7 @@ void insertFields(std::string& markup, const Headers& fields) {
     for (const auto& [name, value] : fields)
         list += "<div class=\"row\"><div class=\"what\">" + escaped(name) + "</div><div class=\"value\">" +
                 escaped(value) + "</div></div>";
+    if (list.empty()) list = "<div class=\"row\"><div class=\"what\">–</div></div>";
     markup.replace(at, 9, list);
 }
 

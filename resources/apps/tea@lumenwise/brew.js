@@ -14,7 +14,7 @@ function showTime() {
 
 function start() {
   if (timer) return;
-  document.getElementById("start").style.display = "none";
+  document.getElementById("before").style.display = "none";
   timer = setInterval("tick()", 1000);
 }
 

@@ -10,6 +10,7 @@ function show() {
             "<div class='cups' style='width:" + Math.min(60, 8 + 6 * days[i].cups) + "%'>" + days[i].cups + "</div></div>";
   }
   document.getElementById("days").innerHTML = rows;
+  document.getElementById("clear").style.display = "block";
 }
 
 function clearDiary() {
