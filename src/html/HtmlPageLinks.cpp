@@ -105,6 +105,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
         link->link = resolveOnServer(base, link->link);
 
     const int kind = UrlUtil::parseUrl(link->link, target);
+    if (kind != LinkScript && kind != LinkServer) target = UrlUtil::withPlainScheme(target);
     switch (kind) {
         case LinkNetwork:
             requestPage(link, view, fromView);
