@@ -119,6 +119,9 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     });
     if (asked && !(task && task->number == asked->requestId)) {
         asked->background = background;
+        // The user may have put its box away.
+        if (!background)
+            asked->postProgressMsgToNcView(new HttpResponseProgressInfo(ProgressDownloadStarted));
         return;
     }
     if (task) {

@@ -2,6 +2,7 @@
 #include "view/progress/ProgressManager.h"
 
 #include "conn/Http.h"
+#include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
 #include "support/RunningClient.h"
 
@@ -112,4 +113,16 @@ TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
     wait();
     EXPECT_FALSE(isThere());
     EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(6));
+}
+
+// Closing the box of a download only puts it away.
+TEST_F(ProgressBox, OfADownloadComesBackWithTheNextTap) {
+    const JRef<HttpReqInfo*> download = request(5);
+    download->requestType = RequestDownload;
+    download->params->put("url", "http://x/plan.pdf");
+    EventManager::getInstance()->postEvent(
+        ModuleLogic, new DownloadEvent(DownloadEvent::Purpose::Keep, newString("notes@acme"),
+                                       newString("http://x/plan.pdf")));
+    wait();
+    EXPECT_TRUE(isThere());
 }
