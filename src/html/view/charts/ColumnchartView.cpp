@@ -1,6 +1,7 @@
 #include "html/view/charts/ColumnchartView.h"
 
 #include "os/graphics/Graphics.h"
+#include "os/utils/Sizes.h"
 
 namespace {
 constexpr unsigned FocusColor = 0xffffcb2e;
@@ -71,7 +72,11 @@ void ColumnchartView::paintRow(Graphics& graphics, size_t row, const RectExt& sh
 
     for (size_t i = 0; i < columns.size() && chart_.style.labelShowsValue; ++i)
         if (fits(columns[i])) paintLabel(graphics, data.cells[i].value, columns[i]);
-    chart_.font.draw(graphics, data.name.value_or(""), nameRect, chart_.style.nameColor);
+    // Chinese letters fill their line and would touch the axis.
+    const int drop = chart_.style.showTable ? 0 : Utils::getPixelByDp(1);
+    chart_.font.draw(graphics, data.name.value_or(""),
+                     {nameRect.x, nameRect.y + drop, nameRect.width, nameRect.height},
+                     chart_.style.nameColor);
     if (!chart_.style.showTable) return;
     places.paintTableCells(graphics, chart_, row, places.right);
     const int x = rightOf(nameRect) + places.gap / 2;
