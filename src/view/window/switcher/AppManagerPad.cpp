@@ -11,7 +11,7 @@ namespace {
 
 // On a phone, in points.
 constexpr int ColumnWidth = 106, RowStep = 81, Top = 10;
-constexpr int ImageWidth = 68, ImageHeight = 46;
+constexpr int ImageWidth = 68, ImageHeight = 46, LabelGap = 4;
 constexpr int LabelSize = 13;
 constexpr int Radius = 6;
 constexpr unsigned OutlineColor = MAKE_RGB(179, 179, 179, 255);
@@ -45,7 +45,7 @@ void AppManagerPad::layOut(int width, double scale) {
         const int labelHeight =
             cell.label->length() == 0 ? 0 : font->measureText(cell.label, imageWidth)->height;
         cell.place = {left + i % columns * columnWidth, scaled(Top) + i / columns * scaled(RowStep),
-                      imageWidth, std::min(scaled(ImageHeight) + labelHeight, scaled(RowStep))};
+                      imageWidth, std::min(scaled(ImageHeight + LabelGap) + labelHeight, scaled(RowStep))};
     }
     const int rows = (static_cast<int>(cells_.size()) + columns - 1) / columns;
     contentHeight_ = scaled(Top) + rows * scaled(RowStep);
@@ -76,7 +76,8 @@ void AppManagerPad::paint(Graphics& graphics, const RectExt& area) {
         const RectExt size = IconFit::within(*image, IconFit::sized(*image, width, 0), width, imageHeight);
         graphics.drawImage(image, {x + (width - size.width) / 2, y + (imageHeight - size.height) / 2,
                                    size.width, size.height});
-        graphics.drawString(font, cell.label, {x, y + imageHeight, width, height - imageHeight},
+        const int labelTop = static_cast<int>((ImageHeight + LabelGap) * scale_);
+        graphics.drawString(font, cell.label, {x, y + labelTop, width, height - labelTop},
                             isPressed(i) ? PressedLabelColor : LabelColor, AlignCenter | AlignMiddle);
     }
 }
