@@ -92,7 +92,12 @@ TEST_F(Ends, onceAndToldWhateverComes) {
     standin::Rule cut = answer(200, "text/xml", "<applist><app><appid>a</appid></app></applist>");
     cut.cut = 12;
     standin::Rule half = answer(200, "text/xml", "<applist><app><appid>a</ap");
+    standin::Rule none;
+    none.nonsense = true;
     const std::pair<const char*, standin::Rule> answers[] = {
+        {"none", none},
+        {"201 page", answer(201, "text/html", Login)},
+        {"wrong type", answer(200, "audio/mpeg", "ID3")},
         {"login page", answer(200, "text/html", Login)},
         {"redirect to a login page", away},
         {"cut off", cut},
@@ -139,6 +144,8 @@ TEST_F(Ends, onceAndToldWhateverComes) {
                          ": " + name);
             const std::string told = end(type.type, rule);
             EXPECT_EQ(waiter->heard, type.heard);
+            // Nobody knows the words in which a server lets a client into the demo.
+            if (type.type == RequestDemoCentre && name == std::string("wrong type")) continue;
             // The server's own words come beside the script's function.
             const bool isTold = type.told || (type.type == RequestDownload && name == std::string("a fault"));
             EXPECT_EQ(std::ranges::count(told, ';'), isTold) << told;
