@@ -5,6 +5,7 @@
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Column.h"
 #include "Classes/common/Look.h"
+#include "os/global/Global.h"
 #include "platform/controls/UIActivityIndicatorView.h"
 
 namespace {
@@ -49,8 +50,11 @@ void StateView::showLoading() {
 
 void StateView::showFailure(const std::string& text, const Weakable* target, std::function<void()> retry) {
     begin(disc(Icon::Warning, Palette::Danger));
-    column_->add(Look::centredLabel(Look::Text::Body, text));
-    addAction(NSLocalizedString("screens.retry"), target, std::move(retry));
+    // Without an address the next try would end like this one.
+    const bool hasServer = !isEmpty(Global::getGlobal()->getOaSetInfo()->ip_);
+    column_->add(
+        Look::centredLabel(Look::Text::Body, hasServer ? text : NSLocalizedString("http.setipport")));
+    if (hasServer) addAction(NSLocalizedString("screens.retry"), target, std::move(retry));
 }
 
 void StateView::addAction(const std::string& title, const Weakable* target, std::function<void()> action) {

@@ -14,7 +14,8 @@ class StateView : public UIView {
 
     void showEmpty(Icon icon, const std::string& text, const std::string& hint = {});
     void showLoading();
-    /// With a button to try again. The action isn't called any more once its target is gone.
+    /// With a button to try again, unless the server's address is missing. The action isn't called any more
+    /// once its target is gone.
     void showFailure(const std::string& text, const Weakable* target, std::function<void()> retry);
     /// Under what is shown now.
     void addAction(const std::string& title, const Weakable* target, std::function<void()> action);

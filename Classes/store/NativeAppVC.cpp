@@ -73,10 +73,9 @@ void NativeAppVC::showTab() {
     if (hasFailed_)
         return tip_->showFailure(NSLocalizedString("connection.noapplist"), this,
                                  [this] { askForCategories(false); });
+    if (!hasAnswer_) return tip_->showLoading();
     tip_->showEmpty(Icon::Apps, NSLocalizedString(tab_ == Recommended ? "common.native.norecommendapp"
                                                                       : "common.native.noapp"));
-    if (!hasAnswer_)
-        tip_->addAction(NSLocalizedString("screens.retry"), this, [this] { askForCategories(false); });
 }
 
 void NativeAppVC::appsChanged(Change change) {

@@ -116,13 +116,15 @@ void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* m
     const std::string named = Utils::getAppIdFromScriptParam(command)->str();
     const JRef<String*> appId = newString(named.substr(0, named.find("&version=")));
     if (!Utils::isSingleName(appId)) return;
-    JRef<AppDataInfo*> app = srvManager_->serverApp(appId);
-    if (!app) app = Utils::getAppDataInfoByAppid(appId);
+    // An installed app keeps its name, also where the server now calls it by another language's.
+    const JRef<AppDataInfo*> offered = srvManager_->serverApp(appId),
+                             installed = Utils::getAppDataInfoByAppid(appId),
+                             app = installed ? installed : offered;
     const JRef<String*> name = app && !isEmpty(app->name) ? app->name : appId;
     std::string question = ResMng::textAbout(messageKey, name)->str();
-    if (command->indexOf("srvmng.update") >= 0 && app && !isEmpty(app->serverVersion))
-        question += "\n" + ResMng::textAbout("common.askversion", app->serverVersion)->str();
-    if (command->indexOf("srvmng.remove") >= 0 && !srvManager_->serverApp(appId))
+    if (command->indexOf("srvmng.update") >= 0 && offered && !isEmpty(offered->serverVersion))
+        question += "\n" + ResMng::textAbout("common.askversion", offered->serverVersion)->str();
+    if (command->indexOf("srvmng.remove") >= 0 && !offered)
         question += "\n" + ResMng::getResVal(std::string("common.asknotoffered"));
     Utils::ask(newString(question), [appId, agreed] { agreed(appId); });
 }

@@ -229,6 +229,7 @@ TEST_F(Desktop, ThePanelRegistersClearsTheCacheOpensAFileAndOffersTheUpdate) {
 
     go({"Settings"});
     tap("Clear the cache");
+    tap("OK");
     EXPECT_TRUE(shows("Cache cleared"));
     settle();
 
