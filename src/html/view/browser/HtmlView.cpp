@@ -171,11 +171,13 @@ void HtmlView::loadMarkup(const std::string& markup, const std::string& baseUrl)
 }
 
 void HtmlView::setLocalBaseurl(const std::string& path) {
+    ownAddress_ = NSURL::fileURLWithPath(path).absoluteString();
     baseUrl_ = NSURL::fileURLWithPath(path.substr(0, path.rfind('/') + 1)).absoluteString();
 }
 
 void HtmlView::setWebBaseurl(const std::string& address) {
     const size_t host = address.find("://"), path = address.substr(0, address.find_first_of("?#")).rfind('/');
+    ownAddress_ = escapedAddress(address.substr(0, address.find('#')));
     baseUrl_ = host == std::string::npos || path < host + 3 ? address : address.substr(0, path);
 }
 
@@ -223,7 +225,7 @@ std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
 
 std::string HtmlView::stringByAppendJS(const JRef<String*>& text) {
     HtmlPage* page = getPage();
-    return page ? AdaptedContent(*page, baseUrl_).withBridge(cText(text)) : cText(text);
+    return page ? AdaptedContent(*page, baseUrl_).withBridge(cText(text), ownAddress_) : cText(text);
 }
 
 void HtmlView::runInWebPage(const std::string& script) {

@@ -74,6 +74,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
 
     std::string inlineContent_;
     std::string baseUrl_;
+    std::string ownAddress_;  // of the page in adapter mode: to the engine that is markup without an address
     std::string markupBase_;  // of the markup that the app gave last; empty once an address is shown
     bool adapter_ = false;
     bool action_ = false;

@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/dom/JSDocumentValue.h"
 #include "html/js/engine/JScript.h"
+#include "html/view/browser/AdaptedContent.h"
 #include "html/view/browser/HtmlView.h"
 #include "os/base/Logger.h"
 #include "os/net/UrlUtil.h"
@@ -78,6 +79,13 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     if (!view_.isAdapter()) return view_.isAction();
     // The server can't dial a number or write a mail.
     if (view_.isAction() && (url.starts_with("tel:") || url.starts_with("mailto:"))) return true;
+    if (const size_t anchor = url.find('#');
+        anchor != url.npos && url.substr(0, anchor) == view_.ownAddress_) {
+        const std::string id = AdaptedContent::scriptString(unescaped(url.substr(anchor + 1)), '"');
+        view_.runInWebPage("(document.getElementById(" + id + ") || document.getElementsByName(" + id +
+                           ")[0] || document.documentElement).scrollIntoView()");
+        return false;
+    }
     later([=, this] {
         if (view_.isAction() && isFile(url))
             keep("download:" + url);

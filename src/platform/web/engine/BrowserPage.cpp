@@ -28,6 +28,20 @@ std::string textOf(const QUrl& url) {
     return url.toString(QUrl::FullyEncoded).toStdString();
 }
 
+/// All that live.
+QList<BrowserPage*>& pages() {
+    static QList<BrowserPage*> all;
+    return all;
+}
+
+/// Whether the answer may turn out to be a file, unlike that of a picture or a script of a page.
+bool mayBeFile(const QWebEngineUrlRequestInfo& request) {
+    using Info = QWebEngineUrlRequestInfo;
+    const auto type = request.resourceType();
+    return type == Info::ResourceTypeMainFrame || type == Info::ResourceTypeSubFrame ||
+           type == Info::ResourceTypeSubResource || type == Info::ResourceTypeUnknown;
+}
+
 }  // namespace
 
 class BrowserPage::Watcher : public QWebEngineUrlRequestInterceptor {
@@ -45,6 +59,11 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    pages().append(this);
+}
+
+BrowserPage::~BrowserPage() {
+    pages().removeOne(this);
 }
 
 bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool) {
@@ -62,6 +81,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
+    if (mayBeFile(request)) asked_ = url;
     const bool isNavigation = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame ||
                               request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
     if (isNavigation && WebSchemes::isMessage(url))
@@ -73,7 +93,8 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 }
 
 void BrowserPage::metFile(const QUrl& url) {
-    if (owner_) owner_->metFile(textOf(url));
+    for (BrowserPage* page : pages())
+        if (page->owner_ && page->asked_ == url) return page->owner_->metFile(textOf(url));
 }
 
 bool BrowserPage::mayRead(const QUrl& url) const {

@@ -10,9 +10,12 @@ class QWebEngineUrlRequestInfo;
 class BrowserPage : public QWebEnginePage {
   public:
     BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent);
+    ~BrowserPage() override;
     /// The widget outlives its web view for a moment.
     void leaveOwner() { owner_ = nullptr; }
-    void metFile(const QUrl& url);
+    /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
+    /// of that page can't be read once the page is gone.
+    static void metFile(const QUrl& url);
 
   private:
     class Watcher;
@@ -32,5 +35,6 @@ class BrowserPage : public QWebEnginePage {
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
+    QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
 };

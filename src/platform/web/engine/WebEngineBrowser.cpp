@@ -45,7 +45,7 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
         WebSchemes::serve(*made, cookies);
         CookieBridge::connect(*made, cookies);
         QObject::connect(made, &QWebEngineProfile::downloadRequested, [](QWebEngineDownloadRequest* file) {
-            if (auto* const page = dynamic_cast<BrowserPage*>(file->page())) page->metFile(file->url());
+            BrowserPage::metFile(file->url());
             file->cancel();
         });
         return made;

@@ -385,7 +385,7 @@ TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     };
     serve("shop/index.html",
           "<title>shop</title><img src='own.svg'><img src='/top.svg'><img src='../up.svg'>"
-          "<a id='a' href='next.html'>next</a>");
+          "<a id='a' href='next.html'>next</a><p style='height:3000px'></p><i id='end'>end</i>");
     serve("shop/next.html", "<title>next</title>");
     showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/index.html?a=/b'");
     ASSERT_TRUE(shows("shop"));
@@ -397,8 +397,14 @@ TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     inWeb("a.href = 'plan.zip?v=2'; a.click()");
     ASSERT_TRUE(soon([&] { return !server.requests("DOWNLOAD").empty(); }));
     EXPECT_EQ(server.requests("DOWNLOAD")[0].field("url"), "http://shop.example/shop/plan.zip?v=2");
+    inWeb("a.href = '#end'; a.click()");
+    EXPECT_TRUE(soon([&] { return inWeb("String(scrollY > 1000)") == "true"; }));
     inWeb("a.href = 'next.html'; a.click()");
     EXPECT_TRUE(shows("next"));
+    inWeb("document.body.innerHTML = \"<a id='b' href='?page=2'>2</a>\"; b.click()");
+    EXPECT_TRUE(soon([&] {
+        return server.requests("AJAXREQ").back().field("url") == "http://shop.example/shop/next.html?page=2";
+    }));
 }
 
 }  // namespace
