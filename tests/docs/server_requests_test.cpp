@@ -15,7 +15,14 @@ struct Example {
     const char* about;
     const char* action;  // what a page does to cause it
     const char* heading = nullptr;
+    std::initializer_list<const char*> touched = {};  // what the user touches then
 };
+
+constexpr const char* JobWithFile =
+    "util.addFormSubmitJob({url: SERVER + '/jobs/upload', queryUrl: SERVER + '/jobs/query', jobName: "
+    "'Report', "
+    "data: [{type: '0', name: 'shelf', value: 'A-17'}, "
+    "{type: '1', name: 'plan', value: 'sys:data/docs/plan.txt'}]})";
 
 constexpr Example examples[] = {
     {"QUERYLATESTCLIENT",
@@ -43,6 +50,12 @@ constexpr Example examples[] = {
      "answer is the next page.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
+    {"QUERYFORMSUBMITSTAT",
+     "Comes before a form with files, when `Accept-Feature` holds `breakpointupload`: the answer tells how "
+     "many "
+     "bytes of an earlier try are there, and the client sends the rest with a `Content-Range`.",
+     "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
+     "document.getElementById('order').submit()"},
     {"AJAXREQ",
      "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
      "their names. The client's script gets status and body as they are.",
@@ -51,6 +64,8 @@ constexpr Example examples[] = {
      "util.download('http://acme.example/newclient.txt', 'sys:data/tmp/new.txt', hear, hear)"},
     {"PREVIEW", "A page of the document, as the client shows it.",
      "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},
+    {"SIGNATURE", "The same for a document that the user may sign.",
+     "open('signature:http://acme.example/handbook.txt')"},
     {"USERREGISTER", "An empty answer will do.",
      "var user = util.getRegister(); user.username = 'Ann'; util.setRegister(user, hear, hear)"},
     {"GETPUSHPARAMS",
@@ -63,13 +78,25 @@ constexpr Example examples[] = {
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
     {"/getList", "", "new PushManager().startGetList()"},
     {"/jobs/upload",
-     "A job in the background goes to the address that the script names, not to `/process/c`. `result` 0 is "
+     "A job in the background goes to the address that the script names, not to `/process/c`. A field is "
+     "`name:value`, and so is a file: its bytes stand there bare, without their number, whatever the "
+     "`Content-Type` says. So send one file in "
      "a "
-     "success; `resulttext` is shown in the list of jobs. `showtype` 1 tells the user in a toast, 0 by a "
-     "notice of the system.",
-     "util.addFormSubmitJob({url: SERVER + '/jobs/upload', jobName: 'Report', data: [{type: '0', name: "
-     "'note', "
-     "value: 'Done'}]})"},
+     "job, as the last field, or its length in a field before it. `result` 0 is a success; `resulttext` is "
+     "shown in the list of jobs. `showtype` 1 tells the user in a toast, 0 by a notice of the system.",
+     JobWithFile},
+    {"/jobs/query",
+     "Asked before each job that has a `queryUrl`: how many bytes of an earlier try are there. The client "
+     "sends "
+     "the rest.",
+     JobWithFile},
+    {"GETAPPCATEGORYLIST", "The store, which `util.openAdminSelectedAppUI()` shows.",
+     "util.openAdminSelectedAppUI()"},
+    {"GETCATEGORYAPPLIST", "", "util.openAdminSelectedAppUI()", nullptr, {"Categories", "Documents"}},
+    {"GETCLIENTSTARTUPIMAGE", "Comes after the first QUERYLATESTCLIENT of a session.",
+     "util.getlastclient()"},
+    {"EXITAPP", "An empty answer will do for this and the next ones.", "open('script:exitapp')"},
+    {"UNINSTALLAPP", "", "new AppManager().startRemoveApp('weather')"},
 };
 
 bool isOneOf(std::initializer_list<const char*> names, const std::string& header) {
@@ -80,9 +107,9 @@ bool isOfHttp(const std::string& header) {
     return isOneOf({"Host", "Accept", "Accept-Encoding", "Connection", "Content-Length", "User-Agent"},
                    header);
 }
-/// Each device has its own.
+/// Each device, or each file, has its own.
 bool isIdentity(const std::string& header) {
-    return isOneOf({"esn", "imsi", "pin", "openudid"}, header);
+    return isOneOf({"esn", "imsi", "pin", "openudid", "formsubmitid"}, header);
 }
 
 std::string readable(const std::string& body) {
@@ -162,6 +189,13 @@ TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
         script(example.action);
         command(R"({"do":"settle","ms":20000})");
         wait();
+        // The alerts of the examples before.
+        while (example.touched.size() && texts().find("OK") != std::string::npos)
+            tap(texts().find("Cancel") == std::string::npos ? "OK" : "Cancel");
+        for (const char* text : example.touched) {
+            tap(text);
+            command(R"({"do":"settle","ms":20000})");
+        }
         if (common.empty()) common = commonHeaders(newest(example.name));
         examplesText += exchange(example, common);
     }
