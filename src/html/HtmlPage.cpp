@@ -209,8 +209,10 @@ void HtmlPage::appendMenuBar() {
         for (int j = 0; j < part.getElementCount(); j++) {
             const Element& entry = *part.getElement(j);
             if (entry.tagId == TagStyle) inlineSheets.push_back(innerText(entry));
-            if (entry.tagId == TagLink)
-                styleSheet->loadCSS(Utils::readTxtFile(getUrlPath(attribute(entry, AttrHref))));
+            if (entry.tagId != TagLink) continue;
+            const JRef<String*> file = getUrlPath(attribute(entry, AttrHref));
+            if (!Utils::isFileExist(file)) Utils::logUnreadableFile(pageUrl, file);
+            styleSheet->loadCSS(Utils::readTxtFile(file));
         }
     }
     // Rules of the page itself count as later than those of linked files.

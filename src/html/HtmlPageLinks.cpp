@@ -23,6 +23,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/views/UIView.h"
 #include "view/window/WinManagerModule.h"
 
@@ -180,6 +181,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
         }
     }
     if (!Utils::isFileExist(file)) {
+        Utils::logUnreadableFile(pageUrl, file);
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return -1;
     }

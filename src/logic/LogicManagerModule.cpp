@@ -78,6 +78,9 @@ void LogicManagerModule::processExecuteScriptEvent(ExecuteScriptEvent& event) {
         // The name alone: arguments hold addresses and values that don't belong into the log.
         KEST_LOG(LogDebug, "param=====%s", command->name);
         command->run(*this, event, text);
+    } else {
+        const std::string name = text->str().substr(0, text->str().find_first_of("?=( "));
+        KEST_LOG(LogWarn, "There is no command \"script:%s\"", name.c_str());
     }
 }
 

@@ -4,7 +4,8 @@
 
 #include <filesystem>
 #include <map>
-#include <span>
+#include <numeric>
+#include <set>
 
 #include "html/ViewTable.h"
 #include "html/js/ScriptTable.h"
@@ -152,29 +153,48 @@ std::string exampleOf(const ScriptMethod& method, const Entry& entry) {
 
 std::string rowOf(const ScriptMethod& method, const Entry& entry, const char* before = "") {
     const ScriptSignature& signature = method.signature;
+    for (const std::string_view type : {"text", "number", "boolean"})
+        if (signature.result == type && !method.function.gives.empty())
+            EXPECT_EQ(method.function.gives, type) << entry.scriptClass->name << "." << signature.name;
     const std::string note(signature.note), example = exampleOf(method, entry);
     return std::string("| `") + before + std::string(signature.call) + "` | " +
            std::string(signature.result) + " | " + note + (note.empty() || example.empty() ? "" : " · ") +
            example + " |\n";
 }
 
-std::string describe(const Entry& entry) {
+/// What a property holds, as a row of a table; empty for one without effect.
+std::string rowOf(const ScriptProperty& property) {
+    const bool isWritten = property.access == ScriptProperty::Enumerable && property.write;
+    const bool isRead = property.read || property.read.text;
+    if (!isRead && !isWritten) return {};
+    const ScriptSignature& signature = property.signature;
+    if (signature.name.empty()) return {};  // it has only a number
+    const std::string type(signature.result.empty() ? property.read.gives : signature.result);
+    EXPECT_NE(type, "") << signature.name << ": the type can't be told from its reader, write \"-> type\"";
+    const std::string note(signature.note), change = isWritten ? "" : "read only";
+    return "| " + member(std::string(signature.name)) + " | " + type + " | " + change +
+           (change.empty() || note.empty() ? "" : " · ") + note + " |\n";
+}
+
+std::string describe(const Entry& entry, const std::set<std::string>& common) {
     const ScriptClass& scriptClass = *entry.scriptClass;
-    std::map<std::string, Texts> lists;
+    Texts shared, unused;
+    std::string properties;
     for (const ScriptProperty& property : scriptClass.properties) {
-        if (!*property.name) continue;  // it has only a number
-        const bool isRead = property.read || property.read.text;
-        const char* kind = property.access == ScriptProperty::Enumerable && property.write ? "Read and write"
-                           : isRead                                                        ? "Read only"
-                                                                                           : "Without effect";
-        lists[kind].push_back(member(property.name));
+        if (property.signature.name.empty()) continue;  // it has only a number
+        const std::string row = rowOf(property), name = member(std::string(property.signature.name));
+        if (row.empty() || common.contains(row))
+            (row.empty() ? unused : shared).push_back(name);
+        else
+            properties += row;
     }
 
     std::string text = "\n### " + std::string(scriptClass.name) + "\n\n" + entry.origin;
     if (scriptClass.base) text += ", with all of " + std::string(scriptClass.base->name);
-    text += lists.empty() ? "\n" : "\n\n";
-    for (const char* kind : {"Read and write", "Read only", "Without effect"})
-        if (lists.contains(kind)) text += "- **" + std::string(kind) + ":** " + joined(lists[kind]) + "\n";
+    text += "\n";
+    if (!shared.empty()) text += "\nAs [many objects](#what-many-objects-have): " + joined(shared) + "\n";
+    if (!unused.empty()) text += "\nWithout effect: " + joined(unused) + "\n";
+    if (!properties.empty()) text += "\n| property | holds | |\n|---|---|---|\n" + properties;
     std::string rows;
     if (entry.origin.find("`new ") != std::string::npos && !scriptClass.constructorArguments.takes(0))
         rows += rowOf({scriptClass.constructorArguments, {}}, entry,
@@ -183,12 +203,6 @@ std::string describe(const Entry& entry) {
     for (const ScriptMethod& method : scriptClass.statics)
         rows += rowOf(method, entry, (std::string(scriptClass.name) + ".").c_str());
     if (!rows.empty()) text += "\n| call | gives | |\n|---|---|---|\n" + rows;
-    return text;
-}
-
-std::string chapter(const std::string& title, std::span<const Entry> entries) {
-    std::string text = "\n## " + title + "\n";
-    for (const Entry& entry : entries) text += describe(entry);
     return text;
 }
 
@@ -211,6 +225,23 @@ std::string scriptReference() {
             origins[scriptClass].push_back("`new " + std::string(scriptClass->name) + "`");
         }
     }
+    const std::pair<const char*, std::vector<Entry>> chapters[] = {
+        {"On every page", {std::begin(onEveryPage), std::end(onEveryPage)}},
+        {"Made with new", entriesOf(constructed)},
+        {"Elements", entriesOf(controls)},
+        {"Handed out by others", {std::begin(handedOut), std::end(handedOut)}}};
+    std::map<std::string, int> rows;  // in how many classes each stands
+    for (const auto& [title, entries] : chapters)
+        for (const Entry& entry : entries)
+            for (const ScriptProperty& property : entry.scriptClass->properties) rows[rowOf(property)]++;
+    std::set<std::string> common;
+    for (const auto& [row, count] : rows)
+        if (!row.empty() && count >= 12) common.insert(row);
+    std::string text;
+    for (const auto& [title, entries] : chapters) {
+        text += "\n## " + std::string(title) + "\n";
+        for (const Entry& entry : entries) text += describe(entry, common);
+    }
     return "# Script objects\n\n"
            "<!-- Written from the binder's tables: UPDATE_DOCS=1 build/sanitize/tests/test_docs -->\n\n"
            "Every class with all its members. [Scripts](scripts.md) tells what they are for. A property "
@@ -221,9 +252,9 @@ std::string scriptReference() {
            "`{url, data?}` an object with these members, and `ignored` may be anything. A call with another "
            "number of arguments is told in the [log](surprises.md#where-to-look). The links lead to a page "
            "that "
-           "uses the method.\n" +
-           chapter("On every page", onEveryPage) + chapter("Made with new", entriesOf(constructed)) +
-           chapter("Elements", entriesOf(controls)) + chapter("Handed out by others", handedOut);
+           "uses the method.\n\n"
+           "## What many objects have\n\n| property | holds | |\n|---|---|---|\n" +
+           std::accumulate(common.begin(), common.end(), std::string()) + text;
 }
 
 TEST(Reference, ScriptObjectsAreThoseOfTheBinder) {

@@ -166,6 +166,18 @@ bool DataBase::isDamaged() {
     return code == SQLITE_NOTADB || code == SQLITE_CORRUPT || (code == SQLITE_OK && !isSound);
 }
 
+std::string DataBase::fault() const {
+    if (!handle_) return "it isn't open";
+    std::string text = sqlite3_errmsg(handle_);
+    const int place = sqlite3_error_offset(handle_);
+    if (place < 0) return text;  // "UNIQUE constraint failed: item.name"
+    if (text.starts_with("near "))
+        text = text.substr(text.rfind(": ") + 2);
+    else
+        text = text.substr(0, text.find(": "));
+    return text + ", at character " + std::to_string(place + 1) + " of the statement";
+}
+
 void DataBase::logCode(int code, const char* operation) const {
     Logger::GetInstance().DoLog(LogDebug, __DATE__, __TIME__, __FILE__, __LINE__, operation, "%d:%s", code,
                                 sqlite3_errmsg(handle_));

@@ -57,6 +57,10 @@ class DataBase : public Object {
     /// key looks just so.
     bool isDamaged();
 
+    /// Why the last statement has failed. What it quotes of the statement's own text may be a value and is
+    /// left out.
+    std::string fault() const;
+
     /// One ArrayList of ByteStreams for each row, and a last one with the names of the columns. Empty when
     /// the statement has a fault or the database is closed.
     JRef<ArrayList*> executeQuery(const JRef<String*>& sql, const SqlValues& values = {});

@@ -1,5 +1,7 @@
 #include "os/xml/MarkupFault.h"
 
+#include <set>
+
 #include "os/base/Logger.h"
 #include "os/utils/Paths.h"
 #include "os/xml/XmlParser.h"
@@ -27,4 +29,11 @@ std::string Utils::markupFault(const JRef<String*>& markup) {
 
 void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup) {
     KEST_LOG(LogError, "%s, %s", nameForAuthors(address).c_str(), markupFault(markup).c_str());
+}
+
+void Utils::logUnreadableFile(const JRef<String*>& page, const JRef<String*>& file) {
+    constexpr size_t Most = 1000;
+    static std::set<std::string> told;
+    const std::string line = nameForAuthors(page) + ": the file " + nameForAuthors(file) + " can't be read";
+    if (told.size() < Most && told.insert(line).second) KEST_LOG(LogWarn, "%s", line.c_str());
 }

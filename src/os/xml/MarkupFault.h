@@ -1,4 +1,4 @@
-// Says in the log why markup could not be read, so that its author finds the place.
+// Says in the log why markup, or a file that it names, could not be read, so that its author finds the place.
 #pragma once
 
 #include <string>
@@ -13,5 +13,7 @@ std::string nameForAuthors(const JRef<String*>& address);
 std::string markupFault(const JRef<String*>& markup);
 /// Logs them, and the file.
 void logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup);
+/// For a file that a page names and that is missing or damaged: told once while the client runs.
+void logUnreadableFile(const JRef<String*>& page, const JRef<String*>& file);
 
 }  // namespace Utils

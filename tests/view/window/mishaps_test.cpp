@@ -35,12 +35,16 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                            {"open", "<body>\n<div>\n</body>"},
                            {"bare", "<body>\nsalt & pepper</body>"},
                            {"quotes", "<body id=a/>"},
+                           {"files", withScript("<link href=\"gone.css\"/>",
+                                                "<img src=\"gone.png\"/>")},
                            {"calls", withScript("<script>\nfunction f() { new Ajax('a', 'get'); log('a', 1) }"
                                                 "\nf()</script>",
                                                 "")}});
     write("apps/broken@acme/config.xml", "<config>\n<appid>broken@acme</config>");
     start();
-    for (const char* page : {"index", "open", "bare", "quotes", "calls"}) open("notes@acme", page);
+    for (const char* page : {"index", "open", "bare", "quotes", "calls", "files"}) open("notes@acme", page);
+    script("open('script:gohomme?to=me'); open('gone.xhtml')");
+    wait();
     const std::string log = read("kestclient.log");
     for (const char* line : {"notes@acme/page/index.xhtml, line 2: the script file gone.js is missing",
                              "notes@acme/page/index.xhtml, line 3: the tag <dvi> is unknown",
@@ -50,8 +54,35 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                              "isShowProgress?}) is called with 2 arguments. File: "
                              "/Vantro/apps/notes@acme/page/calls.xhtml Line: 2 Function: f",
                              "window.log(text) is called with 2 arguments. File: ",
+                             "notes@acme/page/files.xhtml: the file notes@acme/page/gone.css can't be read",
+                             "notes@acme/page/files.xhtml: the file notes@acme/page/gone.png can't be read",
+                             "notes@acme/page/files.xhtml: the file notes@acme/page/gone.xhtml can't be read",
+                             "There is no command \"script:gohomme\"",
                              "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
+}
+
+TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
+    install("notes@acme", {{"index", withScript("", "<div id=\"a\"/><list id=\"l\"/>")}});
+    start();
+    open("notes@acme", "index");
+    const std::pair<const char*, const char*> cases[] = {
+        {"document.getElementById('a').textContent = 'x'", "div has no \"textContent\""},
+        {"new CameraWindow().onCallback = 'saved'", "A function is needed, not \"saved\""},
+        {"setTimeout(void 0, 5)", "A timer needs a function"},
+        {"new Ajax({url: 'x', successFunction: 'shown'})", "There is no function \"shown\""},
+        {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
+        {"new DB().query('select 1')", "The database refuses: it isn't open"},
+        {"db = new DB(); db.open('a.db'); db.execute('create table a(b unique)')", ""},
+        {"db.query('select b from a where b = secret')", "no such column, at character 27 of the statement"},
+        {"db.execute(\"insert into a values('it's secret')\")", "syntax error, at character 26"},
+        {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},
+    };
+    for (const auto& [code, line] : cases) {
+        script(code);
+        EXPECT_NE(read("kestclient.log").find(line), std::string::npos) << code;
+    }
+    EXPECT_EQ(read("kestclient.log").find("secret"), std::string::npos);
 }
 
 TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {

@@ -31,11 +31,11 @@ ScriptTable clientScripts() {
                 &JSSettingInfoValue::settingInfoClass_,
                 &PluginInfo::pluginInfoClass_,
             },
-        .globals = {{"UaaManager|uaamanager", -1, ScriptProperty::Once,
+        .globals = {{"UaaManager|uaamanager -> UaaManager", -1, ScriptProperty::Once,
                      [](HtmlPage& page) {
                          return JSUaaManagerValue::uaaManagerClass_.of(new JSUaaManagerValue(&page));
                      }},
-                    {"PluginManager|pluginmanager", -1, ScriptProperty::Once,
+                    {"PluginManager|pluginmanager -> PluginManager", -1, ScriptProperty::Once,
                      [](ScriptCall&) {
                          return JSPluginManagerValue::pluginManagerClass_.of(new JSPluginManagerValue);
                      }}},

@@ -31,15 +31,17 @@ const ScriptClass JSDownloadInfoValue::downloadInfoClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "downloadinfo"},
-            {"type", 1, Enumerable, [](Info& info) { return info.isFinished() ? "1" : "0"; }},
+            {"type // '1' when it is complete, else '0'", 1, Enumerable,
+             [](Info& info) { return info.isFinished() ? "1" : "0"; }},
             {"fileName", 2, Enumerable, [](Info& info) { return info.download->name; }},
-            {"filePath", 3, Enumerable,
+            {"filePath // empty until it is complete", 3, Enumerable,
              [](Info& info) { return info.isFinished() ? info.getFilePath() : String::nullString(); }},
             {"url", 4, Enumerable, [](Info& info) { return info.download->url->toString(); }},
-            {"totalSize", 5, Enumerable, [](Info& info) { return std::to_string(info.download->totalSize); }},
+            {"totalSize // bytes", 5, Enumerable,
+             [](Info& info) { return std::to_string(info.download->totalSize); }},
             {"downloadedSize", 6, Enumerable,
              [](Info& info) { return std::to_string(info.download->currentSize); }},
-            {"updateTime", 7, Enumerable, updateTime},
+            {"updateTime // when it was completed", 7, Enumerable, updateTime},
         },
     .methods = {{"getFilePath() -> text", [](Info& info) { return info.getFilePath(); }}},
 };

@@ -75,7 +75,7 @@ const ScriptClass PluginInfo::pluginInfoClass_{
         {
             row<&PluginInfo::version>("version", 0),
             row<&PluginInfo::type>("type", 1),
-            row<&PluginInfo::factoryname>("factoryname", 2),
+            row<&PluginInfo::factoryname>("factoryname // as in <nativecomponent>", 2),
             row<&PluginInfo::description>("description", 3),
             row<&PluginInfo::date>("date", 4),
             row<&PluginInfo::vendor>("vendor", 5),

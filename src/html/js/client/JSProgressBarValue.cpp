@@ -31,9 +31,10 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .properties =
         {
             {"objName", 0, Enumerable, "progressbar"},
-            {"timeout", 1, Enumerable, [](ScriptCall&) { return std::to_string(box().getTimeOutTime()); },
+            {"timeout // seconds", 1, Enumerable,
+             [](ScriptCall&) { return std::to_string(box().getTimeOutTime()); },
              [](ScriptCall& call) { box().setTimeOutTime(call[0].integer(0)); }},
-            {"onTimeoutCallback", 2, Enumerable, {}, setTimeoutCallback},
+            {"onTimeoutCallback -> function()", 2, Enumerable, {}, setTimeoutCallback},
         },
     .methods =
         {

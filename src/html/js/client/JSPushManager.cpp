@@ -131,14 +131,19 @@ const ScriptClass JSPushManager::pushManagerClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "pushmanager"},
-            callbackRow<&JSPushManager::channels>("onGetChannelCallback", 1),
-            callbackRow<&JSPushManager::subscription>("onSubscribeCallback", 2),
+            callbackRow<&JSPushManager::channels>(
+                "onGetChannelCallback -> function() // after startGetChannel", 1),
+            callbackRow<&JSPushManager::subscription>(
+                "onSubscribeCallback -> function() // after startSubscribe", 2),
             {"onUnSubscribeCallback", 3, Enumerable},
-            callbackRow<&JSPushManager::registration>("onRegisterCallback", 4),
+            callbackRow<&JSPushManager::registration>(
+                "onRegisterCallback -> function() // after startRegister", 4),
             {"onUnRegisterCallback", 5, Enumerable},
-            callbackRow<&JSPushManager::listing>("onGetListCallback", 6),
-            callbackRow<&JSPushManager::oneMessage>("onGetOnePushMsgCallback", 7),
-            progressRow<&JSPushManager::channels>("isGetChannelShowProgress", 8),
+            callbackRow<&JSPushManager::listing>("onGetListCallback -> function() // after startGetList", 6),
+            callbackRow<&JSPushManager::oneMessage>(
+                "onGetOnePushMsgCallback -> function(PushInfo) // for each message that comes", 7),
+            progressRow<&JSPushManager::channels>(
+                "isGetChannelShowProgress // whether the user sees the request", 8),
             progressRow<&JSPushManager::subscription>("isSubscribeShowProgress", 9),
             progressRow<&JSPushManager::cancellation>("isUnSubscribeShowProgress", 10),
             progressRow<&JSPushManager::registration>("isRegisterShowProgress", 11),

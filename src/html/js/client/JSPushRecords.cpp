@@ -20,12 +20,14 @@ using Type = JSPushTypeInfoValue;
 // What the server calls "subscribed" scripts know as fixed, and its "selected" as subscribed.
 const ScriptClass JSPushChannelInfoValue::pushChannelInfoClass_{
     .name = "ChannelInfo",
-    .properties = {{"objName", 0, ReadOnly, [](ChannelInfo&) {}},
+    .properties = {{"objName -> undefined", 0, ReadOnly, [](ChannelInfo&) {}},
                    {"id", 1, Enumerable, [](ChannelInfo& channel) { return channel.id; }},
                    {"name", 2, Enumerable, [](ChannelInfo& channel) { return channel.name; }},
                    {"description", 3, Enumerable, [](ChannelInfo& channel) { return channel.description; }},
-                   {"isFixed", 4, Enumerable, [](ChannelInfo& channel) { return channel.subscribed; }},
-                   {"isSubscribed", 5, Enumerable, [](ChannelInfo& channel) { return channel.selected; }}},
+                   {"isFixed // whether the server has subscribed to it for all", 4, Enumerable,
+                    [](ChannelInfo& channel) { return channel.subscribed; }},
+                   {"isSubscribed // whether the user has", 5, Enumerable,
+                    [](ChannelInfo& channel) { return channel.selected; }}},
 };
 
 const ScriptClass JSPushParamInfoValue::pushParamInfoClass_{

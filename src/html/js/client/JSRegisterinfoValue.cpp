@@ -39,6 +39,7 @@ const ScriptClass JSRegisterinfoValue::registerinfoClass_{
             {"objName", 0, ReadOnly, "registerinfo"},
             checkedRow<&JSRegisterinfoValue::phone, Registration::phoneFault>("phone", 1),
             checkedRow<&JSRegisterinfoValue::name, Registration::nameFault>("username", 2),
-            checkedRow<&JSRegisterinfoValue::enterpriseCode, Registration::enterpriseCodeFault>("ec", 3),
+            checkedRow<&JSRegisterinfoValue::enterpriseCode, Registration::enterpriseCodeFault>(
+                "ec // the enterprise code", 3),
         },
 };

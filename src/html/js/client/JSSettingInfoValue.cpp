@@ -43,15 +43,17 @@ const ScriptClass JSSettingInfoValue::settingInfoClass_{
     .properties =
         {
             {"className", 0, Enumerable, ClassText},
-            addressRow<&OaSetInfo::ip_>("ip", 1),
+            addressRow<&OaSetInfo::ip_>("ip // the server's host", 1),
             portRow<&OaSetInfo::port_, DefaultPort>("port", 2),
             {"objName", 7, ReadOnly, ClassText},
             portRow<&OaSetInfo::sslport_, 0>("sslport", 3),
-            {"isssl", 4, Enumerable, [](JSSettingInfoValue& info) { return info.settings().usessl_; },
+            {"isssl // whether sslport is used, with HTTPS", 4, Enumerable,
+             [](JSSettingInfoValue& info) { return info.settings().usessl_; },
              [](JSSettingInfoValue& info, ScriptArgument value) {
                  info.settings().usessl_ = value.boolean(false);
              }},
-            {"cachetime", 5, Enumerable, readText<&OaSetInfo::savecacheDays_>, setCacheDays},
+            {"cachetime // days that caches keep their files", 5, Enumerable,
+             readText<&OaSetInfo::savecacheDays_>, setCacheDays},
             addressRow<&OaSetInfo::vpnIp_>("vpnip", 8),
             portRow<&OaSetInfo::vpnPort_, DefaultVpnPort>("vpnport", 9),
             textRow<&OaSetInfo::vpnName_>("vpnname", 10),

@@ -27,7 +27,7 @@ ScriptTable dataScripts() {
             },
         .globals =
             {
-                {"localCache|localcache", -1, ScriptProperty::Once,
+                {"localCache|localcache -> localcache", -1, ScriptProperty::Once,
                  [](HtmlPage& page) {
                      return JSLocalCacheValue::localCacheClass_.of(new JSLocalCacheValue(&page));
                  }},

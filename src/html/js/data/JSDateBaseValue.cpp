@@ -1,6 +1,7 @@
 #include "html/js/data/JSDateBaseValue.h"
 
 #include "html/PageLinks.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "os/base/Integer.h"
 #include "os/utils/Paths.h"
 
@@ -20,7 +21,10 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
 static ScriptValue query(JSDateBaseValue& value, ScriptCall& call) {
     const JRef<ArrayList*> rows = value.database->executeQuery(call[0].text());
     ScriptValue::List result;
-    if (rows->isEmpty()) return result;
+    if (rows->isEmpty()) {
+        noteScriptFault("The database refuses: " + value.database->fault());
+        return result;
+    }
     result.push_back(ScriptValue::texts(rows->at<ArrayList*>(rows->length() - 1)));
     for (int i = 0; i + 1 < rows->length(); i++) {
         result.push_back(ScriptValue::texts(rows->at<ArrayList*>(i)));
@@ -39,7 +43,9 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                 {"db_close()", [](JSDateBaseValue& value) { value.database->close(); }},
                 {"db_executeUpdate(sql) -> boolean",
                  [](JSDateBaseValue& value, ScriptCall& call) {
-                     return value.database->executeUpdate(call[0].text());
+                     const bool ok = value.database->executeUpdate(call[0].text());
+                     if (!ok) noteScriptFault("The database refuses: " + value.database->fault());
+                     return ok;
                  }},
                 {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
                  [](JSDateBaseValue& value, ScriptCall& call) {

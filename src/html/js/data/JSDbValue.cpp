@@ -1,6 +1,7 @@
 #include "html/js/data/JSDbValue.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "view/cache/DatabaseManager.h"
 
 DataBase* JSDbValue::getDataBase() {
@@ -41,8 +42,15 @@ struct Statement {
     SqlValues values;
 };
 
+void noteFault(const JRef<DataBase*>& database) {
+    noteScriptFault("The database refuses: " + (database ? database->fault() : "it isn't open"));
+}
+
 bool run(JSDbValue& db, const Statement& statement) {
-    return db.database() && db.database()->executeUpdate(newString(statement.sql), statement.values);
+    const JRef<DataBase*> database = db.database();
+    const bool ok = database && database->executeUpdate(newString(statement.sql), statement.values);
+    if (!ok) noteFault(database);
+    return ok;
 }
 
 std::string textAt(ArrayList& texts, int index) {
@@ -142,8 +150,10 @@ bool transaction(JSDbValue& db, ScriptCall& call) {
 
 /// An object for each row, with a text under the name of each column.
 ScriptValue query(JSDbValue& db, ScriptCall& call) {
-    if (!db.database()) return {};
-    const JRef<ArrayList*> rows = db.database()->executeQuery(call.text(0, 1));
+    const JRef<DataBase*> database = db.database();
+    const JRef<ArrayList*> rows = database ? database->executeQuery(call.text(0, 1)) : nullptr;
+    if (!rows || rows->isEmpty()) noteFault(database);
+    if (!rows) return {};
     ScriptValue::List objects;
     for (int i = 0; i + 1 < rows->length(); i++) {
         auto* names = rows->at<ArrayList*>(rows->length() - 1);

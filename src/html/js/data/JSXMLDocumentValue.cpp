@@ -142,7 +142,7 @@ const ScriptClass JSXMLDocumentValue::xMLDocumentClass_{
     .name = "XMLDocument",
     .construct = [](ScriptCall&) { return new JSXMLDocumentValue; },
     .illegal = "xMLDocument",
-    .properties = {{"rootElement", 0, ReadOnly,
+    .properties = {{"rootElement -> XMLElement or null", 0, ReadOnly,
                     [](JSXMLDocumentValue& document) {
                         return JSXMLElementValue::xMLElementClass_.of(
                             new JSXMLElementValue(document.rootElement));
@@ -170,19 +170,19 @@ const ScriptClass JSXMLElementValue::xMLElementClass_{
     .name = "XMLElement",
     .construct = [](ScriptCall&) { return JRef<Object*>(); },
     .illegal = "xMLElement",
-    .properties = {{"attributes", 0, Enumerable, attributes},
-                   {"childNodes", 1, Enumerable, childNodes},
-                   {"text", 2, Enumerable, read<&DomElement::getText>, setText},
-                   {"id", 3, Enumerable,
+    .properties = {{"attributes -> XMLAttribute[]", 0, Enumerable, attributes},
+                   {"childNodes -> XMLElement[]", 1, Enumerable, childNodes},
+                   {"text -> text // inside the element", 2, Enumerable, read<&DomElement::getText>, setText},
+                   {"id -> text", 3, Enumerable,
                     [](JSXMLElementValue& value) { return attribute(value, newString("id")); },
                     [](JSXMLElementValue& value, ScriptArgument id) {
                         setAttribute(value, newString("id"), id.text());
                     }},
-                   {"name", 4, Enumerable, read<&DomElement::getName>,
+                   {"name -> text // the tag", 4, Enumerable, read<&DomElement::getName>,
                     [](JSXMLElementValue& value, ScriptArgument name) {
                         if (value.getDomElement()) value.getDomElement()->name = name.text();
                     }},
-                   {"parentNode", 5, ReadOnly, parentNode},
+                   {"parentNode -> XMLElement or null", 5, ReadOnly, parentNode},
                    {"objName", 6, ReadOnly, "xmlelement"}},
     .methods = {{"appendChild(element) // xml.rootElement.appendChild(xml.createElement('item'))",
                  appendChild},

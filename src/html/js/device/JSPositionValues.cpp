@@ -39,7 +39,7 @@ ScriptValue startGetLocationInfo(LocationView& view, ScriptCall& call) {
 }
 
 JRef<String*> addressPart(LocationView& view, ScriptCall& call) {
-    const std::string name = call.property()->name;
+    const std::string name(call.property()->signature.name);
     return view.getAddressComponent(name == "streetNumber" ? "street_number" : name);
 }
 
@@ -54,14 +54,19 @@ ScriptValue takeOneArgument(ScriptCall& call) {
 const ScriptClass JSPositionValues::gpsClass_{
     .name = "Gps",
     .construct = [](ScriptCall& call) { return new GpsView(call.page()); },
-    .properties = {{"onCallback", 0, Enumerable, {}, keepFunction<GpsView, &GpsView::callback>},
-                   {"latitude", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
-                   {"longitude", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
-                   {"locationtime", 3, Enumerable, field<GpsView, &GpsView::locationTime>},
+    .properties = {{"onCallback -> function() // when the position is there, or has not been found",
+                    0,
+                    Enumerable,
+                    {},
+                    keepFunction<GpsView, &GpsView::callback>},
+                   {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
+                   {"longitude // degrees", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
+                   {"locationtime // when it was found", 3, Enumerable,
+                    field<GpsView, &GpsView::locationTime>},
                    {"objName", 4, Enumerable, "gps"},
-                   {"accuracy", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
-                   {"altitude", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
-                   {"speed", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
+                   {"accuracy // metres", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
+                   {"altitude // metres", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
+                   {"speed // metres a second", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
     .methods = {{"startPosition()", [](GpsView& view) { view.StarGps(); }},
                 {"stopPosition()", [](GpsView& view) { view.StopGps(); }},
                 {"isSuccess() -> boolean", [](GpsView& view) { return view.isSuccess(); }},
@@ -80,19 +85,24 @@ const ScriptClass JSPositionValues::gpsElementClass_{
 const ScriptClass JSPositionValues::locationClass_{
     .name = "Location",
     .construct = [](ScriptCall&) { return new LocationView; },
-    .properties =
-        {{"objName", 0, Enumerable, "location"},
-         {"id", 1, ReadOnly},
-         {"onCallback", 2, Enumerable, {}, keepFunction<LocationView, &LocationView::callbackFunction>},
-         {"latitude", 3, ReadOnly, field<LocationView, &LocationView::latitudeText>},
-         {"longitude", 4, ReadOnly, field<LocationView, &LocationView::longitudeText>},
-         {"location", 5, ReadOnly, field<LocationView, &LocationView::addressText>},
-         {"locationtime", 6, ReadOnly, field<LocationView, &LocationView::locationTime>},
-         {"province", 7, ReadOnly, addressPart},
-         {"city", 8, ReadOnly, addressPart},
-         {"district", 9, ReadOnly, addressPart},
-         {"street", 10, ReadOnly, addressPart},
-         {"streetNumber", 11, ReadOnly, addressPart}},
+    .properties = {{"objName", 0, Enumerable, "location"},
+                   {"id", 1, ReadOnly},
+                   {"onCallback -> function() // when the position is there, or has not been found",
+                    2,
+                    Enumerable,
+                    {},
+                    keepFunction<LocationView, &LocationView::callbackFunction>},
+                   {"latitude // degrees", 3, ReadOnly, field<LocationView, &LocationView::latitudeText>},
+                   {"longitude // degrees", 4, ReadOnly, field<LocationView, &LocationView::longitudeText>},
+                   {"location // the whole address", 5, ReadOnly,
+                    field<LocationView, &LocationView::addressText>},
+                   {"locationtime // when it was found", 6, ReadOnly,
+                    field<LocationView, &LocationView::locationTime>},
+                   {"province", 7, ReadOnly, addressPart},
+                   {"city", 8, ReadOnly, addressPart},
+                   {"district", 9, ReadOnly, addressPart},
+                   {"street", 10, ReadOnly, addressPart},
+                   {"streetNumber", 11, ReadOnly, addressPart}},
     .methods = {{"startGetLocationInfo(latitude, longitude, coordType?)", startGetLocationInfo},
                 {"startGetLocationInfobyCellId(ignored...) // does nothing", doNothing},
                 {"stopGetLocationInfo()", [](LocationView& view) { view.stopGetLocationInfo(); }},
@@ -101,19 +111,20 @@ const ScriptClass JSPositionValues::locationClass_{
                  [](LocationView& view, ScriptArgument time) {
                      view.setTimeout(NSString::intValue(time.text()->str()));
                  }},
-                {"getMessageCode() -> text", [](LocationView& view) { return view.getMessageCode(); }}},
+                {"getMessageCode() -> number", [](LocationView& view) { return view.getMessageCode(); }}},
 };
 
 const ScriptClass JSPositionValues::baiduLocationClass_{
     .name = "BaiduLocation",
     .construct = [](ScriptCall&) { return new Object; },
-    .properties = {{"onCallback", 0, Enumerable, "", [](ScriptCall& call) { call[0].function().call(); }},
-                   {"latitude", 1, ReadOnly, "0"},
-                   {"longitude", 2, ReadOnly, "0"},
+    .properties = {{"onCallback -> function() // when the position is there, or has not been found", 0,
+                    Enumerable, "", [](ScriptCall& call) { call[0].function().call(); }},
+                   {"latitude // degrees", 1, ReadOnly, "0"},
+                   {"longitude // degrees", 2, ReadOnly, "0"},
                    {"address", 3, ReadOnly, ""},
-                   {"locationtime", 4, ReadOnly, ""},
+                   {"locationtime // when it was found", 4, ReadOnly, ""},
                    {"statuscode", 5, ReadOnly, [](ScriptCall&) { return -1; }},
-                   {"accuracy", 6, ReadOnly, "0"},
+                   {"accuracy // metres", 6, ReadOnly, "0"},
                    {"objName", 7, ReadOnly, "baidulocation"}},
     .methods = {{"setCoorType(ignored)", takeOneArgument},
                 {"setOpenGps(ignored)", takeOneArgument},

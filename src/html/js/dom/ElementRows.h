@@ -6,16 +6,17 @@
 
 namespace ElementRows {
 
-inline ScriptProperty id(int number, const char* name = "id") {
+inline ScriptProperty id(int number, const char* name = "id // as in the markup") {
     return {name, number, ScriptProperty::ReadOnly, [](View& view) { return view.getID(); }};
 }
 
 inline ScriptProperty name(int number) {
-    return {"name", number, ScriptProperty::ReadOnly, [](View& view) { return view.getName(); }};
+    return {"name // as in the markup", number, ScriptProperty::ReadOnly,
+            [](View& view) { return view.getName(); }};
 }
 
 inline ScriptProperty className(int number) {
-    return {"className", number, ScriptProperty::Enumerable,
+    return {"className // the class of its styles", number, ScriptProperty::Enumerable,
             [](View& view) { return view.getCssClassName(); },
             [](View& view, ScriptArgument value) { view.setCssClassName(value.text()); }};
 }

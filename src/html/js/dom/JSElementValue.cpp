@@ -35,7 +35,8 @@ static void nothing(View&) {}
 const ScriptClass JSElementValue::elementClass_{
     .name = "Element",
     .illegal = "element",
-    .properties = {{"style", -1, Once, [](View& view) { return JSStyleValue::styleClass_.of(&view); }}},
+    .properties = {{"style -> Style", -1, Once,
+                    [](View& view) { return JSStyleValue::styleClass_.of(&view); }}},
     .methods = {{"getAttribute(style) -> text // of a style, such as 'color', not of an attribute",
                  getAttribute, ScriptMethod::NeedsNoLayout},
                 {"setAttribute(style, text)", setAttribute, ScriptMethod::NeedsNoLayout},

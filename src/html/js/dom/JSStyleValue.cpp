@@ -12,7 +12,7 @@ JRef<String*> JSStyleValue::getCSSName(const JRef<String*>& scriptName) {
 }
 
 static JRef<String*> cssName(ScriptCall& call) {
-    return JSStyleValue::getCSSName(newString(call.property()->name));
+    return JSStyleValue::getCSSName(newString(std::string(call.property()->signature.name)));
 }
 
 static JRef<String*> readStyle(View& view, ScriptCall& call) {

@@ -105,7 +105,7 @@ int JScript::CallJSFunction(const ScriptObject& function, const std::vector<Scri
 
 int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
                             ScriptValue* result) {
-    return CallJSFunction(globalFunction(name), arguments, result);
+    return CallJSFunction(namedFunction(name), arguments, result);
 }
 
 bool JScript::callTimer(const JRef<String*>& code, const ScriptObject& function) {
@@ -123,6 +123,14 @@ void JScript::tellError(const ScriptError& error) {
         logScriptError(getPage(), error);
     else
         showScriptError(getPage(), error);
+}
+
+ScriptObject JScript::namedFunction(const JRef<String*>& name) {
+    const ScriptObject function = globalFunction(name);
+    if (!function && !isEmpty(name))
+        ScriptEngine::tellFault(*this,
+                                "There is no function \"" + name->str() + "\": its bare name is needed");
+    return function;
 }
 
 ScriptObject JScript::globalFunction(const JRef<String*>& name) {

@@ -44,6 +44,8 @@ class JScript : public Object {
     bool callTimer(const JRef<String*>& code, const ScriptObject& function);
     /// The page's global function of that name, to be kept; empty when there is none.
     ScriptObject globalFunction(const JRef<String*>& name);
+    /// The same for a name that an author has written: the log tells when it is wrong.
+    ScriptObject namedFunction(const JRef<String*>& name);
 
     HtmlPage* getPage() const { return page_.get(); }
     JSWindowValue* getWindowValue() const;

@@ -14,6 +14,7 @@
 #include "html/js/ScriptClasses.h"
 #include "html/js/engine/ScriptConversions.h"
 #include "html/js/engine/ScriptEngine.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/View.h"
@@ -44,25 +45,29 @@ void finalize(JS::GCContext*, JSObject* object) {
 
 void trace(JSTracer* tracer, JSObject* object);
 
+/// A script gives an element a property that it doesn't have, such as "textContent": nobody reads that.
+bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId id, JS::HandleValue);
+
 struct ClassHooks {
+    JSAddPropertyOp add = nullptr;
     JSEnumerateOp enumerate = nullptr;
     JSResolveOp resolve = nullptr;
     JSFinalizeOp finalize = nullptr;
     JSTraceOp trace = nullptr;
 };
 JSClassOps classOps(const ClassHooks& hooks) {
-    return {nullptr, nullptr,        hooks.enumerate, nullptr, hooks.resolve,
-            nullptr, hooks.finalize, nullptr,         nullptr, hooks.trace};
+    return {hooks.add, nullptr,        hooks.enumerate, nullptr, hooks.resolve,
+            nullptr,   hooks.finalize, nullptr,         nullptr, hooks.trace};
 }
 JSClass classOf(const char* name, uint32_t flags, const JSClassOps& ops) {
     return {name, flags, &ops, nullptr, nullptr, nullptr};
 }
 
-const JSClassOps objectOps = classOps({.finalize = finalize, .trace = trace});
+const JSClassOps objectOps = classOps({.add = noteOwnProperty, .finalize = finalize, .trace = trace});
 constexpr uint32_t ObjectFlags = JSCLASS_HAS_RESERVED_SLOTS(2) | JSCLASS_FOREGROUND_FINALIZE;
 
 template <class F>
-void forEachName(const char* names, F&& use) {
+void forEachName(std::string_view names, F&& use) {
     for (std::string_view rest = names;;) {
         const size_t bar = rest.find('|');
         use(rest.substr(0, bar));
@@ -86,7 +91,8 @@ ClassRecord& recordOf(const ScriptClass& scriptClass) {
         record->byName.try_emplace(method.signature.name, Row{.method = &method});
     for (const ScriptProperty& property : scriptClass.properties) {
         const Row row{.property = &property};
-        forEachName(property.name, [&](std::string_view name) { record->byName.try_emplace(name, row); });
+        forEachName(property.signature.name,
+                    [&](std::string_view name) { record->byName.try_emplace(name, row); });
         if (property.tinyId >= 0) record->byTinyId.try_emplace(property.tinyId, row);
     }
     return *record;
@@ -102,6 +108,19 @@ void trace(JSTracer* tracer, JSObject* object) {
     const auto keeps = recordOf(object)->table->keeps;
     ScriptKeeper keeper(tracer);
     if (Object* native = keeps ? nativeOf(object) : nullptr) keeps(*native, keeper);
+}
+
+bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId id, JS::HandleValue) {
+    if (!id.isString() || !dynamic_cast<View*>(nativeOf(object))) return true;
+    JS::RootedObject prototype(context);
+    bool isKnown = false;
+    if (!JS_GetPrototype(context, object, &prototype) ||
+        !JS_HasPropertyById(context, prototype, id, &isKnown))
+        return false;
+    const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+    if (!isKnown && name)
+        noteScriptFault(std::string(recordOf(object)->table->name) + " has no \"" + name.get() + "\"");
+    return true;
 }
 
 // ---- calls from scripts
@@ -159,7 +178,11 @@ bool mayBeMeasure(const ScriptValue& answer) {
 
 void tellIfWrong(const JS::CallArgs& arguments, const ScriptSignature& signature) {
     const int count = static_cast<int>(arguments.length());
-    if (!signature.takes(count)) ScriptEngine::tellWrongCount(*recordOf(arguments).table, signature, count);
+    if (signature.takes(count)) return;
+    const bool isNew = signature.name.empty();
+    noteScriptFault((isNew ? "new " : "") + std::string(recordOf(arguments).table->name) +
+                    (isNew ? "" : ".") + std::string(signature.call) + " is called with " +
+                    std::to_string(count) + (count == 1 ? " argument" : " arguments"));
 }
 
 bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
@@ -213,7 +236,7 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
     if (!toScript(context, answer, arguments.rval())) return false;
     if (!(row.access & ScriptProperty::Once) || arguments.rval().isUndefined()) return true;
     bool defined = true;
-    forEachName(row.name, [&](std::string_view name) {
+    forEachName(row.signature.name, [&](std::string_view name) {
         // A name that the script has taken for something of its own stays the script's, see "Log" and "log".
         const std::string text(name);
         JS::Rooted<mozilla::Maybe<JS::PropertyDescriptor>> present(context);
@@ -317,7 +340,7 @@ bool defineEnumerable(JSContext* context, JS::HandleObject holder, const ClassRe
     for (const ScriptProperty& property : record.table->properties) {
         bool found = false;
         if ((property.access & ScriptProperty::Enumerable) &&
-            !JS_HasProperty(context, holder, property.name, &found)) {
+            !JS_HasProperty(context, holder, std::string(property.signature.name).c_str(), &found)) {
             return false;
         }
     }

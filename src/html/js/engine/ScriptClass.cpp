@@ -10,6 +10,7 @@
 #include "html/js/engine/ScriptBinder.h"
 #include "html/js/engine/ScriptConversions.h"
 #include "html/js/engine/ScriptEngine.h"
+#include "html/js/engine/ScriptErrors.h"
 
 static JS::HandleValue handle(const void* value) {
     return JS::HandleValue::fromMarkedLocation(static_cast<const JS::Value*>(value));
@@ -71,7 +72,11 @@ ScriptObject ScriptArgument::object() const {
 }
 ScriptObject ScriptArgument::function() const {
     const JS::HandleValue value = handle(value_);
-    return value.isObject() && JS::IsCallable(&value.toObject()) ? object() : ScriptObject();
+    if (value.isObject() && JS::IsCallable(&value.toObject())) return object();
+    if (truth())
+        noteScriptFault("A function is needed" +
+                        (isString() ? ", not \"" + text()->str() + "\"" : std::string()));
+    return {};
 }
 ScriptValue ScriptArgument::value() const {
     return ScriptBinder::fromScript(context_, handle(value_));

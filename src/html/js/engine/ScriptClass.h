@@ -102,7 +102,11 @@ class ScriptRow {
     requires std::is_class_v<F> ScriptRow(F lambda) : ScriptRow(+lambda) {}
     template <class R, class First, class... Rest>
     ScriptRow(R (*function)(First, Rest...))
-        : function_(reinterpret_cast<void (*)()>(function)), run_(run<R, First, Rest...>) {}
+        : gives(nameOf<R>()),
+          function_(reinterpret_cast<void (*)()>(function)),
+          run_(run<R, First, Rest...>) {}
+
+    std::string_view gives = {};  // "text", "number" or "boolean", where the function's type tells
 
     explicit operator bool() const { return run_; }
     /// `known` becomes false when the native object isn't one that the row works on.
@@ -121,6 +125,12 @@ class ScriptRow {
     }
 
   private:
+    template <class R>
+    static constexpr std::string_view nameOf() {
+        if (std::is_same_v<R, bool>) return "boolean";
+        if (std::is_arithmetic_v<R>) return "number";
+        return std::is_convertible_v<R, JRef<String*>> || std::is_convertible_v<R, std::string> ? "text" : "";
+    }
     template <class P>
     static decltype(auto) parameter(ScriptCall& call) {
         if constexpr (std::is_same_v<std::remove_cvref_t<P>, ScriptArgument>) {
@@ -159,14 +169,14 @@ struct ScriptProperty {
         ReadOnly = 2,    // writing does nothing
         Once = 4         // read-only; read once, then the object keeps the answer
     };
-    const char* name;  // "Document|document" are two names of one property
-    int tinyId;        // the property's number: style[3] is style.color
+    ScriptSignature signature;  // "value -> text // the photo's path"; "Util|util" has two names
+    int tinyId;                 // the property's number: style[3] is style.color
     Access access;
     /// `[](View& view) { return view.getID(); }`, or a fixed text. Without a reader the object keeps what the
     /// script writes, and reads give that back.
     struct Reader : ScriptRow {
         using ScriptRow::ScriptRow;
-        Reader(const char* fixedText) : text(fixedText) {}
+        Reader(const char* fixedText) : text(fixedText) { gives = "text"; }
         const char* text = nullptr;
     } read = {};
     /// `[](View& view, ScriptArgument value) { view.setID(value.text()); }`. Without a writer writing does

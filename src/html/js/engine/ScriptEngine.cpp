@@ -83,19 +83,22 @@ void reportScriptError(HtmlPage* page, const std::string& message) {
     showScriptError(page, takeError(context));
 }
 
-void ScriptEngine::tellWrongCount(const ScriptClass& scriptClass, const ScriptSignature& signature,
-                                  int count) {
+void noteScriptFault(const std::string& message) {
+    JSObject* global = JS::CurrentGlobalOrNull(ScriptEngine::get().context());
+    if (const JScript* script = global ? ScriptEngine::scriptOf(global) : nullptr)
+        ScriptEngine::tellFault(*script, message);
+}
+
+void ScriptEngine::tellFault(const JScript& script, const std::string& message) {
+    constexpr size_t Most = 100;  // for one page
+    std::set<std::string>& told = script.realm_->faults;
+    if (told.size() == Most || !told.insert(message).second) return;
     JSContext* context = get().context();
-    const JScript* script = scriptOf(JS::CurrentGlobalOrNull(context));
-    if (!script || !script->realm_->wronglyCalled.insert(&signature).second) return;
-    const bool isNew = signature.name.empty();
-    ScriptError error;
-    error.message = std::string(isNew ? "new " : "") + scriptClass.name + (isNew ? "" : ".") +
-                    std::string(signature.call) + " is called with " + std::to_string(count) +
-                    (count == 1 ? " argument" : " arguments");
+    ScriptError error{message};
     JS::RootedObject stack(context);
-    if (JS::CaptureCurrentStack(context, &stack) && stack) findPlace(context, stack, error);
-    logScriptError(script->getPage(), error);
+    if (JS::CurrentGlobalOrNull(context) && JS::CaptureCurrentStack(context, &stack) && stack)
+        findPlace(context, stack, error);
+    logScriptError(script.getPage(), error);
 }
 
 ScriptEngine& ScriptEngine::get() {

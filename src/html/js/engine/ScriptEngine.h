@@ -10,7 +10,6 @@
 
 #include <set>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "html/js/engine/JScript.h"
@@ -35,7 +34,7 @@ struct ScriptObject::Held {
 struct JScript::Realm {
     ScriptObject global;
     JRef<JSWindowValue*> window;
-    std::unordered_set<const ScriptSignature*> wronglyCalled;  // the log has told it
+    std::set<std::string> faults;  // the log has told them
     bool runsTimer = false;
     std::set<std::string> timerErrors;  // the user has been told
 };
@@ -58,8 +57,9 @@ class ScriptEngine {
     /// Keeps an object for native code; empty for null.
     static ScriptObject hold(JSObject* object);
 
-    /// Tells the author in the log, once in each page, that a call doesn't fit the signature.
-    static void tellWrongCount(const ScriptClass& scriptClass, const ScriptSignature& signature, int count);
+    /// Tells the author in the log, once in each page, what a script does wrongly without being stopped, and
+    /// where.
+    static void tellFault(const JScript& script, const std::string& message);
 
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);

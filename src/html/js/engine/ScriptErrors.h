@@ -15,8 +15,9 @@ struct ScriptError {
 
 /// The page is the one whose script runs.
 void showScriptError(HtmlPage* page, const ScriptError& error);
-/// For what doesn't stop the script: only the log tells it.
 void logScriptError(HtmlPage* page, const ScriptError& error);
+/// For what the running script does wrongly without being stopped: only the log tells it, once in each page.
+void noteScriptFault(const std::string& message);
 /// For a native function that a script has called wrongly: the alert names that place, and the script goes
 /// on. Outside of scripts it names the page.
 void reportScriptError(HtmlPage* page, const std::string& message);

@@ -6,7 +6,7 @@
 // object with these members, "items..." any number of them. "(options) or (address, method)" are two ways to
 // call it. The result follows "->"; without one the call gives nothing. What names don't tell stands behind
 // "//". The reference for page authors is written from these lines, and a call with a wrong number of
-// arguments is told in the log.
+// arguments is told in the log. A property is written in the same way, without arguments: "title -> text".
 #pragma once
 
 #include <string_view>

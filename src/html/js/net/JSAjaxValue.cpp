@@ -76,11 +76,12 @@ void setHeaders(AjaxValueInfo& info, const JsonNode& headers) {
     }
 }
 
-/// One member that all request classes know. Functions are named, because options pass as JSON.
+/// One member that all request classes know. The options pass as JSON, so a function reaches this as its
+/// name.
 bool setOption(AjaxValueInfo& info, std::string_view name, const JsonNode& member) {
     const std::string text = textOf(&member);
     JScript* script = info.page ? info.page->script.get() : nullptr;
-    const auto function = [&] { return script ? script->globalFunction(newString(text)) : ScriptObject(); };
+    const auto function = [&] { return script ? script->namedFunction(newString(text)) : ScriptObject(); };
     if (name == "url") {
         info.url = newString(text);
     } else if (name == "method") {
@@ -121,6 +122,12 @@ JRef<AjaxValueInfo*> recordFromOptions(ScriptCall& call, const char* progressOpt
         if (member->label == "path" && info->page)
             info->path = info->page->getUrlPath(newString(textOf(&*member)));
     }
+    // JSON has no place for functions themselves.
+    const ScriptObject object = call[0].object();
+    if (const ScriptObject function = object.function("successFunction"))
+        info->setFunction(&AjaxValueInfo::successFunction, function);
+    if (const ScriptObject function = object.function("failFunction"))
+        info->setFunction(&AjaxValueInfo::failFunction, function);
     return info;
 }
 
@@ -231,11 +238,16 @@ void setFunction(JSAjaxValue& value, ScriptArgument argument) {
 }
 
 std::vector<ScriptProperty> properties(const char* objName, const ScriptProperty& second) {
-    return {{"objName", 0, ReadOnly, objName},
-            second,
-            {"status", 2, Enumerable, [](JSAjaxValue& value) { return value.info->status; }},
-            {"successFunction", 3, Enumerable, {}, setFunction<&AjaxValueInfo::successFunction>},
-            {"failFunction", 4, Enumerable, {}, setFunction<&AjaxValueInfo::failFunction>}};
+    return {
+        {"objName", 0, ReadOnly, objName},
+        second,
+        {"status // 200 for a success", 2, Enumerable, [](JSAjaxValue& value) { return value.info->status; }},
+        {"successFunction -> function(ajax)",
+         3,
+         Enumerable,
+         {},
+         setFunction<&AjaxValueInfo::successFunction>},
+        {"failFunction -> function(ajax)", 4, Enumerable, {}, setFunction<&AjaxValueInfo::failFunction>}};
 }
 
 void keepFunctions(Object& native, ScriptKeeper& keeper) {
@@ -252,7 +264,7 @@ const ScriptClass JSAjaxValue::ajaxClass_{
     .constructorArguments =
         "(address, method, data, succeeded(ajax), failed(ajax)?, headers?, isShowProgress?) or ({url, "
         "method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isShowProgress?}) // the "
-        "headers are a JSON text. In an object the functions are names: successFunction: 'show'",
+        "headers are a JSON text",
     .keeps = keepFunctions,
     .properties = properties("vantroajax", {"responseText", 1, Enumerable, responseText,
                                             [](JSAjaxValue& value, ScriptArgument text) {
@@ -266,8 +278,7 @@ const ScriptClass JSDirectAjaxValue::directAjaxClass_{
     .name = "DirectAjax",
     .construct = newDirect<JSDirectAjaxValue, false>,
     .constructorArguments =
-        "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) // the "
-        "functions are names: successFunction: 'show'",
+        "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?})",
     .keeps = keepFunctions,
     .properties = properties("directajax", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectAjaxReq>),
@@ -280,8 +291,8 @@ const ScriptClass JSDirectDownloadValue::directDownloadClass_{
         "({url, path, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) "
         "// path is where the file goes",
     .keeps = keepFunctions,
-    .properties = properties("directdownload",
-                             {"path", 1, Enumerable, [](JSAjaxValue& value) { return value.info->path; }}),
+    .properties = properties("directdownload", {"path // where the file lies", 1, Enumerable,
+                                                [](JSAjaxValue& value) { return value.info->path; }}),
     .methods = methods(send<&AjaxManager::processDirectDownloadReq>),
 };
 

@@ -15,7 +15,7 @@ bool JSFormCallBackValue::callHandler(JScript& script, const ScriptObject& formO
         formObject ? formObject.function(property->c_str()) : script.globalFunction(property);
     if (!handler) {
         self.clear();
-        handler = script.globalFunction(attribute);
+        handler = script.namedFunction(attribute);
     }
     if (!handler) return false;
     handler.callOn(self, {formResultClass_.of(new JSFormCallBackValue(result))});
@@ -42,7 +42,8 @@ const ScriptClass JSFormCallBackValue::formResultClass_{
     .properties = {{"objName", 0, ReadOnly, "formresponse"},
                    {"responseText", 1, Enumerable,
                     [](JSFormCallBackValue& value) { return value.info->responseText; }},
-                   {"status", 2, Enumerable, [](JSFormCallBackValue& value) { return value.info->status; }}},
+                   {"status // 200 for a success", 2, Enumerable,
+                    [](JSFormCallBackValue& value) { return value.info->status; }}},
     .methods = {{"responseToFile(path) -> boolean", saveToFile},
                 {"responseToXml() -> XMLDocument or null", toXml}},
 };

@@ -15,5 +15,6 @@ const ScriptClass JSResponseInfoValue::responseInfoClass_{
     .properties = {{"objName", 0, ReadOnly, "responseinfo"},
                    {"responseText", 1, Enumerable,
                     [](JSResponseInfoValue& info) { return info.answer.text; }},
-                   {"status", 2, Enumerable, [](JSResponseInfoValue& info) { return info.answer.status; }}},
+                   {"status // 200 for a success", 2, Enumerable,
+                    [](JSResponseInfoValue& info) { return info.answer.status; }}},
 };

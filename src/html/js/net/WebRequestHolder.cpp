@@ -58,13 +58,14 @@ using enum ScriptProperty::Access;
 const ScriptClass JSXMLHttpRequestValue::xMLHttpRequestClass_{
     .name = "XMLHttpRequest",
     .construct = [](ScriptCall& call) { return new WebRequestHolder(call.page()); },
-    .properties = {{"readyState", 0, ReadOnly, [](WebRequestHolder& request) { return request.readyState; }},
+    .properties = {{"readyState // 4 when the answer is there: then onreadystatechange runs", 0, ReadOnly,
+                    [](WebRequestHolder& request) { return request.readyState; }},
                    {"responseText", 1, ReadOnly,
                     [](WebRequestHolder& request) { return request.responseText; }},
                    {"responseXML", 2, ReadOnly},
                    {"status", 3, ReadOnly, [](WebRequestHolder& request) { return request.status; }},
                    {"statusText", 4, ReadOnly, [](WebRequestHolder& request) { return request.statusText; }},
-                   {"isShowProgress", 6, Enumerable,
+                   {"isShowProgress // whether the user sees the request", 6, Enumerable,
                     [](WebRequestHolder& request) { return request.isShowProgress; },
                     [](WebRequestHolder& request, ScriptArgument value) {
                         request.isShowProgress = value.boolean(true);

@@ -101,19 +101,21 @@ const ScriptClass JSWeiboValue::weiboClass_{
     .construct = [](ScriptCall& call) { return new JSWeiboValue(call.page()); },
     .hasOneObject = true,
     .properties = {{"objName", 0, ReadOnly, "weiboinfo"},
-                   text<&JSWeiboValue::type>("type", 2),
+                   text<&JSWeiboValue::type>("type // 'tencent', or else the other service", 2),
                    text<&JSWeiboValue::latitude>("latitude", 3),
                    text<&JSWeiboValue::longitude>("longitude", 4),
-                   text<&JSWeiboValue::content>("content", 5),
-                   {"file", 6, Enumerable, [](JSWeiboValue& weibo) { return weibo.file; },
+                   text<&JSWeiboValue::content>("content // the text to send", 5),
+                   {"file // a picture to send with it", 6, Enumerable,
+                    [](JSWeiboValue& weibo) { return weibo.file; },
                     [](JSWeiboValue& weibo, ScriptArgument value) {
                         const JRef<String*> link = value.text();
                         if (!isEmpty(link) && weibo.page_)
                             weibo.file = cText(Utils::getAppStoreFilePath(weibo.page_->appId, link));
                     }},
-                   callback<&JSWeiboValue::bindcallback>("bindcallback", 7),
-                   callback<&JSWeiboValue::sendcallback>("sendcallback", 8),
-                   {"result", 9, ReadOnly, [](JSWeiboValue& weibo) { return weibo.result; }}},
+                   callback<&JSWeiboValue::bindcallback>("bindcallback -> function() // after bind", 7),
+                   callback<&JSWeiboValue::sendcallback>("sendcallback -> function() // after send", 8),
+                   {"result // whether it has succeeded", 9, ReadOnly,
+                    [](JSWeiboValue& weibo) { return weibo.result; }}},
     .methods = {{"isbind() -> boolean", [](JSWeiboValue& weibo) { return weibo.isbind(); }},
                 {"bind()", [](JSWeiboValue& weibo) { weibo.bind(); }},
                 {"clearbind()", [](JSWeiboValue& weibo) { weibo.clearbind(); }},

@@ -54,21 +54,24 @@ bool stopRecord(JSRecordValue&) {
 
 const ScriptClass JSRecordValue::recordClass_{
     .name = "Record",
-    .properties =
-        {{"objName", 0, ReadOnly, "record"},
-         {"path", 1, Enumerable, [](JSRecordValue&) { return audio().scriptRecording.folder; }, setPath},
-         {"value", 2, ReadOnly,
-          [](JSRecordValue&) { return audio().isRecording() ? "" : audio().scriptRecording.filePath; }},
-         {"maxtime", 3, Enumerable,
-          [](JSRecordValue&) { return std::to_string(audio().scriptRecording.limit); },
-          [](JSRecordValue&, ScriptArgument value) {
-              const int limit = AudioManager::recordLimitOf(value.text());
-              audio().scriptRecording.limit = limit;
-          }},
-         {"recordtime", 4, Enumerable,
-          [](JSRecordValue&) {
-              return std::to_string(std::min(audio().getRecordTime(), audio().scriptRecording.limit));
-          }}},
+    .properties = {{"objName", 0, ReadOnly, "record"},
+                   {"path // the folder of new memos", 1, Enumerable,
+                    [](JSRecordValue&) { return audio().scriptRecording.folder; }, setPath},
+                   {"value // the memo's file", 2, ReadOnly,
+                    [](JSRecordValue&) {
+                        return audio().isRecording() ? "" : audio().scriptRecording.filePath;
+                    }},
+                   {"maxtime // seconds", 3, Enumerable,
+                    [](JSRecordValue&) { return std::to_string(audio().scriptRecording.limit); },
+                    [](JSRecordValue&, ScriptArgument value) {
+                        const int limit = AudioManager::recordLimitOf(value.text());
+                        audio().scriptRecording.limit = limit;
+                    }},
+                   {"recordtime // seconds so far", 4, Enumerable,
+                    [](JSRecordValue&) {
+                        return std::to_string(
+                            std::min(audio().getRecordTime(), audio().scriptRecording.limit));
+                    }}},
     .methods = {{"startRecord() -> boolean", startRecord},
                 {"isRecord() -> boolean", [](JSRecordValue&) { return audio().isRecording(); }},
                 {"stopRecord() -> true", stopRecord},

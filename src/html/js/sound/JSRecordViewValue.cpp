@@ -28,15 +28,16 @@ const ScriptClass JSRecordViewValue::recordViewClass_{
         {ElementRows::id(0),
          {"objName", 1, ReadOnly, "record"},
          ElementRows::name(2),
-         {"path", 3, Enumerable, [](RecordView& field) { return field.getRecordFolderPath(); },
+         {"path // the folder of new memos", 3, Enumerable,
+          [](RecordView& field) { return field.getRecordFolderPath(); },
           [](RecordView& field, ScriptArgument value) { field.setRecordFolderPath(cText(value.text())); }},
-         {"value", 4, ReadOnly, valueOf},
+         {"value -> text or null // the memo's file", 4, ReadOnly, valueOf},
          ElementRows::className(5),
-         {"filename", 6, ReadOnly, fileName},
-         {"maxtime", 7, Enumerable, [](RecordView& field) { return int(field.maxTime); },
+         {"filename -> text or null", 6, ReadOnly, fileName},
+         {"maxtime // seconds", 7, Enumerable, [](RecordView& field) { return int(field.maxTime); },
           [](RecordView& field, ScriptArgument value) {
               field.maxTime = AudioManager::recordLimitOf(value.text());
           }},
-         {"recordtime", 8, ReadOnly,
+         {"recordtime // its length in seconds", 8, ReadOnly,
           [](RecordView& field) { return field.getSelectInfo() ? field.getSelectInfo()->totalTime : 0; }}},
 };

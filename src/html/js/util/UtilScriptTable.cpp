@@ -4,7 +4,7 @@
 
 ScriptTable utilScripts() {
     return {
-        .globals = {{"Util|util", -1, ScriptProperty::Once,
+        .globals = {{"Util|util -> Util", -1, ScriptProperty::Once,
                      [](HtmlPage& page) { return JSUtilValue::utilClass_.of(new JSUtilValue(&page)); }}},
     };
 }

@@ -6,6 +6,7 @@
 #include "html/js/ScriptTable.h"
 #include "html/js/dom/JSDocumentValue.h"
 #include "html/js/engine/JScript.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSLogValue.h"
 #include "html/js/window/WindowMethods.h"
 #include "html/view/core/native/TimeManager.h"
@@ -83,7 +84,8 @@ ScriptValue setTimer(JSWindowValue& window, ScriptCall& call) {
     if (!window.getWindow()) return {};
     int milliseconds = 0;
     call[1].toInt32(milliseconds);
-    const ScriptObject function = call[0].function();
+    const ScriptObject function = call[0].isString() ? ScriptObject() : call[0].function();
+    if (call[0].isUndefined()) noteScriptFault("A timer needs a function: write \"save\", not \"save()\"");
     return window.startTimer(function ? nullptr : call[0].text(), function, milliseconds, once);
 }
 
@@ -131,18 +133,20 @@ using enum ScriptProperty::Access;
 
 std::vector<ScriptProperty> allProperties() {
     std::vector<ScriptProperty> properties = {
-        {"Window|window|self", 0, Once, self},
+        {"Window|window|self -> window", 0, Once, self},
         {"", 1, ReadOnly, self},
-        {"name", 2, Enumerable,
+        {"name -> text // the page's title", 2, Enumerable,
          [](HtmlPage& page) { return page.getName() ? ScriptValue(page.getName()) : ScriptValue(); },
          [](HtmlPage& page, ScriptArgument value) { page.setName(value.text()); }},
         {"objName", 3, Enumerable, "window"},
-        {"id", 8, ReadOnly, [](HtmlPage& page) { return page.pageId; }},
-        {"openner", -1, Once, opener},
-        {"Document|document", -1, Once,
+        {"id // for getWindowById and goHtmlPageById of util", 8, ReadOnly,
+         [](HtmlPage& page) { return page.pageId; }},
+        {"openner -> window or null // the page below", -1, Once, opener},
+        {"Document|document -> document", -1, Once,
          [](HtmlPage& page) { return JSDocumentValue::documentClass_.of(new JSDocumentValue(&page)); }},
         // Until "Log" is named, "log" is the window's own method.
-        {"Log|log", -1, Once, [](HtmlPage& page) { return JSLogValue::logClass_.of(new JSLogValue(&page)); }},
+        {"Log|log -> Log", -1, Once,
+         [](HtmlPage& page) { return JSLogValue::logClass_.of(new JSLogValue(&page)); }},
     };
     for (const ScriptTable& table : allScriptTables()) {
         properties.insert(properties.end(), table.globals.begin(), table.globals.end());

@@ -70,7 +70,7 @@ bool CaptureField::savedCallback(const JRef<String*>& path) {
     const JRef<String*> functionName = getAttribute(AttrSavedcallback);
     if (!path || !page || !page->script || isEmpty(functionName)) return false;
     const JRef<JScript*> script = page->script;
-    const ScriptObject function = script->globalFunction(functionName);
+    const ScriptObject function = script->namedFunction(functionName);
     if (!function) return false;
     script->CallJSFunction(function, {path});
     return true;

@@ -19,6 +19,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Sizes.h"
+#include "os/xml/MarkupFault.h"
 
 namespace {
 
@@ -111,6 +112,7 @@ void ReportView::parseSourceTag(Element& source) {
     }
     sourcePath_ = getPath(sourcePath_, nullptr);
     const bool isThere = inlineRows_ || (!isEmpty(sourcePath_) && Utils::isFileExist(sourcePath_));
+    if (!isThere && getPage()) Utils::logUnreadableFile(getPage()->pageUrl, sourcePath_);
     sourceState_ = isThere ? ReportSourceState::Ready : ReportSourceState::None;
 }
 

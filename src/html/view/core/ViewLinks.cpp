@@ -8,6 +8,7 @@
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/graphics/UIImage.h"
 
 namespace {
@@ -92,7 +93,9 @@ JRef<ImageExt*> View::getJImage(const char* path, bool isAbsolute) {
     if (!path || !*path) return nullptr;
     JRef<String*> file = newString(path);
     if (HtmlPage* page = isAbsolute ? nullptr : getPage()) file = page->getUrlPath(file);
-    return ImageExt::LoadImageFromFile(file);
+    const JRef<ImageExt*> image = ImageExt::LoadImageFromFile(file);
+    if (!image && getPage()) Utils::logUnreadableFile(getPage()->pageUrl, file);
+    return image;
 }
 
 JRef<ImageExt*> View::getJImageFromBundle(const std::string& imageName) {

@@ -77,7 +77,7 @@ void ImgView::loadImage() {
     const bool isDirect = src->startsWith(DirectSource);
     isNetworkSource_ = isDirect || path->startsWith("http");
     if (!isNetworkSource_) {
-        image = ImageExt::LoadImageFromFile(path);
+        image = getJImage(path->c_str(), true);
         return;
     }
     const JRef<String*> meanwhile = getAttribute(AttrDefaultsrc);

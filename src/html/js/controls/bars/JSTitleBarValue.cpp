@@ -60,6 +60,6 @@ const ScriptClass JSTitleBarValue::titleBarClass_{
                     [](TitleBarView& bar, ScriptArgument value) { bar.setRightBtnHref(value.text()); }},
                    caption<&TitleBarView::left, AttrCaption>("caption", 10),
                    caption<&TitleBarView::right, AttrRcaption>("rcaption", 11),
-                   isHidden<&TitleBarView::left>("ishideicon", 12),
-                   isHidden<&TitleBarView::right>("ishidericon", 13)},
+                   isHidden<&TitleBarView::left>("ishideicon // whether the left button is missing", 12),
+                   isHidden<&TitleBarView::right>("ishidericon // whether the right one is", 13)},
 };

@@ -6,24 +6,27 @@
 using enum ScriptProperty::Access;
 
 std::vector<ScriptProperty> PageBarRows::barProperties(const char* objName) {
-    return {ElementRows::id(0),
-            {"selectedIndex", 1, Enumerable, [](PageBarView& bar) { return bar.getSelectedIndex(); },
-             [](PageBarView& bar, ScriptArgument value) {
-                 PendingLayout::flush();  // the bar may just have been added
-                 bar.setSelectedIndex(value.integer(0));
-             }},
-            {"objName", 2, ReadOnly, objName},
-            {"innerHTML", 3, Enumerable, [](PageBarView& bar) { return bar.getInnerHtml(); },
-             [](PageBarView& bar, ScriptArgument value) { bar.setInnerHtml(value.text()); }}};
+    return {
+        ElementRows::id(0),
+        {"selectedIndex // of the one that is chosen", 1, Enumerable,
+         [](PageBarView& bar) { return bar.getSelectedIndex(); },
+         [](PageBarView& bar, ScriptArgument value) {
+             PendingLayout::flush();  // the bar may just have been added
+             bar.setSelectedIndex(value.integer(0));
+         }},
+        {"objName", 2, ReadOnly, objName},
+        {"innerHTML // the markup inside", 3, Enumerable, [](PageBarView& bar) { return bar.getInnerHtml(); },
+         [](PageBarView& bar, ScriptArgument value) { bar.setInnerHtml(value.text()); }}};
 }
 
 std::vector<ScriptProperty> PageBarRows::entryProperties(const char* objName) {
     return {{"id", 0, ReadOnly, [](BarEntry& entry) { return entry.id; }},
-            {"index", 1, ReadOnly, [](BarEntry& entry) { return entry.index; }},
+            {"index // its place, from 0", 1, ReadOnly, [](BarEntry& entry) { return entry.index; }},
             {"objName", 2, ReadOnly, objName},
-            {"isshowtip", 3, Enumerable, [](BarEntry& entry) { return entry.showTip; },
+            {"isshowtip // whether the badge is shown", 3, Enumerable,
+             [](BarEntry& entry) { return entry.showTip; },
              [](BarEntry& entry, ScriptArgument value) { entry.setIsShowTip(value.boolean(value.truth())); }},
-            {"tiptext", 4, Enumerable, [](BarEntry& entry) { return entry.tipText; },
+            {"tiptext // the badge's", 4, Enumerable, [](BarEntry& entry) { return entry.tipText; },
              [](BarEntry& entry, ScriptArgument value) { entry.setTipText(value.text()); }}};
 }
 

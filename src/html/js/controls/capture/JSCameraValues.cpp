@@ -21,22 +21,26 @@ bool albumFlagOf(ScriptArgument value) {
 }
 
 ScriptProperty mode(int number) {
-    return {"mode", number, Enumerable, [](CameraSource& source) { return source.getMode(); },
+    return {"mode // 'still', 'video' or 'videoaudio'", number, Enumerable,
+            [](CameraSource& source) { return source.getMode(); },
             [](CameraSource& source, ScriptArgument text) { source.setMode(text.text()); }};
 }
 
 ScriptProperty fileName(int number) {
-    return {"filename", number, Enumerable, [](CameraSource& source) { return source.getFileName(); },
+    return {"filename // of the next photo", number, Enumerable,
+            [](CameraSource& source) { return source.getFileName(); },
             [](CameraSource& source, ScriptArgument text) { source.setFileName(text.text()); }};
 }
 
 ScriptProperty pictureWidth(int number) {
-    return {"pwidth", number, Enumerable, [](CameraSource& source) { return source.getPwidth(); },
+    return {"pwidth // the width that the photo is reduced to", number, Enumerable,
+            [](CameraSource& source) { return source.getPwidth(); },
             [](CameraSource& source, ScriptArgument text) { source.setPwidth(text.text()); }};
 }
 
 ScriptProperty saveAlbum(int number) {
-    return {"savealbum", number, Enumerable, [](CameraSource& source) { return source.savesToAlbum; },
+    return {"savealbum // whether it also goes to the album", number, Enumerable,
+            [](CameraSource& source) { return source.savesToAlbum; },
             [](CameraSource& source, ScriptArgument flag) { source.savesToAlbum = albumFlagOf(flag); }};
 }
 
@@ -48,11 +52,14 @@ const ScriptClass JSCameraValue::cameraClass_{
     .properties = {id(0),
                    ElementRows::name(1),
                    mode(2),
-                   {"quality", 3, Enumerable, [](CameraView& input) { return input.getVideoQuality(); },
+                   {"quality // of a film: 'high', 'normal' or 'low'", 3, Enumerable,
+                    [](CameraView& input) { return input.getVideoQuality(); },
                     [](CameraView& input, ScriptArgument text) { input.setVideoQuality(text.text()); }},
-                   {"path", 4, Enumerable, [](CameraView& input) { return input.getPath(); },
+                   {"path // the folder of new photos", 4, Enumerable,
+                    [](CameraView& input) { return input.getPath(); },
                     [](CameraView& input, ScriptArgument text) { input.setPath(text.text()); }},
-                   {"value", 5, ReadOnly, [](CameraView& input) { return input.filePath(); }},
+                   {"value // the file's path; empty without one", 5, ReadOnly,
+                    [](CameraView& input) { return input.filePath(); }},
                    className(6),
                    objName(7, "camera"),
                    fileName(8),
@@ -69,10 +76,13 @@ const ScriptClass JSCameraWindowValue::cameraWindowClass_{
                    ofScript("className", 2),
                    mode(3),
                    callbackRow<CameraWindow, &CameraWindow::onCallback>(4),
-                   {"quality", 5, Enumerable, [](CameraWindow& window) { return window.getQuality(); },
+                   {"quality // of a film: 'high', 'normal' or 'low'", 5, Enumerable,
+                    [](CameraWindow& window) { return window.getQuality(); },
                     [](CameraWindow& window, ScriptArgument text) { window.setQuality(text.text()); }},
-                   {"value", 6, Enumerable, [](CameraWindow& window) { return window.getValue(); }},
-                   {"path", 7, Enumerable, [](CameraWindow& window) { return window.getPath(); },
+                   {"value // the file's path; empty without one", 6, Enumerable,
+                    [](CameraWindow& window) { return window.getValue(); }},
+                   {"path // the folder of new photos", 7, Enumerable,
+                    [](CameraWindow& window) { return window.getPath(); },
                     [](CameraWindow& window, ScriptArgument link) { window.setPath(link.text()); }},
                    {"objName", 8, ReadOnly, "camerawindow"},
                    fileName(9),

@@ -8,7 +8,7 @@ namespace ElementRows {
 
 template <class Container>
 ScriptProperty innerHtml(int number) {
-    return {"innerHTML", number, ScriptProperty::Enumerable,
+    return {"innerHTML // the markup inside", number, ScriptProperty::Enumerable,
             [](Container& view) { return view.toinnerXml(); },
             [](Container& view, ScriptArgument value) { view.setInnerHtml(value.text()); }};
 }

@@ -94,7 +94,7 @@ const ScriptClass JSDialogValue::dialogClass_{
             dialogText<&DialogView::icon, &DialogView::setIcon>("icon", 3),
             innerHtml<DivView>(4),
             dialogFlag<&DialogView::showFooter, &DialogView::setShowFooter>("isshowfooter", 5),
-            dialogText<&DialogView::okText, &DialogView::setOkText>("oktext", 6),
+            dialogText<&DialogView::okText, &DialogView::setOkText>("oktext // of the button", 6),
             {"okhref", 7, Enumerable, [](DialogView& dialog) { return dialog.okHref; },
              [](DialogView& dialog, ScriptArgument value) { dialog.okHref = value.text(); }},
             dialogText<&DialogView::okTarget, &DialogView::setOkTarget>("oktarget", 8),

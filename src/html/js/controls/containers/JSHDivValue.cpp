@@ -17,6 +17,7 @@ const ScriptClass JSHDivValue::hdivClass_{
                    {"objName", 3, ReadOnly, "hdiv"},
                    {"isup", 4, ReadOnly, [](HDivView& panel) { return panel.getType() == 1; }},
                    innerHtml<DivView>(5),
-                   {"onscroll", 6, Enumerable, [](HDivView& panel) { return panel.getOnScroll(); },
+                   {"onscroll // the script that runs when it is pulled out", 6, Enumerable,
+                    [](HDivView& panel) { return panel.getOnScroll(); },
                     [](HDivView& panel, ScriptArgument value) { panel.setOnScroll(value.text()); }}},
 };

@@ -38,18 +38,20 @@ bool removeSlidingItemAt(SlidingContainerView& container, ScriptCall& call) {
 const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
     .name = "SlidingContainer",
     .base = &JSElementValue::elementClass_,
-    .properties = {{"disabled", 0, Enumerable, [](View& view) { return view.getDisabled(); },
+    .properties = {{"disabled // whether it can't be used", 0, Enumerable,
+                    [](View& view) { return view.getDisabled(); },
                     [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
                    id(1),
                    name(2),
                    className(3),
                    {"objName", 4, ReadOnly, "slidingcontainer"},
-                   {"selectedIndex", 5, Enumerable,
+                   {"selectedIndex // of the item that is shown", 5, Enumerable,
                     [](SlidingContainerView& container) { return container.getSelectedItemIndex(); },
                     [](SlidingContainerView& container, ScriptArgument value) {
                         container.setSelectedPageIndex(value.integer(-1));
                     }},
-                   callbackRow<SlidingContainerView, &SlidingContainerView::changeCallback>(6)},
+                   callbackRow<SlidingContainerView, &SlidingContainerView::changeCallback>(
+                       6, "onCallback -> function() // when another item is shown")},
     .methods = {{"getSlidingItems() -> SlidingItem[]", getSlidingItems},
                 {"getSlidingItem(id) -> SlidingItem or null", getSlidingItem},
                 {"addSlidingItem(slidingItem, index?) -> boolean", addSlidingItem},

@@ -10,13 +10,15 @@ using namespace ElementRows;
 const ScriptClass JSSlidingItemValue::slidingItemClass_{
     .name = "SlidingItem",
     .base = &JSElementValue::elementClass_,
-    .properties = {{"disabled", 0, ReadOnly, [](View& item) { return item.getDisabled(); }},
+    .properties = {{"disabled // whether it can't be used", 0, ReadOnly,
+                    [](View& item) { return item.getDisabled(); }},
                    {"id", 1, Enumerable, [](View& item) { return item.getID(); },
                     [](View& item, ScriptArgument value) { item.setID(value.text()); }},
                    name(2),
                    className(3),
                    {"objName", 4, ReadOnly, "slidingitem"},
-                   {"index", 5, ReadOnly, [](SlidingItemView& item) { return item.getIndex(); }},
+                   {"index // its place, from 0", 5, ReadOnly,
+                    [](SlidingItemView& item) { return item.getIndex(); }},
                    innerHtml<DivView>(6)},
 };
 
@@ -28,7 +30,8 @@ const ScriptClass JSSlidingItemValue::looseItemClass_{
                     [](JSSlidingItemValue& item, ScriptArgument value) { item.itemId = value.text(); }},
                    {"className", 3, Enumerable},
                    {"objName", 4, ReadOnly, "slidingitem"},
-                   {"index", 5, Enumerable},
-                   {"innerHTML", 6, Enumerable, [](JSSlidingItemValue& item) { return item.itemMarkup; },
+                   {"index // its place, from 0", 5, Enumerable},
+                   {"innerHTML // the markup inside", 6, Enumerable,
+                    [](JSSlidingItemValue& item) { return item.itemMarkup; },
                     [](JSSlidingItemValue& item, ScriptArgument value) { item.itemMarkup = value.text(); }}},
 };

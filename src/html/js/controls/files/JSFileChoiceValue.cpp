@@ -49,15 +49,17 @@ const ScriptClass JSFileChoiceValue::fileChoiceClass_{
     .construct = [](ScriptCall&) -> Object* { return new FileChoiceValueInfo; },
     .properties = {{"objName", 0, ReadOnly, "filechoice"},
                    {"id", 1, Enumerable},
-                   {"filter", 2, Enumerable, [](FileChoiceValueInfo& choice) { return choice.filter; },
+                   {"filter // 'png|jpg'", 2, Enumerable,
+                    [](FileChoiceValueInfo& choice) { return choice.filter; },
                     [](FileChoiceValueInfo& choice, ScriptArgument value) { choice.filter = value.text(); }},
-                   {"defaultPath", 3, Enumerable,
+                   {"defaultPath // where the choice starts", 3, Enumerable,
                     [](FileChoiceValueInfo& choice) { return choice.defaultPath; },
                     [](FileChoiceValueInfo& choice, ScriptArgument value) {
                         choice.defaultPath = value.text();
                     }},
-                   {"value", 4, Enumerable, [](FileChoiceValueInfo& choice) { return choice.value; }},
-                   {"onCallback", 5, Enumerable,
+                   {"value // the file's path", 4, Enumerable,
+                    [](FileChoiceValueInfo& choice) { return choice.value; }},
+                   {"onCallback -> function(path)", 5, Enumerable,
                     [](FileChoiceValueInfo& choice) { return choice.callbackText; }, setCallback}},
     .methods = {{"start()", start}},
 };

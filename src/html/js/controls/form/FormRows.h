@@ -36,23 +36,26 @@ inline ScriptProperty objName(int number, const char* text) {
 }
 
 inline ScriptProperty disabled(int number) {
-    return {"disabled", number, Enumerable, [](View& view) { return view.getDisabled(); },
+    return {"disabled // whether it can't be used", number, Enumerable,
+            [](View& view) { return view.getDisabled(); },
             [](View& view, ScriptArgument flag) { view.setDisabled(flag.boolean(true)); }};
 }
 
 inline ScriptProperty readonly(int number) {
-    return {"readonly", number, Enumerable, [](FormControl& control) { return control.getReadonly(); },
+    return {"readonly // whether the user can't change it", number, Enumerable,
+            [](FormControl& control) { return control.getReadonly(); },
             [](FormControl& control, ScriptArgument flag) { control.setReadonly(flag.boolean(true)); }};
 }
 
 inline ScriptProperty value(int number) {
-    return {"value", number, Enumerable, [](View& view) { return view.getValue(); },
+    return {"value // what a form sends", number, Enumerable, [](View& view) { return view.getValue(); },
             [](FormControl& control, ScriptArgument text) { control.setValue(text.text()); }};
 }
 
 /// Unknown names become "_blank".
 inline ScriptProperty target(int number) {
-    return {"target", number, Enumerable, [](FormControl& control) { return control.getTarget(); },
+    return {"target // where the link opens: '_self' or '_blank'", number, Enumerable,
+            [](FormControl& control) { return control.getTarget(); },
             [](FormControl& control, ScriptArgument name) { control.setTarget(name.text()); }};
 }
 
@@ -62,7 +65,8 @@ inline ScriptProperty form(int number, ScriptProperty::Access access = ReadOnly)
 }
 
 inline ScriptProperty type(int number) {
-    return {"type", number, ReadOnly, [](View& view) { return view.getAttribute(AttrType); }};
+    return {"type // as in the markup", number, ReadOnly,
+            [](View& view) { return view.getAttribute(AttrType); }};
 }
 
 inline ScriptMethod focus() {

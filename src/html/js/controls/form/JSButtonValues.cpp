@@ -69,7 +69,7 @@ const ScriptClass JSRadioButtonValue::radioButtonClass_{
                     [](RadioButtonView& radio, ScriptArgument flag) {
                         radio.setChecked(flag.boolean(true));
                     }},
-                   {"defaultChecked", 10, Enumerable,
+                   {"defaultChecked // as in the markup", 10, Enumerable,
                     [](RadioButtonView& radio) { return radio.getDefaultChecked() ? "true" : "false"; }},
                    className(11),
                    objName(12, "radio"),

@@ -13,7 +13,8 @@ using namespace FormRows;
 namespace {
 
 ScriptProperty defaultValue(int number) {
-    return {"defaultValue", number, Enumerable, [](TextControl& control) { return control.defaultValue; },
+    return {"defaultValue // what a reset brings back", number, Enumerable,
+            [](TextControl& control) { return control.defaultValue; },
             [](TextControl& control, ScriptArgument text) { control.setDefaultValue(text.text()); }};
 }
 
@@ -95,7 +96,7 @@ const ScriptClass JSInputTextValue::textClass_{
                     [](InputTextView& line, ScriptArgument flag) { line.setHideborder(flag.boolean(true)); }},
                    prompt(25),
                    promptColor(26),
-                   readBy(attribute<AttrSiptype>("siptype", 27),
+                   readBy(attribute<AttrSiptype>("siptype // the kind of keyboard", 27),
                           [](InputTextView& line) { return line.getSiptype(); }),
                    readBy(attribute<AttrInputlimit>("inputlimit", 28),
                           [](InputTextView& line) { return line.getInputlimit(); }),
@@ -118,7 +119,7 @@ const ScriptClass JSTextAreaValue::textAreaClass_{
                    disabled(2),
                    form(4, Enumerable),
                    id(5),
-                   {"name", 6, ReadOnly,
+                   {"name -> text or null // as in the markup", 6, ReadOnly,
                     [](View& area) {
                         return isEmpty(area.getName()) ? ScriptValue(nullptr) : area.getName();
                     }},

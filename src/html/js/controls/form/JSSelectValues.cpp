@@ -62,20 +62,20 @@ void writeSelected(Object& native, ScriptArgument flag) {
 }
 
 std::vector<ScriptProperty> optionRows() {
-    ScriptProperty targetRow = optionText<&Option::target>("target", 9);
+    ScriptProperty targetRow = optionText<&Option::target>("target -> text", 9);
     targetRow.read = readTarget;
     return {{"defaultSelected", 0, ReadOnly},
             {"objName", 11, ReadOnly, "option"},
-            {"index", 4, ReadOnly, readField<&Option::index>},
-            {"disabled", 1, Enumerable, readField<&Option::disabled>,
+            {"index -> number // its place, from 0", 4, ReadOnly, readField<&Option::index>},
+            {"disabled -> boolean", 1, Enumerable, readField<&Option::disabled>,
              [](Object& native, ScriptArgument flag) {
                  writeField<&Option::disabled>(native, flag.boolean(true));
              }},
-            optionText<&Option::id>("id", 3),
-            {"selected", 5, Enumerable, readField<&Option::selected>, writeSelected},
-            optionText<&Option::caption>("text", 6),
-            optionText<&Option::value>("value", 7),
-            optionText<&Option::onclick>("onclick", 8),
+            optionText<&Option::id>("id -> text", 3),
+            {"selected -> boolean", 5, Enumerable, readField<&Option::selected>, writeSelected},
+            optionText<&Option::caption>("text -> text // what the user sees", 6),
+            optionText<&Option::value>("value -> text", 7),
+            optionText<&Option::onclick>("onclick -> text", 8),
             targetRow};
 }
 
@@ -142,7 +142,7 @@ void removeAll(OptionListControl& select) {
 }
 
 ScriptProperty options(int number) {
-    return {"options", number, Enumerable,
+    return {"options -> Option[]", number, Enumerable,
             [](OptionListControl& select) { return JSOptionValue::objectsFor(select.getOptions()); }};
 }
 
@@ -159,7 +159,7 @@ const ScriptClass JSSelectValue::selectClass_{
                    disabled(1),
                    value(10),
                    id(2),
-                   {"length", 3, Enumerable,
+                   {"length // the number of options", 3, Enumerable,
                     [](SelectView& select) { return std::to_string(select.getLength()); },
                     [](SelectView& select, ScriptArgument count) { select.setLength(count.integer(0)); }},
                    name(4),
@@ -173,7 +173,8 @@ const ScriptClass JSSelectValue::selectClass_{
                    objName(9, "select"),
                    className(11),
                    readonly(12),
-                   {"innerHTML", 13, Enumerable, [](SelectView& select) { return select.getInnerHtml(); },
+                   {"innerHTML // the markup inside", 13, Enumerable,
+                    [](SelectView& select) { return select.getInnerHtml(); },
                     [](SelectView& select, ScriptArgument markup) { select.setInnerHtml(markup.text()); }},
                    attribute<AttrTitle>("title", 5)},
     .methods = {{"add(option, index?)", addToSelect},
@@ -197,8 +198,8 @@ const ScriptClass JSESelectValue::eSelectClass_{
                    readonly(11),
                    value(9),
                    id(2),
-                   {"length", 3, Enumerable, [](OptionListControl& select) { return select.getLength(); },
-                    setLength},
+                   {"length // the number of options", 3, Enumerable,
+                    [](OptionListControl& select) { return select.getLength(); }, setLength},
                    name(4),
                    {"selectedIndex", 5, Enumerable,
                     [](OptionListControl& select) { return select.getSelectedIndex(); },

@@ -4,6 +4,7 @@
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/JScript.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/form/CheckBoxView.h"
 #include "html/view/lists/ListView.h"
 #include "os/utils/Text.h"
@@ -18,11 +19,14 @@ const ScriptClass JSListValue::listClass_{
     .properties =
         {ElementRows::id(0),
          {"objName", 1, ReadOnly, "list"},
-         {"onscrollbottom", 2, Enumerable, [](ListView& list) { return list.pullStrips().bottom.script; },
+         {"onscrollbottom // the same at its end", 2, Enumerable,
+          [](ListView& list) { return list.pullStrips().bottom.script; },
           [](ListView& list, ScriptArgument text) { list.pullStrips().bottom.script = text.text(); }},
-         {"onscrolltop", 3, Enumerable, [](ListView& list) { return list.pullStrips().top.script; },
+         {"onscrolltop // the script that runs when the list is pulled down", 3, Enumerable,
+          [](ListView& list) { return list.pullStrips().top.script; },
           [](ListView& list, ScriptArgument text) { list.pullStrips().top.script = text.text(); }},
-         {"clickIndex", 4, Enumerable, [](ListView& list) { return list.getClickIndex(); },
+         {"clickIndex // of the row that was tapped last", 4, Enumerable,
+          [](ListView& list) { return list.getClickIndex(); },
           [](ListView& list, ScriptArgument row) { list.setClickIndex(Utils::parseToInt(row.text(), -1)); }}},
     .methods = {{"getDataProvider() -> dataprovider",
                  [](ListView& list) { return JSDataProviderValue::dataProviderClass_.of(&list); }},
@@ -80,6 +84,13 @@ JRef<String*> converted(ScriptCall& call, const char* converter) {
     return newString(text.text());
 }
 
+/// Tells the author of a text that holds no items.
+bool told(bool isTaken, const JRef<String*>& text) {
+    if (!isTaken && !text->equals("[]"))
+        noteScriptFault("The list can't read this item: it needs objects such as {title: {text: \"Tea\"}}");
+    return isTaken;
+}
+
 /// The second argument; the end of the list for one that is missing or lies outside.
 int indexOrEnd(const ListView& list, ScriptCall& call) {
     const int index = call[1].integer(-1);
@@ -88,12 +99,12 @@ int indexOrEnd(const ListView& list, ScriptCall& call) {
 
 bool addItemObj(ListView& list, ScriptCall& call) {
     const JRef<String*> text = converted(call, "json2str");
-    return list.addItem(text, indexOrEnd(list, call));
+    return told(list.addItem(text, indexOrEnd(list, call)), text);
 }
 
 bool addItemObjs(ListView& list, ScriptCall& call) {
     const JRef<String*> text = converted(call, "JsonArrayToString");
-    return list.addItems(text, indexOrEnd(list, call));
+    return told(list.addItems(text, indexOrEnd(list, call)), text);
 }
 
 ScriptValue getValue(ListView& list, ScriptCall& call) {
@@ -126,25 +137,29 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
     .name = "dataprovider",
     .properties = {{"objName", 0, ReadOnly, "listdata"}},
     .methods = {{"appendItem(json) -> boolean // the texts of the item's JSON: "
-                 "appendItem(JSON.stringify({id: '7', title: {value: 'Tea'}}))",
-                 [](ListView& list, ScriptArgument text) { return list.appendItem(text.text()); }},
+                 "appendItem(JSON.stringify({listitem: {listid: '7'}, title: {text: 'Tea'}}))",
+                 [](ListView& list, ScriptArgument text) {
+                     return told(list.appendItem(text.text()), text.text());
+                 }},
                 {"appendItems(json) -> boolean // a JSON array of them",
-                 [](ListView& list, ScriptArgument text) { return list.appendItems(text.text()); }},
+                 [](ListView& list, ScriptArgument text) {
+                     return told(list.appendItems(text.text()), text.text());
+                 }},
                 {"addItem(json, index?) -> boolean",
                  [](ListView& list, ScriptCall& call) {
-                     return list.addItem(call[0].text(), indexOrEnd(list, call));
+                     return told(list.addItem(call[0].text(), indexOrEnd(list, call)), call[0].text());
                  }},
                 {"addItems(json, index?) -> boolean",
                  [](ListView& list, ScriptCall& call) {
-                     return list.addItems(call[0].text(), call[1].integer(-1));
+                     return told(list.addItems(call[0].text(), call[1].integer(-1)), call[0].text());
                  }},
                 {"removeItem(index) -> boolean",
                  [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
                 {"clear() -> true", clear},
                 {"refreshData() // shows what has changed", [](ListView& list) { list.refreshData(); }},
                 {"getCount() -> number", [](ListView& list) { return list.getCount(); }},
-                {"getValue(index, key, attribute) -> text // data.getValue(0, 'title', 'value')", getValue},
-                {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'value', 'Tea'); "
+                {"getValue(index, key, attribute) -> text // data.getValue(0, 'title', 'text')", getValue},
+                {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'text', 'Tea'); "
                  "data.refreshData()",
                  setValue},
                 {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
@@ -161,13 +176,16 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                 {"addItemObjs(objects[], index?) -> boolean", addItemObjs},
                 {"appendItemObjs(objects[]) -> boolean",
                  [](ListView& list, ScriptCall& call) {
-                     return list.appendItems(converted(call, "JsonArrayToString"));
+                     const JRef<String*> text = converted(call, "JsonArrayToString");
+                     return told(list.appendItems(text), text);
                  }},
-                {"addItemObj(object, index?) -> boolean // data.addItemObj({id: '7', title: {value: 'Tea'}})",
+                {"addItemObj(object, index?) -> boolean // the ids of the template: "
+                 "data.addItemObj({listitem: {listid: '7'}, title: {text: 'Tea'}})",
                  addItemObj},
                 {"appendItemObj(object) -> boolean",
                  [](ListView& list, ScriptCall& call) {
-                     return list.appendItem(converted(call, "json2str"));
+                     const JRef<String*> text = converted(call, "json2str");
+                     return told(list.appendItem(text), text);
                  }}},
 };
 
@@ -202,9 +220,9 @@ void setValueOfBox(View& row, ScriptArgument value) {
 
 const ScriptClass JSListItemObjValue::itemClass_{
     .name = "item",
-    .properties = {{"id", 0, ReadOnly, [](View& row) { return row.getAttribute(AttrListid); }},
+    .properties = {{"id // its listid", 0, ReadOnly, [](View& row) { return row.getAttribute(AttrListid); }},
                    {"objName", 1, ReadOnly, "item"},
                    {"href", 2, ReadOnly, [](View& row) { return row.getAttribute(AttrHref); }},
                    {"checked", 3, Enumerable, isChecked, setChecked},
-                   {"value", 4, Enumerable, valueOfBox, setValueOfBox}},
+                   {"value // of its check box", 4, Enumerable, valueOfBox, setValueOfBox}},
 };

@@ -35,16 +35,17 @@ const ScriptClass JSToggleViewValue::toggleClass_{
                    {"objName", 1, ReadOnly, "toggle"},
                    ElementRows::name(2),
                    ElementRows::className(3),
-                   {"selected", 4, Enumerable, [](ToggleView& toggle) { return toggle.isSelected(); },
+                   {"selected // whether its view is shown", 4, Enumerable,
+                    [](ToggleView& toggle) { return toggle.isSelected(); },
                     [](ToggleView& toggle, ScriptArgument value) {
                         toggle.setSelected(value.boolean(false), true);
                     }},
                    text<ToggleView::Caption>("caption", 5),
-                   currentText<ToggleView::Caption>("currentcaption", 6),
+                   currentText<ToggleView::Caption>("currentcaption // while its view is shown", 6),
                    text<ToggleView::RightCaption>("rcaption", 7),
                    currentText<ToggleView::RightCaption>("currentrcaption", 8),
                    text<ToggleView::RightIconText>("ricontext", 9),
                    currentText<ToggleView::RightIconText>("currentricontext", 10),
-                   link<ToggleView::Left>("iconhref", 11),
+                   link<ToggleView::Left>("iconhref // the link of the icon", 11),
                    link<ToggleView::Right>("riconhref", 12)},
 };

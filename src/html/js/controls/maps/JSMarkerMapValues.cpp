@@ -139,15 +139,18 @@ bool clearShapes(MapTagView& view) {
 // ---- The tables
 
 std::vector<ScriptProperty> properties(const char* objName) {
-    return {ElementRows::id(0),
-            {"maptype", 1, Enumerable, [](MapTagView& view) { return view.getMapTypeForJs(); }},
-            {"zoom", 2, Enumerable, [](MapTagView& view) { return view.getZoom(); }},
-            {"issetcenter", 3, Enumerable, [](MapTagView&) { return true; }},
-            {"objName", 4, ReadOnly, objName},
-            callBack<&MapTagView::onGetAddrResult>("onGetAddrResult", 5),
-            callBack<&MapTagView::onAddMarkResult>("onAddMarkResult", 6),
-            callBack<&MapTagView::onGetGeoResult>("onGetGeoResult", 7),
-            callBack<&MapTagView::onAddGeoMarkResult>("onAddGeoMarkResult", 8)};
+    return {
+        ElementRows::id(0),
+        {"maptype", 1, Enumerable, [](MapTagView& view) { return view.getMapTypeForJs(); }},
+        {"zoom", 2, Enumerable, [](MapTagView& view) { return view.getZoom(); }},
+        {"issetcenter -> true", 3, Enumerable, [](MapTagView&) { return true; }},
+        {"objName", 4, ReadOnly, objName},
+        callBack<&MapTagView::onGetAddrResult>("onGetAddrResult -> function(AddrInfo[], result) // after "
+                                               "getAddrResult; the result is 0, or -1 when nothing was found",
+                                               5),
+        callBack<&MapTagView::onAddMarkResult>("onAddMarkResult -> function(MapMark[], result)", 6),
+        callBack<&MapTagView::onGetGeoResult>("onGetGeoResult -> function(AddrInfo, result)", 7),
+        callBack<&MapTagView::onAddGeoMarkResult>("onAddGeoMarkResult -> function(MapMark, result)", 8)};
 }
 
 std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
