@@ -35,8 +35,7 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                            {"open", "<body>\n<div>\n</body>"},
                            {"bare", "<body>\nsalt & pepper</body>"},
                            {"quotes", "<body id=a/>"},
-                           {"files", withScript("<link href=\"gone.css\"/>",
-                                                "<img src=\"gone.png\"/>")},
+                           {"files", withScript("<link href=\"gone.css\"/>", "<img src=\"gone.png\"/>")},
                            {"calls", withScript("<script>\nfunction f() { new Ajax('a', 'get'); log('a', 1) }"
                                                 "\nf()</script>",
                                                 "")}});
