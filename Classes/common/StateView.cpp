@@ -11,7 +11,7 @@
 namespace {
 
 constexpr CGFloat DiscSize = 72;
-constexpr CGFloat Widest = 300;
+constexpr CGFloat Widest = 360;
 
 std::shared_ptr<IconView> disc(Icon icon, unsigned paletteColor) {
     const auto view = std::make_shared<IconView>(icon, Look::color(paletteColor), DiscSize);

@@ -53,7 +53,7 @@ class Stage : public QWidget {
         setAttribute(Qt::WA_AcceptTouchEvents);
         setFocusPolicy(Qt::NoFocus);  // a click beside an editor leaves it the keyboard
         Display::main().setOnChanged([this](const CGRect& area) {
-            if (area.isEmpty()) return fit();
+            if (area.isEmpty()) return onTurned();
             update(QRectF(area.origin.x * zoom_, area.origin.y * zoom_, area.size.width * zoom_,
                           area.size.height * zoom_)
                        .toAlignedRect()
@@ -69,7 +69,8 @@ class Stage : public QWidget {
         zoom_ = zoom;
         fit();
     }
-    double zoom() const { return zoom_; }
+    /// The screen has another size. Sets the zoom.
+    std::function<void()> onTurned = [this] { fit(); };
 
   protected:
     void paintEvent(QPaintEvent* event) override {
@@ -195,19 +196,23 @@ class DeviceWindow::Widget : public QMainWindow {
         QCoreApplication::installTranslator(new EditMenuTexts(this));
     }
 
+    /// What is chosen larger than the desktop stays so; all else shrinks while a turn needs it.
     void setZoom(double zoom) {
+        const bool mayOverlap = !fits(zoom);
+        stage_->onTurned = [this, zoom, mayOverlap] {
+            showZoom(mayOverlap || fits(zoom) ? zoom : largestFitting());
+        };
+        showZoom(zoom);
+    }
+
+    void showZoom(double zoom) {
         stage_->setZoom(zoom);
         for (QAction* item : zoomItems_->actions())
             item->setChecked(item->data().toInt() == std::lround(zoom * 100));
     }
 
     /// The largest zoom that the desktop has room for, as the device is held.
-    void fitZoom() {
-        int fitting = zooms[0];
-        for (const int percent : zooms)
-            if (fits(percent / 100.0)) fitting = percent;
-        setZoom(fitting / 100.0);
-    }
+    void fitZoom() { setZoom(largestFitting()); }
 
     std::function<void()> onShake, onClose;
 
@@ -227,6 +232,12 @@ class DeviceWindow::Widget : public QMainWindow {
     }
 
   private:
+    double largestFitting() const {
+        int fitting = zooms[0];
+        for (const int percent : zooms)
+            if (fits(percent / 100.0)) fitting = percent;
+        return fitting / 100.0;
+    }
     bool fits(double zoom) const {
         const QSize desktop = screen()->availableSize() * mostOfTheDesktop;
         const CGSize device = Display::main().size();
@@ -244,9 +255,7 @@ class DeviceWindow::Widget : public QMainWindow {
         int place = 0;
         for (int i = 0; i < 4; ++i)
             if (clockwise[i] == UIDevice::currentDevice().orientation()) place = i;
-        const bool didFit = fits(stage_->zoom());
         Display::main().setOrientation(clockwise[(place + quarter + 4) % 4]);
-        if (didFit && !fits(stage_->zoom())) fitZoom();
     }
 };
 
