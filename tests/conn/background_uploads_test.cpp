@@ -62,7 +62,9 @@ TEST_F(BackgroundUploads, sendWhatTheServerLacksAndKeepWhatFailed) {
 
 TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     constexpr int Count = 60, FreeFiles = 40;
+    constexpr double TillItIsNoticed = 2.1;  // seconds
     answer("/upload", "{\"result\":\"0\"}");
+    RunLoop::main().step(TillItIsNoticed);
     BackgroundTaskDBManager& store = *BackgroundTaskDBManager::getInstance();
     store.createDB();
     std::vector<std::string> names;
@@ -84,7 +86,14 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     close(next);
     tight.rlim_cur = rlim_t(next + FreeFiles);
     setrlimit(RLIMIT_NOFILE, &tight);
-    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    // It is away for a moment only, in which somebody asks for a job.
+    DeviceRecord::current().network = DeviceNetwork::None;
+    const JRef<BackgroundTaskItem*> job =
+        BackgroundTaskItem::initWithHttpParameterJson(store.getBackgroundTask(0)->parameter);
+    job->requestId = 0;
+    BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
+    DeviceRecord::current().network = DeviceNetwork::WiFi;
+    RunLoop::main().step(TillItIsNoticed);
     settle(60);
     setrlimit(RLIMIT_NOFILE, &usual);
 
@@ -93,8 +102,8 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
         if (one.path == "/upload") sent.push_back(one["number"]);
     EXPECT_EQ(sent.size(), names.size());
     EXPECT_TRUE(sent == names);
-    for (const JRef<BgServiceStatus*>& job : store.getAllBackgroundTasks())
-        EXPECT_EQ(job->result, 0) << job->requestId;
+    for (const JRef<BgServiceStatus*>& each : store.getAllBackgroundTasks())
+        EXPECT_EQ(each->result, 0) << each->requestId;
 }
 
 // The login page of a hotel's network answers 200 to what a redirect has left of the upload.

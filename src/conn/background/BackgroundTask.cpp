@@ -204,7 +204,8 @@ bool BackgroundTask::isCanSendRequest(bool onlyWifi) {
 }
 
 void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job) {
-    if (!job || !isCanSendRequest(job->isOnlyWifi) || isInProcessQueue(job->requestId)) return;
+    if (!job || isInProcessQueue(job->requestId)) return;
+    if (!isCanSendRequest(job->isOnlyWifi)) return defaultHostReach_.look();  // its way back sends the job
     const std::string formSubmitId = job->formSubmitId->toString()->str();
     if (!formSubmitId.empty() && !Utils::isSingleName(formSubmitId)) return;
     waiting_.push_back(job);

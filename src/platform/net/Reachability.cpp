@@ -58,7 +58,7 @@ void Reachability::startNotifier(std::function<void(NetworkStatus)> changed) {
     stopNotifier();
     changed_ = std::move(changed);
     last_ = currentStatus();
-    RunLoop::main().callAfter(lookEvery, this, [this] { look(); });
+    lookOften();
 }
 
 void Reachability::stopNotifier() {
@@ -66,11 +66,17 @@ void Reachability::stopNotifier() {
     changed_ = nullptr;
 }
 
+void Reachability::lookOften() {
+    RunLoop::main().callAfter(lookEvery, this, [this] {
+        lookOften();
+        look();
+    });
+}
+
 void Reachability::look() {
-    RunLoop::main().callAfter(lookEvery, this, [this] { look(); });
     const NetworkStatus now = currentStatus();
     if (now == last_) return;
     last_ = now;
     const auto changed = changed_;  // the handler may stop the notifier
-    changed(now);
+    if (changed) changed(now);
 }

@@ -16,9 +16,11 @@ class Reachability : public Weakable {
     /// Calls the handler on the main thread after each change, until stopped.
     void startNotifier(std::function<void(NetworkStatus)> changed);
     void stopNotifier();
+    /// For who has just met a change: otherwise one that is over soon may go unnoticed.
+    void look();
 
   private:
-    void look();
+    void lookOften();
     std::function<void(NetworkStatus)> changed_;
     NetworkStatus last_ = NotReachable;
 };
