@@ -63,6 +63,7 @@ void UIViewController::appear(bool animated, bool done) {
     if (!done && (seen_ == Seen::No || seen_ == Seen::Leaves)) {
         view();
         seen_ = Seen::Comes;
+        if (!animated) ++suddenArrivals_;
         viewWillAppear(animated);
     } else if (done && seen_ == Seen::Comes) {
         seen_ = Seen::Yes;

@@ -61,6 +61,8 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     UIViewController* presentingViewController() const { return presenting_; }
     /// The screen presented last, over all others from this one on; this one when there is none.
     std::shared_ptr<UIViewController> topmostPresentedViewController();
+    /// Another number than before says that a screen has come into sight at once, without an animation.
+    static int suddenArrivals() { return suddenArrivals_; }
     bool isBeingPresented() const { return moving_ == Moving::In; }
     bool isBeingDismissed() const { return moving_ == Moving::Out; }
     UIModalPresentationStyle modalPresentationStyle() const { return modalStyle_; }
@@ -99,6 +101,7 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
   private:
     enum class Moving { No, In, Out };
     enum class Seen { No, Comes, Yes, Leaves };
+    static inline int suddenArrivals_ = 0;
     std::string title_;
     std::shared_ptr<UIView> view_;
     std::shared_ptr<UINavigationItem> navigationItem_;

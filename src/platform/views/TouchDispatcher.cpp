@@ -6,6 +6,7 @@
 #include "platform/controls/UIControl.h"
 #include "platform/device/UIApplication.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "platform/views/UIWindow.h"
@@ -76,9 +77,16 @@ void TouchDispatcher::cancelAll() {
     }
 }
 
+bool TouchDispatcher::followsLastTap(CGPoint point) const {
+    return RunLoop::main().now() - lastTapTime_ < nextTapTime &&
+           std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
+}
+
 bool TouchDispatcher::began(CGPoint point, int number) {
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
+    // The second click of a double click isn't meant for the screen that the first one has opened.
+    if (followsLastTap(point) && arrivalsAtLastTap_ != UIViewController::suddenArrivals()) return false;
 
     Finger finger;
     finger.start = point;
@@ -87,9 +95,7 @@ bool TouchDispatcher::began(CGPoint point, int number) {
     touch.location_ = touch.previous_ = point;
     touch.timestamp_ = RunLoop::main().now();
     touch.view_ = hit;
-    if (touch.timestamp_ - lastTapTime_ < nextTapTime &&
-        std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance && lastTapped_.lock() == hit)
-        touch.tapCount_ = lastTapCount_ + 1;
+    if (followsLastTap(point) && lastTapped_.lock() == hit) touch.tapCount_ = lastTapCount_ + 1;
     for (const auto& [other, taken] : fingers_)
         if (taken.touch->view_ == hit && !hit->isMultipleTouchEnabled()) finger.delivers = false;
 
@@ -234,6 +240,7 @@ void TouchDispatcher::ended(Finger& finger) {
         lastTapTime_ = touch.timestamp_;
         lastTapCount_ = touch.tapCount_;
         lastTapped_ = touch.view_;
+        arrivalsAtLastTap_ = UIViewController::suddenArrivals();
     }
     letWatch(finger);
     deliver(finger);

@@ -46,6 +46,8 @@ class TouchDispatcher {
     /// None also where something comes or goes.
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     bool began(CGPoint point, int finger);
+    /// So soon after the last tap, and so near, that both are meant for the same thing.
+    bool followsLastTap(CGPoint point) const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
                         const std::shared_ptr<UITouch>& touch);
     bool beginPinch(int first, int second);
@@ -63,5 +65,6 @@ class TouchDispatcher {
     CGPoint lastTap_;
     double lastTapTime_ = -1e9;
     int lastTapCount_ = 0;
+    int arrivalsAtLastTap_ = 0;
     std::weak_ptr<UIView> lastTapped_;
 };

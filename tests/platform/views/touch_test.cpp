@@ -197,6 +197,24 @@ TEST_F(Touch, WhatComesAndGoesGetsNone) {
     }
 }
 
+TEST_F(Touch, ADoubleClickEndsWithTheScreenThatItHit) {
+    const auto screen = std::make_shared<UIViewController>(), other = std::make_shared<UIViewController>();
+    for (const auto& one : {screen, other}) one->setView(std::make_shared<Listener>(CGRect(0, 0, 320, 460)));
+    window->setRootViewController(screen);
+    for (const auto& [next, place, heardAfter] :
+         {std::tuple{screen, CGPoint(150, 250), "began1 ended began2 ended "},
+          {other, CGPoint(150, 250), "began1 ended "},
+          {screen, CGPoint(150, 100), "began1 ended began1 ended "}}) {
+        step(2);
+        heard.clear();
+        tap({150, 250});
+        window->setRootViewController(next);
+        step(0.1);
+        tap(place);
+        EXPECT_EQ(heard, heardAfter);
+    }
+}
+
 TEST_F(Touch, WhatOnlyGlowsScrollsOrTurnsForEverGoesOnTakingThem) {
     const auto below = add<Listener>({0, 100, 320, 300});
     const auto view = std::make_shared<Listener>(CGRect(100, 50, 100, 100));
