@@ -63,6 +63,13 @@ void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen) {
     RunLoop::main().callAfter(0.1, root.get(), [screen] { presentOnTop(screen); });
 }
 
+void Utils::dismissLater(const std::weak_ptr<UIViewController>& screen) {
+    RunLoop::main().post([screen = screen.lock()] {
+        UIViewController* below = screen ? screen->presentingViewController() : nullptr;
+        if (below && !screen->isBeingDismissed()) below->dismissViewControllerAnimated(false);
+    });
+}
+
 void Utils::dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over, bool animated) {
     over->dismissViewControllerAnimated(animated, [] { Global::getGlobal()->setTopVc(nullptr); });
 }

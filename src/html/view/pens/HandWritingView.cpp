@@ -31,7 +31,9 @@ HandWritingView::HandWritingView(Element* of) : CaptureBox(of) {
     preLoad(getAttribute(AttrLoad)->str());
 }
 
-HandWritingView::~HandWritingView() = default;
+HandWritingView::~HandWritingView() {
+    Utils::dismissLater(screen_);  // nobody would take what is written now
+}
 
 // ---- The folder
 
@@ -137,4 +139,5 @@ void HandWritingView::fetch() {
     createImageFolder();
     screen->setSourceCtrl(*this);
     Utils::presentOnTop(controller);
+    screen_ = controller;
 }

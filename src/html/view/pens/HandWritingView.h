@@ -58,5 +58,6 @@ class HandWritingView : public CaptureBox {
     void take(const std::string& path);
 
     std::string folderName_;
+    std::weak_ptr<UIViewController> screen_;
     JRef<ImageExt*> fullImage_;
 };

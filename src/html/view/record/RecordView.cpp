@@ -11,8 +11,8 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/loop/RunLoop.h"
 #include "view/device/sound/AudioManager.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/screens/kestViewController.h"
 
 namespace {
@@ -34,11 +34,7 @@ RecordView::RecordView(Element* of)
 }
 
 RecordView::~RecordView() {
-    // Nobody would take what is recorded now. Later: the screen itself may be telling of a choice.
-    RunLoop::main().post([screen = screen_.lock()] {
-        UIViewController* below = screen ? screen->presentingViewController() : nullptr;
-        if (below && !screen->isBeingDismissed()) below->dismissViewControllerAnimated(false);
-    });
+    Utils::dismissLater(screen_);  // nobody would take what is recorded now
 }
 
 // ---- Value

@@ -279,6 +279,15 @@ TEST_F(Handwriting, theSliderWidensThePenAndSavedDataBringsTheFolderBack) {
     EXPECT_EQ(script("$('w').foldername + $('w').filepath"), name + path);
 }
 
+TEST_F(Handwriting, itsScreenGoesWithTheField) {
+    showField();
+    openScreen();
+    EXPECT_NE(paintedTexts(), "");
+    script("$('box').innerHTML = 'gone'");
+    wait();
+    EXPECT_EQ(paintedTexts(), "gone");
+}
+
 TEST_F(Handwriting, staysOnItsScreenUntilItsRowIsStored) {
     DataBase database;
     ASSERT_TRUE(database.open(newString("system.db3"), true));
