@@ -241,7 +241,10 @@ TEST_F(Start, whatLiesInPlaceOfItsOwnFilesIsSetAside) {
 TEST_F(Start, aRootThatWasFilledBeforeCanBeWipedInTheSameRun) {
     write("apps/deployed@acme/config.xml", "<config/>");
     restart();
+    const std::string secrets = NSFileManager::documentsFolder() + "/.secrets.plist.damaged2";
+    NSFileManager::writeFile(secrets, "set aside");
     EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(secrets));
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/deployed@acme")));
 }
 

@@ -31,6 +31,7 @@ std::string SecretStore::key(const std::string& name) {
 }
 
 bool SecretStore::forgetAll() {
+    DamagedFiles::forget(storeFile());
     return unlink(storeFile().c_str()) == 0 || errno == ENOENT;
 }
 

@@ -40,12 +40,16 @@ void tellUser() {
     if (!text.empty()) teller()(text);
 }
 
+/// Of a damaged file set aside, counted from 1.
+std::string asideName(const std::string& path, int number) {
+    return path + Ending + (number > 1 ? std::to_string(number) : "");
+}
+
 std::string freeName(const std::string& path) {
-    std::string name = path + Ending;
-    for (int i = 2; i <= MostKept && NSFileManager::fileExistsAtPath(name); ++i)
-        name = path + Ending + std::to_string(i);
-    NSFileManager::removeItem(name);
-    return name;
+    int number = 1;
+    while (number < MostKept && NSFileManager::fileExistsAtPath(asideName(path, number))) ++number;
+    NSFileManager::removeItem(asideName(path, number));
+    return asideName(path, number);
 }
 
 /// Reads a property list whose root is of the wanted kind.
@@ -89,6 +93,10 @@ void DamagedFiles::setAside(const std::string& path, const std::string& meaning)
     for (const char* journal : {"-journal", "-wal"}) NSFileManager::moveItem(path + journal, aside + journal);
     NSFileManager::removeItem(path + "-shm");
     tell(meaning);
+}
+
+void DamagedFiles::forget(const std::string& path) {
+    for (int number = 1; number <= MostKept; ++number) NSFileManager::removeItem(asideName(path, number));
 }
 
 void DamagedFiles::tell(const std::string& meaning) {

@@ -26,6 +26,9 @@ bool isClosed(const std::string& path);
 /// "x.plist" goes on as "x.plist.damaged", and the journal of a database with it.
 void setAside(const std::string& path, const std::string& meaning);
 
+/// Removes what was set aside of the file, as it may still hold secrets.
+void forget(const std::string& path);
+
 /// Another sentence for him: the key of a text, or the text itself.
 void tell(const std::string& meaning);
 
