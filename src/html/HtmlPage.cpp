@@ -211,8 +211,9 @@ void HtmlPage::appendMenuBar() {
             if (entry.tagId == TagStyle) inlineSheets.push_back(innerText(entry));
             if (entry.tagId != TagLink) continue;
             const JRef<String*> file = getUrlPath(attribute(entry, AttrHref));
-            if (!Utils::isFileExist(file)) Utils::logUnreadableFile(pageUrl, file);
-            styleSheet->loadCSS(Utils::readTxtFile(file));
+            const JRef<String*> sheet = Utils::readTxtFile(file);
+            if (isEmpty(sheet)) Utils::logUnreadableFile(pageUrl, file);
+            styleSheet->loadCSS(sheet);
         }
     }
     // Rules of the page itself count as later than those of linked files.

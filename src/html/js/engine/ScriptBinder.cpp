@@ -111,7 +111,9 @@ void trace(JSTracer* tracer, JSObject* object) {
 }
 
 bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId id, JS::HandleValue) {
-    if (!id.isString() || !dynamic_cast<View*>(nativeOf(object))) return true;
+    // An object that lasts, such as a form's, may keep what a script likes.
+    if (!id.isString() || recordOf(object)->table->hasOneObject || !dynamic_cast<View*>(nativeOf(object)))
+        return true;
     JS::RootedObject prototype(context);
     bool isKnown = false;
     if (!JS_GetPrototype(context, object, &prototype) ||
