@@ -154,8 +154,9 @@ std::string exampleOf(const ScriptMethod& method, const Entry& entry) {
 std::string rowOf(const ScriptMethod& method, const Entry& entry, const char* before = "") {
     const ScriptSignature& signature = method.signature;
     for (const std::string_view type : {"text", "number", "boolean"})
-        if (signature.result == type && !method.function.gives.empty())
+        if (signature.result == type && !method.function.gives.empty()) {
             EXPECT_EQ(method.function.gives, type) << entry.scriptClass->name << "." << signature.name;
+        }
     const std::string note(signature.note), example = exampleOf(method, entry);
     return std::string("| `") + before + std::string(signature.call) + "` | " +
            std::string(signature.result) + " | " + note + (note.empty() || example.empty() ? "" : " · ") +

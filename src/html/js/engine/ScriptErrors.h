@@ -8,9 +8,9 @@ class HtmlPage;
 
 struct ScriptError {
     std::string message;
-    std::string function;      // innermost; empty outside of functions
-    int line = -1;             // of a page's joined scripts, from 0; -1: the error lies elsewhere
-    HtmlPage* page = nullptr;  // whose scripts those are: not always the page that runs
+    std::string function = {};  // innermost; empty outside of functions
+    int line = -1;              // of a page's joined scripts, from 0; -1: the error lies elsewhere
+    HtmlPage* page = nullptr;   // whose scripts those are: not always the page that runs
 };
 
 /// The page is the one whose script runs.
