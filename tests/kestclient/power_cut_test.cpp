@@ -1,6 +1,8 @@
 // Nothing that the client calls finished may be empty or gone after a power cut. The files lie on a disk of
 // their own, which loses at the cut all that has not reached it by then.
+#include <dlfcn.h>
 #include <sched.h>
+#include <sys/stat.h>
 
 #include <filesystem>
 #include <fstream>
@@ -16,7 +18,35 @@
 
 namespace {
 
-class PowerCut : public StorageRoot {
+/// All that has to be there for good once it has returned.
+struct Work {
+    const char* what;
+    std::function<bool()> make;
+};
+class LastingFiles : public StorageRoot {
+  public:
+    static std::vector<Work> lastingWork() {
+        return {
+            {"settings", [] { return Global::getGlobal()->saveSetting(); }},
+            {"a page's file",
+             [] { return Utils::writeTxtFile(newString(file("data/mine.txt")), newString("mine")); }},
+            {"a download",
+             [] {
+                 NSFileManager::appendToFile(file("data/tmp/part"), std::string(1 << 20, 'd'));
+                 return NSFileManager::putInPlace(file("data/tmp/part"), file("data/download/big.bin"));
+             }},
+            {"a copy", [] { return NSFileManager::copyItem(file("apps/notes@acme"), file("apps/copy")); }},
+            {"an enciphered file",
+             [] {
+                 return aesEncryptFile(file("data/download/big.bin"), file("data/locked"),
+                                       std::string(32, 'k'),
+                                       {.chained = true, .padded = true, .vector = std::string(16, 'v')});
+             }},
+        };
+    }
+};
+
+class PowerCut : public LastingFiles {
   public:
     void SetUp() override {
         RunLoop::main().useManualClock();
@@ -83,7 +113,87 @@ std::string package(int version) {
     return standin::zip(files);
 }
 
+// ---- What takes its name before it is on the disk, for machines that allow no disk for a test
+
+struct Order {
+    bool isKept = false;
+    timespec allSynced{};
+    std::map<ino_t, timespec> synced;
+    std::string tooEarly;
+    std::set<std::string> folders;  // with names that aren't on the disk yet
+} order;
+
+bool isLater(const timespec& one, const timespec& other) {
+    return std::pair(one.tv_sec, one.tv_nsec) > std::pair(other.tv_sec, other.tv_nsec);
+}
+
+void hearSync(int file, bool ofAll) {
+    if (!order.isKept) return;
+    struct stat info;
+    timespec now;
+    fstat(file, &info);
+    clock_gettime(CLOCK_REALTIME, &now);
+    order.synced[info.st_ino] = now;
+    if (ofAll) order.allSynced = now, order.folders.clear();
+    if (S_ISDIR(info.st_mode))
+        order.folders.erase(std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)));
+}
+
+void hearName(const std::string& from, const std::string& to) {
+    if (!order.isKept || to.find("/data/tmp/") != to.npos) return;
+    const auto check = [](const std::string& path) {
+        struct stat info;
+        if (stat(path.c_str(), &info) != 0 || !S_ISREG(info.st_mode)) return;
+        if (isLater(info.st_mtim, order.allSynced) && isLater(info.st_mtim, order.synced[info.st_ino]))
+            order.tooEarly += path + " ";
+    };
+    check(from);
+    std::error_code error;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(from, error)) check(entry.path());
+    order.folders.insert(std::filesystem::canonical(std::filesystem::path(to).parent_path()));
+}
+
+template <class Call>
+Call* real(const char* name) {
+    return reinterpret_cast<Call*>(dlsym(RTLD_NEXT, name));
+}
+
 }  // namespace
+
+extern "C" {
+int fsync(int file) {
+    hearSync(file, false);
+    return real<int(int)>("fsync")(file);
+}
+int syncfs(int file) noexcept {
+    hearSync(file, true);
+    return real<int(int)>("syncfs")(file);
+}
+int rename(const char* from, const char* to) noexcept {
+    hearName(from, to);
+    return real<int(const char*, const char*)>("rename")(from, to);
+}
+}
+
+TEST_F(LastingFiles, takeTheirNamesOnceTheyAreOnTheDisk) {
+    RunLoop::main().useManualClock();
+    KestClientMain::getInstance();
+    AppPackage app{.file = write("data/tmp/a.zip", package(0)),
+                   .appId = "notes@acme",
+                   .appFolder = file("apps/notes@acme"),
+                   .workFolder = file("data/tmp/install")};
+    std::vector<Work> all = lastingWork();
+    all.insert(all.begin(), {"an app", [&app] { return app.install(); }});
+    for (const Work& row : all) {
+        order = {};
+        order.isKept = true;
+        EXPECT_TRUE(row.make()) << row.what;
+        order.isKept = false;
+        EXPECT_EQ(order.tooEarly.substr(0, 300), "") << row.what;
+        EXPECT_EQ(order.folders, std::set<std::string>()) << row.what;
+    }
+    KestClientMain::release();
+}
 
 TEST_F(PowerCut, leavesWhatWasFinishedWhole) {
     KestClientMain::getInstance();
@@ -102,26 +212,7 @@ TEST_F(PowerCut, leavesWhatWasFinishedWhole) {
         EXPECT_EQ(read("apps/notes@acme/page/7.txt").substr(0, 1), std::string(1, char('a' + version)));
     }
 
-    const struct {
-        const char* what;
-        std::function<bool()> make;
-    } cases[] = {
-        {"settings", [] { return Global::getGlobal()->saveSetting(); }},
-        {"a page's file",
-         [] { return Utils::writeTxtFile(newString(file("data/mine.txt")), newString("mine")); }},
-        {"a download",
-         [] {
-             NSFileManager::appendToFile(file("data/tmp/part"), std::string(1 << 20, 'd'));
-             return NSFileManager::putInPlace(file("data/tmp/part"), file("data/download/big.bin"));
-         }},
-        {"a copy", [] { return NSFileManager::copyItem(file("apps/notes@acme"), file("apps/copy")); }},
-        {"an enciphered file",
-         [] {
-             return aesEncryptFile(file("data/download/big.bin"), file("data/locked"), std::string(32, 'k'),
-                                   {.chained = true, .padded = true, .vector = std::string(16, 'v')});
-         }},
-    };
-    for (const auto& row : cases) {
+    for (const Work& row : lastingWork()) {
         KestClientMain::getInstance();
         EXPECT_TRUE(row.make()) << row.what;
         EXPECT_EQ(lostByCut(), "") << row.what;
