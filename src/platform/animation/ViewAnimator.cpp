@@ -197,6 +197,14 @@ ViewLook ViewAnimator::look(const UIView& view) {
     return look;
 }
 
+/// An area in the coordinates of the view's parent, which is the screen for a window.
+static void drawAround(const UIView& view, const CGRect& area) {
+    if (view.superview())
+        view.superview()->setNeedsDisplayInRect(area);
+    else if (view.window())
+        Display::main().setNeedsDisplayInRect(area);
+}
+
 ViewAnimations& ViewAnimator::animationsOf(UIView& view) {
     auto& animations = view.extras().animations;
     if (!animations) {
@@ -214,7 +222,7 @@ void ViewAnimator::dropIfEmpty(UIView& view) {
     if (!isAnimating(view) || !view.extras_->animations->empty()) return;
     view.setNeedsDisplay();
     // Its last frame lay a little short of where it ends.
-    if (view.superview_) view.superview_->setNeedsDisplayInRect(view.extras_->animations->lastArea);
+    drawAround(view, view.extras_->animations->lastArea);
     std::erase(views_, &view);
     view.extras_->animations.reset();
     --animatedViews_;
@@ -237,7 +245,7 @@ bool ViewAnimator::refresh() {
                         [](const auto& a) { return a.ended; }))
             continue;
         goesOn = true;
-        if (!view->window_ || !view->superview_) continue;
+        if (!view->window_) continue;
         CGRect inside = view->bounds();
         if (!view->clips_)
             for (const auto& child : view->subviews_) inside = inside.united(child->reach());
@@ -251,8 +259,8 @@ bool ViewAnimator::refresh() {
                 .united({middle.x - now.box.size.width / 2, middle.y - now.box.size.height / 2,
                          now.box.size.width, now.box.size.height});
         // A frame may have been drawn before a first tick that comes late, anywhere on the way here.
-        if (animations.lastArea.isEmpty()) view->superview_->setNeedsDisplay();
-        view->superview_->setNeedsDisplayInRect(area.united(animations.lastArea));
+        if (animations.lastArea.isEmpty() && view->superview_) view->superview_->setNeedsDisplay();
+        drawAround(*view, area.united(animations.lastArea));
         animations.lastArea = area;
     }
     return goesOn;

@@ -34,7 +34,8 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
       box_(std::make_shared<UIView>()),
       wheel_(std::make_shared<UIActivityIndicatorView>(UIActivityIndicatorViewStyle::WhiteLarge)),
       picture_(std::make_shared<UIImageView>()),
-      label_(std::make_shared<UILabel>()) {
+      label_(std::make_shared<UILabel>()),
+      button_(std::make_shared<UIButton>()) {
     setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     box_->setBackgroundColor(UIColor::colorWithARGB(0xff333b45));
     box_->layer()->setCornerRadius(10);
@@ -49,6 +50,13 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
     box_->addSubview(picture_);
     box_->addSubview(label_);
     wheel_->startAnimating();
+    button_->setBackgroundImage(UIImage::imageNamed("load_close.png"));
+    button_->setBackgroundImage(UIImage::imageNamed("load_close_click.png"), UIControlStateHighlighted);
+    button_->addTarget(
+        this, [this](UIControl&) { cancel(); }, UIControlEventTouchUpInside);
+    button_->setHidden(true);
+    addSubview(button_);
+    fade(false, 0);
 }
 
 void ProgressIndicator::setLabelText(const std::string& text) {
@@ -65,16 +73,7 @@ void ProgressIndicator::setPicture(const std::string& name, bool hasWheel) {
 
 void ProgressIndicator::setCancelled(std::function<void()> cancelled, Cancel way) {
     cancelled_ = std::move(cancelled);
-    const bool wantsButton = cancelled_ && way == Cancel::ByButton;
-    if (wantsButton && !button_) {
-        button_ = std::make_shared<UIButton>();
-        button_->setBackgroundImage(UIImage::imageNamed("load_close.png"));
-        button_->setBackgroundImage(UIImage::imageNamed("load_close_click.png"), UIControlStateHighlighted);
-        button_->addTarget(
-            this, [this](UIControl&) { cancel(); }, UIControlEventTouchUpInside);
-        addSubview(button_);
-    }
-    if (button_) button_->setHidden(!wantsButton);
+    button_->setHidden(!cancelled_ || way != Cancel::ByButton);
     setNeedsLayout();
 }
 
@@ -98,26 +97,26 @@ void ProgressIndicator::layoutSubviews() {
     sign.setFrame({{std::floor((size.width - signSize.width) / 2), room}, signSize});
     label_->setFrame({room, room + textTop, width, text.height});
     const CGRect box = box_->frame();
-    if (button_)
-        button_->setFrame(
-            {box.origin.x + box.size.width - buttonSide - 4, box.origin.y + 4, buttonSide, buttonSide});
+    button_->setFrame(
+        {box.origin.x + box.size.width - buttonSide - 4, box.origin.y + 4, buttonSide, buttonSide});
 }
 
 void ProgressIndicator::show(bool animated) {
-    fade(false, 0);
     fade(animated, 1);
 }
 
 void ProgressIndicator::hide(bool animated) {
     const auto self = shared_from_this();
     cancelled_ = nullptr;
-    fade(animated, 0, [self](bool) { self->removeFromSuperview(); });
+    fade(animated, 0, [this, self](bool) {
+        if (box_->alpha() == 0) removeFromSuperview();  // else it is shown again
+    });
 }
 
 void ProgressIndicator::fade(bool animated, CGFloat alpha, Completion completion) {
     const auto change = [&] {
         box_->setAlpha(alpha);
-        if (button_) button_->setAlpha(alpha);
+        button_->setAlpha(alpha);
     };
     animateWithDuration(animated ? fadeTime : 0, change, std::move(completion));
 }
@@ -128,8 +127,7 @@ bool ProgressIndicator::pointInside(CGPoint point, UIEvent* event) {
 }
 
 void ProgressIndicator::touchesEnded(const UITouchSet& touches, UIEvent&) {
-    const bool byTap = !button_ || button_->isHidden();
-    if (byTap && box_->frame().contains(touches.front()->locationInView(this))) cancel();
+    if (button_->isHidden() && box_->frame().contains(touches.front()->locationInView(this))) cancel();
 }
 
 void ProgressIndicator::cancel() {

@@ -31,7 +31,9 @@ class ProgressIndicator : public UIView {
     void setLetsTouchesThrough(bool lets) { letsTouchesThrough_ = lets; }
     /// The part of the view in whose middle the box stands; empty: all of it.
     void setArea(const CGRect& area);
+    /// Also while it is still hiding: it comes back from there.
     void show(bool animated);
+    /// Leaves its view at the end.
     void hide(bool animated);
 
     bool pointInside(CGPoint point, UIEvent* event) override;
@@ -46,7 +48,7 @@ class ProgressIndicator : public UIView {
     std::shared_ptr<UIActivityIndicatorView> wheel_;
     std::shared_ptr<UIImageView> picture_;
     std::shared_ptr<UILabel> label_;
-    std::shared_ptr<UIButton> button_;  // made when it is first wanted
+    std::shared_ptr<UIButton> button_;
     std::function<void()> cancelled_;
     CGRect area_;
     bool letsTouchesThrough_ = false;

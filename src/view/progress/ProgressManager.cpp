@@ -138,11 +138,10 @@ std::shared_ptr<UIView> ProgressManager::getHostView() const {
 void ProgressManager::refresh() {
     const auto host = getHostView();
     if (entries_.empty() || !host) {
-        if (box_) std::exchange(box_, nullptr)->hide(true);
+        if (box_) box_->hide(true);
         return;
     }
-    const bool isNew = !box_;
-    if (isNew) {
+    if (!box_) {
         const auto box = std::make_shared<Box>(host->bounds());
         // The box may outlast this: it fades, and screens close last when the client ends. What runs goes on
         // when a page closes, and is told of over the next one.
@@ -157,7 +156,7 @@ void ProgressManager::refresh() {
         box_->setFrame(host->bounds());
         host->addSubview(box_);
     }
-    if (isNew) box_->show(true);
+    box_->show(true);
     const auto* screen = dynamic_cast<const ScreenWithPanels*>(topScreen().get());
     box_->setArea(screen ? screen->panelInUse() : CGRect());
     const Entry& top = entries_.back();

@@ -50,7 +50,7 @@ class ProgressManager : public Weakable {
     /// Takes a script's box away. Those of running requests end with their request.
     void hiddenProgressDialog();
     /// True while there is no box. Callers know it this way round.
-    bool isShow() const { return !box_; }
+    bool isShow() const { return entries_.empty(); }
     std::shared_ptr<UIView> getHostView() const;
 
     // ---- For the boxes of page scripts. Milliseconds, kept as whole seconds; 0 is never.
@@ -89,7 +89,7 @@ class ProgressManager : public Weakable {
     void timeOutForHidden();
 
     std::vector<Entry> entries_;
-    std::shared_ptr<ProgressIndicator> box_;
+    std::shared_ptr<ProgressIndicator> box_;  // one for all entries: what follows another changes its text
     std::string scriptText_;
     int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;

@@ -28,6 +28,21 @@ TEST_F(Animation, TheFrameCountsAtOnceAndTheDrawingFollows) {
     EXPECT_EQ(ends, 1);
 }
 
+TEST_F(Animation, AWindowFadesAllOver) {
+    const auto shade = std::make_shared<UIWindow>(CGRect(0, 0, 320, 480));
+    shade->setBackgroundColor(UIColor::whiteColor());
+    shade->makeKeyAndVisible();
+    step(0.1);
+    UIView::animateWithDuration(0.4, [&] { shade->setAlpha(0); });
+    step(0.1);
+    const uint32_t early = colorAt(10, 300);
+    step(0.2);
+    EXPECT_GT(early, colorAt(10, 300));
+    step(0.1);
+    EXPECT_EQ(colorAt(10, 300), 0xFF000000);
+    shade->close();
+}
+
 TEST_F(Animation, EveryEndComesOnce) {
     std::string ends;
     const auto end = [&ends](const char* name) {

@@ -86,6 +86,20 @@ TEST_F(ProgressBox, TheWheelTurnsOnlyWhileSomethingIsAwaited) {
     EXPECT_TRUE(hasWheel());
 }
 
+TEST_F(ProgressBox, WhatFollowsSoonTakesThePlaceOfWhatItFollows) {
+    const auto mine = request(5);
+    report(mine, ProgressPackageData, 50, 200);
+    wait(500);
+    report(mine, ProgressEnded);
+    wait(100);  // it is fading
+    ProgressManager::getInstance()->showMessageWithImg("Installed");
+    EXPECT_EQ(texts().find("25.00 ％"), std::string::npos) << texts();
+    wait(1000);
+    EXPECT_NE(texts().find("Installed"), std::string::npos) << texts();
+    wait(1500);
+    EXPECT_EQ(texts().find("Installed"), std::string::npos) << texts();
+}
+
 TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
     report(request(5), ProgressStarted);
     wait(500);
