@@ -64,7 +64,7 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     constexpr int Count = 60, FreeFiles = 40;
     constexpr double TillItIsNoticed = 2.1;  // seconds
     answer("/upload", "{\"result\":\"0\"}");
-    RunLoop::main().step(TillItIsNoticed);
+    RunLoop::main().runWhile([] { return true; }, TillItIsNoticed);
     BackgroundTaskDBManager& store = *BackgroundTaskDBManager::getInstance();
     store.createDB();
     std::vector<std::string> names;
@@ -93,7 +93,7 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     job->requestId = 0;
     BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
     DeviceRecord::current().network = DeviceNetwork::WiFi;
-    RunLoop::main().step(TillItIsNoticed);
+    RunLoop::main().runWhile([this] { return server.requests().size() < Count; }, 60);
     settle(60);
     setrlimit(RLIMIT_NOFILE, &usual);
 
