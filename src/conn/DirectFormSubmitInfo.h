@@ -23,6 +23,13 @@ class DirectFormSubmitInfo : public Object {
         {"Accept-Charset", "utf-8"},
         {"Connection", "Keep-Alive"}};
 
+    /// Takes the place that the value stands for. One that is no place of the client's keeps its words, so
+    /// that the file is missed: without them the field would pass for one where nobody has chosen a file.
+    void setFile(const JRef<String*>& path) {
+        type = File;
+        if (!isEmpty(path)) value = path;
+    }
+
     JRef<String*> name = new String();
     JRef<String*> value = new String();  // a file's path
     int type = Value;

@@ -116,6 +116,14 @@ void answerUnsent(const HttpReqEvent& request, HttpError error, const std::strin
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 
+/// A hotel's network sends what is posted on to its own login page, which takes nothing of it. The page that
+/// a site shows after a form is an answer, and a file may lie elsewhere.
+bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
+    if (!request.hasLostItsBody() || transfer.type == RequestDirectDownload) return false;
+    const std::optional<NSURL> place = webAddress(request.finalAddress());
+    return !place || place->host() != request.url().host();
+}
+
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     HttpRspEvent event;
     event.refId = transfer.refId;
@@ -126,6 +134,9 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
                        : request.error() == HttpErrorTimeOut ? 404
                                                              : int(request.error());
         event.body = new ByteStream(request.errorText().c_str());
+    } else if (isAstray(request, transfer)) {
+        event.status = HttpErrorRedirects;
+        event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
     } else if (!transfer.isFile(request)) {
         const std::string text = request.inItsEncoding(transfer.body).value_or(transfer.body);
         event.body = new ByteStream(text.data(), 0, int(text.size()));

@@ -54,7 +54,7 @@ PartialDownload partOf(const HttpReqInfo& record) {
 
 /// A document that names its own type, such as a PDF. Faults and pages come as text.
 bool isDocument(const ByteStream& contentType) {
-    return (contentType.startsWith("application/") &&
+    return (contentType.startsWith("application/") && !contentType.startsWith("application/xhtml") &&
             HttpReqInfo::httpContentTypeToId(contentType) == ContentTypeOther) ||
            contentType.startsWith("image/") || contentType.startsWith("audio/") ||
            contentType.startsWith("video/");
@@ -220,7 +220,7 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     const int status = request.responseStatusCode();
     chooseFileName(request, record);
     // The body of a refusal is no part of the file.
-    if (status != 200 && status != 206) record.saveToFile = false;
+    if (status / 100 != 2) record.saveToFile = false;
     if (record.isResume) return continueFile(request, record);
 
     // Of a compressed file nobody knows the length, so it can't be continued either.
@@ -371,8 +371,10 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         (status == 500 || status == 412) && (RequestRow::of(record->requestType).answers & AnswerPage ||
                                              Fault(newString(record->receivedBytes)).found);
     const bool isDone = status / 100 == 2 && (status != 206 || record->isResume);
-    // A login page that a redirect led to has taken nothing; who asked for a page may see it.
-    const bool isLost = request.hasLostItsBody() && record->requestType != RequestUrl;
+    // A login page that a redirect led to has taken nothing. The platform may send on to a page of its own.
+    const bool isOwnPage = record->requestType == RequestUrl &&
+                           HttpReqInfo::httpContentTypeToId(record->contentType) == ContentTypePage;
+    const bool isLost = request.hasLostItsBody() && !isOwnPage;
     if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
         fail(record, reasonOf(request));

@@ -80,7 +80,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
         {RequestUrl, "text/xml", Fault, "image ; ", forView},
-        {RequestUrl, "image/png", "PNG", "preview  PNG; "},
+        {RequestUrl, "image/png", "P1 1 1 0", "preview  P1 1 1 0; "},
+        {RequestUrl, "image/png", "no picture", "alert The page could not be read.; ", inForeground},
         {RequestUrl, "image/png", "PNG", "cache key PNG; ", forCache},
         {RequestUrl, "application/octet-stream", "PNG", "cache key PNG; ", forCache},
         {RequestUrl, "application/octet-stream", "GIF", "image GIF gif; ", forView},
@@ -92,6 +93,12 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestDownload, "text/csv", "a,b", "file a,b; ", forChart},
         {RequestDownload, "text/plain", "a,b", "file a,b; ", forChart},
         {RequestDownload, "text/html", "<html>Log in</html>", "", forChart},
+        {RequestDownload, "application/xhtml+xml", "<html>Log in</html>", "", forChart},
+        {RequestFormSubmit, "application/octet-stream", "?", "alert The page could not be read.; ",
+         [](HttpReqEvent& event) {
+             inForeground(event);
+             event.pageUrl = newString("page");
+         }},
         {RequestExitApp, Page, "<html/>", ""},
         {RequestPreview, "text/plain", "text", "preview doc text; ",
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
@@ -205,10 +212,11 @@ TEST_F(Answers, withFaultsFollowTheRulesOfTheApp) {
     EXPECT_EQ(fault(12), "alert Sorry > " + file("apps/notes/a.xhtml") + "; ");
     // No word to the user: a page that only carries the next action.
     EXPECT_NE(fault(13).find("script:close"), std::string::npos);
-    EXPECT_EQ(fault(1032), "alert  Error code: 1032 > script:reloadapp; ");
-    EXPECT_EQ(fault(5014), "alert  Error code: 5014 > script:clearallcacheandclosepage; ");
+    EXPECT_EQ(fault(1032), "alert The page could not be read. Error code: 1032 > script:reloadapp; ");
+    EXPECT_EQ(fault(5014),
+              "alert The page could not be read. Error code: 5014 > script:clearallcacheandclosepage; ");
     rules.exitApp(newString("notes"));
-    EXPECT_EQ(fault(12), "alert  Error code: 12; ");
+    EXPECT_EQ(fault(12), "alert The page could not be read. Error code: 12; ");
 }
 
 TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {

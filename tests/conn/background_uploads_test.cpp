@@ -40,7 +40,7 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
     }
     size_t kept() const { return standin::readFolder(file("data/formsubmit")).size(); }
 
-    const std::string path = write("data/tmp/f.txt", "0123456789");
+    std::string path = write("data/tmp/f.txt", "0123456789");
     std::string outcome;
 };
 
@@ -126,6 +126,8 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
     server.reset();
     NSFileManager::removeItem(path);
     EXPECT_EQ(run(), "1 could not be sent: the file f.txt is missing.");
+    path = "res:f.txt";  // of which app? The job has no page
+    EXPECT_EQ(run(), "1 could not be sent: the file res:f.txt is missing.");
     EXPECT_TRUE(server.requests().empty());
 }
 

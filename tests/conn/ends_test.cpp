@@ -102,6 +102,8 @@ TEST_F(Ends, onceAndToldWhateverComes) {
         {"redirect to a login page", away},
         {"cut off", cut},
         {"half an answer", half},
+        {"half a list", answer(200, "text/xml", "<applist><app><appid>a</appid></app>")},
+        {"an error", answer(200, "text/xml", "<error/>")},
         {"401", answer(401, "text/html", Login)},
         {"404", answer(404, "text/plain", "Not found")},
         {"500 text", answer(500, "text/plain", "Oops")},

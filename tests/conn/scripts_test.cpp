@@ -75,6 +75,27 @@ TEST_F(Scripts, reachOtherServersDirectly) {
     EXPECT_EQ(got["cmd"] + got["esn"], "");
 }
 
+// A site may answer a form with its next page. The login page of a hotel's network has taken nothing.
+TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
+    serve("files/next.html", "<html/>");
+    const std::string port = server.address().substr(server.address().rfind(':'));
+    for (const auto& [place, isTaken] : {std::pair<std::string, bool>{"/next.html", true},
+                                         {"http://localhost" + port + "/next.html", false}}) {
+        standin::Rule away;
+        away.when = {{"path", "/order"}};
+        away.status = 302;
+        away.headers = {{"Location", place}};
+        server.reset();
+        server.addRule(away);
+        for (const auto way :
+             {&AjaxManager::processDirectAjaxReq, &AjaxManager::processDirectFormSubmitReq}) {
+            const JRef<AjaxValueInfo*> answer =
+                send(request("post", server.address() + "/order", "a=1"), way);
+            EXPECT_EQ(answer->status == 200, isTaken) << place << ": " << answer->responseText->str();
+        }
+    }
+}
+
 TEST_F(Scripts, downloadDirectlyToTheirPlace) {
     serve("files/a.txt", "new");
     write("data/mine/b.txt", "a longer old text");

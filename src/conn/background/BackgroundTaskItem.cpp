@@ -31,7 +31,7 @@ JRef<DirectFormSubmitInfo*> readField(const JsonNode& members) {
             field->value = value->toString();
         }
     }
-    if (field->type == DirectFormSubmitInfo::File) field->value = Utils::resolveLink(field->value, nullptr);
+    if (field->type == DirectFormSubmitInfo::File) field->setFile(Utils::resolveLink(field->value, nullptr));
     return field;
 }
 

@@ -38,6 +38,11 @@ void markAsDemo(const JRef<String*>& appId) {
 
 bool HttpReqInfo::processGetAppListResponse() {
     KEST_LOG(LogDebug, "Process the [GETAPPLIST] response!");
+    // Servers may call the list as they like. What holds other things than apps is none.
+    const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
+    if (!root->selectChildNode("app") && !root->children.isEmpty() &&
+        !root->getName()->equalsIgnoreCase("applist"))
+        return false;
     ConnectDelegate::current()->processSrvMngListRsp(responseText, std::exchange(formView, nullptr));
     return true;
 }

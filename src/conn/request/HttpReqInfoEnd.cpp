@@ -88,7 +88,7 @@ int HttpReqInfo::answerKind() {
     if (id == ContentTypeBinary) return AnswerFile;
 
     const std::string text = decodeResponse()->trim()->str();
-    const JRef<DomElement*> root = text.starts_with("<") ? DomParser::parseXmlText(newString(text)) : nullptr;
+    const JRef<DomElement*> root = text.starts_with("<") ? DomParser::parseWhole(newString(text)) : nullptr;
     if (root && root->getName()->equalsIgnoreCase("fault")) return AnswerFault;
     // Who asks for a page gets what the type says; who asks for data gets what can be read, whatever its
     // type.
@@ -99,7 +99,9 @@ int HttpReqInfo::answerKind() {
     }
     if (text.empty()) return AnswerNothing;
     const bool isPage = id == ContentTypePage || isWebPage(contentType, text);
-    if (isPage || (!root && text.starts_with("<"))) return AnswerPage;  // or half of what should have come
+    // Or half of what should have come, or the word of a machine on the way.
+    if (isPage || (!root && text.starts_with("<")) || (root && root->getName()->equalsIgnoreCase("error")))
+        return AnswerPage;
     if (root) return AnswerXml;
     return id == ContentTypeJson || text.starts_with("{") || text.starts_with("[") ? AnswerJson : AnswerText;
 }

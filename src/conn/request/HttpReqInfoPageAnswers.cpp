@@ -12,6 +12,7 @@
 #include "os/utils/Paths.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
 
 namespace {
@@ -34,7 +35,7 @@ bool HttpReqInfo::processUrlResponse() {
     // Servers that don't know a picture's type call it binary, or text.
     if (imageRequest && (kind == AnswerPicture || kind == AnswerPage)) return processImageResponse(isGif);
     if (kind == AnswerFile) return processBinaryResponse();
-    if (kind == AnswerPicture) return processImageResponse(isGif);
+    if (kind == AnswerPicture) return PictureFile::isPicture(responseData) && processImageResponse(isGif);
     return kind == AnswerPage && processPageResponse();
 }
 
@@ -44,6 +45,8 @@ bool HttpReqInfo::processPageResponse() {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return true;
     }
+    // The error page of a machine on the way is made for browsers, and nothing in it would lead back.
+    if (statusCode != 200 && httpContentTypeToId(contentType) != ContentTypePage) return false;
     // Of a plain text a page would show nothing.
     constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
     const std::string start = text->str().substr(text->startsWith(byteOrderMark.data()) ? 3 : 0, 100);
@@ -134,8 +137,8 @@ bool HttpReqInfo::processBinaryResponse() {
     if (imageRequest && (!saveToFile || pageFlag || !isEmpty(pageParam)))
         return processImageResponse(responseData.view().starts_with("GIF"));
     // What a page asks for unseen, as a chart does for its data, is no download of the user's.
-    const bool isForView =
-        !isEmpty(pageUrl) && !showProgress && !backgroundDownload && !quietProgress && !openAfterDownload;
+    const bool isForView = requestType != RequestFormSubmit && !isEmpty(pageUrl) && !showProgress &&
+                           !backgroundDownload && !quietProgress && !openAfterDownload;
     if (!saveToFile && isForView) {
         sendToView(responseText, responseData);
         return true;

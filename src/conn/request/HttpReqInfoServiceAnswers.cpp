@@ -9,6 +9,7 @@
 #include "conn/store/StoreProtocol.h"
 #include "event/EventManager.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
@@ -155,8 +156,11 @@ void HttpReqInfo::processFaultResponse() {
         return askAgentForIdentity();
     if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
+    // A refusal without words says at least what couldn't be done.
+    const JRef<String*> text =
+        isEmpty(fault.text) ? ResMng::getResVal(RequestRow::of(requestType).failure) : fault.text;
     if (!background || isAlwaysTold)
-        Utils::showHtmlFault(fault.code, fault.text,
+        Utils::showHtmlFault(fault.code, text,
                              AuthenticationManager::getInstance()->getAttributeFromCode(appId, fault.code),
                              appId);
 }

@@ -15,9 +15,8 @@ void joinTexts(DomElement& element) {
     }
     if (!joined.empty()) element.text = newString(joined);
 }
-}  // namespace
 
-JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
+JRef<DomElement*> readTree(const JRef<String*>& text, bool mayStayOpen) {
     XmlParser tokenizer(text);
     JRef<DomElement*> root;
     DomElement* current = nullptr;
@@ -26,6 +25,7 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
             case EventFault:
                 return nullptr;
             case EventEndOfDocument:
+                if (current && !mayStayOpen) return nullptr;
                 for (; current; current = current->parent) joinTexts(*current);
                 return root;
             case EventStartTag: {
@@ -58,6 +58,16 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
                 break;
         }
     }
+}
+
+}  // namespace
+
+JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
+    return readTree(text, true);
+}
+
+JRef<DomElement*> DomParser::parseWhole(const JRef<String*>& text) {
+    return readTree(text, false);
 }
 
 JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path) {

@@ -305,6 +305,7 @@ void HttpTransfer::headersComplete() {
         });
         return;
     }
+    hasHeaders_ = true;
     news([status, headers = received_](HttpRequest& request) {
         request.status_ = int(status);
         request.responseHeaders_ = headers;
@@ -382,6 +383,8 @@ int HttpTransfer::onProgress(void* context, curl_off_t, curl_off_t, curl_off_t t
 void HttpTransfer::ended(CURLcode code) {
     // Not asked for: what answered speaks something else than HTTP.
     if (code == CURLE_UNSUPPORTED_PROTOCOL && !isRedirected_) code = CURLE_WEIRD_SERVER_REPLY;
+    // The library takes half a header for a whole one.
+    if (code == CURLE_OK && !hasHeaders_) code = CURLE_GOT_NOTHING;
     const HttpError error = cancelled_ ? HttpErrorCancelled : timedOut_ ? HttpErrorTimeOut : errorOf(code);
     std::string text = cancelled_  ? "The request was cancelled"
                        : timedOut_ ? "The request timed out"

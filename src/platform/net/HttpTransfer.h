@@ -64,7 +64,8 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     bool follows_ = false;
     std::vector<std::string> ownHosts_;  // that may read all headers
     bool isRedirected_ = false;
-    bool isAnswered_ = true;  // nothing that was sent waits for its answer
+    bool hasHeaders_ = false;  // of the last answer, all of them
+    bool isAnswered_ = true;   // nothing that was sent waits for its answer
 
     double lastActivity_ = 0;
     bool timedOut_ = false;

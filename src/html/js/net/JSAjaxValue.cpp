@@ -106,6 +106,12 @@ JRef<AjaxValueInfo*> newRecord(ScriptCall& call) {
     return info;
 }
 
+/// JSON has no place for functions themselves.
+void takeFunctions(AjaxValueInfo& info, const ScriptObject& options) {
+    info.setFunction(&AjaxValueInfo::successFunction, options.function("successFunction"));
+    info.setFunction(&AjaxValueInfo::failFunction, options.function("failFunction"));
+}
+
 /// "Ajax" and the direct requests differ in the name of the progress option. Null for options that are no
 /// object: the script object is then empty.
 JRef<AjaxValueInfo*> recordFromOptions(ScriptCall& call, const char* progressOption, bool showsProgress) {
@@ -122,12 +128,7 @@ JRef<AjaxValueInfo*> recordFromOptions(ScriptCall& call, const char* progressOpt
         if (member->label == "path" && info->page)
             info->path = info->page->getUrlPath(newString(textOf(&*member)));
     }
-    // JSON has no place for functions themselves.
-    const ScriptObject object = call[0].object();
-    if (const ScriptObject function = object.function("successFunction"))
-        info->setFunction(&AjaxValueInfo::successFunction, function);
-    if (const ScriptObject function = object.function("failFunction"))
-        info->setFunction(&AjaxValueInfo::failFunction, function);
+    takeFunctions(*info, call[0].object());
     return info;
 }
 
@@ -164,7 +165,7 @@ JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
     value->memReplace("&quot;", "\"");
     value->memReplace("&apos;", "'");
     field->value = value->toString();
-    if (field->type == DirectFormSubmitInfo::File && page) field->value = page->getUrlPath(field->value);
+    if (field->type == DirectFormSubmitInfo::File && page) field->setFile(page->getUrlPath(field->value));
     return field;
 }
 
@@ -186,6 +187,7 @@ JSDirectFormSubmitValue* newFormSubmit(ScriptCall& call) {
         for (const JsonNode& field : member.children)
             info->formItems->addElement(newField(field, info->page.get()));
     }
+    takeFunctions(*info, call[0].object());
     return new JSDirectFormSubmitValue(info);
 }
 

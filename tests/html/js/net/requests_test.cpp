@@ -37,6 +37,10 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
              "'form', data: [{type: 1, name: 'f', value: 'res:up.txt'}, {name: 'q', value: "
              "'&quot;'}]}).send()",
          "true,true,true"},
+        {"new DirectFormSubmit({url: " + direct +
+             "/echo', data: [{type: 1, name: 'f', value: '/etc/hosts'}], failFunction: a => got = "
+             "a.responseText}).send()",
+         "The file hosts is missing"},
     };
     page->script->parseScript(newString(
         "function form(a) { got = ['uploaded', 'multipart', 'name=\\\\\"q'].map(function(part) { return "
