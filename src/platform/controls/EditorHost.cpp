@@ -259,6 +259,13 @@ void EditorHost::setSelectedRange(NSRange range) {
     page_->setTextCursor(cursor);
 }
 
+void EditorHost::moveCaretTo(CGPoint point) {
+    const QPoint place = host_->inWidget(point);
+    if (line_) return line_->setCursorPosition(line_->cursorPositionAt(place));
+    page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
+    page_->setTextCursor(page_->cursorForPosition(place));
+}
+
 void EditorHost::draw(CGContext& context) {
     host_->draw(context);
     if (!PaintedTexts::isRecording()) return;

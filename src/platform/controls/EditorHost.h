@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/base/CGGeometry.h"
 #include "platform/base/WeakRef.h"
 #include "platform/controls/TextInput.h"
 
@@ -22,6 +23,9 @@ class EditorHost : public Weakable {
 
     void setText(const std::string& text);
     void setSelectedRange(NSRange range);
+    /// For a tap that begins the edit: the caret goes to the letters that were seen at that point of the
+    /// view.
+    void moveCaretTo(CGPoint point);
     /// Font, colour and kind of the field may have changed.
     void updateLook();
     void draw(CGContext& context);

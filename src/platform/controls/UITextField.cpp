@@ -81,6 +81,10 @@ void UITextField::setSelectedRange(NSRange range) {
     if (editor_) editor_->setSelectedRange(range);
 }
 
+void UITextField::moveCaretTo(CGPoint point) {
+    if (editor_) editor_->moveCaretTo(point);
+}
+
 bool UITextField::userReplaces(NSRange range, const std::string& replacement) {
     const auto self = shared_from_this();
     if (delegate_ && !delegate_->textFieldShouldChangeCharactersInRange(*this, range, replacement))
@@ -135,16 +139,7 @@ void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
         return;
     }
     becomeFirstResponder();
-    if (!editor_) return;
-    // The caret goes to the nearest gap between two characters.
-    CGFloat x = at.x - textRectForBounds(bounds()).origin.x;
-    int place = 0;
-    for (const int length = NSString::length(text_); place < length; ++place) {
-        const CGFloat upTo = font_.widthOfText(NSString::substring(text_, 0, place));
-        const CGFloat next = font_.widthOfText(NSString::substring(text_, 0, place + 1));
-        if (x < (upTo + next) / 2) break;
-    }
-    setSelectedRange({place, 0});
+    moveCaretTo(at);
 }
 
 void UITextField::drawRect(const CGRect&, CGContext& context) {

@@ -55,6 +55,7 @@ class UITextField : public UIControl {
 
     bool isEditing() const { return editor_ != nullptr; }
     void setSelectedRange(NSRange range);
+    void moveCaretTo(CGPoint point);
     bool canBecomeFirstResponder() const override { return isEnabled(); }
     bool becomeFirstResponder() override;
     bool resignFirstResponder() override;

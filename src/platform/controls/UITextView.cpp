@@ -99,10 +99,12 @@ void UITextView::userTyped(const std::string& text) {
 }
 
 void UITextView::touchesEnded(const UITouchSet& touches, UIEvent& event) {
-    if (editable_)
-        becomeFirstResponder();
-    else
-        UIScrollView::touchesEnded(touches, event);
+    if (!editable_) return UIScrollView::touchesEnded(touches, event);
+    if (!isEditing() && becomeFirstResponder()) moveCaretTo(touches.front()->locationInView(this));
+}
+
+void UITextView::moveCaretTo(CGPoint point) {
+    if (editor_) editor_->moveCaretTo(point);
 }
 
 void UITextView::drawRect(const CGRect&, CGContext& context) {

@@ -41,6 +41,8 @@ class UITextView : public UIScrollView {
     void setAutocorrectionType(UITextAutocorrectionType) {}
 
     bool isEditing() const { return editor_ != nullptr; }
+    /// For a tap that has begun the edit.
+    void moveCaretTo(CGPoint point);
     bool canBecomeFirstResponder() const override { return editable_; }
     bool becomeFirstResponder() override;
     bool resignFirstResponder() override;

@@ -64,6 +64,11 @@ HostedWidget::~HostedWidget() {
     widget_->deleteLater();
 }
 
+QPoint HostedWidget::inWidget(CGPoint point) const {
+    const CGPoint corner = place_().origin;
+    return {static_cast<int>((point.x - corner.x) * scale_), static_cast<int>((point.y - corner.y) * scale_)};
+}
+
 void HostedWidget::setStage(QWidget* stage, double scale) {
     stage_ = stage;
     scale_ = stage ? scale : 1;

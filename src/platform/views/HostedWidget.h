@@ -22,6 +22,8 @@ class HostedWidget {
     HostedWidget& operator=(const HostedWidget&) = delete;
 
     QWidget* widget() const { return widget_; }
+    /// A point of the view, in the widget's pixels.
+    QPoint inWidget(CGPoint point) const;
     /// For the view's drawRect.
     void draw(CGContext& context);
     /// Logical pixels of a point: editors choose their fonts by it.

@@ -40,7 +40,7 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     key("Return");
     EXPECT_EQ(said(), "xy xy中 changed return");
 
-    tapOn("a");
+    tapOn("a", 100);
     type("z");
     key("Backspace");
     tapOn("b");
@@ -51,6 +51,20 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_EQ(posted(), "a=xy中 b=123 ");
     script("$('a').value = ''");
     EXPECT_TRUE(isPainted("Hint"));
+}
+
+TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
+    for (const char* tag : {"input", "input type='autocompletetext'", "textarea rows='3'"}) {
+        const std::string lines = std::string(tag).starts_with("textarea") ? "&#10;2&#10;3&#10;4&#10;5" : "";
+        show("<" + std::string(tag) + " id='a' style='padding:5px' value='abcdef" + lines + "'/>");
+        const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);
+        for (const int x : {8, 150}) {
+            tapAt(int(corner.x) + x, int(corner.y) + 15);
+            type("-");
+            tapOn("below");
+        }
+        EXPECT_EQ(script("$('a').value.split('\\n')[0]"), "-abcdef-") << tag;
+    }
 }
 
 TEST_F(TextControls, theCursorStaysWhereAScriptRewritesTheText) {

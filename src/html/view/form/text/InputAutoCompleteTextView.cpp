@@ -92,7 +92,7 @@ CGRect InputAutoCompleteTextView::editorFrame() const {
 
 int InputAutoCompleteTextView::handlePenDownEvent(PenDownEvent& event) {
     View::handlePenDownEvent(event);
-    setShowFocus();
+    openAt(event);
     return 1;
 }
 

@@ -37,6 +37,7 @@ class InputAutoCompleteTextView : public TextControl {
     void finishEditor() override { editor_.finish(); }
     void closeEditor() override;
     void showInEditor(const JRef<String*>& text) override { editor_.show(text); }
+    void moveCaretTo(CGPoint point) override { editor_.moveCaretTo(point); }
     void makeRoomForKeyboard(int height) override;
 
   private:

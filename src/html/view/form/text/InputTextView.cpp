@@ -138,7 +138,7 @@ int InputTextView::partAt(PointExt point) {
 
 int InputTextView::handlePenDownEvent(PenDownEvent& event) {
     View::handlePenDownEvent(event);
-    if (isPressed(Text)) setShowFocus();
+    if (isPressed(Text)) openAt(event);
     return 1;
 }
 

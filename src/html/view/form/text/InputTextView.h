@@ -40,6 +40,7 @@ class InputTextView : public TextControl {
     void finishEditor() override { editor_.finish(); }
     void closeEditor() override { editor_.close(); }
     void showInEditor(const JRef<String*>& text) override { editor_.show(text); }
+    void moveCaretTo(CGPoint point) override { editor_.moveCaretTo(point); }
     void onTyped() override;
     void makeRoomForKeyboard(int height) override;
 

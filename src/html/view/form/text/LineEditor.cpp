@@ -42,6 +42,12 @@ void LineEditor::show(const JRef<String*>& text) {
     if (field_ && field_->text() != cText(text)) field_->setText(cText(text));
 }
 
+void LineEditor::moveCaretTo(CGPoint point) {
+    if (!field_) return;
+    const CGPoint corner = field_->frame().origin;
+    field_->moveCaretTo({point.x - corner.x, point.y - corner.y});
+}
+
 void LineEditor::moveTo(const CGRect& frame) {
     if (field_ && field_->frame() != frame) field_->setFrame(frame);
 }

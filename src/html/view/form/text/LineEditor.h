@@ -32,6 +32,8 @@ class LineEditor {
     /// These do nothing while no edit is open.
     void show(const JRef<String*>& text);
     void moveTo(const CGRect& frame);
+    /// To a point of the control.
+    void moveCaretTo(CGPoint point);
     /// Limits what can be typed. It lives as long as the control, whose handlers run inside its calls.
     TextFieldDelegate& delegate() { return delegate_; }
 

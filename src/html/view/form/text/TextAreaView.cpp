@@ -1,5 +1,6 @@
 #include "html/view/form/text/TextAreaView.h"
 
+#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
@@ -96,7 +97,7 @@ void TextAreaView::updateViewer() {
 
 int TextAreaView::handlePenDownEvent(PenDownEvent& event) {
     View::handlePenDownEvent(event);
-    setShowFocus();
+    openAt(event);
     return isEditing();
 }
 
@@ -136,6 +137,11 @@ void TextAreaView::closeEditor() {
 
 void TextAreaView::showInEditor(const JRef<String*>& text) {
     if (editor_->text() != text->str()) editor_->setText(text->str());
+}
+
+void TextAreaView::moveCaretTo(CGPoint point) {
+    const CGPoint corner = editorFrame().origin;
+    editor_->moveCaretTo({point.x - corner.x, point.y - corner.y});
 }
 
 void TextAreaView::placeEditor() {

@@ -27,6 +27,7 @@ class TextAreaView : public TextControl {
     void finishEditor() override;
     void closeEditor() override;
     void showInEditor(const JRef<String*>& text) override;
+    void moveCaretTo(CGPoint point) override;
     void makeRoomForKeyboard(int height) override;
 
   private:

@@ -101,6 +101,13 @@ void TextControl::setShowFocus() {
     redrawSelf(false);
 }
 
+void TextControl::openAt(const PenEvent& touch) {
+    if (isEditing()) return;
+    const PointExt point = pointOf(touch);
+    setShowFocus();
+    if (isEditing()) moveCaretTo({CGFloat(point.x), CGFloat(point.y)});
+}
+
 int TextControl::handleDrawEvent(DrawEvent& event) {
     if (std::exchange(opensWhenShown_, false) && focus) {
         RunLoop::main().callAfter(0, this, [this] {

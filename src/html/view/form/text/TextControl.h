@@ -66,6 +66,9 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     /// Takes the editor away; it reports nothing more.
     virtual void closeEditor() = 0;
     virtual void showInEditor(const JRef<String*>& text) = 0;
+    virtual void moveCaretTo(CGPoint point) = 0;
+    /// The caret goes to where the user has touched the text.
+    void openAt(const PenEvent& touch);
     virtual void onTyped() {}
     virtual void makeRoomForKeyboard(int height) = 0;
 
