@@ -8,6 +8,7 @@
 #include "os/global/ResMng.h"
 #include "os/net/SettingField.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSURL.h"
 
 namespace {
 
@@ -35,6 +36,22 @@ const char* faultOf(const SettingField::Input& input, const std::string& value) 
             break;
     }
     return nullptr;
+}
+
+/// People paste whole links as the address: each part goes into the setting that it belongs to.
+ServerSettings::Values withPlainHost(ServerSettings::Values typed) {
+    const auto address = typed.find("ip");
+    if (address == typed.end() || address->second.find_first_of(":/") == std::string::npos) return typed;
+    const bool hasScheme = address->second.find("://") != std::string::npos;
+    const auto link = NSURL::URLWithString((hasScheme ? "" : "http://") + address->second);
+    if (!link || link->host().empty()) return typed;
+    address->second = link->host();
+    if (hasScheme) typed["useHttps"] = link->scheme() == "https" ? "true" : "";
+    const auto https = typed.find("useHttps");
+    const bool isSecure =
+        https == typed.end() ? Global::getGlobal()->getOaSetInfo()->usessl_ : !https->second.empty();
+    if (link->port() > 0) typed[isSecure ? "sslport" : "port"] = std::to_string(link->port());
+    return typed;
 }
 
 /// As the settings file would have it.
@@ -76,12 +93,13 @@ ServerSettings::Values ServerSettings::shown(const OaSetInfo& settings) {
     return texts;
 }
 
-Outcome ServerSettings::apply(const Values& typed) {
+Outcome ServerSettings::apply(const Values& given) {
+    const Values typed = withPlainHost(given);
     const JRef<OaSetInfo*> wanted = new OaSetInfo(Global::getGlobal()->getOaSetInfo());
     for (const SettingField& field : SettingField::all()) {
-        const auto given = field.input ? typed.find(field.input->name) : typed.end();
-        if (given == typed.end()) continue;
-        const std::string& value = given->second;
+        const auto entry = field.input ? typed.find(field.input->name) : typed.end();
+        if (entry == typed.end()) continue;
+        const std::string& value = entry->second;
         if (const char* key = faultOf(*field.input, value)) return refused(field.input->name, key, value);
         field.put(storedForm(field, value), *wanted);
     }

@@ -252,6 +252,17 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(server.requests().size(), 0u);  // the same server as before
     EXPECT_EQ(save("127.0.0.1", port, "8443", ""), "");
     EXPECT_EQ(settings().savecacheDays_->str(), "3");
+
+    // Whole links are taken apart.
+    const auto kept = [&](const std::string& link) {
+        EXPECT_EQ(save(link, "80", "443", "3"), "") << link;
+        const OaSetInfo& now = settings();
+        return (now.usessl_ ? "S " : "") + now.ip_->str() + " " + std::to_string(now.port_) + " " +
+               std::to_string(now.sslport_);
+    };
+    EXPECT_EQ(kept("https://127.0.0.1:9/apps/?a=b"), "S 127.0.0.1 80 9");
+    EXPECT_EQ(kept("HTTP://127.0.0.1/"), "127.0.0.1 80 443");
+    EXPECT_EQ(kept("127.0.0.1:" + port), "127.0.0.1 " + port + " 443");
 }
 
 TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
