@@ -166,8 +166,11 @@ std::shared_ptr<UIViewController> PadManagerVC::getPushView() const {
 }
 
 CGRect PadManagerVC::panelInUse() const {
-    for (const auto& panel : {detailPanel_, middlePanel_})
-        if (panel && !panel->isHidden()) return panel->frame();
+    for (const auto& panel : {detailPanel_, middlePanel_}) {
+        if (!panel || panel->isHidden()) continue;
+        const CGRect frame = panel->frame();  // where it slides to: a panel that leaves takes no box along
+        if (frame.origin.x >= menuWidth && frame.origin.x < screenWidth) return frame;
+    }
     return {};
 }
 

@@ -181,7 +181,7 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     touch(100, static_cast<int>(frameOf("ANYTHING ELSE?").origin.y) + 50);
     command(R"({"do":"type","text":"More & more"})");
     go({"Order"});
-    expect("Dish | salad | Wish | More & more | Table | 7 | Picture | ");
+    expect("Dish | Garden salad | Wish | More & more | Table | 7 | Picture | ");
     back();
     standin::Rule broken;
     broken.when = {{"cmd", "DOWNLOAD"}};

@@ -70,6 +70,7 @@ Headers sentFields(const Request& request) {
         }
         return fields;
     }
+    const char* unit = wantsChinese(request) ? " 字节" : " bytes";
     const std::string mark = "--" + type.substr(boundary + 9);
     size_t at = request.body.find(mark);
     while (at != std::string::npos) {
@@ -80,7 +81,7 @@ Headers sentFields(const Request& request) {
         const std::string value = request.body.substr(start + 4, next - start - 6);
         const bool isFile = head.find("filename=") != std::string::npos;
         fields.emplace_back(between(head, " name=\"", '"'),
-                            isFile ? std::to_string(value.size()) + " bytes" : value);
+                            isFile ? std::to_string(value.size()) + unit : value);
         at = next;
     }
     return fields;

@@ -88,6 +88,7 @@ void ParameterSettingViewController::rightBarButtonItemDown() {
     const ServerSettings::Outcome outcome = Bridge::saveServer(values);
     if (!outcome.fault.empty()) return tellFault(outcome);
     close();
+    Bridge::showProcessDialog(Bridge::Dialog::Success, NSLocalizedString("manage.saved"));
 }
 
 // ---- The wheel of cache days

@@ -52,6 +52,12 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
         go({entry});
         EXPECT_TRUE(shows(content));
     }
+    go({"Settings"});
+    tap("Save");
+    wait(500);
+    EXPECT_TRUE(shows("Saved")) << "the box doesn't leave with the panel";
+    EXPECT_FALSE(shows("HTTPS port"));
+    go({"About"});
     addMessage("1", "Hello there");
     Bridge().pushInfoResponse();
     wait();
