@@ -205,7 +205,6 @@ bool BackgroundTask::isCanSendRequest(bool onlyWifi) {
 
 void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job) {
     if (!job || isInProcessQueue(job->requestId)) return;
-    if (!isCanSendRequest(job->isOnlyWifi)) return defaultHostReach_.look();  // its way back sends the job
     const std::string formSubmitId = job->formSubmitId->toString()->str();
     if (!formSubmitId.empty() && !Utils::isSingleName(formSubmitId)) return;
     waiting_.push_back(job);
@@ -220,7 +219,10 @@ void BackgroundTask::prepareNext() {
     while (!waiting_.empty() && preparing_.empty() && sending < ReadyAtOnce) {
         const JRef<BackgroundTaskItem*> job = waiting_.front();
         waiting_.pop_front();
-        if (isCanSendRequest(job->isOnlyWifi)) prepare(job);
+        if (isCanSendRequest(job->isOnlyWifi))
+            prepare(job);
+        else
+            defaultHostReach_.look();  // the network's way back sends the job
     }
 }
 
