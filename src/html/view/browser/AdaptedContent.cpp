@@ -175,16 +175,14 @@ string AdaptedContent::joinedWithBase(string path) const {
 
 // ---- The bridge
 
-string AdaptedContent::withBridge(string text, const string& ownAddress) const {
+string AdaptedContent::withBridge(string text, const string& address) const {
     string baseTag;
     if (!baseUrl_.empty()) {
-        const auto quotable = [](const string& address) {
-            return replaced(replaced(address, "\"", "%22"), "'", "%27");
+        const auto quotable = [](const string& link) {
+            return replaced(replaced(link, "\"", "%22"), "'", "%27");
         };
-        const string base = quotable(baseUrl_), folder = baseUrl_ + (baseUrl_.ends_with('/') ? "" : "/");
-        if (!patterns().base.firstMatch(text))
-            baseTag =
-                "<base href=\"" + quotable(ownAddress.starts_with(folder) ? ownAddress : folder) + "\"/>";
+        const string base = quotable(baseUrl_);
+        if (!patterns().base.firstMatch(text)) baseTag = "<base href=\"" + quotable(address) + "\"/>";
         text = withValues(text, patterns().base, [&](const string&, const string&) { return base; });
     }
     const size_t head = text.find("<head"), html = text.find("<html");

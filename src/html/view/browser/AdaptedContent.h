@@ -15,9 +15,9 @@ class AdaptedContent {
 
     /// Pictures, styles, scripts and backgrounds; handlers that only name a page become calls that load it.
     std::string withAddressesRewritten(std::string text);
-    /// With the base address, the page's local cache and the bridge's scripts at the start of its head. Links
-    /// such as "?page=2" go by the text's own address, where that lies at the base.
-    std::string withBridge(std::string text, const std::string& ownAddress) const;
+    /// With the page's local cache and the bridge's scripts at the start of its head. Links go by the
+    /// address, or by a "base" tag in the text.
+    std::string withBridge(std::string text, const std::string& address) const;
 
     /// Where the server's web proxy delivers an address for an app.
     static std::string proxiedAddress(const std::string& target, const JRef<String*>& appId);

@@ -133,6 +133,7 @@ void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl
 
     const auto text = [&] { return Utils::readfile(newString(path))->toString(); };
     if (adapter_) {
+        ownAddress_ = NSURL::fileURLWithPath(path).absoluteString();
         baseUrl ? takeAdapterBase(baseUrl) : setLocalBaseurl(path);
         processHttpResponse(text());
     } else if (baseUrl || !Utils::isFileExist(newString(path))) {
@@ -145,6 +146,7 @@ void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl
 
 void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& baseUrl, bool force) {
     if (adapter_) {
+        ownAddress_ = escapedAddress(address.substr(0, address.find('#')));
         baseUrl ? takeAdapterBase(baseUrl) : setWebBaseurl(address);
         return processHttpRequest(address);
     }
@@ -171,13 +173,11 @@ void HtmlView::loadMarkup(const std::string& markup, const std::string& baseUrl)
 }
 
 void HtmlView::setLocalBaseurl(const std::string& path) {
-    ownAddress_ = NSURL::fileURLWithPath(path).absoluteString();
     baseUrl_ = NSURL::fileURLWithPath(path.substr(0, path.rfind('/') + 1)).absoluteString();
 }
 
 void HtmlView::setWebBaseurl(const std::string& address) {
     const size_t host = address.find("://"), path = address.substr(0, address.find_first_of("?#")).rfind('/');
-    ownAddress_ = escapedAddress(address.substr(0, address.find('#')));
     baseUrl_ = host == std::string::npos || path < host + 3 ? address : address.substr(0, path);
 }
 
@@ -187,6 +187,11 @@ void HtmlView::takeAdapterBase(const JRef<String*>& baseUrl) {
 }
 
 void HtmlView::loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter) {
+    ownAddress_.clear();
+    showData(content, baseUrl, adapter);
+}
+
+void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter) {
     init();
     initcookie();
     deleteNetRequest();
@@ -215,7 +220,7 @@ void HtmlView::processAjaxResponse(int status, const JRef<String*>& text) {
 }
 
 void HtmlView::processHttpResponse(const JRef<String*>& text) {
-    loadData(text, getBaseUrl(), true);
+    showData(text, getBaseUrl(), true);
 }
 
 std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
@@ -225,7 +230,11 @@ std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
 
 std::string HtmlView::stringByAppendJS(const JRef<String*>& text) {
     HtmlPage* page = getPage();
-    return page ? AdaptedContent(*page, baseUrl_).withBridge(cText(text), ownAddress_) : cText(text);
+    if (!page) return cText(text);
+    const std::string folder = baseUrl_ + (baseUrl_.ends_with('/') ? "" : "/");
+    // The app may have named another base, or the markup alone.
+    if (!baseUrl_.empty() && !ownAddress_.starts_with(folder)) ownAddress_ = folder;
+    return AdaptedContent(*page, baseUrl_).withBridge(cText(text), ownAddress_);
 }
 
 void HtmlView::runInWebPage(const std::string& script) {

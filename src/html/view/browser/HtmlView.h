@@ -66,6 +66,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     void loadWebAddress(const std::string& address, const JRef<String*>& baseUrl, bool force);
     void loadRequest(const std::string& url, bool force);
     void loadMarkup(const std::string& markup, const std::string& baseUrl);
+    void showData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter);
     void processHttpRequest(const std::string& url);
     /// The folder of the page at this address.
     void setWebBaseurl(const std::string& address);
@@ -74,7 +75,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
 
     std::string inlineContent_;
     std::string baseUrl_;
-    std::string ownAddress_;  // of the page in adapter mode: to the engine that is markup without an address
+    std::string ownAddress_;  // in adapter mode, where the engine gets markup: what its links go by
     std::string markupBase_;  // of the markup that the app gave last; empty once an address is shown
     bool adapter_ = false;
     bool action_ = false;

@@ -405,6 +405,20 @@ TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     EXPECT_TRUE(soon([&] {
         return server.requests("AJAXREQ").back().field("url") == "http://shop.example/shop/next.html?page=2";
     }));
+    // What came before counts no more when the app names another page, or brings the markup itself.
+    serve("shop/last.html", "<title>last</title><a id='b' href='?page=3'>3</a>");
+    script("b.loadUrl('http://shop.example/shop/last.html', 'http://shop.example/shop/')");
+    ASSERT_TRUE(shows("last"));
+    inWeb("b.click()");
+    EXPECT_TRUE(soon([&] {
+        return server.requests("AJAXREQ").back().field("url") == "http://shop.example/shop/last.html?page=3";
+    }));
+    script(
+        "b.loadData('<title>own</title><a id=c href=#end>end</a><p style=height:3000px></p><i id=end>end</i>'"
+        ", 'http://shop.example/shop')");
+    ASSERT_TRUE(shows("own"));
+    inWeb("c.click()");
+    EXPECT_TRUE(soon([&] { return inWeb("String(scrollY > 1000)") == "true"; }));
 }
 
 }  // namespace
