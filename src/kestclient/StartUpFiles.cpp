@@ -130,7 +130,7 @@ bool isKept(const std::string& key, const PropertyList& shipped) {
     const auto lacks = [&shipped](const std::string& one) { return shipped[one].text().empty(); };
     if (key == "phone" || key == "name") return true;
     if (key.starts_with("Http ") || key == "uaaurl") return lacks("Http ip");
-    if (key.starts_with("PUSH ")) return lacks("PUSH ip");
+    if (key == "PUSH port") return lacks("PUSH ip");
     if (key.starts_with("VPN ")) return lacks("VPN ip");
     return lacks(key);
 }

@@ -129,12 +129,13 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
                                       {"uaaurl", "mine.acme:9001"},
                                       {"PUSH ip", "push.acme"},
                                       {"PUSH port", "7"},
+                                      {"PUSH interval", "30"},
                                       {"home", "tea@acme"},
                                       {"savecacheDays", "9"}});
     const struct {
         const char *shippedServer, *result;
-    } cases[] = {{"", "2.0 mine.acme 9001 true mine.acme:9001 push.acme 7 tea@acme 3"},
-                 {"new.acme", "2.0 new.acme 8001   push.acme 7 tea@acme 3"}};
+    } cases[] = {{"", "2.0 mine.acme 9001 true mine.acme:9001 push.acme 7 300 tea@acme 3"},
+                 {"new.acme", "2.0 new.acme 8001   push.acme 7 300 tea@acme 3"}};
     for (const auto& c : cases) {
         NSFileManager::createFolder(file("data/sys"));
         stored.write(file("data/sys/kestsetting.plist"));
@@ -142,12 +143,13 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
               {"Http ip", c.shippedServer},
               {"Http port", "8001"},
               {"PUSH port", "8388"},
+              {"PUSH interval", "300"},
               {"savecacheDays", "3"}})
             .write(bundle + "/kestsetting.plist");
         restart();
         std::string result;
         for (const char* key : {"Vantro_version", "Http ip", "Http port", "Http usessl", "uaaurl", "PUSH ip",
-                                "PUSH port", "home", "savecacheDays"})
+                                "PUSH port", "PUSH interval", "home", "savecacheDays"})
             result += (result.empty() ? "" : " ") + setting(key);
         EXPECT_EQ(result, c.result);
     }
