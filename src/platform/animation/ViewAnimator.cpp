@@ -356,13 +356,13 @@ void ViewAnimator::viewDies(UIView& view) {
 
 // ---- What moves gets no touches
 
-namespace {
-
-bool takesTouches(const UIView& view) {
+bool ViewAnimator::canBeTouched(const UIView& view) {
     for (const UIView* one = &view; one; one = one->superview())
         if (one->isHidden() || !one->isUserInteractionEnabled()) return false;
     return view.window() != nullptr;
 }
+
+namespace {
 
 /// Whether the first view is painted after the other one. Neither holds the other.
 bool isInFront(const UIView& view, const UIView& other) {
@@ -398,7 +398,7 @@ bool ViewAnimator::isPassing(const UIView& hit, CGPoint point) const {
     return isExchanged(hit) || std::ranges::any_of(views_, [&](const UIView* view) {
                if (!moves(*view)) return false;
                if (hit.isDescendantOfView(view)) return true;
-               return takesTouches(*view) && wasSeenAt(*view, point) && isInFront(*view, hit);
+               return canBeTouched(*view) && wasSeenAt(*view, point) && isInFront(*view, hit);
            });
 }
 

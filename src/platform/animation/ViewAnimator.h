@@ -106,6 +106,8 @@ class ViewAnimator {
     /// or is exchanged: around the view or seen before it. What only glows, scrolls or moves for ever doesn't
     /// count.
     bool isPassing(const UIView& hit, CGPoint point) const;
+    /// Whether it is on the screen, and neither it nor a view around it is hidden or takes no touches.
+    static bool canBeTouched(const UIView& view);
     /// Whether the content around the view is being exchanged.
     bool isExchanged(const UIView& view) const;
 

@@ -18,13 +18,6 @@ std::vector<Answer>& answers() {
     return *all;
 }
 
-bool canBeTouched(const UIView* view) {
-    if (!view || !view->window()) return false;
-    for (; view; view = view->superview())
-        if (view->isHidden() || !view->isUserInteractionEnabled()) return false;
-    return true;
-}
-
 }  // namespace
 
 void KeyAnswers::set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape) {
@@ -36,7 +29,7 @@ bool KeyAnswers::press(const std::string& key) {
     if (key != "Return" && key != "Escape") return false;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
-        if (!canBeTouched(box)) continue;
+        if (!box || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
         if (ViewAnimator::shared().isPassing(*box, middle)) return true;  // as for a finger
         const auto action = key == "Return" ? answer.onReturn : answer.onEscape;

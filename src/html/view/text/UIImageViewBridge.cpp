@@ -5,7 +5,6 @@
 #include "html/view/core/View.h"
 #include "html/view/core/native/EventSender.h"
 #include "os/net/UrlUtil.h"
-#include "platform/net/ImageLoader.h"
 
 void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                                         unsigned options) {

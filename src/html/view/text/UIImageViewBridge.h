@@ -4,11 +4,16 @@
 
 #include "event/Module.h"
 #include "platform/controls/UIImageView.h"
+#include "platform/net/ImageLoader.h"
 
 class UIImageViewBridge : public UIImageView {
   public:
     /// Options of a load, added up.
-    enum Option : unsigned { Normal = 0, MemoryCacheOnly = 4, CacheDirect = 8 };
+    enum Option : unsigned {
+        Normal = ImageLoaderDefault,
+        MemoryCacheOnly = ImageLoaderCacheMemoryOnly,
+        CacheDirect = ImageLoaderCacheDirect
+    };
 
     explicit UIImageViewBridge(const CGRect& frame = {}) : UIImageView(frame) {}
 
