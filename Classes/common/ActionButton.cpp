@@ -11,9 +11,8 @@ namespace {
 constexpr CGFloat CompactHeight = 32;
 constexpr CGFloat IconSize = 18;
 constexpr CGFloat IconGap = 5;
-constexpr CGFloat BackSlot =
-    32;  // of the arrow, whose picture and place are those of the title bars of pages
-constexpr CGFloat BackRoom = 19;
+// The arrow of "Back" has the picture and the place that it has in the title bars of pages.
+constexpr CGFloat BackSlot = 32, BackRoom = 19;
 
 struct Colors {
     unsigned text, fill, pressedFill;

@@ -117,8 +117,6 @@ class HttpReqInfo : public Object, public RequestFields {
     bool processJSDownloadFileCallBack(bool success, const JRef<String*>& path);
     void setTransactionInfo(const JRef<HttpResponseProgressInfo*>& progress, const JRef<String*>& url);
 
-    void processAjaxInterrupt();
-
   private:
     friend class HTTPLinker;
     friend struct RequestRow;

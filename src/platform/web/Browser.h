@@ -3,7 +3,6 @@
 // other only what stands here. For sources inside src/platform/web/ only.
 #pragma once
 
-#include <QtGlobal>
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,19 +11,6 @@
 #include "platform/web/UIWebView.h"
 
 class QWidget;
-
-/// While it lives Qt's messages are dropped. The engine tells all its parameters when it starts, and
-/// complains that nobody has prepared a graphics driver, which it isn't to use.
-class QuietStart {
-  public:
-    QuietStart() : usual_(qInstallMessageHandler([](auto...) {})) {}
-    ~QuietStart() { qInstallMessageHandler(usual_); }
-    QuietStart(const QuietStart&) = delete;
-    QuietStart& operator=(const QuietStart&) = delete;
-
-  private:
-    QtMessageHandler usual_;
-};
 
 /// The web view that a browser belongs to.
 class BrowserOwner {

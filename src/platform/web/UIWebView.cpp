@@ -17,6 +17,7 @@
 #include "platform/net/HttpRequest.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/web/Browser.h"
+#include "platform/web/QuietStart.h"
 
 namespace {
 

@@ -10,7 +10,6 @@
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
 
-class AlertPage;
 class ClosePageEvent;
 class Element;
 class ImageExt;
@@ -123,7 +122,6 @@ class Window : public Object {
         JRef<HtmlPage*> uncovered;  // seen now, below a pop-up that stays
     };
     std::shared_ptr<BaseViewController> newController();
-    int showAlertPage(const JRef<AlertPage*>& page, OpenPageEvent& event);
     void replacePushPage(OpenPageEvent& event);
     bool resumePushList(const JRef<String*>& id);
     bool load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document);

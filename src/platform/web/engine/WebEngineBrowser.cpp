@@ -12,6 +12,7 @@
 #include <QWebEngineView>
 
 #include "platform/web/Browser.h"
+#include "platform/web/QuietStart.h"
 #include "platform/web/engine/BrowserPage.h"
 #include "platform/web/engine/CookieBridge.h"
 #include "platform/web/engine/WebSchemes.h"
