@@ -28,8 +28,8 @@ constexpr Example examples[] = {
     {"QUERYLATESTCLIENT",
      "Comes first in each session. The client offers the version if it is higher than its own and there is a "
      "`msg`; with `force` 1 the user can't refuse. From `url` it fetches (DOWNLOAD) a text with "
-     "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version answer "
-     "`null`.",
+     "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version "
+     "`latestversion` is `null`.",
      "util.getlastclient()"},
     {"GETAPPLIST", "Each `<app>` holds what the app's `config.xml` does.", "new AppManager().startGetApps()"},
     {"GETAPP",
@@ -74,9 +74,14 @@ constexpr Example examples[] = {
      "names gets the next requests.",
      "util.getlastclient()"},
     {"/services/register", "", "new PushManager().startRegister('APNS', util.getPushTypes())"},
-    {"GETCHANNELLIST", "", "new PushManager().startGetChannel()"},
+    {"GETCHANNELLIST", "The answer's `Content-Type` must read exactly as here, without a blank.",
+     "new PushManager().startGetChannel()"},
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
-    {"/getList", "", "new PushManager().startGetList()"},
+    {"/getList",
+     "The messages after `maxdocid`. What a message says is XML as a text. With `hasattach` the client then "
+     "fetches its pages, of which it shows `page`.",
+     "new PushManager().startGetList()"},
+    {"/getDoc/17", "A zip archive.", "new PushManager().startGetList()"},
     {"/jobs/upload",
      "A job in the background goes to the address that the script names, not to `/process/c`. A field is "
      "`name:value`, and so is a file: its bytes stand there bare, without their number, whatever the "
@@ -185,6 +190,13 @@ TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
     standin::Headers common;
     for (const Example& example : examples) {
         if (std::string(example.name) == "GETPUSHPARAMS") server.platform().push().offer();
+        if (std::string(example.name) == "/getList")
+            server.platform().push().send({.id = "17",
+                                           .title = "Your order is on its way",
+                                           .app = "stock@acme",
+                                           .channel = "news",
+                                           .page = "push:index.xhtml",
+                                           .attachment = {{"index.xhtml", "<html/>"}}});
         open("stock@acme", "index");
         script(example.action);
         command(R"({"do":"settle","ms":20000})");
