@@ -70,6 +70,11 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
     const Case cases[] = {
         {RequestUrl, Page, "<html/>", "page <html/>; "},
         {RequestUrl, "TEXT/XML", "<html/>", "page <html/>; "},
+        {RequestUrl, "text/html", "<!DOCTYPE html><html><BODY id='a'>Log in</BODY></html>",
+         "page <!DOCTYPE html><html><BODY id='a'><input type=\"button\" value=\"@{%common.titleback%}@\" "
+         "onclick=\"script:close\"/>Log in</BODY></html>; "},
+        {RequestUrl, "text/html", "<!DOCTYPE html><html><body href='script:close'/></html>",
+         "page <!DOCTYPE html><html><body href='script:close'/></html>; "},
         {RequestUrl, "", "<html/>", ""},
         {RequestUrl, "", "<html/>", "alert The page could not be read.; ", inForeground},
         {RequestUrl, "text/html", "", "alert The page could not be read.; "},

@@ -27,6 +27,21 @@ bool moveOver(const std::string& from, const std::string& to) {
     return NSFileManager::putInPlace(from, to);
 }
 
+/// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
+/// asked for. Nothing in it would lead back to the app.
+JRef<String*> withWayBack(const JRef<String*>& page) {
+    const std::string markup = page->toLowerCase()->str();
+    const auto has = [&markup](const char* part) { return markup.find(part) != std::string::npos; };
+    const bool isForBrowsers = has("<!doctype html") || has("\"http://www.w3.org/1999/xhtml\"");
+    const size_t body = markup.find("<body"), end = markup.find('>', std::min(body, markup.size()));
+    if (!isForBrowsers || has("titlebar") || has("script:close") || has("close(") ||
+        end == std::string::npos || markup[end - 1] == '/')
+        return page;
+    constexpr std::string_view back =
+        "<input type=\"button\" value=\"@{%common.titleback%}@\" onclick=\"script:close\"/>";
+    return newString(std::string(page->str()).insert(end + 1, back));
+}
+
 }  // namespace
 
 bool HttpReqInfo::processUrlResponse() {
@@ -56,7 +71,7 @@ bool HttpReqInfo::processPageResponse() {
         return true;
     }
     auto* event = new OpenPageEvent();
-    event->content = text;
+    event->content = withWayBack(text);
     // The server knows its page by the address.
     if (targetUrl) event->basePath = event->serverPageId = targetUrl->toString();
     event->isNewPage = targetFlag;
