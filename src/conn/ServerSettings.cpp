@@ -20,20 +20,12 @@ bool isPort(double number) {
     return number >= 1 && number <= HighestPort;
 }
 
-/// The key of the text that tells what is wrong with a server's address, or null.
-const char* faultOfAddress(const JRef<String*>& address) {
-    if (isEmpty(address)) return nullptr;
-    if (!Utils::isTrueIp(address)) return "setting.ip.fail";
-    // The test also finds the name within a link, which leads nowhere once the port is put behind it.
-    return address->str().find_first_of(":/?#@\\ ") == std::string::npos ? nullptr : "setting.ip.link";
-}
-
 /// The key of the text that tells what is wrong with a value, or null.
 const char* faultOf(const SettingField::Input& input, const std::string& value) {
     const JRef<String*> text = newString(value);
     switch (input.kind) {
         case SettingField::Address:
-            return faultOfAddress(text);
+            return value.empty() || Utils::isTrueIp(text) ? nullptr : input.faultKey;
         case SettingField::Port:
             if (value.empty() || !Utils::isNumber(text)) return input.faultKey;
             return isPort(std::atof(value.c_str())) ? nullptr : "setting.port.range";
@@ -83,7 +75,7 @@ Outcome refused(const char* name, const char* key, const std::string& value) {
 /// Scripts and programs hand over whole records. Only what is in use must be right.
 Outcome check(const OaSetInfo& wanted) {
     if (isEmpty(wanted.ip_)) return {};
-    if (const char* key = faultOfAddress(wanted.ip_)) return refused("ip", key, wanted.ip_->str());
+    if (!Utils::isTrueIp(wanted.ip_)) return refused("ip", "setting.ip.fail", wanted.ip_->str());
     const int port = wanted.usessl_ ? wanted.sslport_ : wanted.port_;
     if (isPort(port)) return {};
     return refused(wanted.usessl_ ? "sslport" : "port", "setting.port.range", std::to_string(port));

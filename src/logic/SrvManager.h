@@ -20,6 +20,9 @@ class SrvManager : public Object {
     static constexpr char ListPageId[] = "srvmng";
     static constexpr char DetailPageId[] = "appinfo";
 
+    /// The installed apps by name. The client's own start page is none.
+    static JRef<ArrayList*> installedApps();
+
     // ---- The server's list
     /// Asks for it. A page's app manager object hears the answer, else the list page shows it.
     void processSrvMngList(ExecuteScriptEvent& event);

@@ -12,9 +12,8 @@
 
 AppRecords AppList::installed() {
     AppRecords apps;
-    const JRef<ArrayList*> all = Utils::getAllAppDataInfo();
-    for (int i = 0; i < all->length(); ++i)
-        if (!all->at<AppDataInfo*>(i)->appId->equals(HomeAppId)) apps.emplace_back(all->at<AppDataInfo*>(i));
+    const JRef<ArrayList*> all = SrvManager::installedApps();
+    for (int i = 0; i < all->length(); ++i) apps.emplace_back(all->at<AppDataInfo*>(i));
     return apps;
 }
 

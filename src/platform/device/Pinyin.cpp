@@ -1,5 +1,6 @@
 #include "platform/device/Pinyin.h"
 
+#include <unicode/coll.h>
 #include <unicode/translit.h>
 #include <unicode/uscript.h>
 
@@ -38,4 +39,13 @@ std::string pinyinInitials(std::string_view text) {
     std::string initials;
     for (size_t at = 0; at < units.size();) initials += initialOf(nextCharacter(units, at));
     return initials;
+}
+
+int compareNames(std::string_view one, std::string_view other) {
+    UErrorCode error = U_ZERO_ERROR;
+    static const std::unique_ptr<icu::Collator> order(
+        icu::Collator::createInstance(icu::Locale::getChinese(), error));
+    if (!order) return one.compare(other);
+    return order->compareUTF8({one.data(), int32_t(one.size())}, {other.data(), int32_t(other.size())},
+                              error);
 }

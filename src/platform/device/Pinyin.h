@@ -1,4 +1,4 @@
-// The Latin initials by which Chinese names are sorted and searched.
+// How Chinese names are sorted and searched: by the way they are spoken.
 #pragma once
 
 #include <string>
@@ -7,3 +7,6 @@
 /// One lower-case letter for each character: that with which a Chinese one is spoken, a Latin letter itself,
 /// "#" for all others. Main thread.
 std::string pinyinInitials(std::string_view text);
+
+/// Below 0 when the first name comes before the other in a list, whatever the case of Latin letters.
+int compareNames(std::string_view one, std::string_view other);

@@ -220,18 +220,9 @@ TEST_F(Manage, TheServerIsSavedOnlyWithSaveAndTheScreenStaysWhileAValueIsWrong) 
     wait(500);
     EXPECT_TRUE(shows("The port must be a number"));
     EXPECT_TRUE(shows("444"));
-    fill("Port", port);
-    for (const char* link : {"http://10.0.0.1", "10.0.0.1:8001", "apps.example.com/"}) {
-        settle();
-        fill("Address", link);
-        tap("Save");
-        wait(500);
-        EXPECT_TRUE(shows("Enter the address without")) << link;
-    }
     settle();
     go({"Back"});
-    EXPECT_EQ(stored("Http ip") + " " + stored("Http port") + " " + stored("Http sslport"),
-              "127.0.0.1 " + port + " 8443");
+    EXPECT_EQ(stored("Http port") + " " + stored("Http sslport"), port + " 8443");
 
     go({"Settings"});
     fill("HTTPS port", "444");

@@ -34,6 +34,24 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
     EXPECT_TRUE(shows("Demo centre"));
 }
 
+TEST_F(MenuShell, AppsStandInTheOrderOfTheirSpokenNamesEverywhere) {
+    for (const bool desktop : {false, true}) {
+        launchTablet(desktop);
+        removeShippedApps();
+        for (const char* name : {"明信片", "泡茶", "笔记"}) addApp(name);
+        const auto isInOrder = [] {
+            const std::string texts = paintedTexts();
+            const size_t notes = texts.rfind("笔记"), cards = texts.rfind("明信片"),
+                         tea = texts.rfind("泡茶");
+            return testing::AssertionResult(tea != texts.npos && notes < cards && cards < tea) << texts;
+        };
+        if (!desktop) go({"Enter"});
+        EXPECT_TRUE(isInOrder());
+        if (!desktop) go({"Apps"});  // the panel of the other hides some of the tiles
+        EXPECT_TRUE(isInOrder());
+    }
+}
+
 TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     launchTablet();
     removeShippedApps();
