@@ -11,6 +11,8 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/XmlParser.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 
@@ -22,6 +24,15 @@ bool isWebPage(const ByteStream& contentType, const std::string& text) {
     const std::string start = newString(text.substr(0, 20))->toLowerCase()->str();
     return contentType.startsWith("text/html") || start.starts_with("<!doctype html") ||
            start.starts_with("<html");
+}
+
+/// Reads no further than to the first element.
+bool beginsWithFault(const std::string& text) {
+    XmlParser markup(newString(text));
+    ParseEventType event = markup.read();
+    while (event != EventStartTag && event != EventFault && event != EventEndOfDocument)
+        event = markup.read();
+    return event == EventStartTag && equalsIgnoringCase(markup.text(), "fault");
 }
 
 }  // namespace
@@ -88,11 +99,14 @@ int HttpReqInfo::answerKind() {
     if (id == ContentTypeBinary) return AnswerFile;
 
     const std::string text = decodeResponse()->trim()->str();
-    const JRef<DomElement*> root = text.starts_with("<") ? DomParser::parseWhole(newString(text)) : nullptr;
+    const bool wantsPage = RequestRow::of(requestType).answers & AnswerPage;
+    // A page may be long, and is read by who shows it.
+    const bool isToBeRead = text.starts_with("<") && (!wantsPage || beginsWithFault(text));
+    const JRef<DomElement*> root = isToBeRead ? DomParser::parseWhole(newString(text)) : nullptr;
     if (root && root->getName()->equalsIgnoreCase("fault")) return AnswerFault;
     // Who asks for a page gets what the type says; who asks for data gets what can be read, whatever its
     // type.
-    if (RequestRow::of(requestType).answers & AnswerPage) {
+    if (wantsPage) {
         if (contentType.getLength() == 0) return AnswerNothing;
         if (id == ContentTypeJson) return AnswerJson;
         return id == ContentTypeXml && !isWebPage(contentType, text) ? AnswerXml : AnswerPage;

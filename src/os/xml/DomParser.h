@@ -7,8 +7,8 @@ class DomParser {
   public:
     /// The root element, or null when the text is not well formed or holds no element.
     static JRef<DomElement*> parseXmlText(const JRef<String*>& text);
-    /// Null also when elements stay open at the end: half of what was sent.
-    static JRef<DomElement*> parseWhole(const JRef<String*>& text);
     /// The same for a file below the storage root; null also when it can't be read.
     static JRef<DomElement*> parseXmlFile(const JRef<String*>& path);
+    /// Null also when elements stay open at the end: half of what was sent.
+    static JRef<DomElement*> parseWhole(const JRef<String*>& text);
 };
