@@ -93,6 +93,10 @@ void RealWindow::click(Point place) {
     release();
 }
 
+void RealWindow::turnWheel(Point place) {
+    tell("mousemove " + std::to_string(place.x) + " " + std::to_string(place.y) + " click 5");
+}
+
 void RealWindow::type(const std::string& word) {
     tell("type " + word);
 }

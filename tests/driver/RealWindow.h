@@ -28,6 +28,8 @@ class RealWindow {
     void press(Point place);
     void release();
     void click(Point place);
+    /// One notch down.
+    void turnWheel(Point place);
     /// Letters and digits only.
     void type(const std::string& word);
     /// "Return", "Escape" ...

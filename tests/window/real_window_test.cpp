@@ -54,6 +54,7 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     install("web@acme", {{"index", R"xml(<body>
         <div style="height:60;background-color:#1020f0" href="javascript:alert('Ready?')"/>
         <browser style="width:100%;height:200"><![CDATA[<body style="background:#00c0a0"></body>]]></browser>
+        <div style="height:400"/><div style="height:60;background-color:#e01080"/>
         </body>)xml"}});
     RealWindow window(NSFileManager::documentsFolder());
     window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/web@acme/index?"});
@@ -72,6 +73,15 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
         EXPECT_TRUE(window.waitFor(0x00C0A0, Patience)) << answer;
     }
     EXPECT_EQ(window.waitFor(0x1020F0, Patience)->y, question->y) << "the window has stayed where it was";
+
+    // What the wheel can't scroll in the web page, it scrolls around it.
+    const auto page = window.waitFor(0x00C0A0, Patience);
+    bool isEndSeen = false;
+    for (double waited = 0; !isEndSeen && waited < Patience; waited += 1) {
+        window.turnWheel(*page);
+        isEndSeen = bool(window.waitFor(0xE01080, 1));
+    }
+    EXPECT_TRUE(isEndSeen);
 }
 
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {

@@ -9,12 +9,12 @@
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineSettings>
-#include <QWebEngineView>
 
 #include "platform/web/Browser.h"
 #include "platform/web/QuietStart.h"
 #include "platform/web/engine/BrowserPage.h"
 #include "platform/web/engine/CookieBridge.h"
+#include "platform/web/engine/WebPageWidget.h"
 #include "platform/web/engine/WebSchemes.h"
 
 // The engine asks for the format of the context that OpenGL views share, also when it uses none. The library
@@ -57,8 +57,9 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
 class WebEngineBrowser : public Browser {
   public:
     WebEngineBrowser(BrowserOwner& owner, QWebEngineProfile& profile)
-        : view_(new QWebEngineView), page_(new BrowserPage(owner, profile, view_)) {
+        : view_(new WebPageWidget), page_(new BrowserPage(owner, profile, view_)) {
         view_->setPage(page_);
+        view_->watchWheel();
         view_->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(page_, &QWebEnginePage::loadFinished, [this](bool succeeded) {
             if (!succeeded) return;
@@ -149,7 +150,7 @@ class WebEngineBrowser : public Browser {
             QWebEnginePage::Stop, QWebEnginePage::Reload, QWebEnginePage::Back, QWebEnginePage::Forward};
         return actions[command];
     }
-    QWebEngineView* view_;
+    WebPageWidget* view_;
     BrowserPage* page_;
     QObject alive_;  // late answers of the engine ask for it
     double zoom_ = 1;
