@@ -99,6 +99,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestDownload, "text/plain", "a,b", "file a,b; ", forChart},
         {RequestDownload, "text/html", "<html>Log in</html>", "", forChart},
         {RequestDownload, "application/xhtml+xml", "<html>Log in</html>", "", forChart},
+        {RequestFormSubmit, "", "", "alert Your entries have been sent, but no page came back.; "},
         {RequestFormSubmit, "application/octet-stream", "?", "alert The page could not be read.; ",
          [](HttpReqEvent& event) {
              inForeground(event);

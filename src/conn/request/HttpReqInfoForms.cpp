@@ -4,6 +4,7 @@
 #include "conn/request/BodyFields.h"
 #include "conn/request/HttpReqInfo.h"
 #include "conn/request/UploadFile.h"
+#include "event/Alerts.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -130,7 +131,11 @@ bool HttpReqInfo::processFormSubmitStateFailure(const RequestOutcome& outcome) {
 bool HttpReqInfo::processFormSubmitResponse() {
     // The server has all of it, whether or not the form is still there to hear of it.
     if (statusCode == 200 && upload) upload->remove();
-    return processFormCallBack() || processUrlResponse();
+    if (processFormCallBack()) return true;
+    if (statusCode != 200 || responseData.length() > 0) return processUrlResponse();
+    // Who hears only that no page came sends everything once more.
+    Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent");
+    return true;
 }
 
 bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome&) {
