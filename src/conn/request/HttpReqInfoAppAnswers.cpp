@@ -9,6 +9,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
@@ -102,9 +103,13 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     if (rename(package->file.c_str(), own.c_str()) == 0) package->file = own;
 
+    const bool isUpdate = Utils::isAppExist(appId);
     const auto isInstalled = std::make_shared<bool>(false);
     // References are counted on the main thread: the thread only carries this one.
-    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, isQuiet] {
+    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, isUpdate, isQuiet] {
+        // What people have kept in an app outlives its updates.
+        if (*isInstalled && !package->isNative && !isUpdate)
+            ConnectDelegate::current()->createSysDataBase(self->appId->toLowerCase());
         self->installEnded(*package, *isInstalled, isQuiet);
     };
     NSThread::detachNewThread([package, isInstalled, ended = std::move(ended)]() mutable {
@@ -123,7 +128,6 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     Utils::deleteFile(package.file.c_str());
     if (!installed) KEST_LOG(LogError, "The package of the app [%s] can't be installed", cText(appId));
     if (installed && !package.isNative) {
-        downloads.createSysDataBase(appId->toLowerCase());
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)

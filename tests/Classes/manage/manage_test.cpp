@@ -41,6 +41,10 @@ TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
     go({"Done"});
     EXPECT_TRUE(shows("Weather | V1.0"));
 
+    DataBase kept;  // what the user has typed into the app
+    ASSERT_TRUE(kept.open(newString("weather.db3"), true));
+    kept.executeUpdate("create table towns(name)");
+    kept.close();
     go({"Apps", "Version: 1.0"});
     EXPECT_TRUE(shows("Update | Remove | Details"));
     go({"Details"});
@@ -49,6 +53,9 @@ TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
     settle();
     go({"Version: 2.0"});
     EXPECT_TRUE(shows("Installed | Remove | Details"));
+    ASSERT_TRUE(kept.open(newString("weather.db3"), true));
+    EXPECT_TRUE(kept.isTableExit(newString("towns"))) << "an update leaves it alone";
+    kept.close();
 
     go({"Remove", "OK"});
     settle();
