@@ -93,13 +93,18 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     job->requestId = 0;
     BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
     DeviceRecord::current().network = DeviceNetwork::WiFi;
+    // And once more, while the others wait in the queue.
+    RunLoop::main().runWhile([this] { return server.requests().size() < Count / 3; }, 60);
+    DeviceRecord::current().network = DeviceNetwork::None;
+    RunLoop::main().runWhile([] { return true; }, 0.3);
+    DeviceRecord::current().network = DeviceNetwork::WiFi;
     RunLoop::main().runWhile([this] { return server.requests().size() < Count; }, 60);
     settle(60);
     setrlimit(RLIMIT_NOFILE, &usual);
 
-    std::vector<std::string> sent;
+    std::vector<std::string> sent;  // what was under way then is sent twice
     for (const standin::Request& one : server.requests())
-        if (one.path == "/upload") sent.push_back(one["number"]);
+        if (one.path == "/upload" && !std::ranges::count(sent, one["number"])) sent.push_back(one["number"]);
     EXPECT_EQ(sent.size(), names.size());
     EXPECT_TRUE(sent == names);
     for (const JRef<BgServiceStatus*>& each : store.getAllBackgroundTasks())
