@@ -12,6 +12,7 @@
 #include "event/PushEvent.h"
 #include "os/base/String.h"
 #include "os/net/OaSetInfo.h"
+#include "platform/loop/RunLoop.h"
 
 class AppDataInfo;
 class DownloadEvent;
@@ -120,4 +121,5 @@ class LogicManagerModule : public Module {
     void requestExitApp(const JRef<String*>& appId);
 
     JRef<SrvManager*> srvManager_;
+    RunLoop::CallId usersVersionQuery_ = 0;
 };

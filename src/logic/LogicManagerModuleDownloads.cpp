@@ -196,9 +196,11 @@ void LogicManagerModule::doPreviewFile(const JRef<String*>& command) {
 // ---- The client itself
 
 void LogicManagerModule::doGetClientVersion(bool background, bool versionInfoOnly) {
-    RunLoop::main().callAfter(VersionQueryDelay, [background, versionInfoOnly] {
+    if (!background) RunLoop::main().cancel(usersVersionQuery_);  // a second tap asks no second time
+    const RunLoop::CallId query = RunLoop::main().callAfter(VersionQueryDelay, [background, versionInfoOnly] {
         resetnetworkCallBackTimeProc(background, versionInfoOnly);
     });
+    if (!background) usersVersionQuery_ = query;
 }
 
 void LogicManagerModule::resetnetworkCallBackTimeProc(bool background, bool versionInfoOnly) {

@@ -265,6 +265,18 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(kept("127.0.0.1:" + port), "127.0.0.1 " + port + " 443");
 }
 
+TEST_F(Commands, AUserWhoAsksTwiceForUpdatesIsToldOnce) {
+    startConnected();
+    const size_t before = server.requests("QUERYLATESTCLIENT").size();
+    for (int click = 0; click < 2; ++click) {
+        EventManager::getInstance()->postEvent(ModuleLogic,
+                                               new ExecuteScriptEvent(newString("script:gokestupdate")));
+        wait(200);
+    }
+    wait(3000);
+    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), before + 1);
+}
+
 TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     startConnected();
     const auto save = [&](const std::string& name, const std::string& phone, const std::string& ec) {
