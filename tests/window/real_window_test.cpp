@@ -69,8 +69,13 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
             isAsked = bool(window.waitFor(0x006050, 2));
         }
         ASSERT_TRUE(isAsked) << "the page is dimmed below the question";
-        window.key(answer);
-        EXPECT_TRUE(window.waitFor(0x00C0A0, Patience)) << answer;
+        // Nor is a key in the last moment of the question's coming.
+        bool isBack = false;
+        for (double waited = 0; !isBack && waited < Patience; waited += 2) {
+            window.key(answer);
+            isBack = bool(window.waitFor(0x00C0A0, 2));
+        }
+        EXPECT_TRUE(isBack) << answer;
     }
     EXPECT_EQ(window.waitFor(0x1020F0, Patience)->y, question->y) << "the window has stayed where it was";
 
