@@ -149,8 +149,9 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Answered)
         return Utils::showAlertTexts(AlertError, "common.tip", failure);
     // With a page it is clear what couldn't be done.
-    const std::string done =
-        std::string_view(failure) == RequestRow().failure ? "" : ResMng::getResVal(failure)->str() + " ";
+    std::string done;
+    if (std::string_view(failure) != RequestRow().failure) done = ResMng::getResVal(failure)->str();
+    if (!done.empty() && !done.ends_with("。")) done += " ";
     Utils::showHtmlFault(
         NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
         AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
