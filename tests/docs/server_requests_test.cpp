@@ -2,11 +2,15 @@
 // answers, and UPDATE_DOCS=1 test_docs writes down what went over the line.
 #include <gtest/gtest.h>
 
+#include "conn/store/StoreProtocol.h"
+#include "event/EventManager.h"
+#include "event/HttpReqEvent.h"
 #include "os/global/Global.h"
 #include "platform/device/NSFileManager.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/SourceFolder.h"
+#include "view/usage/UsagePostData.h"
 
 namespace {
 
@@ -15,8 +19,31 @@ struct Example {
     const char* about;
     const char* action;  // what a page does to cause it
     const char* heading = nullptr;
-    std::initializer_list<const char*> touched = {};  // what the user touches then
+    std::initializer_list<const char*> touched = {};     // what the user touches then
+    void (*cause)(const std::string& server) = nullptr;  // for what the client asks of its own accord
 };
+
+void ask(int type, void (*fill)(HttpReqEvent&) = nullptr) {
+    auto* event = new HttpReqEvent(newString("stock@acme"), type);
+    event->background = true;
+    if (fill) fill(*event);
+    EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+void reportUsage(const std::string& server) {
+    UsagePostData data;
+    data.serverURL = server;
+    UsageTerminalInfo& device = data.terminal;
+    device.appecid = device.deviceid = "0123456789abcdef";
+    device.appkey = "stock@acme";
+    device.sdkversion = device.appversion = "1.0";
+    device.network = "wifi";
+    device.clientversion = "5.4.0.0";
+    data.entries = {{&UsageLog::customlog,
+                     1,
+                     {{"eventid", "counted"}, {"eventtime", "1400000000000"}, {"eventlable", "A-17"}}}};
+    data.postDataLogs(nullptr, [](const UsageDataStatus&) {});
+}
 
 constexpr const char* JobWithFile =
     "util.addFormSubmitJob({url: SERVER + '/jobs/upload', queryUrl: SERVER + '/jobs/query', jobName: "
@@ -66,6 +93,15 @@ constexpr Example examples[] = {
      "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},
     {"SIGNATURE", "The same for a document that the user may sign.",
      "open('signature:http://acme.example/handbook.txt')"},
+    {"SIGNATURESUBMIT",
+     "The signed page as a picture, whose bytes follow their number. An empty answer will do.",
+     "",
+     nullptr,
+     {},
+     [](const std::string&) {
+         ask(RequestSignatureSubmit,
+             [](HttpReqEvent& event) { event.params->put("url", "http://acme.example/handbook.txt"); });
+     }},
     {"USERREGISTER", "An empty answer will do.",
      "var user = util.getRegister(); user.username = 'Ann'; util.setRegister(user, hear, hear)"},
     {"GETPUSHPARAMS",
@@ -98,10 +134,68 @@ constexpr Example examples[] = {
     {"GETAPPCATEGORYLIST", "The store, which `util.openAdminSelectedAppUI()` shows.",
      "util.openAdminSelectedAppUI()"},
     {"GETCATEGORYAPPLIST", "", "util.openAdminSelectedAppUI()", nullptr, {"Categories", "Documents"}},
+    {"GETOFFICEAPPLIST",
+     "Programs for a kind of documents, when a menu opens one that no program can.",
+     "",
+     nullptr,
+     {},
+     [](const std::string&) {
+         ask(RequestStoreOfficeApps, [](HttpReqEvent& event) {
+             const JRef<RecommedAppInfo*> document = new RecommedAppInfo;
+             document->filename = newString("plan.doc");
+             event.storeParams->addElement(document);
+         });
+     }},
     {"GETCLIENTSTARTUPIMAGE", "Comes after the first QUERYLATESTCLIENT of a session.",
      "util.getlastclient()"},
     {"EXITAPP", "An empty answer will do for this and the next ones.", "open('script:exitapp')"},
     {"UNINSTALLAPP", "", "new AppManager().startRemoveApp('weather')"},
+    {"EXITPUSHPROCESS",
+     "A message has been read.",
+     "",
+     nullptr,
+     {},
+     [](const std::string&) {
+         ask(RequestExitPushProcess, [](HttpReqEvent& event) {
+             event.pushIdentifier = 17;
+             event.channelId = newString("news");
+         });
+     }},
+    {"ERRORLOGUPLOAD",
+     "At the start after a crash: what is known of device, app and client, and in Base64 where it happened.",
+     "",
+     nullptr,
+     {},
+     [](const std::string&) {
+         ask(RequestErrorLogUpload, [](HttpReqEvent& event) {
+             event.body->append(
+                 R"({"apperrorlog":{"hsetmodel":"...","applicationid":"stock@acme","errorlog":"c2lnbmFsIDEx"}})");
+         });
+     }},
+    {"NORMALLOGUPLOAD",
+     "The same without a crash, when the answer to QUERYLATESTCLIENT has had the header `Logupload: 1`.",
+     "",
+     nullptr,
+     {},
+     [](const std::string&) {
+         ask(RequestNormalLogUpload, [](HttpReqEvent& event) {
+             event.body->append(R"({"appnormallog":{"hsetmodel":"...","applicationid":"stock@acme"}})");
+         });
+     }},
+    {"/uaaup",
+     "How apps are used, when `Accept-Feature` has held `uploadstatisticaldata`. What `code` 1 confirms "
+     "isn't "
+     "sent again.",
+     "",
+     nullptr,
+     {},
+     reportUsage},
+    {"EXITCLIENT",
+     "The client's last word.",
+     "",
+     nullptr,
+     {},
+     [](const std::string&) { ask(RequestExitClient); }},
 };
 
 bool isOneOf(std::initializer_list<const char*> names, const std::string& header) {
@@ -177,6 +271,7 @@ class ServerRequests : public RunningClient {
 
 TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
     write("data/docs/plan.txt", "Shelf A-17");
+    write("data/previewcache/signature.png", "(its bytes)");
     install("stock@acme",
             {{"index",
               "<head><title show='false'/><script>function hear() {} var SERVER = '" + server.address() +
@@ -198,6 +293,7 @@ TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
                                            .page = "push:index.xhtml",
                                            .attachment = {{"index.xhtml", "<html/>"}}});
         open("stock@acme", "index");
+        if (example.cause) example.cause(server.address());
         script(example.action);
         command(R"({"do":"settle","ms":20000})");
         wait();
