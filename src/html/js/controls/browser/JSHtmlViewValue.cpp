@@ -1,6 +1,7 @@
 #include "html/js/controls/browser/JSHtmlViewValue.h"
 
 #include "html/PageLinks.h"
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/browser/AdaptedContent.h"
@@ -97,9 +98,7 @@ const ScriptClass JSHtmlViewValue::browserClass_{
     .name = "browser",
     .base = &JSElementValue::elementClass_,
     .construct = [](ScriptCall&) -> Object* { return nullptr; },
-    .properties = {{"disabled // whether it can't be used", 0, Enumerable,
-                    [](View& view) { return view.getDisabled(); },
-                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+    .properties = {FormRows::disabled(0),
                    {"form", 1, ReadOnly},
                    ElementRows::id(2),
                    ElementRows::name(3),

@@ -1,5 +1,6 @@
 #include "html/js/controls/components/JSNativeComponentValue.h"
 
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/components/NativeComponentView.h"
@@ -52,9 +53,7 @@ const ScriptClass JSNativeComponentValue::nativeComponentClass_{
                     [](View& view) { return view.getAttribute(AttrType)->toLowerCase(); }},
                    ElementRows::id(3),
                    ElementRows::name(4),
-                   {"disabled // whether it can't be used", 5, Enumerable,
-                    [](View& view) { return view.getDisabled(); },
-                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }}},
+                   FormRows::disabled(5)},
     .methods = {{"get(name) -> text", get},
                 {"set(name, text) -> true", set},
                 {"call(name, parameters...) -> text // at most seven parameters", callComponent}},

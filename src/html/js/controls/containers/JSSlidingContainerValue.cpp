@@ -2,6 +2,7 @@
 
 #include "html/js/CallbackRow.h"
 #include "html/js/controls/containers/JSSlidingItemValue.h"
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/containers/sliding/SlidingContainerView.h"
@@ -38,9 +39,7 @@ bool removeSlidingItemAt(SlidingContainerView& container, ScriptCall& call) {
 const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
     .name = "SlidingContainer",
     .base = &JSElementValue::elementClass_,
-    .properties = {{"disabled // whether it can't be used", 0, Enumerable,
-                    [](View& view) { return view.getDisabled(); },
-                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+    .properties = {FormRows::disabled(0),
                    id(1),
                    name(2),
                    className(3),

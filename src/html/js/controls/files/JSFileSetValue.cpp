@@ -1,5 +1,6 @@
 #include "html/js/controls/files/JSFileSetValue.h"
 
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/files/FileSetView.h"
@@ -55,9 +56,7 @@ const ScriptClass JSFileSetValue::fileSetClass_{
                    {"items -> fileitem[]", 2, Enumerable, itemsOf},
                    {"caption", 3, Enumerable, [](FileSetView& set) { return set.getCaption(); },
                     [](FileSetView& set, ScriptArgument value) { set.setCaption(value.text()); }},
-                   {"disabled // whether it can't be used", 4, Enumerable,
-                    [](View& view) { return view.getDisabled(); },
-                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+                   FormRows::disabled(4),
                    ElementRows::className(5),
                    {"objName", 6, ReadOnly, "fileset"}},
     .methods = {{"blur()", [](View& view) { view.setFocus(false); }},

@@ -1,5 +1,6 @@
 #include "html/js/controls/files/JSInputFileValue.h"
 
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/files/InputFileView.h"
@@ -16,9 +17,7 @@ const ScriptClass JSInputFileValue::fileClass_{
     .base = &JSElementValue::elementClass_,
     .properties = {{"type", 0, ReadOnly, [](InputFileView& field) { return field.getType(); }},
                    ElementRows::name(1),
-                   {"disabled // whether it can't be used", 2, Enumerable,
-                    [](View& view) { return view.getDisabled(); },
-                    [](View& view, ScriptArgument value) { view.setDisabled(value.boolean(true)); }},
+                   FormRows::disabled(2),
                    ElementRows::id(3),
                    {"value // the file's path; empty without one", 4, Enumerable, valueOf,
                     [](InputFileView& field, ScriptArgument value) { field.setValue(value.text()); }},
