@@ -7,6 +7,7 @@
 #include "platform/device/UIDevice.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/screens/UINavigationController.h"
+#include "view/progress/ProgressManager.h"
 #include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
 
@@ -87,6 +88,7 @@ void PadManagerVC::slide(const std::shared_ptr<UIView>& panel, CGFloat x, std::f
     UIView::animateWithDuration(0.4, move, [panel, x, then = std::move(then)](bool) {
         if (then && panel->frame().origin.x == x) then();
     });
+    ProgressManager::getInstance()->followScreen();
 }
 
 void PadManagerVC::selectIndex(int index) {

@@ -8,6 +8,7 @@
 #include "Classes/phone/VerticalPageController.h"
 #include "platform/controls/UIControl.h"
 #include "platform/views/UIGestureRecognizer.h"
+#include "view/progress/ProgressManager.h"
 #include "view/screens/Screens.h"
 
 namespace {
@@ -100,6 +101,7 @@ void EnterClientViewController::setAnnimationWithFrame(const CGRect& frame, Clie
         overView_->setFrame(column().frame());
         overView_->setAlpha(1);
     });
+    ProgressManager::getInstance()->followScreen();
 }
 
 CGRect EnterClientViewController::panelInUse() const {
@@ -121,6 +123,7 @@ void EnterClientViewController::restoreEnterViewLocation() {
                                     self->applicationVC_->view()->setHidden(true);
                                     self->moreOptonVC_->view()->setHidden(true);
                                 });
+    ProgressManager::getInstance()->followScreen();
 }
 
 void EnterClientViewController::observeMenu() {

@@ -10,6 +10,7 @@
 #include "logic/LogicManagerModule.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "platform/views/KeyAnswers.h"
 
 namespace {
 
@@ -40,6 +41,16 @@ void ParameterSettingViewController::viewDidLoad() {
     cachePicker_->setDelegate(this);
     pickerSheet_->make<ActionButton>(ActionButton::Kind::Secondary, NSLocalizedString("manage.done"))
         ->onTap(this, [this] { didSelectRow(*cachePicker_, cachePicker_->selectedRowInComponent(0), 0); });
+    KeyAnswers::set(*pickerSheet_, [this](const std::string& key) {
+        const int row = cachePicker_->selectedRowInComponent(0);
+        if (key == "Return")
+            didSelectRow(*cachePicker_, row, 0);
+        else if (key == "Escape")
+            Column::show(*pickerSheet_, false);
+        else
+            cachePicker_->selectRow(row + (key == "Down" ? 1 : -1), 0, true);
+        return true;
+    });
     refresh();
 }
 

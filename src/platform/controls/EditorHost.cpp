@@ -1,6 +1,7 @@
 #include "platform/controls/EditorHost.h"
 
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QProxyStyle>
@@ -132,6 +133,19 @@ class EditorHost::Page : public QTextEdit {
     bool focusNextPrevChild(bool forward) override {
         return active_ && active_->page_ == this && passTab(forward);
     }
+
+    /// What is left of a turn that has reached the last line doesn't go on to the page behind.
+    void wheelEvent(QWheelEvent* event) override {
+        const int line = verticalScrollBar()->value();
+        QTextEdit::wheelEvent(event);
+        const bool goesOn = turned_.isValid() && turned_.elapsed() < wheelRest;
+        if (line == verticalScrollBar()->value() && !goesOn) return;
+        turned_.start();
+        event->accept();
+    }
+
+    static constexpr int wheelRest = 300;  // milliseconds
+    QElapsedTimer turned_;
 };
 
 bool EditorHost::passTab(bool forward) {
@@ -300,6 +314,8 @@ bool EditorHost::pressKey(const std::string& name) {
         {"Backtab", {Qt::Key_Backtab, Qt::ShiftModifier, ""}},
         {"Backspace", {Qt::Key_Backspace, Qt::NoModifier, ""}},
         {"Delete", {Qt::Key_Delete, Qt::NoModifier, ""}},
+        {"Up", {Qt::Key_Up, Qt::NoModifier, ""}},
+        {"Down", {Qt::Key_Down, Qt::NoModifier, ""}},
         {"Left", {Qt::Key_Left, Qt::NoModifier, ""}},
         {"Right", {Qt::Key_Right, Qt::NoModifier, ""}},
         {"Home", {Qt::Key_Home, Qt::NoModifier, ""}},

@@ -105,8 +105,8 @@ class Stage : public QWidget {
         });
     }
 
-    /// Keys must not overtake a click that still waits for its turn: it may give a field the keyboard. Return
-    /// and Escape answer a box that asks something before they are anybody else's.
+    /// Keys must not overtake a click that still waits for its turn: it may give a field the keyboard. Some
+    /// answer a box that asks something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
         const bool isPress = event->type() == QEvent::KeyPress;
         if ((!isPress && event->type() != QEvent::KeyRelease) || !event->spontaneous() ||
@@ -116,6 +116,8 @@ class Stage : public QWidget {
         const char* const answer = !isPress                                          ? nullptr
                                    : code == Qt::Key_Escape                          ? "Escape"
                                    : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
+                                   : code == Qt::Key_Up                              ? "Up"
+                                   : code == Qt::Key_Down                            ? "Down"
                                                                                      : nullptr;
         if (!answer && waiting_ == 0) return false;
         later([this, answer, key = std::shared_ptr<QEvent>(event->clone())] {

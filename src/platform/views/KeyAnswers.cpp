@@ -10,7 +10,7 @@ namespace {
 
 struct Answer {
     WeakRef<const UIView> box;
-    std::function<void()> onReturn, onEscape;
+    std::function<bool(const std::string& key)> onKey;
 };
 
 std::vector<Answer>& answers() {
@@ -21,20 +21,26 @@ std::vector<Answer>& answers() {
 }  // namespace
 
 void KeyAnswers::set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape) {
+    set(box, [onReturn = std::move(onReturn), onEscape = std::move(onEscape)](const std::string& key) {
+        const auto action = key == "Return" ? onReturn : key == "Escape" ? onEscape : nullptr;
+        if (action) action();
+        return action != nullptr;
+    });
+}
+
+void KeyAnswers::set(const UIView& box, std::function<bool(const std::string& key)> onKey) {
     std::erase_if(answers(), [&](const Answer& known) { return !known.box || known.box == &box; });
-    answers().push_back({&box, std::move(onReturn), std::move(onEscape)});
+    answers().push_back({&box, std::move(onKey)});
 }
 
 bool KeyAnswers::press(const std::string& key) {
-    if (key != "Return" && key != "Escape") return false;
+    if (key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
         if (!box || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
         if (ViewAnimator::shared().isPassing(*box, middle)) return true;  // as for a finger
-        const auto action = key == "Return" ? answer.onReturn : answer.onEscape;
-        if (action) action();
-        return action != nullptr;
+        return std::function(answer.onKey)(key);  // a copy: the call may end this answer
     }
     return false;
 }

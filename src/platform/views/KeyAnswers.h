@@ -1,4 +1,4 @@
-// Return and Escape on the boxes that ask or offer something: on a desktop they answer as a tap does.
+// Keys on the boxes that ask or offer something: on a desktop they answer as a tap does.
 #pragma once
 
 #include <functional>
@@ -13,6 +13,8 @@ class KeyAnswers {
     /// Counts while the view can be touched, and before those that were set earlier. An action that is
     /// missing leaves its key to others.
     static void set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape);
-    /// "Return" or "Escape". False when no box on the screen takes it.
+    /// The same for all of these keys: "Return", "Escape", "Up" and "Down". False leaves the key to others.
+    static void set(const UIView& box, std::function<bool(const std::string& key)> onKey);
+    /// False when no box on the screen takes the key.
     static bool press(const std::string& key);
 };

@@ -60,6 +60,9 @@ class ProgressManager : public Weakable {
 
     static std::string getUpdatingValueByCurrentValue(double current, double total);
 
+    /// Another screen is on top, or another panel of it is in use.
+    void followScreen();
+
   private:
     /// Whose entry it is: the id of a request, or one of these.
     enum Owner { Client = -1, Script = -2, Removal = -3, Tip = -4 };
@@ -79,7 +82,6 @@ class ProgressManager : public Weakable {
     void leave(int owner);
     /// Shows the entry on top over the screen on top.
     void refresh();
-    void followScreen();
     void cancelled();
     void showConnectingDialog(int owner, const std::function<void()>& doCancel = {});
     /// The text is a percentage, see getUpdatingValueByCurrentValue.

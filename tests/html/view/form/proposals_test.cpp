@@ -31,6 +31,26 @@ TEST_F(Proposals, followTheKeysAndFillTheLine) {
     EXPECT_EQ(heard(), "changed");
 }
 
+TEST_F(Proposals, canBeChosenWithTheKeysOfADesktop) {
+    struct {
+        std::vector<const char*> keys;
+        const char *value, *seen;
+    } cases[] = {
+        {{"Down", "Return"}, "XABY", "XABY"},     {{"Down", "Down", "Up", "Down", "Return"}, "cab", "cab"},
+        {{"Up", "Down", "Return"}, "cab", "cab"}, {{"Return"}, "ab", "ab"},
+        {{"Down", "Escape"}, "ab", "ab"},         {{"Down", "Escape", "Return"}, "ab", "ab"}};
+    for (const auto& [keys, value, seen] : cases) {
+        showLine("");
+        type("ab");
+        for (const char* key : keys) {
+            command(R"({"do":"key","name":")" + std::string(key) + "\"}");
+            wait();
+        }
+        EXPECT_EQ(painted(), seen) << keys.size();
+        EXPECT_EQ(script("$('i').value"), value) << keys.size();
+    }
+}
+
 TEST_F(Proposals, showAboveALineThatSlidesUpForTheKeyboard) {
     showPage(
         "<body style='padding:0'><div style='height:400px'/><input type='autocompletetext'>"

@@ -13,6 +13,7 @@
 #include "platform/device/UIDevice.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 
 namespace {
@@ -164,6 +165,26 @@ void InputAutoCompleteTextView::showMatches() {
     list_->setDelegate(&matches_);
     list_->setDataSource(&matches_);
     screen->addSubview(list_);  // over a dialog too
+    KeyAnswers::set(*list_, [this](const std::string& key) { return takeKey(key); });
+}
+
+bool InputAutoCompleteTextView::takeKey(const std::string& key) {
+    const auto list = list_;
+    const std::optional<NSIndexPath> marked = list->indexPathForSelectedRow();
+    if (key == "Return") {
+        if (marked) matches_.didSelectRowAtIndexPath(*list, *marked);
+        return marked.has_value();
+    }
+    if (key == "Escape") {
+        hideMatches();
+        return true;
+    }
+    const int last = matches_.itemCount - 1;
+    const int row = marked ? marked->row + (key == "Down" ? 1 : -1) : key == "Down" ? 0 : last;
+    const NSIndexPath next = NSIndexPath::indexPathForRow(std::clamp(row, 0, last), 0);
+    list->selectRowAtIndexPath(next, false);
+    list->scrollToRowAtIndexPath(next, UITableViewScrollPosition::None, false);
+    return true;
 }
 
 void InputAutoCompleteTextView::hideMatches() {
