@@ -11,6 +11,7 @@
 #include <tuple>
 
 #include "platform/base/Unicode.h"
+#include "platform/device/DeviceRecord.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/loop/QtLoopHost.h"
 
@@ -45,6 +46,12 @@ QFont makeFont(const QStringList& families, int style, double pixelSize) {
 bool isInvisible(char32_t c) {
     return c < 0x20 || c == 0x7F || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF ||
            (c >= 0xFE00 && c <= 0xFE0F);
+}
+
+/// Both fonts have these: a Chinese reader expects them as wide as the characters around them.
+bool isQuoteInChinese(char32_t c) {
+    return (c == 0x201C || c == 0x201D) &&
+           DeviceRecord::current().preferredLanguages().front().starts_with("zh");
 }
 
 }  // namespace
@@ -106,7 +113,8 @@ const FontFace::Glyph& FontFace::load(char32_t character) const {
     }
     const QString text = QString::fromUcs4(&character, 1);
     glyph->source = Other;
-    for (Source source : {Latin, Chinese}) {
+    const Source first = isQuoteInChinese(character) ? Chinese : Latin;
+    for (Source source : {first, Chinese}) {
         const QVector<quint32> found = raw(source).glyphIndexesForString(text);
         if (found.size() != 1 || found[0] == 0) continue;
         glyph->source = source;
