@@ -1,5 +1,6 @@
 // Submitted forms: their bodies, with whole files in them, and uploads that go on where they stopped. What a
 // resumable form sends is kept in a file named after its content until the server has taken all of it.
+#include "conn/Faults.h"
 #include "conn/RequestOwners.h"
 #include "conn/request/BodyFields.h"
 #include "conn/request/HttpReqInfo.h"
@@ -145,6 +146,9 @@ bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome&) {
 /// Calls the function that the form's page gave for this outcome; false without one.
 bool HttpReqInfo::processFormCallBack() {
     auto* form = dynamic_cast<SubmittingForm*>(std::exchange(formView, nullptr).get());
-    return form && form->callResultFunction(
-                       statusCode, new ByteStream(responseData.bytes(), 0, int(responseData.length())));
+    if (!form) return false;
+    const JRef<ByteStream*> answer = new ByteStream(responseData.bytes(), 0, int(responseData.length()));
+    // A refusal may come with a success of the network: the page must not take it for one.
+    const bool isRefused = statusCode == 200 && Fault(answer->toString()).found;
+    return form->callResultFunction(isRefused ? 500 : statusCode, answer);
 }

@@ -119,6 +119,31 @@ TEST_F(Forms, aScriptReadsAndSavesTheAnswer) {
     EXPECT_TRUE(read("apps/shop@acme/answer.xml").ends_with("</html>\n"));
 }
 
+TEST_F(Forms, aRefusalIsNoSuccess) {
+    const std::string refusal = "<fault><faultcode>17</faultcode><faultstring>Closed</faultstring></fault>";
+    struct {
+        int status;
+        std::string answer, functions, told;
+    } cases[] = {{200, refusal, "success='done' fail='done'", "500 "},
+                 {500, refusal, "success='done' fail='done'", "500 "},
+                 {200, "<fault/>", "success='done' fail='done'", "500 "},
+                 {200, "<html><body/></html>", "success='done' fail='done'", "200 "},
+                 {200, refusal, "success='done'", ""}};
+    for (const auto& each : cases) {
+        startWith("action='http://x/answer.xhtml' method='post' " + each.functions, "");
+        standin::Rule rule;
+        rule.when = {{"cmd", "FORMSUBMIT"}};
+        rule.status = each.status;
+        rule.hasBody = true;
+        rule.body = each.answer;
+        server.addRule(rule);
+        go("Send");
+        EXPECT_EQ(script("got"), each.told) << each.status << each.answer;
+        EXPECT_EQ(texts().find("Closed") != std::string::npos, each.told.empty()) << texts();
+        server.reset();
+    }
+}
+
 TEST_F(Forms, aFilmWhoseWayWasCutOffGoesOnFromThere) {
     std::string film(2000000, '\0');
     for (size_t i = 0; i < film.size(); ++i) film[i] = static_cast<char>(i * 31 + i / 256);
