@@ -3,6 +3,7 @@
 #include "html/view/core/BlockView.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/menus/MenuItemView.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/utils/Colours.h"
@@ -22,8 +23,12 @@ void HtmlPage::layout(bool createViews) {
     if (!nativeView) {
         nativeView = std::make_shared<SysblockView>(frame);
         if (isPopup && closeOnOutsideTap)
-            KeyAnswers::set(*nativeView, nullptr, [page = WeakRef<HtmlPage>(this)] {
-                if (const JRef<HtmlPage*> kept = page.get()) kept->closePage();
+            KeyAnswers::set(*nativeView, [page = WeakRef<HtmlPage>(this)](const std::string& key) {
+                const JRef<HtmlPage*> kept = page.get();
+                if (kept && key != "Escape")
+                    return kept->rootView && MenuItemView::takeKey(*kept->rootView, key);
+                if (kept) kept->closePage();
+                return true;
             });
     } else {
         nativeView->setFrame(frame);

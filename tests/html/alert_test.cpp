@@ -181,14 +181,11 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
         wait();
         EXPECT_EQ(std::exchange(heard, ""), answer) << key;
     }
-    // A list that popped up goes with Escape; Return has nothing to choose there.
+    // A list that popped up goes with Escape.
     for (const char* opener : {"One", "More"}) {
         const std::string page = texts();
         tap(opener);
-        const std::string list = texts();
-        EXPECT_NE(list, page);
-        EXPECT_FALSE(Display::main().pressKey("Return"));
-        EXPECT_EQ(texts(), list);
+        EXPECT_NE(texts(), page);
         EXPECT_TRUE(Display::main().pressKey("Escape"));
         wait();
         EXPECT_EQ(texts(), page);

@@ -57,6 +57,12 @@ class SmallDots : public QProxyStyle {
     }
 };
 
+void reveal(const UIView& view, const CGRect& part) {
+    for (UIView* around = view.superview(); around; around = around->superview())
+        if (auto* scroller = dynamic_cast<UIScrollView*>(around))
+            scroller->scrollRectToVisible(view.convertRectToView(part, scroller), false);
+}
+
 }  // namespace
 
 /// Qt asks this about the text that a change would leave, and takes the change back when it is refused.
@@ -115,9 +121,7 @@ class EditorHost::Line : public QLineEdit {
         const auto next = std::static_pointer_cast<UITextField>((*place)->shared_from_this());
         if (!next->becomeFirstResponder()) return true;
         next->setSelectedRange({0, NSString::length(next->text())});
-        for (UIView* view = next->superview(); view; view = view->superview())
-            if (auto* scroller = dynamic_cast<UIScrollView*>(view))
-                scroller->scrollRectToVisible(next->convertRectToView(next->bounds(), scroller), false);
+        reveal(*next, next->bounds());
         return true;
     }
 
@@ -188,6 +192,7 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new Line) {
     QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::selectionChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::textEdited, [this] { revealCaret(); });
     QObject::connect(line_, &QLineEdit::returnPressed, [&field] { field.userPressedReturn(); });
     start();
 }
@@ -206,7 +211,10 @@ EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new Page) {
         area.setNeedsDisplay();
         if (!asking_) area.userTyped(page_->toPlainText().toStdString());
     });
-    QObject::connect(page_, &QTextEdit::cursorPositionChanged, [&area] { area.setNeedsDisplay(); });
+    QObject::connect(page_, &QTextEdit::cursorPositionChanged, [this, &area] {
+        area.setNeedsDisplay();
+        if (!asking_) revealCaret();
+    });
     QObject::connect(page_->verticalScrollBar(), &QScrollBar::valueChanged,
                      [&area] { area.setNeedsDisplay(); });
     start();
@@ -243,6 +251,14 @@ void EditorHost::spaceLines() {
     page_->setUndoRedoEnabled(true);
 }
 
+void EditorHost::revealCaret() {
+    if (field_) return reveal(*field_, field_->bounds());
+    const CGPoint corner = area_->textRect().origin;
+    const QRect caret = page_->cursorRect();
+    const double scale = HostedWidget::scale();
+    reveal(*area_, {corner.x + caret.x() / scale, corner.y + caret.y() / scale, 1, caret.height() / scale});
+}
+
 void EditorHost::setText(const std::string& text) {
     if (asking_) return;  // the editor takes it when the question is answered
     const QString now = QString::fromStdString(text);
@@ -276,8 +292,10 @@ void EditorHost::setSelectedRange(NSRange range) {
 void EditorHost::moveCaretTo(CGPoint point) {
     const QPoint place = host_->inWidget(point);
     if (line_) return line_->setCursorPosition(line_->cursorPositionAt(place));
+    asking_ = true;                         // the page stays where it is under the finger
     page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
     page_->setTextCursor(page_->cursorForPosition(place));
+    asking_ = false;
 }
 
 void EditorHost::draw(CGContext& context) {

@@ -42,6 +42,8 @@ class EditorHost : public Weakable {
     static bool passTab(bool forward);
     void start();
     void spaceLines();
+    /// The user types: the caret comes back into sight, wherever the page has been scrolled or turned to.
+    void revealCaret();
     UITextField* field_ = nullptr;
     UITextView* area_ = nullptr;
     QLineEdit* line_ = nullptr;

@@ -165,6 +165,25 @@ void MenuItemView::markRows(const std::function<bool(const MenuItemView&)>& isMa
     }
 }
 
+bool MenuItemView::takeKey(View& menu, const std::string& key) {
+    std::vector<MenuItemView*> rows = viewsBelow<MenuItemView>(menu);
+    std::erase_if(rows,
+                  [](MenuItemView* row) { return row->rect.height == 0 || row->partAt({}) == DeadPart; });
+    if (key == "Up") std::ranges::reverse(rows);
+    const auto marked = std::ranges::find_if(rows, &MenuItemView::rowSelected_);
+    const bool isMarked = marked != rows.end();
+    if (rows.empty() || (key == "Return" && !isMarked)) return false;
+    if (key == "Return") {
+        const JRef<MenuItemView*> row = *marked;  // the page may go
+        row->onTap(WholeView);
+        return true;
+    }
+    MenuItemView* const next = !isMarked ? rows.front() : marked + 1 == rows.end() ? *marked : marked[1];
+    next->reDrawOtherItems();
+    next->scrollIntoSight();
+    return true;
+}
+
 void MenuItemView::onTap(int) {
     HtmlPage* page = getPage();
     if (!page) return;

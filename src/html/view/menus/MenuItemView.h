@@ -22,6 +22,9 @@ class MenuItemView : public View {
     int handleTouchCancelEvent(EventObj& event) override;
     void onTap(int part) override;
 
+    /// Up and Down mark one of the rows below the view, Return taps the marked one. False without rows.
+    static bool takeKey(View& menu, const std::string& key);
+
   private:
     JRef<Font*> rowFont() const;
     /// Disabled or read-only, and meant to look so.

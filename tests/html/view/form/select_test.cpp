@@ -45,6 +45,26 @@ TEST_F(Selects, aChoiceOnThePopUpChangesTheValue) {
     EXPECT_EQ(posted(), "s=2 ");
 }
 
+TEST_F(Selects, theKeysOfADesktopChooseOnThePopUpToo) {
+    show("<select id='s' name='s'>" + std::string(Options) +
+         "<option value='4' disabled='true'>D</option></select>");
+    struct {
+        std::vector<const char*> keys;
+        const char* sent;
+    } cases[] = {{{"Return"}, "s=2 "},
+                 {{"Up", "Up", "Return"}, "s=1 "},
+                 {{"Down", "Down", "Down", "Return"}, "s=3 "},
+                 {{"Up", "Escape"}, "s=3 "}};
+    for (const auto& [keys, sent] : cases) {
+        tapOn("s");
+        for (const char* each : keys) {
+            key(each);
+            wait();
+        }
+        EXPECT_EQ(posted(), sent);
+    }
+}
+
 TEST_F(Selects, theValueIsAlwaysThatOfTheOneSelectedOption) {
     show("<select id='s' name='s'>" + std::string(Options) +
          "</select><select name='bare' value='a.@%#*A;b.@%#*B'/>");

@@ -67,6 +67,20 @@ TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
     }
 }
 
+TEST_F(TextControls, whatIsTypedComesBackIntoSight) {
+    for (const std::string tag : {"input", "textarea rows='30'"}) {
+        show("<" + tag + " id='a'/><div style='height:2000px'>tall</div>");
+        tapOn("a");
+        for (const int way : {300, 300, 300}) {
+            command(R"({"do":"wheel","x":160,"y":300,"way":[0,)" + std::to_string(way) + "]}");
+            wait();
+        }
+        EXPECT_FALSE(view("a").sysView->convertRectToView({0, 0, 1, 20}, nullptr).origin.y > 0) << tag;
+        type("Q");
+        EXPECT_TRUE(isPainted("Q")) << tag;
+    }
+}
+
 TEST_F(TextControls, theCursorStaysWhereAScriptRewritesTheText) {
     const struct {
         const char *before, *script, *typed, *after;
