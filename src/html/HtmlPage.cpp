@@ -21,6 +21,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
 #include "os/utils/Colours.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomElement.h"
@@ -63,17 +64,6 @@ void appendNewChild(Element& parent, int tagId, const char* name) {
 JRef<String*> bundleScript(const char* name) {
     JRef<ByteStream*> text = new ByteStream();
     return Utils::readTxtFileFromBundlePath(name, text) < 0 ? String::nullString() : text->toString();
-}
-
-/// Scripts run as one text in UTF-8. Older Chinese editors save in GB 18030, and one such comment would spoil
-/// them all.
-std::string inUtf8(const JRef<String*>& script, const JRef<String*>& file) {
-    const std::string_view bytes = cText(script);
-    if (auto text = NSString::fromUtf8(bytes)) return *text;
-    if (auto text = NSString::decode(bytes, "gb18030")) return *text;
-    KEST_LOG(LogError, "%s: the script is left out: it is neither UTF-8 nor GB 18030",
-             Utils::nameForAuthors(file).c_str());
-    return {};
 }
 
 JRef<String*> readScript(const JRef<String*>& file, const Element& element, const JRef<String*>& page) {
@@ -248,7 +238,7 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
     const auto append = [&](const JRef<String*>& part, const JRef<String*>& file = nullptr,
                             int fileLine = 1) {
         scriptParts_.push_back({lines, file, fileLine});
-        const std::string readable = inUtf8(part, file);
+        const std::string readable = cText(Utils::inUtf8(part));
         text.append(readable).append("\r\n");
         lines += lineFeeds(readable) + 1;
     };

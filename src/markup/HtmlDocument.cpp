@@ -3,6 +3,7 @@
 #include "markup/Element.h"
 #include "markup/HtmlParser.h"
 #include "os/global/ResMng.h"
+#include "os/utils/Encodings.h"
 
 namespace {
 /// Sets the document of an element and of all below it that still name the old one.
@@ -20,9 +21,9 @@ HtmlDocument::~HtmlDocument() {
 }
 
 bool HtmlDocument::loadXHtml(const JRef<String*>& markup) {
-    text_ = markup;
+    text_ = Utils::inUtf8(markup);
     HtmlParser parser;
-    const JRef<Element*> root = parser.parse(markup, this);
+    const JRef<Element*> root = parser.parse(text_, this);
     if (!root) {
         error_ = parser.getErrorStr();
         return false;

@@ -75,6 +75,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          "onclick=\"script:close\"/>Log in</BODY></html>; "},
         {RequestUrl, "text/html", "<!DOCTYPE html><html><body href='script:close'/></html>",
          "page <!DOCTYPE html><html><body href='script:close'/></html>; "},
+        {RequestUrl, "text/html;charset=GBK", "<html>\xD6\xD0</html>", "page <html>中</html>; "},
+        {RequestUrl, "text/html", "<html>\xD6\xD0</html>", "page <html>中</html>; "},
         {RequestUrl, "", "<html/>", ""},
         {RequestUrl, "", "<html/>", "alert The page could not be read.; ", inForeground},
         {RequestUrl, "text/html", "", "alert The page could not be read.; "},

@@ -8,6 +8,7 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
@@ -121,9 +122,8 @@ int HttpReqInfo::answerKind() {
 }
 
 JRef<String*> HttpReqInfo::decodeResponse() {
-    // Bytes that are no UTF-8 text give none.
     const ByteStream raw(responseData.bytes(), 0, int(responseData.length()));
-    const JRef<String*> text = newString(raw.GetNSString());
+    const JRef<String*> text = Utils::inUtf8(raw.toString(), contentType.toString()->str());
     responseText = text->toByteStream();
     return text;
 }

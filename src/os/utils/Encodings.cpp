@@ -9,6 +9,7 @@
 #include "os/xml/XmlParser.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 
 namespace {
@@ -25,6 +26,19 @@ Reference entityIdentifier(std::string_view text) {
     return {XmlParser::referredCharacter(text.substr(1, end - 1)), end + 1};
 }
 }  // namespace
+
+JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& contentType) {
+    if (!text || isValidUtf8(text->str())) return text;
+    constexpr size_t Declaration = 200;
+    static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",
+                                                         NSRegularExpression::CaseInsensitive);
+    for (const std::string& place : {contentType, text->str().substr(0, Declaration)})
+        if (const auto named = name->firstMatch(place))
+            if (const auto plain = NSString::decode(text->str(), named->groups[1])) return newString(*plain);
+    for (const char* encoding : {"gb18030", "windows-1252", "iso-8859-1"})
+        if (const auto plain = NSString::decode(text->str(), encoding)) return newString(*plain);
+    return text;
+}
 
 JRef<String*> Utils::base64Encode(const JRef<String*>& text, bool lineBreaks) {
     return newString(Base64::encode(cText(text), lineBreaks));

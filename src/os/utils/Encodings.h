@@ -26,6 +26,10 @@ JRef<String*> escapexml(const JRef<String*>& text);
 /// References become their characters, tabs become spaces; what is no reference stays.
 JRef<String*> unescapeXml(const JRef<String*>& text);
 
+/// Markup, scripts and answers that may have come in another encoding: the one that they or their content
+/// type name, or else that of older Chinese editors, GB 18030. What is UTF-8 stays as it is.
+JRef<String*> inUtf8(const JRef<String*>& text, const std::string& contentType = {});
+
 /// As forms encode values: a blank becomes "+", all but ASCII letters and digits "%XX".
 JRef<String*> urlEncoding(const JRef<ByteStream*>& bytes);
 /// "%XX" read as UTF-8, "+" stays; none when no text comes out.

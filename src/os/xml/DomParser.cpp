@@ -1,6 +1,7 @@
 #include "os/xml/DomParser.h"
 
 #include "os/base/Texts.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/xml/MarkupFault.h"
 #include "os/xml/XmlParser.h"
@@ -17,7 +18,7 @@ void joinTexts(DomElement& element) {
 }
 
 JRef<DomElement*> readTree(const JRef<String*>& text, bool mayStayOpen) {
-    XmlParser tokenizer(text);
+    XmlParser tokenizer(Utils::inUtf8(text));
     JRef<DomElement*> root;
     DomElement* current = nullptr;
     while (true) {

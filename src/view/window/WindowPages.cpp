@@ -19,6 +19,7 @@
 #include "os/global/ResMng.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
+#include "platform/base/Unicode.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
 #include "view/screens/BaseViewController.h"
@@ -86,6 +87,9 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     replacePushPage(event);
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
+    if (event.content && !isValidUtf8(event.content->str()))
+        KEST_LOG(LogWarn, "%s isn't saved in UTF-8: its letters may be wrong",
+                 Utils::nameForAuthors(event.pageUrl).c_str());
     if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
         reportBrokenPage(*document, event.pageUrl);
         pageCallBack->callBack();

@@ -152,6 +152,20 @@ TEST(Encodings, escapeAndUnescape) {
     EXPECT_EQ(Utils::base64DecodeByte(s("QQé"))->getLength(), 0);
 }
 
+TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
+    const struct {
+        const char *bytes, *contentType, *text;
+    } cases[] = {
+        {"M\xC3\xBC", "text/html;charset=gb2312", "Mü"},
+        {"<a>\xD6\xD0\xCE\xC4</a>", "", "<a>中文</a>"},
+        {"<?xml version='1.0' encoding='Big5'?>\xA4\xA4", "", "<?xml version='1.0' encoding='Big5'?>中"},
+        {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
+        {"K\xF6ln", "text/html; charset=utf-8", "K鰈n"},
+        {"Ma\xDF", "text/html; charset=unknown", "Maß"}};
+    for (const auto& [bytes, contentType, text] : cases)
+        EXPECT_EQ(Utils::inUtf8(s(bytes), contentType)->str(), text) << bytes;
+}
+
 TEST(ContentTypes, followTheExtension) {
     const std::pair<const char*, const char*> cases[] = {{"a/report.JPG", "image/jpeg"},
                                                          {"data.xml", "application/xhtml+xml"},
