@@ -93,7 +93,8 @@ class ConnectDelegate {
     virtual JRef<String*> startUsageAgent(const UsageStart&) { return nullptr; }
 
     // ---- what takes an answer over
-    virtual void processPreviewResponse(const JRef<PreviewDataInfo*>&) {}
+    /// False when the disk has no room for the page.
+    virtual bool processPreviewResponse(const JRef<PreviewDataInfo*>&) { return true; }
     /// The page of that number won't come.
     virtual void processPreviewFailure(const JRef<String*>& /*pageNum*/) {}
     /// A picture that a view asked for straight from its address.

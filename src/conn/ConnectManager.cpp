@@ -5,6 +5,8 @@
 #include "conn/request/RequestTable.h"
 #include "event/EventManager.h"
 #include "os/global/Global.h"
+#include "os/net/UrlUtil.h"
+#include "platform/base/Unicode.h"
 
 ForeGroundConnectManager* ForeGroundConnectManager::getInstance() {
     static ForeGroundConnectManager manager;
@@ -27,13 +29,15 @@ void ConnectManager::clearAllReqs() {
 
 namespace {
 
-/// Pages write "&amp;" between the pairs of an address; servers want "&". The address becomes the last
-/// parameter.
+/// Pages write "&amp;" between the pairs of an address, blanks around it and its scheme in capitals; servers
+/// want none of that. The address becomes the last parameter.
 void plainAddress(LinkerHashMap& params) {
     const JRef<ByteStream*> url = params.get("url");
     if (!url || url->getLength() == 0 || url->startsWith("&amp;")) return;
-    const JRef<ByteStream*> plain = new ByteStream(*url);
-    plain->memReplace("&amp;", "&");
+    const JRef<ByteStream*> text = new ByteStream(*url);
+    text->memReplace("&amp;", "&");
+    const std::string_view address = trimmed({text->c_str(), size_t(text->getLength())});
+    const JRef<ByteStream*> plain = new ByteStream(UrlUtil::withPlainScheme(std::string(address)).c_str());
     params.remove(params.getKeyByValue("url"));
     params.put("url", plain);
 }

@@ -7,6 +7,7 @@
 #include "conn/request/MultipartBody.h"
 #include "os/base/Texts.h"
 #include "os/net/Address.h"
+#include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
@@ -21,6 +22,7 @@
 namespace {
 
 constexpr int CancelledStatus = 1001;
+constexpr char unwritten[] = "The file can't be written";
 DirectHttp* instance = nullptr;
 
 std::string param(const HttpReqEvent& event, const char* name) {
@@ -54,7 +56,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
         received += long(bytes.size());
         if (!isFile(request))
             request.keepInMemory(body, bytes);
-        else if (!NSFileManager::appendToFile(part, bytes))
+        else if (isLost = !NSFileManager::appendToFile(part, bytes); isLost)
             request.cancel();
         if (indicator) indicator->setLabelText(howFar(request));
     }
@@ -75,6 +77,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     std::string target;      // where the script wants it; empty: in the download folder
     bool showsProgress = false;
     long received = 0;
+    bool isLost = false;  // the file can't be written
     std::string body;
     std::shared_ptr<UploadFile> form;  // what is sent, when it carries files
     std::shared_ptr<ProgressIndicator> indicator;
@@ -90,7 +93,7 @@ std::string downloadName(const HttpRequest& request) {
         if (const size_t at = name.find(mark); at != std::string::npos && at > 0)
             name.erase(0, at + mark.size());
     }
-    return Utils::isSingleName(name) ? name : "download";
+    return Utils::storableName(name);
 }
 
 /// Puts the download in its place, whole or not at all, and answers that place; empty when it has none.
@@ -129,7 +132,10 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     event.refId = transfer.refId;
     event.requestType = transfer.type;
     event.status = request.responseStatusCode();
-    if (request.error()) {
+    if (transfer.isLost) {
+        event.status = HttpErrorFile;
+        event.body = new ByteStream(unwritten);
+    } else if (request.error()) {
         event.status = request.error() == HttpErrorCancelled ? CancelledStatus
                        : request.error() == HttpErrorTimeOut ? 404
                                                              : int(request.error());
@@ -145,7 +151,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.body = new ByteStream(file.c_str());
     } else {
         event.status = HttpErrorFile;
-        event.body = new ByteStream("The file can't be written");
+        event.body = new ByteStream(unwritten);
     }
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }

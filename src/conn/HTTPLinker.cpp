@@ -260,7 +260,7 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         record.fileName =
             newString(NSDateFormatter("yyyy-MM-dd HH:mm:ss_SSS").stringFromDate(NSDate::date()) + ".tmp");
     } else if (const std::string name = disposition.fileName(type != RequestExpand); !name.empty()) {
-        const JRef<ByteStream*> free = newString(name)->toByteStream();
+        const JRef<ByteStream*> free = newString(Utils::storableName(name))->toByteStream();
         // What is handed to another program lies in no other file's way.
         if (!record.openAfterDownload)
             Utils::getFileNameIfFileExist((Utils::rootPath() + "/data/download").c_str(), free);
@@ -270,7 +270,7 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         const std::string address = urlParam(record)->str();
         record.fileName = Utils::getFileShortName(newString(address.substr(0, address.find('?'))));
     }
-    if (!Utils::isSingleName(record.fileName)) record.fileName = newString("download");
+    record.fileName = newString(Utils::storableName(record.fileName->str()));
     if (record.contentType.getLength() == 0) record.saveToFile = false;
 }
 

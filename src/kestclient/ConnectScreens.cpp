@@ -258,8 +258,8 @@ void ConnectScreens::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
 
 // ---- What takes an answer over
 
-void ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& preview) {
-    PreviewManager::getInstance()->processPreviewResponse(preview);
+bool ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& preview) {
+    return PreviewManager::getInstance()->processPreviewResponse(preview);
 }
 
 void ConnectScreens::processPreviewFailure(const JRef<String*>& pageNum) {

@@ -49,7 +49,7 @@ class ConnectScreens : public ConnectDelegate {
     void showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                  const JRef<HttpResponseProgressInfo*>& progress, long total) override;
 
-    void processPreviewResponse(const JRef<PreviewDataInfo*>& preview) override;
+    bool processPreviewResponse(const JRef<PreviewDataInfo*>& preview) override;
     void processPreviewFailure(const JRef<String*>& pageNum) override;
     void setNSImageBody(View* view, const NSData& picture) override;
     void setOriginAppid(const JRef<String*>& appId) override;

@@ -99,16 +99,28 @@ void setDamagedAppsAside() {
     }
 }
 
-/// Whether this is the folder of an app that came with the client and that the user has removed.
-bool isRemovedApp(const std::string& name) {
-    return name.starts_with("apps/") && name.find('/', 5) == std::string::npos &&
-           NSFileManager::fileExistsAtPath(Utils::removalMark(name.substr(5))) &&
-           !NSFileManager::fileExistsAtPath(Utils::rootPath() + "/" + name);
+JRef<String*> versionOf(const std::string& description) {
+    const auto root = DomParser::parseXmlText(newString(content(description)));
+    const auto version = root ? root->selectChildNode("version") : nullptr;
+    return version ? version->getText()->trim() : newString("");
+}
+
+/// Whether this is the folder of an app that came with the client, and that the user has removed or has a
+/// newer version of, from the server.
+bool isUnwantedApp(const std::string& name) {
+    if (!name.starts_with("apps/") || name.find('/', 5) != std::string::npos) return false;
+    const std::string folder = Utils::rootPath() + "/" + name;
+    if (!NSFileManager::fileExistsAtPath(folder))
+        return NSFileManager::fileExistsAtPath(Utils::removalMark(name.substr(5)));
+    const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml");
+    JRef<String*> installed = versionOf(folder + "/config.xml");
+    JRef<String*> shipped = description ? versionOf(*description) : installed;
+    return Utils::compareVersion(installed, shipped) > 0;
 }
 
 /// A file, or all files of a folder, by its name in the bundle. False when one can't be copied.
 bool copyShipped(const std::string& name, const std::string& folder, FileBatch& copies) {
-    if (isRemovedApp(name)) return true;
+    if (isUnwantedApp(name)) return true;
     const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
     bool isDone = true;
     for (const std::string& one : contents) isDone = copyShipped(name + "/" + one, folder, copies) && isDone;

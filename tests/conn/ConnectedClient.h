@@ -113,8 +113,9 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
     }
     void processAjaxInterrupt(int sessionId) override { scripts().processAjaxInterrupt(sessionId); }
     static AjaxManager& scripts() { return *AjaxManager::getInstance(); }
-    void processPreviewResponse(const JRef<PreviewDataInfo*>& page) override {
+    bool processPreviewResponse(const JRef<PreviewDataInfo*>& page) override {
         news += "preview " + page->url->str() + " " + std::string(page->pageData.view()) + "; ";
+        return true;
     }
     void completeImageFetch(const JRef<String*>& key, const NSData& data) override {
         news += "cache " + key->str() + " " + (data ? std::string(data.view()) : "none") + "; ";

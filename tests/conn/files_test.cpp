@@ -178,8 +178,13 @@ TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
 TEST_F(Transfers, keepTheNameThatTheServerGives) {
     serve("files/big.bin", "new");
     const std::string utf8 = Utils::base64Encode(newString("预算 (1).xls"))->str();
-    const std::pair<std::string, const char*> cases[] = {
+    std::string longName;  // 300 bytes, and a folder takes 255
+    while (longName.size() < 300) longName += "预";
+    const std::pair<std::string, std::string> cases[] = {
         {"attachment;filename=" + utf8, "预算 (1).xls"},
+        {"attachment;filename=" + Utils::base64Encode(newString(longName + ".xls"))->str(),
+         longName.substr(0, 198) + ".xls"},
+        {"attachment; filename=\"Why?.txt\"", "Why_.txt"},
         {"attachment; filename=\"report.pdf\"", "report.pdf"},
         {"ATTACHMENT; FileName=plan.txt; size=3", "plan.txt"},
         {"attachment; filename=data", "data"},
@@ -193,7 +198,7 @@ TEST_F(Transfers, keepTheNameThatTheServerGives) {
         rule.headers = {{"Content-Disposition", header}};
         server.addRule(rule);
         download([](HttpReqEvent&) {});
-        EXPECT_EQ(read("data/download/" + std::string(name)), "new") << header;
+        EXPECT_EQ(read("data/download/" + name), "new") << header;
         NSFileManager::removeItem(file("data/download"));
     }
 }

@@ -32,6 +32,8 @@ TEST_F(Requests, reachTheServerAsItExpectsThem) {
         {RequestQueryLatestClient, nothing, "cmd=QUERYLATESTCLIENT clientconfigurl=127.0.0.1", ""},
         {RequestUrl, with({{"target", "0"}, {"url", "http://a/?x=1&amp;y=2"}}), "cmd=URLREQ appid=notes",
          "url:http://a/?x=1&y=2|charset:GB2312|method:1|"},
+        {RequestUrl, with({{"url", " HTTP://A/b "}}), "cmd=URLREQ",
+         "url:http://A/b|charset:GB2312|method:1|"},
         {RequestUrl, with({{"url", "&amp;first"}, {"charset", "UTF-8"}, {"filename", "a.txt"}}), "cmd=URLREQ",
          "url:&amp;first|charset:UTF-8|method:1|filename:a.txt|"},
         {RequestDownload, with({{"url", "u"}, {"a:b", "1:2"}, {"c$d", "$"}}),

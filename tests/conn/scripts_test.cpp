@@ -4,6 +4,7 @@
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 #include "platform/net/HttpRequest.h"
+#include "support/FullDisk.h"
 #include "view/cache/CacheManager.h"
 
 namespace {
@@ -153,6 +154,10 @@ TEST_F(Scripts, hearOfADirectDownloadThatGoesWrong) {
     };
     write("data/download/a.txt/in the way", "");
     EXPECT_EQ(download(), HttpErrorFile);
+    {
+        const FullDisk full;
+        EXPECT_EQ(download(), HttpErrorFile);
+    }
 
     standin::Rule away;
     away.status = 302;

@@ -74,6 +74,17 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     restart();
     EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
 
+    // A newer version, which the server has brought, isn't mixed with the client's own.
+    ship("apps/shipped@acme/config.xml",
+         "<config><appid>shipped@acme</appid><version>1.9</version></config>");
+    for (const auto& [version, page] : {std::pair("1.10", "from the server"), {"1.9", "new"}}) {
+        write("apps/shipped@acme/config.xml",
+              "<config><appid>shipped@acme</appid><version>" + std::string(version) + "</version></config>");
+        utime(write("apps/shipped@acme/page/a.xhtml", "from the server").c_str(), &past);
+        restart();
+        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), page) << version;
+    }
+
     // What the user has removed stays removed.
     EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
     restart();

@@ -1,13 +1,10 @@
 // Recording and playing, by script and in the record field, with a fed tone through the real encoder.
-#include <sys/resource.h>
-
-#include <csignal>
-
 #include "html/HtmlPage.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/record/RecordView.h"
 #include "people/PeopleClient.h"
 #include "platform/device/NSFileManager.h"
+#include "support/FullDisk.h"
 
 namespace {
 
@@ -155,14 +152,10 @@ TEST_F(Sound, LeavingARunningRecordingIsAskedAndDropsIt) {
 TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
     openRecorder();
     tap("Record");
-    rlimit usual;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{0, usual.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full);
-    wait(9000);  // ends at the limit
-    setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, handler);
+    {
+        const FullDisk full;
+        wait(9000);  // ends at the limit
+    }
     EXPECT_NE(paintedTexts().find("could not be saved"), std::string::npos);
     EXPECT_TRUE(field().recordings()->empty());
 }

@@ -53,7 +53,7 @@ void HttpReqInfo::end(RequestOutcome outcome) {
             processFaultResponse();
             outcome.isTold = true;
         }
-        if (kind != AnswerFault) becomeFault(ResMng::getResVal(row.failure)->str());
+        if (kind != AnswerFault) becomeFault(foundNoRoom ? "" : ResMng::getResVal(row.failure)->str());
     } else {
         becomeFault(outcome.reason);
     }
@@ -146,7 +146,7 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     const char* failure = RequestRow::of(requestType).failure;
-    if (outcome.how == RequestOutcome::Answered)
+    if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", failure);
     // With a page it is clear what couldn't be done.
     std::string done;

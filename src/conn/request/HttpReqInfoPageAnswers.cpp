@@ -93,7 +93,7 @@ bool HttpReqInfo::processImageResponse(bool isGif) {
         if (!pageFlag) NSFileManager::removeItem(pathOf(filePath));
     }
     sendPicture(responseData, isGif);
-    return true;
+    return !foundNoRoom;
 }
 
 /// Whoever waits for a picture gets what has come, or nothing.
@@ -104,7 +104,8 @@ void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
         preview->pageData = picture;
         preview->pageNum = newString("1");
         preview->previewType = newString("1");
-        return ConnectDelegate::current()->processPreviewResponse(preview);
+        foundNoRoom = !ConnectDelegate::current()->processPreviewResponse(preview);
+        return;
     }
     if (!isEmpty(pageParam))
         return ConnectDelegate::current()->completeImageFetch(std::exchange(pageParam, nullptr), picture);

@@ -81,8 +81,8 @@ bool HttpReqInfo::processPreViewResponse() {
         preview->extra = extra;
     else if (const JRef<String*> style = extra ? jrefCast<String*>(extra->get("previewstyle")) : nullptr)
         preview->previewParam = style;
-    ConnectDelegate::current()->processPreviewResponse(preview);
-    return true;
+    foundNoRoom = !ConnectDelegate::current()->processPreviewResponse(preview);
+    return !foundNoRoom;
 }
 
 bool HttpReqInfo::processPreViewFailure(const RequestOutcome&) {

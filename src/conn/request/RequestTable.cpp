@@ -183,7 +183,7 @@ const RequestRow& RequestRow::of(int requestType) {
         {RequestGetPushParams,
          {.command = "GETPUSHPARAMS",
           .build = &Info::processGetPushParamsRequest,
-          .answers = AnyAnswer,
+          .answers = AnswerXml | AnswerFault,
           .read = &Info::processPushResponse,
           .fail = &Info::nobodyWaits,
           .isHousekeeping = true}},

@@ -161,7 +161,7 @@ void PreviewManager::forgetAnnouncedPage(const JRef<String*>& pageNum) {
     StatusBarNotice::hide();
 }
 
-void PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
+bool PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
     forgetAnnouncedPage(answer->pageNum);
     readHeader(*answer);
     makeKey(*answer);
@@ -175,6 +175,7 @@ void PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer
         answer->extra->put(newString("srcfilemd5"), answer->urlMd5);
         answer->extra->put(newString("parenturl"), answer->url);
     }
-    processPreviewCache(*answer);
+    if (!processPreviewCache(*answer)) return false;
     if (!answer->isReadahead) PreviewCtrlInfo::getInstance()->drawPreviewWindow(answer);
+    return true;
 }

@@ -18,7 +18,8 @@ class PreviewManager : public CacheManager {
     /// ask.
     static JRef<PreviewDataInfo*> requestFor(const HtmlPage& page, const JRef<String*>& link, char target);
     void processPreviewRequest(const JRef<PreviewDataInfo*>& request);
-    void processPreviewResponse(const JRef<PreviewDataInfo*>& answer);
+    /// False when the page can't be kept, and so not be shown.
+    bool processPreviewResponse(const JRef<PreviewDataInfo*>& answer);
     /// The page has come or won't: the status bar names it no more.
     void forgetAnnouncedPage(const JRef<String*>& pageNum);
 

@@ -1,6 +1,9 @@
 #include "os/net/Address.h"
 
-std::optional<NSURL> webAddress(const std::string& text) {
+#include "platform/base/Unicode.h"
+
+std::optional<NSURL> webAddress(const std::string& given) {
+    const std::string_view text = trimmed(given);
     static constexpr char allowed[] = "-._~:/?#[]@!$&'()*+,;=";
     static constexpr char digits[] = "0123456789ABCDEF";
     std::string address;

@@ -57,6 +57,9 @@ JRef<String*> getFileDirectory(const JRef<String*>& path);
 JRef<String*> getFileName(const JRef<String*>& path);
 /// Replaces the name by one that is free in the folder.
 void getFileNameIfFileExist(const char* folder, const JRef<ByteStream*>& name);
+/// The name that a received file can lie under, for one that its server gives: a folder takes no longer ones,
+/// and no path. "download" when nothing of it will do.
+std::string storableName(std::string name);
 /// The local time as 14 digits, or 17 with milliseconds.
 JRef<String*> getFileNameByCurrentTime(bool milliseconds);
 

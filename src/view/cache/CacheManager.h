@@ -87,8 +87,9 @@ class CacheManager : public Object {
     static std::string getImgCacheDirPath() { return previewFolder("img"); }
     static std::string getZipCacheDirPath() { return previewFolder("zip"); }
     static std::string getExcelCacheDirPath() { return previewFolder("excel"); }
-    /// Keeps a page that has come, unless it is kept already, and names its file in the record.
-    void processPreviewCache(PreviewDataInfo& page);
+    /// Keeps a page that has come, unless it is kept already, and names its file in the record. False when
+    /// the disk has no room for it.
+    bool processPreviewCache(PreviewDataInfo& page);
     /// The kept page that the record asks for, or none.
     JRef<PreviewDataInfo*> getPreviewCacheDataInfo(const PreviewDataInfo& page);
     /// With its file.

@@ -62,18 +62,18 @@ std::string CacheManager::previewFolder(const char* kind) {
     return Utils::rootPath() + "/data/previewcache/" + kind + "/";
 }
 
-void CacheManager::processPreviewCache(PreviewDataInfo& page) {
+bool CacheManager::processPreviewCache(PreviewDataInfo& page) {
     page.previewPath = storedPathOf(page);
     page.previewFile = newString(fileOf(page));
-    if (page.isSignature) {  // what is to be signed is never taken from the cache
-        writePage(page);
-        return;
-    }
+    if (isEmpty(page.previewFile)) return true;
+    if (page.isSignature) return writePage(page);  // what is to be signed is never taken from the cache
     if (const JRef<PreviewDataInfo*> cached = getPreviewCacheDataInfo(page)) {
-        if (cached->previewFile->equals(page.previewFile)) return;
+        if (cached->previewFile->equals(page.previewFile)) return true;
         deletePreview(*cached);  // the server has sent it in another form this time
     }
-    if (writePage(page)) insertCacheDB(page);
+    if (!writePage(page)) return false;
+    insertCacheDB(page);
+    return true;
 }
 
 bool CacheManager::insertCacheDB(const PreviewDataInfo& page) {

@@ -26,7 +26,7 @@ PushManagerModule::PushManagerModule(std::unique_ptr<PushPresenter> presenter)
 
 PushManagerModule::~PushManagerModule() {
     stopWaiting();
-    if (pollTimer_) pollTimer_->invalidate();
+    stopPolling();
 }
 
 int PushManagerModule::handleEvent(EventObj& event) {

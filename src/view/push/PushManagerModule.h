@@ -56,6 +56,7 @@ class PushManagerModule : public Module, public Weakable {
 
     // ---- Registration and channels
     void processGetPushParamRequest();
+    void askForService();
     void processGetParamsResponse(HttpRspEvent& answer);
     void registerDevice(Asking asking);
     void processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens, Asking asking,
@@ -68,6 +69,7 @@ class PushManagerModule : public Module, public Weakable {
 
     // ---- Messages
     void startPolling();
+    void stopPolling();
     void poll();
     bool processGetPushListRequest(Asking asking, const Caller& caller = nullptr);
     void processGetPushListResponse(HttpRspEvent& answer);

@@ -40,7 +40,11 @@ HttpReqEvent* platformRequest(const JRef<String*>& appId, int type, PushReplyKin
 void PushManagerModule::processGetPushParamRequest() {
     // It may be another server now.
     isRegistered_ = false;
-    if (pollTimer_) std::exchange(pollTimer_, nullptr)->invalidate();
+    startPolling();
+    askForService();
+}
+
+void PushManagerModule::askForService() {
     aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent()));
 }
 
@@ -59,9 +63,8 @@ void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
             if (PushProtocol::takeServiceUrl(parameter.getText(), server)) global.saveSetting();
         }
     }
-    if (PushProtocol::getAbosultURL(server).empty()) return;
+    if (PushProtocol::getAbosultURL(server).empty()) return stopPolling();
     registerDevice(Asking::Background);
-    startPolling();
 }
 
 void PushManagerModule::registerDevice(Asking asking) {

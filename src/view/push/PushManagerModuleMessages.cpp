@@ -58,8 +58,12 @@ void setBadge(int number) {
 
 // ---- Asking
 
-void PushManagerModule::startPolling() {
+void PushManagerModule::stopPolling() {
     if (pollTimer_) std::exchange(pollTimer_, nullptr)->invalidate();
+}
+
+void PushManagerModule::startPolling() {
+    stopPolling();
     const PropertyList& settings = Global::getGlobal()->getKESTDictionary();
     const int seconds = Utils::parseToInt(newString(settings[IntervalKey].text()), UsualInterval);
     if (seconds <= 0) return;
@@ -68,6 +72,15 @@ void PushManagerModule::startPolling() {
 }
 
 void PushManagerModule::poll() {
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    if (PushProtocol::getAbosultURL(server).empty()) {
+        // The server has told of a service, and couldn't say where that is.
+        const auto asks = [](const HttpReqInfo& request) {
+            return request.requestType == RequestGetPushParams;
+        };
+        if (server.serverKind_ != ServerKindPlain && !Http::getInstance()->findRequest(asks)) askForService();
+        return;
+    }
     if (isUnderWay(isRegistered_ ? PushReplyList : PushReplyRegister)) return;
     if (isRegistered_)
         processGetPushListRequest(Asking::Poll);

@@ -2,6 +2,7 @@
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/preview/PreviewManager.h"
 #include "logic/LogicClient.h"
+#include "support/FullDisk.h"
 
 namespace {
 
@@ -60,6 +61,21 @@ TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
     follow("signpreview:http://h/recipes.txt");
     EXPECT_EQ(fetched("SIGNATURE"), "http://h/recipes.txt#1 http://h/recipes.txt#1 ");
     EXPECT_EQ(standin::readFolder(file("data/previewcache/text")).size(), 3u);
+}
+
+TEST_F(Previews, aPageThatTheDiskHasNoRoomForIsToldAndComesLater) {
+    for (const std::string scheme : {"preview", "signature"}) {
+        {
+            const FullDisk full;
+            follow(scheme + ":http://h/recipes.txt");
+        }
+        EXPECT_NE(texts().find("enough space"), std::string::npos) << texts();
+        tap("OK");
+        EXPECT_EQ(texts(), "home");
+        follow(scheme + ":http://h/recipes.txt");
+        EXPECT_EQ(page().pageId->str(), "previewpagecolseidentifier");
+        follow("script:close");
+    }
 }
 
 TEST_F(Previews, theStatusBarNamesAPageOnlyUntilItHasCome) {

@@ -98,11 +98,14 @@ TEST_F(Push, anOlderStoreGainsItsColumnsAndKeepsItsRows) {
 }
 
 TEST_F(Push, theDeviceRegistersAndThenAsksByItself) {
+    server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}}, .times = 1, .status = 503});
     server.addRule({.when = {{"path", "/pns/services/register"}}, .times = 1, .status = 503});
     launch();
-    EXPECT_TRUE(requestsTo(ListPath).empty());
-    wait(30000);
-    settle();
+    for (int failure = 0; failure < 2; ++failure) {
+        EXPECT_TRUE(requestsTo(ListPath).empty());
+        wait(30000);
+        settle();
+    }
     const std::string token = script("util.getDeviceToken()");
     const standin::Request registration = requestsTo("/pns/services/register").at(1);
     EXPECT_EQ(registration.body,
