@@ -97,14 +97,15 @@ TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {
     EXPECT_EQ(script("[old, got.length, self, localcache, typeof localCache, window === this]"),
               "中,3,1,2,object,true");
     install("notes@acme",
-            {{"own", withScript("<script>var id = 7, objName = 8, n = 0; var log = function(text) {"
-                                "Log.i('own', text); return ++n }</script>",
-                                "<div href='javascript:id = id == 7 ? \"a\\tb\" : 0'>link</div>"
-                                "<div onclick='JavaScript:objName=objName+1'>click</div>")}});
+            {{"own",
+              withScript("<script>var id = 7, objName = 8, n = 0, name = ['Ann']; var log = function(text) {"
+                         "Log.i('own', text); return ++n }</script>",
+                         "<div href='javascript:id = id == 7 ? \"a\\tb\" : 0'>link</div>"
+                         "<div onclick='JavaScript:objName=objName+1'>click</div>")}});
     open("notes@acme", "own");
     tap("link");
     tap("click");
-    EXPECT_EQ(script("[log('a'), log('b'), log('c'), id.length, objName]"), "1,2,3,3,9");
+    EXPECT_EQ(script("[log('a'), log('b'), log('c'), id.length, objName, name.length]"), "1,2,3,3,9,1");
     open("notes@acme", "plain");
     EXPECT_EQ(script("Log.i('first', ''); log = text => text + '!'; log(Log.i('own', ''))"), "undefined!");
     open("notes@acme", "plain");

@@ -257,8 +257,10 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
     const auto& row = rowOf<ScriptProperty>(arguments);
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
-    // "var id = 5" in a page: the script uses the name for something of its own.
-    const bool isOwnVariable = JS::GetClass(self) == &globalClass() && !row.write;
+    // "var id = 5" or "var name = []" in a page: the script uses the name for something of its own.
+    const bool isValueOfPage =
+        row.write && !arguments.get(0).isObject() && !arguments.get(0).isNullOrUndefined();
+    const bool isOwnVariable = JS::GetClass(self) == &globalClass() && !isValueOfPage;
     JS::RootedString setter(context, JS_GetFunctionId(JS_GetObjectFunction(&arguments.callee())));
     if (setter && JS_GetStringLength(setter) > 0 && ((row.access & ScriptProperty::Once) || isOwnVariable)) {
         JS::RootedId name(context);
@@ -312,8 +314,7 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
     JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));
     // A property may have several names: the setter bears the one that it stands under.
     JS::UniqueChars name;
-    if (!property.write && id.isString())
-        name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+    if (id.isString()) name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
     JS::RootedObject setter(
         context, newFunction(context, setProperty, 1, 0, name ? name.get() : "", &property, record));
     return getter && setter && JS_DefinePropertyById(context, holder, id, getter, setter, flags);

@@ -35,7 +35,7 @@ void FixsetContainer::moveToNewPosition(RectExt) {
     const std::shared_ptr<UIView> pageView = page ? page->getSysView() : nullptr;
     for (const JRef<View*>& child : children) {
         if (!pageView || !isFixed(*child) || !child->isDisplayed() || !child->sysView) continue;
-        child->sysView->setFrame(child->rect.GetCGRect());
+        child->moveToNewPosition(child->rect);
         pageView->bringSubviewToFront(child->sysView);
     }
 }

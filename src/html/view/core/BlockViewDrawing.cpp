@@ -80,9 +80,9 @@ void BlockView::makeSysView() {
     // One that is there stays where it is, below what lies over it.
     if (sysView->superview() != above.get()) above->addSubview(sysView);
 
-    const RectExt outer = getViewRectNoMargin();
-    if (showsBackgroundBehind(tag) && outer.width > 0 && outer.height > 0) {
-        if (const std::shared_ptr<UIImageView> behind = getBackgroundImg(outer.GetCGRect())) {
+    if (showsBackgroundBehind(tag)) {
+        // Also when the others leave no room yet: it grows with the block.
+        if (const std::shared_ptr<UIImageView> behind = getBackgroundImg(getViewRectNoMargin().GetCGRect())) {
             if (backgroundImage) behind->setImage(backgroundImage->getImage());
             if (backgroundClickImage) behind->setHighlightedImage(backgroundClickImage->getImage());
             block->setBgimageview(behind);

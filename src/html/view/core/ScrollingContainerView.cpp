@@ -26,6 +26,12 @@ void ScrollingContainerView::createSysView() {
     resetSubViewsIfNeed();
 }
 
+void ScrollingContainerView::moveToNewPosition(RectExt to) {
+    const bool wasWithoutRoom = !sysView || !sysView->superview();
+    if (wasWithoutRoom && !isHidden()) return createSysView();
+    TopLevelContainerView::moveToNewPosition(to);
+}
+
 void ScrollingContainerView::startPage(View& page) {
     if (auto* role = dynamic_cast<PagedRole*>(&page)) role->onStart();
 }

@@ -9,6 +9,8 @@ class ScrollingContainerView : public TopLevelContainerView {
 
     void createSysView() override;
     using BlockView::createSysView;
+    using BlockView::moveToNewPosition;
+    void moveToNewPosition(RectExt to) override;
     void paint(Graphics* graphics, const RectExt& area) override;
 
   protected:

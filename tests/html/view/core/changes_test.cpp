@@ -131,6 +131,10 @@ TEST_F(Changes, AreLaidOutAndPainted) {
         {"the body's class", rows, "$('body').className = 'wide'", "a", "30 30 260 20", "one | two"},
         {"a class goes with its padding", rows, "$('body').className = 'wide'; $('body').className = ''", "a",
          "0 0 320 20", "one | two"},
+        {"a fixed block grows with its contents",
+         "<body>one</body><fixset><fix id='f' style='left:0;top:100px;width:100px'><div id='in'>x</div>"
+         "</fix></fixset>",
+         "$('in').innerHTML = '1<br/>2'", "f", "0 100 100 40", "one | 1 | 2"},
         {"a header grows", "<header><div id='h'>top</div></header>" + rows, "$('h').style.height = '60px'",
          "a", "0 60 320 20", "top | one | two"},
         {"a shown dialog stays in the middle", "<body/>" + dialog,
@@ -186,6 +190,17 @@ TEST_F(Changes, TurnsPlaceDialogsAnewAndKeepMarquees) {
     turn("portrait");
     EXPECT_EQ(frame("d"), "110 180 100 100");
     EXPECT_EQ(view("free").frame.size.width, 288);  // of an upright screen
+}
+
+TEST_F(Changes, ABodyThatHadNoRoomComesBack) {
+    show("<header><div id='h' style='height:600px'>top</div></header><body><div id='a'>one</div></body>");
+    turn("landscape");
+    turn("portrait");
+    EXPECT_EQ(paintedTexts(), "top");
+    run("$('h').style.height = '20px'");
+    wait();
+    EXPECT_EQ(paintedTexts(), "top | one");
+    EXPECT_EQ(screenColor({300, 300}), screenColor({300, 60}));
 }
 
 TEST_F(Changes, ADragThatARowCannotUseScrollsThePage) {
