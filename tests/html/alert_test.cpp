@@ -192,3 +192,27 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
         EXPECT_FALSE(Display::main().pressKey("Escape"));
     }
 }
+
+TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {
+    install("notes@acme", {{"index",
+                            R"xml(<html><head><title show="false"/></head><body><input id="a"/>
+                <textarea id="b" rows="2"/></body></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    for (const std::string id : {"a", "b"}) {
+        command(id == "a" ? R"({"do":"tap","x":40,"y":40})" : R"({"do":"tap","x":40,"y":90})");
+        Display::main().typeText("on");
+        script("alert('Fire drill')");
+        wait(500);
+        Display::main().typeText("e");
+        EXPECT_TRUE(Display::main().pressKey("Return"));
+        wait(1000);
+        EXPECT_NE(texts().find("Fire drill"), std::string::npos) << id;
+        EXPECT_TRUE(Display::main().pressKey("Return"));
+        wait(1000);
+        EXPECT_EQ(texts().find("Fire drill"), std::string::npos) << id;
+        Display::main().typeText("ly");
+        wait(20);
+        EXPECT_EQ(script("document.getElementById('" + id + "').value"), "only");
+    }
+}

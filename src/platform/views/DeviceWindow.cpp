@@ -119,6 +119,7 @@ class Stage : public QWidget {
                                    : code == Qt::Key_Up                              ? "Up"
                                    : code == Qt::Key_Down                            ? "Down"
                                                                                      : nullptr;
+        if (isPress && !answer) KeyAnswers::typed();
         if (!answer && waiting_ == 0) return false;
         later([this, answer, key = std::shared_ptr<QEvent>(event->clone())] {
             if (!answer || !KeyAnswers::press(answer))

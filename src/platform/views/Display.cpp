@@ -196,6 +196,7 @@ void Display::zoom(CGPoint at, CGFloat factor) {
 }
 
 bool Display::typeText(const std::string& text) {
+    KeyAnswers::typed();
     return EditorHost::typeText(text);
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/animation/ViewAnimator.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/views/UIView.h"
 
 namespace {
@@ -12,6 +13,9 @@ struct Answer {
     WeakRef<const UIView> box;
     std::function<bool(const std::string& key)> onKey;
 };
+
+constexpr double TypingPause = 1;  // seconds
+double lastTyped = -TypingPause;
 
 std::vector<Answer>& answers() {
     static auto* const all = new std::vector<Answer>;
@@ -33,13 +37,20 @@ void KeyAnswers::set(const UIView& box, std::function<bool(const std::string& ke
     answers().push_back({&box, std::move(onKey)});
 }
 
+void KeyAnswers::typed() {
+    lastTyped = RunLoop::main().now();
+}
+
 bool KeyAnswers::press(const std::string& key) {
     if (key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
         if (!box || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
-        if (ViewAnimator::shared().isPassing(*box, middle)) return true;  // as for a finger
+        const bool isMeantForAField =
+            !UIResponder::firstResponder() && RunLoop::main().now() < lastTyped + TypingPause;
+        if (isMeantForAField || ViewAnimator::shared().isPassing(*box, middle))
+            return true;                          // as for a finger
         return std::function(answer.onKey)(key);  // a copy: the call may end this answer
     }
     return false;

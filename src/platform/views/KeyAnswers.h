@@ -15,6 +15,8 @@ class KeyAnswers {
     static void set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape);
     /// The same for all of these keys: "Return", "Escape", "Up" and "Down". False leaves the key to others.
     static void set(const UIView& box, std::function<bool(const std::string& key)> onKey);
+    /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
+    static void typed();
     /// False when no box on the screen takes the key.
     static bool press(const std::string& key);
 };

@@ -18,6 +18,7 @@
 #include "html/css/ThemeInfo.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
+#include "html/view/form/text/TabStop.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Animations.h"
@@ -320,6 +321,10 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
     if (!popPages_.isEmpty() || !dynamic_cast<BaseViewController*>(top.get())) return true;
     if (const JRef<HtmlPage*> page = getActivePage()) page->onResume(false);
+    const JRef<View*> typedInto = std::exchange(typedInto_, nullptr).get();
+    auto* const control = dynamic_cast<TabStop*>(typedInto.get());
+    if (control && control->takesKeys() && typedInto->getPage() == getActivePage().get())
+        control->startTyping();
     return true;
 }
 

@@ -155,6 +155,7 @@ class WinManagerModule : public Module {
     ArrayList windows_;
     WeakRef<Window> front_;
     ArrayList popPages_;
+    WeakRef<View> typedInto_;  // had the keyboard when an alert came, and gets it back
     std::array<SysPagePlace, SysPageCount> sysPages_;
     JRef<View*> toastView_;  // plays the ToastRole
     HomeDesktop* homeView_ = nullptr;

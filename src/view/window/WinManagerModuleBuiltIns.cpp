@@ -11,6 +11,7 @@
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "platform/screens/UINavigationController.h"
+#include "platform/views/UIResponder.h"
 #include "view/download/DownLoadManager.h"
 #include "view/push/PushManagerModule.h"
 #include "view/screens/BaseViewController.h"
@@ -62,6 +63,8 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                                  const JRef<String*>& okAction, JsCallBack* callBack,
                                  const JRef<String*>& cancelAction, const AlertAnswer& answer, bool) {
+    if (const JRef<HtmlPage*> below = getActivePage(); below && UIResponder::firstResponder())
+        typedInto_ = below->focusedView;
     Global::getGlobal()->hideKeyBoard();
     const JRef<JsCallBack*> kept = callBack;
     if (!message) return;
