@@ -17,17 +17,6 @@ JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
     return child ? child->getText()->trim() : String::nullString();
 }
 
-/// A page that holds nothing but a link, which the window follows at once.
-void openSilently(const JRef<String*>& action, const JRef<String*>& appId) {
-    auto* event = new OpenPageEvent();
-    event->content = newString(" <html type=\"alert\"><body> <alert><nextaction href = \"" +
-                               std::string(cText(Utils::escapexml(action))) +
-                               "\" target = \"_blank\"></nextaction></alert></body></html>");
-    event->isNewPage = true;
-    if (!isEmpty(appId)) event->appId = appId;
-    EventManager::getInstance()->postEvent(ModuleWindows, event);
-}
-
 }  // namespace
 
 bool Utils::isPlatformAddress(const NSURL& url) {
@@ -61,6 +50,17 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
     return true;
 }
 
+/// By a page that holds nothing but the link, which the window follows at once.
+void followNextAction(const JRef<String*>& action, const JRef<String*>& appId) {
+    auto* event = new OpenPageEvent();
+    event->content = newString(" <html type=\"alert\"><body> <alert><nextaction href = \"" +
+                               std::string(cText(Utils::escapexml(action))) +
+                               "\" target = \"_blank\"></nextaction></alert></body></html>");
+    event->isNewPage = true;
+    if (!isEmpty(appId)) event->appId = appId;
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule,
                    const JRef<String*>& appId) {
     JRef<String*> message, action = String::nullString();
@@ -80,7 +80,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultA
     if (message)
         showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action);
     else
-        openSilently(action, appId);
+        followNextAction(action, appId);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

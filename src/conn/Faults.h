@@ -20,6 +20,8 @@ namespace Utils {
 /// Whether the text is a fault document; sets the others to its parts, else to -1 and empty texts.
 bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
                  JRef<String*>& detail);
+/// Any link that a server names, as if a page of the app had it.
+void followNextAction(const JRef<String*>& action, const JRef<String*>& appId);
 /// Tells the user, the way the app's rule for the code says when there is one.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule = nullptr,
                    const JRef<String*>& appId = nullptr);

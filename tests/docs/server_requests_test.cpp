@@ -115,7 +115,8 @@ constexpr Example examples[] = {
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
      "The messages after `maxdocid`. What a message says is XML as a text. With `hasattach` the client then "
-     "fetches its pages, of which it shows `page`.",
+     "fetches its pages, of which it shows `page`. Without one `page` may be any link, such as "
+     "`res:order.xhtml?id=7`.",
      "new PushManager().startGetList()"},
     {"/getDoc/17", "A zip archive.", "new PushManager().startGetList()"},
     {"/jobs/upload",

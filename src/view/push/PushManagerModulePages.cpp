@@ -1,5 +1,6 @@
 // Shows the list of messages, and a message as a page of its app. The page comes with the attachment, so it
 // may have to be waited for.
+#include "conn/Faults.h"
 #include "event/Alerts.h"
 #include "event/OpenPageEvent.h"
 #include "markup/MarkupWriter.h"
@@ -47,6 +48,12 @@ std::string pagePathOf(const PnsPushMsgInfo& message) {
     const std::string path =
         Utils::normalizedPath(folder + message.nextaction->str().substr(scheme + PushScheme.size()));
     return path.starts_with(Utils::normalizedPath(folder)) ? path : std::string();
+}
+
+/// Instead of a page that comes with it a message may lead anywhere in its app, or beyond.
+bool leadsElsewhere(const PnsPushMsgInfo& message) {
+    const std::string& page = message.nextaction->str();
+    return page.find(':') != std::string::npos && page.find(PushScheme) == std::string::npos;
 }
 
 OpenPageEvent* openingOf(const JRef<String*>& file, const JRef<String*>& appId) {
@@ -127,6 +134,11 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         presenter_->showList();
         return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message->title);
     }
+    if (leadsElsewhere(*message)) {
+        Utils::followNextAction(message->nextaction, message->appid);
+        PushStore::markRead(message->docid);
+        return;
+    }
     if (!NSFileManager::fileExistsAtPath(path)) {
         pendingPageRequest_ = request;
         awaitedPagePath_ = path;
@@ -157,6 +169,7 @@ void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<Stri
     const std::string path = message ? pagePathOf(*message) : std::string();
     if (path.empty()) return;
     PushStore::markRead(docid);
+    if (leadsElsewhere(*message)) return Utils::followNextAction(message->nextaction, appId);
     OpenPageEvent* page = openingOf(newString(path), appId);
     page->pushId = docid->parseToInt(0);
     aSend(ModuleWindows, page);

@@ -269,6 +269,22 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     EXPECT_FALSE(isStored("data/push"));
 }
 
+TEST_F(Push, aMessageMayLeadToAPageOfItsApp) {
+    launch();
+    offer({.id = "6", .title = "order", .page = "res:page/order.xhtml?id=7"});
+    fetch();
+    install("news@acme", {{"order", "<body>Your order</body>"}});
+    send("script:openpushpage?6&res:page/order.xhtml?id=7&news@acme&order&");
+    EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
+    EXPECT_EQ(stored(), "6:order* ");
+    script("close()");
+    settle();
+    EXPECT_EQ(texts().find("Your order"), std::string::npos);
+    script("util.openPushPage('6', 'news@acme')");
+    settle();
+    EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
+}
+
 TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
     launch(R"(<html onpush="heard"><head><script>var log = '';
         function heard(m) { log += 'page:' + m.title + ' '; }</script></head><body/></html>)");
