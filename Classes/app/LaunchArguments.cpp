@@ -34,7 +34,7 @@ const char* LaunchArguments::help() {
            "  --maps http://HOST:PORT  the demo server, for tiles, places and routes in this run\n"
            "  --access yes|no         whether apps may use the services of the device, without asking\n"
            "  --zoom N                size of the window: 1 shows a point as a pixel\n"
-           "  kest://open/APP/NAME?QUERY  opens page/NAME.xhtml of an installed app,\n"
+           "  kest://open/APP/NAME    opens page/NAME.xhtml of an installed app, also with a query,\n"
            "                          such as kest://open/postcards/place?name=sea\n";
 }
 

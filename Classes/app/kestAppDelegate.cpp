@@ -363,8 +363,8 @@ bool kestAppDelegate::openURL(const NSURL& url, const std::string&) {
 }
 
 void kestAppDelegate::openOwnUrl(const std::string& address) {
-    const size_t question = address.find('?'), slash = address.find('/');
-    if (question == std::string::npos || slash >= question) return;
+    const size_t question = std::min(address.find('?'), address.size()), slash = address.find('/');
+    if (slash >= question) return;
     size_t begin = slash;
     while (address[begin] == '/') begin++;
     const std::string page = address.substr(begin, std::min(address.find('/', begin), question) - begin);

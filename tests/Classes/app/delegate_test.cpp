@@ -49,9 +49,11 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     EXPECT_EQ(texts(), "list");
     EXPECT_EQ(script("getParameter('x')"), "1");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
+    openAddress("kest://open/notes/list");
+    EXPECT_EQ(script("getParameter('x')"), "");
 
     events();
-    for (const char* address : {"kest://open/notes/list", "kest://open/list?x=1", "kest://open//list?x=1",
+    for (const char* address : {"kest://open/notes", "kest://open/list?x=1", "kest://open//list?x=1",
                                 "kest://other/notes/list?x=1"})
         openAddress(address);
     EXPECT_EQ(texts() + events(), "list");
