@@ -17,6 +17,8 @@ class SliderView : public FormControl {
     void setDefaultValue() override { setValue(defaultValue); }
     /// The thumb goes there, even between two steps.
     void setValue(const JRef<String*>& text) override;
+    JRef<String*> getCacheValue() override { return value; }
+    void setCacheValue(const JRef<String*>& cached) override { setValue(cached); }
     void setDisabled(bool isDisabled) override;
     void setReadOnly(bool isReadonly);
 

@@ -168,17 +168,17 @@ TEST_F(Choices, savedValuesComeBackButNoPassword) {
         "<input type='checkbox' id='c' name='c' value='1'/><object type='time' id='h' name='h'/>"
         "<select id='s' name='s'><option value='1'>A</option><option value='2'>B</option></select>"
         "<eselect id='e' name='e'><option selected='true'>A</option></eselect><switch id='w' name='w' "
-        "value='1'/>");
+        "value='1'/><slider id='l' name='l'/>");
     const std::string ofMarkup = posted();
     script(
         "for (c of 'tpae') $(c).value = 'x'; for (c of ['r2', 'c', 'w']) $(c).checked = true;"
-        "$('h').value = '08:15'; $('s').value = 2");
+        "$('h').value = '08:15'; $('s').value = 2; $('l').value = '0.5'");
     page_->savePageData(newString("key"));
     EXPECT_FALSE(page_->saveCtrlData(newString("key"), newString("p")));
     script("$('form').reset(); $('w').checked = false");
     EXPECT_EQ(posted(), ofMarkup);
     page_->loadPageData(newString("key"));
-    EXPECT_EQ(posted(), "t=x p= a=x r=2 c=1 h=08:15 s=2 e=x w=1 ");
+    EXPECT_EQ(posted(), "t=x p= a=x r=2 c=1 h=08:15 s=2 e=x w=1 l=0.5 ");
     script("$('r1').click()");
     EXPECT_NE(posted().find(" r=1 c"), std::string::npos);
 }
