@@ -63,6 +63,8 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     std::shared_ptr<UIViewController> topmostPresentedViewController();
     /// Another number than before says that a screen has come into sight at once, without an animation.
     static int suddenArrivals() { return suddenArrivals_; }
+    /// So has a part of a screen that lies over all of it.
+    static void addSuddenArrival() { ++suddenArrivals_; }
     bool isBeingPresented() const { return moving_ == Moving::In; }
     bool isBeingDismissed() const { return moving_ == Moving::Out; }
     UIModalPresentationStyle modalPresentationStyle() const { return modalStyle_; }

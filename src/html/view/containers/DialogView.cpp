@@ -1,6 +1,7 @@
 #include "html/view/containers/DialogView.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
@@ -119,7 +120,7 @@ void DialogView::show() {
     if (!page) return;
     page->addActiveDialogView(JRef<View*>(this));
     if (BaseViewController* host = page->getHostWindow()) host->readyGrayBG(GrayAlpha, this);
-    isShowing_ = true;
+    if (!std::exchange(isShowing_, true)) UIViewController::addSuddenArrival();
     scriptStyles.put(std::string_view("display"), "block");
     style.beginCSS(scriptStyles);
     if (!isEmpty(icon)) iconImage_ = getJImage(icon->c_str(), false);

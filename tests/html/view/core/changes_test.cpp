@@ -203,6 +203,21 @@ TEST_F(Changes, ABodyThatHadNoRoomComesBack) {
     EXPECT_EQ(screenColor({300, 300}), screenColor({300, 60}));
 }
 
+TEST_F(Changes, ADoubleClickOpensADialogAndDoesNotAnswerIt) {
+    show(
+        "<body><div style='height:400px' onclick='$(\"d\").show()'>Delete</div></body><dialogset>"
+        "<dialog id='d' title='Sure?' oktext='Yes' okhref='add(1)' style='width:200px;height:150px'/>"
+        "</dialogset>");
+    const std::string click = R"({"do":"tap","x":160,"y":300})";
+    command(click);
+    wait(100);
+    command(click);
+    wait();
+    EXPECT_EQ(script("n"), "0");
+    command(click);
+    EXPECT_EQ(script("n"), "1");
+}
+
 TEST_F(Changes, ADragThatARowCannotUseScrollsThePage) {
     std::string rows;
     for (int i = 0; i < 40; i++) rows += "<div style='height:36px;padding:10px'>row</div>";
