@@ -394,11 +394,15 @@ bool ViewAnimator::isExchanged(const UIView& view) const {
     });
 }
 
+bool ViewAnimator::isOnItsWay(const UIView& view) const {
+    return isExchanged(view) || std::ranges::any_of(views_, [&](const UIView* moved) {
+               return moves(*moved) && view.isDescendantOfView(moved);
+           });
+}
+
 bool ViewAnimator::isPassing(const UIView& hit, CGPoint point) const {
-    return isExchanged(hit) || std::ranges::any_of(views_, [&](const UIView* view) {
-               if (!moves(*view)) return false;
-               if (hit.isDescendantOfView(view)) return true;
-               return canBeTouched(*view) && wasSeenAt(*view, point) && isInFront(*view, hit);
+    return isOnItsWay(hit) || std::ranges::any_of(views_, [&](const UIView* view) {
+               return moves(*view) && canBeTouched(*view) && wasSeenAt(*view, point) && isInFront(*view, hit);
            });
 }
 

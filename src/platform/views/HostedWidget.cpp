@@ -6,6 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/device/UIApplication.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/scroll/UIScrollView.h"
@@ -100,7 +101,8 @@ void HostedWidget::place() {
     }
     CGRect onScreen = view_.convertRectToView(own, nullptr);
     const QRect pixels = toPixels(onScreen, scale_);
-    bool seen = view_.window() != nullptr;
+    // While its page slides the widget is a part of the page's picture.
+    bool seen = view_.window() && !ViewAnimator::shared().isOnItsWay(view_);
     CGRect visible = onScreen;
     for (const UIView* view = &view_; view && seen; view = view->superview()) {
         seen = !view->isHidden() && view->alpha() > 0.99;
