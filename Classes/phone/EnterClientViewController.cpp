@@ -7,6 +7,7 @@
 #include "Classes/phone/MoreOptionViewController.h"
 #include "Classes/phone/VerticalPageController.h"
 #include "platform/controls/UIControl.h"
+#include "platform/views/KeyAnswers.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/Screens.h"
@@ -49,6 +50,7 @@ void EnterClientViewController::viewDidLoad() {
     overView_->setHidden(true);
     overView_->addTarget(
         this, [this](UIControl&) { restoreEnterViewLocation(); }, UIControlEventTouchDown);
+    KeyAnswers::set(*overView_, nullptr, [this] { restoreEnterViewLocation(); });
     view()->addSubview(overView_);
 
     for (const auto direction :

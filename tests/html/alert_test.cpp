@@ -157,7 +157,10 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
               R"xml(<html><head><title show="false"/></head><body><input id="word" type="text" value="a"/>
                 <select id="s" title="Size"><option value="1">One</option>
                 <option value="2">Two</option></select><div id="more" href="script:popmenu(m)">More</div>
-                <contextmenu id="m" showtype="menu"><option caption="Heart"/></contextmenu></body></html>)xml"}});
+                <div href="javascript:document.getElementById('d').show()">Box</div>
+                <contextmenu id="m" showtype="menu"><option caption="Heart"/></contextmenu></body>
+                <dialogset><dialog id="d" title="Inside"><input type="text" value="b"/></dialog></dialogset>
+                </html>)xml"}});
     start();
     open("notes@acme", "index");
     std::string heard;
@@ -182,7 +185,7 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
         EXPECT_EQ(std::exchange(heard, ""), answer) << key;
     }
     // A list that popped up goes with Escape.
-    for (const char* opener : {"One", "More"}) {
+    for (const char* opener : {"One", "More", "Box"}) {
         const std::string page = texts();
         tap(opener);
         EXPECT_NE(texts(), page);

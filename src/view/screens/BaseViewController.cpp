@@ -9,6 +9,7 @@
 #include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/window/PagePicture.h"
 #include "view/window/WinManagerModule.h"
 
@@ -166,6 +167,7 @@ void BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView&
     layer.button->setBackgroundColor(UIColor::blackColor().colorWithAlphaComponent(alpha));
     layer.button->setHidden(false);
     on.addSubview(layer.button);
+    if (fromView) KeyAnswers::set(*layer.button, nullptr, [this, &layer] { layerTapped(layer); });
 }
 
 void BaseViewController::readyGrayBG(float alpha, View* fromView) {

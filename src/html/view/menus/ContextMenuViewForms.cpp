@@ -14,7 +14,6 @@
 #include "platform/device/UIDevice.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
-#include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/ScreenUtils.h"
 
@@ -100,9 +99,6 @@ void ContextMenuView::showMenuType(View& anchor) {
     const int start = place.isAbove ? place.pointer.y : place.menu.y;
     menuView_->setFrame(CGRect(place.menu.x, start, place.menu.width, 0));
     host->view()->addSubview(menuView_);
-    KeyAnswers::set(*menuView_, nullptr, [menu = WeakRef<ContextMenuView>(this)] {
-        if (const JRef<ContextMenuView*> kept = menu.get()) kept->close();
-    });
     UIView::animateWithDuration(OpenTime, [&] { menuView_->setFrame(place.menu.GetCGRect()); });
 }
 
