@@ -290,23 +290,23 @@ Answer Platform::latestClient(const Request& request) {
                "/newclient.txt</clientdownloadurl></client>");
 }
 
+std::string Platform::served(const std::string& path, const Request& request) const {
+    for (const char* folder : {"/pages/", wantsChinese(request) ? "/files/zh/" : "/files/", "/files/"})
+        if (isFile(root_ + folder + path)) return root_ + folder + path;
+    return "";
+}
+
 Answer Platform::page(const Request& request) const {
     if (request.field("url").find(StoreFiles) != std::string::npos) return storeFile(request.field("url"));
-    const std::string path = pathOf(request.field("url"));
-    for (const char* folder : {"/pages/", "/files/"})
-        if (isFile(root_ + folder + path))
-            return text(contentType(path), read(root_ + folder + path, request));
-    return fault(404, "There is no page " + path);
+    const std::string path = pathOf(request.field("url")), found = served(path, request);
+    return found.empty() ? fault(404, "There is no page " + path)
+                         : text(contentType(path), read(found, request));
 }
 
 Answer Platform::download(const Request& request) const {
-    const std::string path = pathOf(request.field("url"));
-    const std::string name = path.substr(path.rfind('/') + 1);
-    if (isFile(root_ + "/files/" + path))
-        return attachment(name, readFile(root_ + "/files/" + path), request);
-    if (isFile(root_ + "/pages/" + path))
-        return attachment(name, read(root_ + "/pages/" + path, request), request);
-    return fault(404, "There is no file " + path);
+    const std::string path = pathOf(request.field("url")), found = served(path, request);
+    return found.empty() ? fault(404, "There is no file " + path)
+                         : attachment(path.substr(path.rfind('/') + 1), read(found, request), request);
 }
 
 // The page behind the form's address with "${fields}" replaced by what the form sent.
@@ -323,8 +323,7 @@ Answer Platform::submit(const Request& request) {
     for (const auto& [key, value] : whole.fields()) {
         if ((!key.starts_with('#') && !key.starts_with('@')) || key.ends_with(".filename")) continue;
         const bool isContent = key.find(".data=") != std::string::npos;
-        sent.emplace_back(key.substr(1, key.find(".data=") - 1),
-                          isContent ? std::to_string(value.size()) + " bytes" : value);
+        sent.emplace_back(key.substr(1, key.find(".data=") - 1), isContent ? sizeOf(value, request) : value);
     }
     const std::string path = pathOf(whole.field("url"));
     std::string markup = isFile(root_ + "/pages/" + path) ? read(root_ + "/pages/" + path, request)
@@ -406,13 +405,11 @@ Answer Platform::file(const std::string& path, const Request& request) {
                                                            "},\"body\":" + quoted(request.body) + "}");
     }
     const std::string name = pathOf(withoutLanguage(path));
-    for (const char* folder : {"/pages/", "/files/"}) {
-        if (!isFile(root_ + folder + name)) continue;
-        std::string content = read(root_ + folder + name, request);
-        if (request.method == "POST") insertFields(content, sentFields(request));
-        return text(contentType(name), content);
-    }
-    return text("text/plain", "There is nothing at " + path + "\n", 404);
+    const std::string found = served(name, request);
+    if (found.empty()) return text("text/plain", "There is nothing at " + path + "\n", 404);
+    std::string content = read(found, request);
+    if (request.method == "POST") insertFields(content, sentFields(request));
+    return text(contentType(name), content);
 }
 
 std::string Platform::read(const std::string& path, const Request& request) const {

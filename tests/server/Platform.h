@@ -49,6 +49,8 @@ class Platform {
     Answer preview(const Request& request) const;
     Answer ajax(const Request& request);
     Answer file(const std::string& path, const Request& request);
+    /// The file of the folder that the client gets at this path, if possible in its language; empty: none.
+    std::string served(const std::string& path, const Request& request) const;
     /// A file of the folder as this client is to see it.
     std::string read(const std::string& path, const Request& request) const;
     std::string prepare(const std::string& name, const std::string& content, const Request& request) const;

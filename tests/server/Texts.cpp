@@ -57,6 +57,10 @@ std::string prepared(const std::string& content, const std::string& table, const
     return text;
 }
 
+std::string sizeOf(const std::string& content, const Request& request) {
+    return std::to_string(content.size()) + (wantsChinese(request) ? " 字节" : " bytes");
+}
+
 Headers sentFields(const Request& request) {
     Headers fields;
     const std::string type = request["Content-Type"];
@@ -70,7 +74,6 @@ Headers sentFields(const Request& request) {
         }
         return fields;
     }
-    const char* unit = wantsChinese(request) ? " 字节" : " bytes";
     const std::string mark = "--" + type.substr(boundary + 9);
     size_t at = request.body.find(mark);
     while (at != std::string::npos) {
@@ -80,8 +83,7 @@ Headers sentFields(const Request& request) {
         const std::string head = request.body.substr(at, start - at);
         const std::string value = request.body.substr(start + 4, next - start - 6);
         const bool isFile = head.find("filename=") != std::string::npos;
-        fields.emplace_back(between(head, " name=\"", '"'),
-                            isFile ? std::to_string(value.size()) + unit : value);
+        fields.emplace_back(between(head, " name=\"", '"'), isFile ? sizeOf(value, request) : value);
         at = next;
     }
     return fields;

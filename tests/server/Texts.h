@@ -15,6 +15,9 @@ std::string withoutLanguage(const std::string& path);
 /// has a line "English = Chinese" in the table is replaced, where it stands between tags or quotation marks.
 std::string prepared(const std::string& content, const std::string& table, const Request& request);
 
+/// What stands for a file that a form has sent.
+std::string sizeOf(const std::string& content, const Request& request);
+
 /// Names and values that a form has sent straight to this server; of files their size.
 Headers sentFields(const Request& request);
 

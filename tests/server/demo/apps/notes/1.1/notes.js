@@ -3,12 +3,14 @@ var db = new DB();
 db.open("notes.db3");
 if (!db.isTableExist("notes")) db.createTable("notes", ["text text"]);
 
-function keep() {
+// The return key keeps a note and waits for the next one.
+function keep(goesOn) {
   var field = document.getElementById("note");
   if (!field.value) return;
   db.insert("notes", ["text"], [field.value]);
   field.value = "";
   show();
+  if (goesOn) field.setFocus();
 }
 
 function show() {
