@@ -58,8 +58,8 @@ void Bridge::processRegisterInfoRequest() {
 }
 
 bool Bridge::processSaveRegisterInfo(const UserDetails& typed) {
-    const JRef<String*> phone = newString(typed.phone), name = newString(typed.name),
-                        code = newString(typed.enterpriseCode);
+    const JRef<String*> phone = newString(typed.phone)->trim(), name = newString(typed.name)->trim(),
+                        code = newString(typed.enterpriseCode)->trim();
     const OaSetInfo& now = *Global::getGlobal()->getOaSetInfo();
     const bool isOtherUser = !now.phone_->equalsIgnoreCase(phone) || !now.name_->equalsIgnoreCase(name) ||
                              !now.ec_->equalsIgnoreCase(code);

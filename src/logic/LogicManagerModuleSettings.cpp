@@ -54,7 +54,7 @@ void tellFault(const ServerSettings::Outcome& outcome) {
 
 JRef<String*> LogicManagerModule::postedValue(const ExecuteScriptEvent& event, const char* name) {
     const JRef<ByteStream*> value = event.postParam->get(name);
-    return value ? value->toString() : newString("");
+    return value ? value->toString()->trim() : newString("");
 }
 
 // ---- Pages

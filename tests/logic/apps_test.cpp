@@ -162,7 +162,7 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
         EXPECT_NE(texts().find(done), std::string::npos) << texts();
         settle();
     };
-    agree("script:srvmng.setup?id=notes", "Install “Notes”?", "Installed");
+    agree("script:srvmng.setup?id=notes", "Install “Notes”?", "The app is ready");
     ASSERT_TRUE(isInstalled("notes")) << texts();
     follow("script:openapplication(notes)");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes");
@@ -170,7 +170,7 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     send("script:exitallapp");
 
     follow("script:srvmng.list");
-    agree("script:srvmng.update?id=notes", "Update “Notes”?\nThe new version is 1.1.", "Installed");
+    agree("script:srvmng.update?id=notes", "Update “Notes”?\nThe new version is 1.1.", "The app is ready");
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
     follow("script:srvmng.list");
     agree("script:srvmng.remove?id=notes", "Remove “Notes” and its data?", "Removed");

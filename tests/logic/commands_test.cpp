@@ -292,7 +292,7 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(save("a", "1", wideCode + "#"), "The enterprise code can't contain special characters.");
     EXPECT_EQ(save("a{b", "1", ""), "The name can't contain special characters.");
     EXPECT_EQ(server.requests("USERREGISTER").size(), 0u);
-    EXPECT_EQ(save(std::string(30, 'a'), std::string(20, '1'), "acme"), "");
+    EXPECT_EQ(save(std::string(30, 'a') + " ", std::string(20, '1'), "  acme\n"), "") << "as it is pasted";
     EXPECT_EQ(settings().ec_->str(), "acme");
     ASSERT_EQ(server.requests("USERREGISTER").size(), 1u);
     EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
