@@ -8,6 +8,7 @@
 namespace {
 constexpr CGFloat thumbSize = 23;
 constexpr CGFloat trackHeight = 4;
+constexpr CGFloat stillDistance = 4;  // a finger that ends nearer to its start has tapped
 }  // namespace
 
 UISlider::UISlider(const CGRect& frame) : UIControl(frame) {}
@@ -59,9 +60,19 @@ CGRect UISlider::thumbRect() const {
 }
 
 void UISlider::touchesBegan(const UITouchSet& touches, UIEvent& event) {
-    grip_ = touches.front()->locationInView(this).x - thumbRect().center().x;
-    // A finger beside the thumb pulls it along from where it is.
+    // A finger beside the thumb pulls it along from where it is, and a tap there brings it to the finger.
+    start_ = touches.front()->locationInView(this).x;
+    grip_ = start_ - thumbRect().center().x;
     UIControl::touchesBegan(touches, event);
+}
+
+void UISlider::touchesEnded(const UITouchSet& touches, UIEvent& event) {
+    const bool isTap = std::abs(touches.front()->locationInView(this).x - start_) < stillDistance;
+    if (isTap && isHighlighted() && std::abs(grip_) > thumbRect().size.width / 2) {
+        grip_ = 0;
+        touchesMoved(touches, event);
+    }
+    UIControl::touchesEnded(touches, event);
 }
 
 void UISlider::touchesMoved(const UITouchSet& touches, UIEvent&) {

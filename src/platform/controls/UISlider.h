@@ -23,6 +23,7 @@ class UISlider : public UIControl {
 
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
+    void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
     bool holdsDrag() const override;
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
@@ -31,5 +32,6 @@ class UISlider : public UIControl {
     std::shared_ptr<UIImage> thumb() const;
     std::shared_ptr<UIImage> thumbNormal_, thumbPressed_, thumbDisabled_, trackBefore_, trackAfter_;
     double value_ = 0, minimum_ = 0, maximum_ = 1;
-    CGFloat grip_ = 0;  // from the thumb's middle to the finger
+    CGFloat start_ = 0;  // where the finger came down
+    CGFloat grip_ = 0;   // from the thumb's middle to the finger
 };

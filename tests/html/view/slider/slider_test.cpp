@@ -24,16 +24,19 @@ TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
         const char* change;
         int to;
         const char* heard;
+        int from = 12;
     } drags[] = {{"s.step = '2.5'", 170, "5.0"},
                  {"s.step = '3'", 319, "10"},
                  {"s.step = '0'", 160, "5"},
+                 {"s.step = '1'", 160, "5", 160},  // a tap beside the thumb
                  {"s.step = '10'", 60, ""},
                  {"s.step = '1'; s.maxvalue = '20'", 319, "20"},
                  {"s.disabled = true", 160, ""},
-                 {"s.disabled = false; s.readonly = true", 160, ""}};
+                 {"s.disabled = false; s.readonly = true", 160, ""},
+                 {"", 160, "", 160}};
     for (const auto& each : drags) {
         script(std::string("s.value = '0'; ") + each.change);
-        drag(12, 14, each.to, 14);
+        drag(each.from, 14, each.to, 14);
         EXPECT_EQ(heard(), each.heard) << each.change;
     }
 }
