@@ -5,6 +5,7 @@
 #include "event/PushEvent.h"
 #include "logic/LogicManagerModule.h"
 #include "os/db/PushMessages.h"
+#include "platform/device/UIApplication.h"
 #include "platform/loop/NSDate.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/push/PushManagerModule.h"
@@ -52,6 +53,8 @@ void Bridge::requestPushInfo() {
     auto* event = new PushEvent(Look::isTablet() ? PushShowList : PushGetMessages);
     event->alerts = !Look::isTablet();
     LogicManagerModule::instance()->aSend(ModulePush, event);
+    // Whoever has the list before them needn't be told any more that there are new ones.
+    UIApplication::sharedApplication().setApplicationIconBadgeNumber(0);
 }
 
 void Bridge::tryShowPushlistAndRefreshData() {

@@ -5,6 +5,7 @@
 #include "Classes/manage/apps/AppDetailCell.h"
 #include "conn/ServerSettings.h"
 #include "kestclient/KestClientMain.h"
+#include "platform/device/UIApplication.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/ScreenUtils.h"
 
@@ -202,12 +203,14 @@ TEST_F(Manage, TheDownloadsOfAnAppWearItsTheme) {
 
 TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
     launchConnected();
+    UIApplication::sharedApplication().setApplicationIconBadgeNumber(2);
     for (const char* number : {"1", "2"}) {
         addMessage(number, std::string("News ") + number);
         EngineBridge::current().pushInfoResponse();
         settle();
     }
     EXPECT_TRUE(shows("News 2 | 09:05  2013.05.07 | News 1"));
+    EXPECT_EQ(UIApplication::sharedApplication().applicationIconBadgeNumber(), 0);
     go({"Clear"});
     go({"Cancel", "Clear", "OK"});
     EXPECT_FALSE(shows("News 1"));
@@ -306,8 +309,8 @@ TEST_F(Manage, AnimationsAreSavedAtOnceAndATipLeavesTheScreenAsItIs) {
 TEST_F(Manage, TheReturnKeySavesTheRegistration) {
     launchConnected();
     go({"Enter", "More", "Register"});
-    fill("Phone number", "12345");
-    fill("User name", "Li Lei");
+    fill("Phone number", "12345 ");
+    fill("User name", " Li Lei");
     command(R"({"do":"key","name":"Return"})");
     settle();
     EXPECT_EQ(stored("phone") + " " + stored("name"), "12345 Li Lei");
@@ -333,9 +336,8 @@ TEST_F(Manage, ARegistrationThatTheServerDidNotTakeIsSentAgain) {
 TEST_F(Manage, TheTabKeyGoesRoundTheFieldsOfAForm) {
     launchConnected();
     go({"Enter", "More", "Register"});
-    fill("Phone number", "1");
     for (const auto& [key, text] :
-         {std::pair{"Tab", "Li"}, {"Tab", "acme"}, {"Tab", "2"}, {"Backtab", "tea"}}) {
+         {std::pair{"Tab", "1"}, {"Tab", "Li"}, {"Tab", "acme"}, {"Tab", "2"}, {"Backtab", "tea"}}) {
         command(std::string(R"({"do":"key","name":")") + key + "\"}");
         command(std::string(R"({"do":"type","text":")") + text + "\"}");
     }
