@@ -4,6 +4,7 @@
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QProxyStyle>
 #include <QScrollBar>
 #include <QTextBlock>
@@ -18,10 +19,12 @@
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/device/NSString.h"
+#include "platform/device/UIApplication.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIWindow.h"
 
 EditorHost* EditorHost::active_ = nullptr;
@@ -46,6 +49,34 @@ int cursorAfterChange(const QString& before, int cursor, const QString& now) {
     const QString behind = before.mid(cursor);
     if (now.endsWith(behind, Qt::CaseInsensitive)) return static_cast<int>(now.size() - behind.size());
     return std::min(cursor, static_cast<int>(now.size()));
+}
+
+/// The views below this one that can have the keyboard, in the order in which people read them.
+std::vector<std::shared_ptr<UIView>> typedInto(const UIView& top) {
+    std::vector<std::shared_ptr<UIView>> found;
+    for (const auto& view : top.subviews()) {
+        if (view->isHidden()) continue;
+        if (view->canBecomeFirstResponder()) found.push_back(view);
+        std::ranges::move(typedInto(*view), std::back_inserter(found));
+    }
+    return found;
+}
+
+/// Whether a finger gets at the view, after scrolling up or down if need be.
+bool isInReach(const UIView& view) {
+    const UIView* seen = &view;
+    CGRect area = view.bounds();
+    const UIView* inner = &view;
+    for (const UIView* outer = view.superview(); outer; inner = outer, outer = outer->superview()) {
+        area = inner->convertRectToView(area, outer);
+        const CGRect part = outer->bounds();
+        const CGFloat y = std::max(part.origin.y, std::min(area.origin.y, part.bottom() - area.size.height));
+        if (y == area.origin.y || !dynamic_cast<const UIScrollView*>(outer)) continue;
+        area.origin.y = y;
+        seen = outer;
+    }
+    const auto hit = TouchDispatcher::viewAt(inner->convertPointToView(area.center(), nullptr));
+    return hit && hit->isDescendantOfView(seen);
 }
 
 /// Hides a password behind the same dots as a field that isn't being edited.
@@ -108,34 +139,43 @@ class EditorHost::Guard : public QValidator {
 
 /// The tab key goes round the fields of one form, which are those with the same delegate.
 class EditorHost::Line : public QLineEdit {
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        if (active_ && active_->line_ == this) active_->noteComposing(*event);
+        QLineEdit::inputMethodEvent(event);
+    }
+
     bool focusNextPrevChild(bool forward) override {
         if (!active_ || active_->line_ != this || passTab(forward)) return true;
         UITextField& field = *active_->field_;
         if (!field.delegate_ || !field.window()) return true;
-        std::vector<UITextField*> form;
-        collect(*field.window(), field.delegate_.get(), form);
+        std::vector<std::shared_ptr<UIView>> form = typedInto(*field.window());
+        std::erase_if(form, [&](const auto& view) {
+            const auto* one = dynamic_cast<const UITextField*>(view.get());
+            return !one || one->delegate_.get() != field.delegate_.get();
+        });
         if (!forward) std::ranges::reverse(form);
-        auto place = std::ranges::find(form, &field);
+        auto place = std::ranges::find(form, &field, &std::shared_ptr<UIView>::get);
         if (place == form.end() || form.size() < 2) return true;
         if (++place == form.end()) place = form.begin();
-        const auto next = std::static_pointer_cast<UITextField>((*place)->shared_from_this());
-        if (!next->becomeFirstResponder()) return true;
-        next->setSelectedRange({0, NSString::length(next->text())});
-        reveal(*next, next->bounds());
+        giveKeyboardTo(*place);
         return true;
-    }
-
-    static void collect(UIView& view, const UITextFieldDelegate* delegate, std::vector<UITextField*>& form) {
-        if (view.isHidden()) return;
-        auto* field = dynamic_cast<UITextField*>(&view);
-        if (field && field->isEnabled() && field->delegate_.get() == delegate) form.push_back(field);
-        for (const auto& child : view.subviews()) collect(*child, delegate, form);
     }
 };
 
 class EditorHost::Page : public QTextEdit {
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        if (active_ && active_->page_ == this) active_->noteComposing(*event);
+        QTextEdit::inputMethodEvent(event);
+    }
+
     bool focusNextPrevChild(bool forward) override {
         return active_ && active_->page_ == this && passTab(forward);
+    }
+
+    /// Pasted lines look like typed ones, and are as far apart.
+    void insertFromMimeData(const QMimeData* source) override {
+        textCursor().insertText(source->text());
+        ensureCursorVisible();
     }
 
     /// What is left of a turn that has reached the last line doesn't go on to the page behind.
@@ -152,6 +192,27 @@ class EditorHost::Page : public QTextEdit {
     QElapsedTimer turned_;
 };
 
+/// As on any desktop, what is typed next replaces the text of a line.
+void EditorHost::selectLine() {
+    if (active_ && active_->line_) active_->line_->selectAll();
+}
+
+bool EditorHost::giveKeyboardTo(const std::shared_ptr<UIView>& view) {
+    if (!view->becomeFirstResponder()) return false;
+    selectLine();
+    reveal(*view, view->bounds());
+    return true;
+}
+
+bool EditorHost::enterFirst(bool forward) {
+    std::vector<std::shared_ptr<UIView>> views;
+    for (const auto& window : UIApplication::sharedApplication().windows())
+        std::ranges::move(typedInto(*window), std::back_inserter(views));
+    if (!forward) std::ranges::reverse(views);
+    const auto first = std::ranges::find_if(views, [](const auto& view) { return isInReach(*view); });
+    return first != views.end() && giveKeyboardTo(*first);
+}
+
 bool EditorHost::passTab(bool forward) {
     UITextField* const field = active_->field_;
     UITextView* const area = active_->area_;
@@ -159,8 +220,7 @@ bool EditorHost::passTab(bool forward) {
     const bool isHandled =
         field ? field->delegate_ && field->delegate_->textFieldHandlesTab(*field, forward)
               : area->textDelegate_ && area->textDelegate_->textViewHandlesTab(*area, forward);
-    // As on any desktop, what is typed next replaces the text of a line.
-    if (isHandled && active_ && active_->line_) active_->line_->selectAll();
+    if (isHandled) selectLine();
     return isHandled;
 }
 
@@ -222,6 +282,11 @@ EditorHost::EditorHost(UITextView& area) : area_(&area), page_(new Page) {
 
 EditorHost::~EditorHost() {
     if (active_ == this) active_ = nullptr;
+}
+
+void EditorHost::noteComposing(const QInputMethodEvent& event) {
+    isComposing_ = !event.preeditString().isEmpty();
+    field_ ? field_->setNeedsDisplay() : area_->setNeedsDisplay();
 }
 
 void EditorHost::start() {
@@ -344,6 +409,7 @@ bool EditorHost::pressKey(const std::string& name) {
         {"Cut", {Qt::Key_X, Qt::ControlModifier, ""}},
         {"Undo", {Qt::Key_Z, Qt::ControlModifier, ""}},
     };
+    if (!active_ && (name == "Tab" || name == "Backtab")) return enterFirst(name == "Tab");
     const auto known = keys.find(name);
     if (!active_ || known == keys.end()) return false;
     sendKey(active_->host_->widget(), known->second.key, known->second.modifiers, known->second.text);

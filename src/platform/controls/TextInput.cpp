@@ -4,6 +4,7 @@
 #include <QInputMethod>
 #include <QLocale>
 
+#include "platform/controls/EditorHost.h"
 #include "platform/controls/TextInputNotice.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -23,6 +24,9 @@ std::string UITextInputMode::primaryLanguage() {
     return languages.empty() ? "en" : languages.front();
 }
 
+bool UITextInputMode::isComposing() {
+    return EditorHost::isComposing();
+}
 void UITextInputMode::setPrimaryLanguage(const std::string& language) {
     chosenLanguage = language;
 }

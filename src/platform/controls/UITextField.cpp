@@ -148,7 +148,8 @@ void UITextField::drawRect(const CGRect&, CGContext& context) {
     const CGFloat line = font_.lineHeight();
     const CGRect place(text.origin.x, text.origin.y + std::floor((text.size.height - line) / 2),
                        text.size.width, line);
-    if (text_.empty() && !placeholder_.empty()) {
+    const bool isComposing = editor_ && EditorHost::isComposing();
+    if (text_.empty() && !placeholder_.empty() && !isComposing) {
         context.setFillColor(UIColor::colorWithWhite(0.7, 1));
         context.drawText(placeholder_, place, font_, UILineBreakModeTailTruncation, UITextAlignmentLeft, 1);
     }

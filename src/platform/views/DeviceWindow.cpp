@@ -220,6 +220,14 @@ class DeviceWindow::Widget : public QMainWindow {
     std::function<void()> onShake, onClose;
 
   protected:
+    /// Nobody has the keyboard.
+    bool focusNextPrevChild(bool forward) override {
+        RunLoop::main().post([widget = QPointer(this), forward] {
+            if (!Display::main().pressKey(forward ? "Tab" : "Backtab") && widget)
+                widget->QMainWindow::focusNextPrevChild(forward);
+        });
+        return true;
+    }
     void closeEvent(QCloseEvent* event) override {
         event->accept();
         if (onClose) onClose();

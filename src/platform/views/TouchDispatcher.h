@@ -22,6 +22,8 @@ class TouchDispatcher {
     void zoom(CGPoint at, CGFloat factor);
     /// Every finger that is down is cancelled: the screen turns.
     void cancelAll();
+    /// The view that a finger would hit; none also where something comes or goes.
+    static std::shared_ptr<UIView> viewAt(CGPoint point);
 
   private:
     struct Watcher {  // one of both
@@ -43,8 +45,6 @@ class TouchDispatcher {
         CGPoint middle;  // between them, on the screen
         CGFloat distance;
     };
-    /// None also where something comes or goes.
-    static std::shared_ptr<UIView> viewAt(CGPoint point);
     bool began(CGPoint point, int finger);
     /// So soon after the last tap, and so near, that both are meant for the same thing.
     bool followsLastTap(CGPoint point) const;

@@ -115,15 +115,25 @@ TEST_F(TextControls, aFieldMayGoAsItsEditEnds) {
     }
 }
 
+TEST_F(TextControls, theHintStaysUntilSomethingIsTyped) {
+    for (const char* tag : {"input", "input type='autocompletetext'", "textarea", "eselect"}) {
+        show("<" + std::string(tag) + " id='a' prompt='Hint'/>");
+        tapOn("a");
+        EXPECT_TRUE(isPainted("Hint")) << tag;
+        type("x");
+        EXPECT_FALSE(isPainted("Hint")) << tag;
+        key("Backspace");
+        EXPECT_TRUE(isPainted("Hint")) << tag;
+    }
+}
+
 TEST_F(TextControls, theTabKeyGoesRoundWhatCanBeTypedInto) {
     show(
         "<input id='a' name='a' onchange='say(\"a\")'/><input name='no' readonly='true'/>"
         "<div style='display:none'><input name='no'/></div><input type='decode'/>"
         "<textarea name='b' rows='1'/><div style='height:2000px'/><eselect name='c' value='old'/>"
         "<input type='decode' name='d' isneededit='true'/><input type='autocompletetext' name='e'/>");
-    tapOn("a");
-    type("1");
-    for (const char* typed : {"2", "3", "4", "5"}) {
+    for (const char* typed : {"1", "2", "3", "4", "5"}) {
         key("Tab");
         type(typed);
         EXPECT_TRUE(isPainted(typed)) << typed;
@@ -134,6 +144,20 @@ TEST_F(TextControls, theTabKeyGoesRoundWhatCanBeTypedInto) {
     key("Backtab");
     type("7");
     EXPECT_EQ(posted(), "a=6 no= no= b=2 c=3 d=4 e=7 ");
+}
+
+TEST_F(TextControls, theTabKeyEntersWhatAFingerGetsAt) {
+    show("<input id='a'/><div style='height:2000px'/>", "",
+         "<dialogset><dialog id='d' title='Who'><input id='b'/></dialog></dialogset>");
+    script("$('d').show()");
+    wait();
+    key("Tab");
+    type("x");
+    script("$('d').hide(); scrollTo('bottom')");
+    wait();
+    key("Tab");
+    type("y");
+    EXPECT_EQ(script("$('b').value + $('a').value"), "xy");
 }
 
 TEST_F(TextControls, theLinkOfATabMayRemoveWhereItLeads) {
@@ -247,6 +271,24 @@ TEST_F(TextControls, aRefusedControlIsScrolledIntoSight) {
     wait();
     type("Ann");
     EXPECT_TRUE(isPainted("Ann"));
+}
+
+TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
+    show("<textarea id='a' rows='3'/>");
+    const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);
+    const auto ink = [&] {
+        std::string colors;
+        for (int at = 0; at < 15 * 60; ++at) colors += screenColor({corner.x + at % 15, corner.y + at / 15});
+        return colors;
+    };
+    tapOn("a");
+    for (int line = 0; line < 3; ++line) {
+        if (line) key("Return");
+        type("中中中");
+    }
+    const std::string typed = ink();
+    for (const char* name : {"SelectAll", "Cut", "Paste"}) key(name);
+    EXPECT_EQ(ink(), typed);
 }
 
 TEST_F(TextControls, areasShareOneEditorAndTheLastOneWithFocusStarts) {

@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "event/ViewEvents.h"
+#include "html/view/core/View.h"
 #include "html/view/core/native/EventSender.h"
 #include "html/view/core/native/PagePainter.h"
+#include "html/view/form/text/TabStop.h"
 
 namespace {
 constexpr double longPressTime = 0.8;
@@ -26,6 +28,18 @@ void canvas::closeLongPressTimer() {
 
 void canvas::drawRect(const CGRect& dirty, CGContext& context) {
     PagePainter::paint(wnd_, *this, dirty, context);
+}
+
+bool canvas::canBecomeFirstResponder() const {
+    const auto* stop = dynamic_cast<const TabStop*>(wnd());
+    return stop && stop->takesKeys();
+}
+
+bool canvas::becomeFirstResponder() {
+    const JRef<View*> kept = dynamic_cast<View*>(wnd());
+    if (!canBecomeFirstResponder()) return false;
+    dynamic_cast<TabStop*>(kept.get())->startTyping();
+    return true;
 }
 
 void canvas::touchesBegan(const UITouchSet& touches, UIEvent&) {

@@ -24,6 +24,9 @@ class canvas : public UIView {
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
+    /// For a page view that is typed into. Its editor takes the keyboard.
+    bool canBecomeFirstResponder() const override;
+    bool becomeFirstResponder() override;
 
   private:
     void longPressed();

@@ -75,7 +75,7 @@ SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWid
 
 void InputAutoCompleteTextView::paint(Graphics* graphics, const RectExt& area) {
     beginBackground(*graphics, area);
-    if (!isEditing()) {
+    if (paintsText()) {
         graphics->drawSingleLineString(font, showsPrompt() ? getPrompt() : value, innerArea(area),
                                        shownTextColor(), AlignLeft, style.getVerticalAlign(AlignMiddle));
     }

@@ -117,7 +117,7 @@ JRef<String*> InputTextView::shownText() const {
 void InputTextView::paint(Graphics* graphics, const RectExt& area) {
     const Places at = places();
     beginBackground(*graphics, area);
-    if (!isEditing()) {
+    if (paintsText()) {
         graphics->drawSingleLineString(font, shownText(), at.text, shownTextColor(), AlignLeft,
                                        style.getVerticalAlign(AlignMiddle));
     }

@@ -10,6 +10,12 @@
 
 class View;
 
+/// What is typed stands in the open editor alone. Until there is something, the control's prompt is seen
+/// through it.
+inline bool isShownByEditor(const JRef<String*>& typed) {
+    return !isEmpty(typed) || UITextInputMode::isComposing();
+}
+
 class LineEditor {
   public:
     LineEditor() = default;

@@ -64,7 +64,7 @@ void TextAreaView::paint(Graphics* graphics, const RectExt& whole) {
     const RectExt area(whole.x, whole.y, whole.width, whole.height - keyboardShift_), text = textArea();
     beginBackground(*graphics, area);
     updateViewer();
-    if (!isEditing() && !viewer_ && text.width > 0) {
+    if (paintsText() && !viewer_ && text.width > 0) {
         const JRef<String*> shown = showsPrompt() ? getPrompt() : value;
         const std::u16string lines = WrappedText::of(*font, utf16(shown), text.width, text.width).text;
         graphics->drawString(font, lines, 0, static_cast<int>(lines.size()), text, shownTextColor(),

@@ -156,6 +156,7 @@ int TextControl::handleOtherEvent(EventObj& event) {
         case EventTextChange:
             value = static_cast<TextChangeEvent&>(event).text;
             attributes->setAttribute(AttrValue, value);
+            redrawSelf(false);  // the prompt comes or goes
             onTyped();
             return 1;
         case EventEditorFinish:

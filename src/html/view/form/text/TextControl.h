@@ -4,6 +4,7 @@
 
 #include "html/ViewRoles.h"
 #include "html/view/form/FormControl.h"
+#include "html/view/form/text/LineEditor.h"
 #include "html/view/form/text/TabStop.h"
 #include "html/view/form/text/Validation.h"
 
@@ -52,6 +53,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     /// Inside paddings and border.
     RectExt innerArea(const RectExt& area) const;
     bool showsPrompt() const { return isEmpty(value); }
+    bool paintsText() const { return !isEditing() || !isShownByEditor(value); }
     /// Of the prompt or the value, whichever is shown.
     unsigned shownTextColor() const;
     /// How much room "sipup" asks for between control and keyboard, in pixels.
