@@ -4,7 +4,6 @@
 
 #include <filesystem>
 #include <map>
-#include <numeric>
 #include <set>
 
 #include "html/ViewTable.h"
@@ -59,25 +58,25 @@ const Entry onEveryPage[] = {
 };
 const Entry handedOut[] = {
     {&JSElementValue::elementClass_,
-     "What all elements have. It is the whole of those without a class of their own."},
-    {&JSStyleValue::styleClass_, "`style` of an element."},
+     "What all elements have, and the whole of those without a class of their own"},
+    {&JSStyleValue::styleClass_, "`document.getElementById('total').style`"},
     {&JSHtmlGroupValue::htmlGroupClass_,
-     "The `<htmlgroup>` that a page stands in, from `util.getHtmlGroupById`."},
-    {&JSTabBarCellValue::tabClass_, "A tab of a `<tabbar>`."},
-    {&JSMenuCellValue::menuClass_, "A menu of a `<menubar>`."},
-    {&JSFileItemValue::fileItemClass_, "A file of a `<fileset>`."},
-    {&JSDataProviderValue::dataProviderClass_, "The data of a `<list>`, from `getDataProvider`."},
-    {&JSListItemObjValue::itemClass_, "An item of a `<list>`."},
-    {&JSRectValue::rectClass_, "`getClientRect` of a `<canvas>`."},
-    {&AddrInfo::scriptClass_, "An address that a map has found."},
-    {&JSResponseInfoValue::responseInfoClass_, "The answer to a request."},
-    {&JSFormCallBackValue::formResultClass_, "What the functions `success` and `fail` of a `<form>` get."},
+     "The `<htmlgroup>` that a page stands in, from `util.getHtmlGroupById`"},
+    {&JSTabBarCellValue::tabClass_, "A tab of a `<tabbar>`"},
+    {&JSMenuCellValue::menuClass_, "A menu of a `<menubar>`"},
+    {&JSFileItemValue::fileItemClass_, "A file of a `<fileset>`"},
+    {&JSDataProviderValue::dataProviderClass_, "The data of a `<list>`, from `getDataProvider`"},
+    {&JSListItemObjValue::itemClass_, "An item of a `<list>`"},
+    {&JSRectValue::rectClass_, "`getClientRect` of a `<canvas>`"},
+    {&AddrInfo::scriptClass_, "An address that a map has found"},
+    {&JSResponseInfoValue::responseInfoClass_, "What the functions of `util.setRegister` get"},
+    {&JSFormCallBackValue::formResultClass_, "What the functions `success` and `fail` of a `<form>` get"},
     {&JSCacheValue::cacheClass_, "`document.cache`"},
     {&JSRecordValue::recordClass_, "`util.getRecord()`"},
     {&JSAudioPlayerValue::audioPlayerClass_, "`util.getAudioPlayer()`"},
-    {&JSApplicationValue::applicationInfoClass_, "What is known about an app."},
-    {&JSPNSPushInfoValue::pnsPushInfoClass_, "A message of the system's notification service."},
-    {&JSPushChannelInfoValue::pushChannelInfoClass_, "A channel of push messages."},
+    {&JSApplicationValue::applicationInfoClass_, "What is known about an app"},
+    {&JSPNSPushInfoValue::pnsPushInfoClass_, "A message that has arrived"},
+    {&JSPushChannelInfoValue::pushChannelInfoClass_, "A channel of push messages"},
 };
 
 std::string read(const std::string& path) {
@@ -104,7 +103,15 @@ std::string member(std::string names) {
     return "`" + names + "`";
 }
 
+/// A bar would end the column, and markup would take effect.
+std::string cell(std::string_view note) {
+    std::string text;
+    for (const char c : note) text += c == '|' ? "\\|" : c == '<' ? "&lt;" : std::string(1, c);
+    return text;
+}
+
 std::string tagOf(int tag, const char* type) {
+    if (tag == TagText) return "<a";
     return "<" + HtmlConst::tagName(_HTMLID(tag))->str() +
            (type ? " type=\"" + std::string(type) + "\"" : "");
 }
@@ -129,7 +136,7 @@ const std::vector<std::pair<fs::path, std::string>>& shownPages() {
 
 /// The page calls the method, and names the class or what hands its objects out.
 bool shows(const std::string& page, const ScriptMethod& method, const Entry& entry, const Texts& origins) {
-    const std::string call = std::string(method.signature.name) + "(";
+    const std::string call(method.signature.call.substr(0, method.signature.call.find('(') + 1));
     const bool standsAlone = entry.scriptClass == &JSWindowValue::windowClass_;
     for (size_t at = 0; (at = page.find(call, at)) != std::string::npos; at++) {
         const char before = at ? page[at - 1] : ' ';
@@ -151,60 +158,82 @@ std::string exampleOf(const ScriptMethod& method, const Entry& entry) {
     return {};
 }
 
-std::string rowOf(const ScriptMethod& method, const Entry& entry, const char* before = "") {
+/// Of the table of properties, or of calls.
+struct Row {
+    std::string name, type, note;
+
+    std::string text() const { return name + " | " + type + " | " + note + " |\n"; }
+};
+
+Row rowOf(const ScriptMethod& method, const Entry& entry, const std::string& before = "") {
     const ScriptSignature& signature = method.signature;
     for (const std::string_view type : {"text", "number", "boolean"})
         if (signature.result == type && !method.function.gives.empty()) {
             EXPECT_EQ(method.function.gives, type) << entry.scriptClass->name << "." << signature.name;
         }
-    const std::string note(signature.note), example = exampleOf(method, entry);
-    return std::string("| `") + before + std::string(signature.call) + "` | " +
-           std::string(signature.result) + " | " + note + (note.empty() || example.empty() ? "" : " · ") +
-           example + " |\n";
+    const std::string note = cell(signature.note), example = exampleOf(method, entry);
+    std::string names(signature.name);
+    names.replace(names.rfind('|') + 1, std::string::npos, before + std::string(signature.call));
+    return {member(names), std::string(signature.result),
+            note + (note.empty() || example.empty() ? "" : " · ") + example};
 }
 
-/// What a property holds, as a row of a table; empty for one without effect.
-std::string rowOf(const ScriptProperty& property) {
+/// Without a type it has no effect.
+Row rowOf(const ScriptProperty& property) {
     const bool isWritten = property.access == ScriptProperty::Enumerable && property.write;
     const bool isRead = property.read || property.read.text;
-    if (!isRead && !isWritten) return {};
     const ScriptSignature& signature = property.signature;
-    if (signature.name.empty()) return {};  // it has only a number
+    Row row{member(std::string(signature.name)), {}, isWritten ? "" : "read only"};
     const std::string type(signature.result.empty() ? property.read.gives : signature.result);
+    if (signature.name.empty() || (!isRead && !isWritten) || type == "undefined" || type == "null")
+        return row;
     EXPECT_NE(type, "") << signature.name << ": the type can't be told from its reader, write \"-> type\"";
-    const std::string note(signature.note), change = isWritten ? "" : "read only";
-    return "| " + member(std::string(signature.name)) + " | " + type + " | " + change +
-           (change.empty() || note.empty() ? "" : " · ") + note + " |\n";
+    row.type = type;
+    row.note += (isWritten || signature.note.empty() ? "" : " · ") + cell(signature.note);
+    return row;
 }
 
-std::string describe(const Entry& entry, const std::set<std::string>& common) {
-    const ScriptClass& scriptClass = *entry.scriptClass;
-    Texts shared, unused;
-    std::string properties;
-    for (const ScriptProperty& property : scriptClass.properties) {
-        if (property.signature.name.empty()) continue;  // it has only a number
-        const std::string row = rowOf(property), name = member(std::string(property.signature.name));
-        if (row.empty() || common.contains(row))
-            (row.empty() ? unused : shared).push_back(name);
-        else
-            properties += row;
+/// Members of which there is nothing to say but their type share a row.
+std::string tableOf(const char* heads, const std::vector<Row>& rows) {
+    std::string table;
+    for (size_t i = 0; i < rows.size(); i++) {
+        const Row& row = rows[i];
+        const bool isPlain = row.note.empty() || row.note == "read only";
+        const bool joins = i && isPlain && rows[i - 1].type == row.type && rows[i - 1].note == row.note;
+        if (joins) table.resize(table.size() - Row{"", row.type, row.note}.text().size());
+        table += (joins ? ", " : "| ") + row.text();
     }
+    return table.empty() ? "" : "\n| " + std::string(heads) + " | |\n|---|---|---|\n" + table;
+}
 
-    std::string text = "\n### " + std::string(scriptClass.name) + "\n\n" + entry.origin;
-    if (scriptClass.base) text += ", with all of " + std::string(scriptClass.base->name);
-    text += "\n";
+/// The members of the class that its base doesn't have in the same way.
+std::string membersOf(const Entry& entry, const std::set<std::string>& common) {
+    const ScriptClass& scriptClass = *entry.scriptClass;
+    std::set<std::string> known;
+    if (scriptClass.base)
+        for (const ScriptProperty& property : scriptClass.base->properties)
+            known.insert(rowOf(property).text());
+    Texts shared, unused;
+    std::vector<Row> properties, calls;
+    for (const ScriptProperty& property : scriptClass.properties) {
+        const Row row = rowOf(property);
+        if (property.signature.name.empty() || known.contains(row.text())) continue;
+        if (row.type.empty())
+            unused.push_back(row.name);
+        else if (common.contains(row.text()))
+            shared.push_back(row.name);
+        else
+            properties.push_back(row);
+    }
+    const std::string name = scriptClass.name;
+    if (entry.origin.find("`new ") != std::string::npos && scriptClass.constructorArguments.length() > 0)
+        calls.push_back(rowOf({scriptClass.constructorArguments, {}}, entry, "new " + name));
+    for (const ScriptMethod& method : scriptClass.methods) calls.push_back(rowOf(method, entry));
+    for (const ScriptMethod& method : scriptClass.statics) calls.push_back(rowOf(method, entry, name + "."));
+    std::string text;
     if (!shared.empty()) text += "\nAs [many objects](#what-many-objects-have): " + joined(shared) + "\n";
     if (!unused.empty()) text += "\nWithout effect: " + joined(unused) + "\n";
-    if (!properties.empty()) text += "\n| property | holds | |\n|---|---|---|\n" + properties;
-    std::string rows;
-    if (entry.origin.find("`new ") != std::string::npos && !scriptClass.constructorArguments.takes(0))
-        rows += rowOf({scriptClass.constructorArguments, {}}, entry,
-                      ("new " + std::string(scriptClass.name)).c_str());
-    for (const ScriptMethod& method : scriptClass.methods) rows += rowOf(method, entry);
-    for (const ScriptMethod& method : scriptClass.statics)
-        rows += rowOf(method, entry, (std::string(scriptClass.name) + ".").c_str());
-    if (!rows.empty()) text += "\n| call | gives | |\n|---|---|---|\n" + rows;
-    return text;
+    return text + tableOf("property | holds", properties) + tableOf("call | gives", calls);
 }
 
 /// In the order of their origins.
@@ -213,6 +242,23 @@ std::vector<Entry> entriesOf(const std::map<const ScriptClass*, Texts>& origins)
     for (const auto& [scriptClass, texts] : origins) entries.push_back({scriptClass, joined(texts)});
     std::ranges::sort(entries, {}, &Entry::origin);
     return entries;
+}
+
+using Chapter = std::pair<const char*, std::vector<Entry>>;
+
+/// What many classes have in the same way: one row at most for each name.
+std::set<std::string> commonRows(const auto& chapters) {
+    std::map<std::string, std::map<std::string, int>> rowsByName;
+    for (const Chapter& chapter : chapters)
+        for (const Entry& entry : chapter.second)
+            for (const ScriptProperty& property : entry.scriptClass->properties)
+                if (const Row row = rowOf(property); !row.type.empty()) rowsByName[row.name][row.text()]++;
+    std::set<std::string> common;
+    for (const auto& [name, rows] : rowsByName) {
+        const auto most = std::ranges::max_element(rows, {}, [](const auto& row) { return row.second; });
+        if (most->second >= 12) common.insert(most->first);
+    }
+    return common;
 }
 
 std::string scriptReference() {
@@ -226,22 +272,26 @@ std::string scriptReference() {
             origins[scriptClass].push_back("`new " + std::string(scriptClass->name) + "`");
         }
     }
-    const std::pair<const char*, std::vector<Entry>> chapters[] = {
-        {"On every page", {std::begin(onEveryPage), std::end(onEveryPage)}},
-        {"Made with new", entriesOf(constructed)},
-        {"Elements", entriesOf(controls)},
-        {"Handed out by others", {std::begin(handedOut), std::end(handedOut)}}};
-    std::map<std::string, int> rows;  // in how many classes each stands
-    for (const auto& [title, entries] : chapters)
-        for (const Entry& entry : entries)
-            for (const ScriptProperty& property : entry.scriptClass->properties) rows[rowOf(property)]++;
-    std::set<std::string> common;
-    for (const auto& [row, count] : rows)
-        if (!row.empty() && count >= 12) common.insert(row);
-    std::string text;
+    const Chapter chapters[] = {{"On every page", {std::begin(onEveryPage), std::end(onEveryPage)}},
+                                {"Made with new", entriesOf(constructed)},
+                                {"Elements", entriesOf(controls)},
+                                {"Handed out by others", {std::begin(handedOut), std::end(handedOut)}}};
+    const std::set<std::string> common = commonRows(chapters);
+    std::string text, table;
+    for (const std::string& row : common) table += "| " + row;
+    std::map<std::string, std::string> described;  // by name and members: where
     for (const auto& [title, entries] : chapters) {
         text += "\n## " + std::string(title) + "\n";
-        for (const Entry& entry : entries) text += describe(entry, common);
+        for (const Entry& entry : entries) {
+            const std::string name = entry.scriptClass->name, members = membersOf(entry, common);
+            const ScriptClass* base = entry.scriptClass->base;
+            std::string& first = described[name + members];
+            text += "\n### " + name + "\n\n" + entry.origin;
+            if (!first.empty()) text += ": as " + first;
+            if (base) text += std::string(first.empty() ? "; with" : ", and") + " all of " + base->name;
+            text += "\n" + (first.empty() ? members : "");
+            if (first.empty()) first = entry.origin;
+        }
     }
     return "# Script objects\n\n"
            "<!-- Written from the binder's tables: UPDATE_DOCS=1 build/sanitize/tests/test_docs -->\n\n"
@@ -255,7 +305,7 @@ std::string scriptReference() {
            "that "
            "uses the method.\n\n"
            "## What many objects have\n\n| property | holds | |\n|---|---|---|\n" +
-           std::accumulate(common.begin(), common.end(), std::string()) + text;
+           table + text;
 }
 
 TEST(Reference, ScriptObjectsAreThoseOfTheBinder) {

@@ -70,6 +70,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"new CameraWindow().onCallback = 'saved'", "A function is needed, not \"saved\""},
         {"setTimeout(void 0, 5)", "A timer needs a function"},
         {"new Ajax({url: 'x', successFunction: 'shown'})", "There is no function \"shown\""},
+        {"new DirectAjax({url: 'x', data: {a: 1}})", "The data of a request is a text"},
         {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
         {"new DB().query('select 1')", "The database refuses: it isn't open"},
         {"db = new DB(); db.open('a.db'); db.execute('create table a(b unique)')", ""},

@@ -9,6 +9,7 @@
 #include "platform/loop/RunLoop.h"
 
 using enum ScriptProperty::Access;
+using namespace TaskRows;
 
 void JSAppManager::startGetApps() {
     start(listing, "script:srvmng.list", true);
@@ -22,12 +23,12 @@ void JSAppManager::startRemoveApp(const JRef<String*>& appId) {
     start(removal, "script:srvmng.removeimmediate?id=" + appId->str(), Utils::isSingleName(appId));
 }
 
-void JSAppManager::start(Task& task, const std::string& command, bool isPossible) {
+void JSAppManager::start(ScriptTask& task, const std::string& command, bool isPossible) {
     task.succeeded = false;
     // The answer must find it, also when the script has kept it in no variable.
     if (getWindow() && !std::exchange(isKeptByPage_, true)) getWindow()->addCallBackObj(this);
     if (!isPossible) {
-        RunLoop::main().callAfter(0, this, [this, &task] { finish(task, false); });
+        RunLoop::main().callAfter(0, this, [this, &task] { task.finish(false); });
         return;
     }
     auto* event = new ExecuteScriptEvent(newString(command));
@@ -38,39 +39,10 @@ void JSAppManager::start(Task& task, const std::string& command, bool isPossible
 void JSAppManager::onGetAppsCallBack(bool success, const JRef<ArrayList*>& list) {
     apps.clear();
     if (list) apps.addElements(*list);
-    finish(listing, success);
-}
-
-void JSAppManager::finish(Task& task, bool success) {
-    task.succeeded = success;
-    // A copy: the function may set another in its place, or close the page.
-    const ScriptFunction callback = task.callback;
-    callback.call();
+    listing.finish(success);
 }
 
 namespace {
-
-using Kind = JSAppManager::Task JSAppManager::*;
-
-template <Kind Task>
-ScriptProperty callbackRow(const char* name, int id) {
-    return {name, id, Enumerable, {}, [](JSAppManager& manager, ScriptArgument value) {
-                if (const ScriptFunction function = value.function()) (manager.*Task).callback = function;
-            }};
-}
-
-template <Kind Task>
-ScriptProperty progressRow(const char* name, int id) {
-    return {name, id, Enumerable, [](JSAppManager& manager) { return (manager.*Task).showsProgress; },
-            [](JSAppManager& manager, ScriptArgument value) {
-                (manager.*Task).showsProgress = value.boolean(false);
-            }};
-}
-
-template <Kind Task>
-bool hasSucceeded(JSAppManager& manager) {
-    return (manager.*Task).succeeded;
-}
 
 template <auto Start>
 void startForApp(JSAppManager& manager, ScriptCall& call) {
@@ -85,16 +57,14 @@ const ScriptClass JSAppManager::appManagerInfoClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "appmanager"},
-            callbackRow<&JSAppManager::listing>("onGetAppsCallback -> function() // after startGetApps", 2),
-            callbackRow<&JSAppManager::setup>("onSetupAppCallback -> function() // after startSetupApp", 3),
-            callbackRow<&JSAppManager::removal>("onRemoveAppCallback -> function() // after startRemoveApp",
-                                                4),
+            callback<&JSAppManager::listing>("onGetAppsCallback -> function() // after startGetApps", 2),
+            callback<&JSAppManager::setup>("onSetupAppCallback -> function() // after startSetupApp", 3),
+            callback<&JSAppManager::removal>("onRemoveAppCallback -> function() // after startRemoveApp", 4),
             {"applicationInfos -> ApplicationInfo[]", 1, Enumerable,
              [](JSAppManager& manager) { return JSApplicationValue::listOf(manager.apps); }},
-            progressRow<&JSAppManager::listing>("isGetAppsShowProgress // whether the user sees the request",
-                                                5),
-            progressRow<&JSAppManager::setup>("isSetupAppShowProgress", 6),
-            progressRow<&JSAppManager::removal>("isRemoveAppShowProgress", 7),
+            progress<&JSAppManager::listing>("isGetAppsShowProgress // whether the user sees the request", 5),
+            progress<&JSAppManager::setup>("isSetupAppShowProgress", 6),
+            progress<&JSAppManager::removal>("isRemoveAppShowProgress", 7),
         },
     .methods =
         {

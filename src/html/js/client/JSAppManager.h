@@ -3,18 +3,11 @@
 #pragma once
 
 #include "conn/RequestOwners.h"
+#include "html/js/client/ScriptTask.h"
 #include "html/js/dom/JSCtrlValue.h"
-#include "html/js/engine/ScriptClass.h"
 
 class JSAppManager : public JSCtrlValue, public AppListCaller, public AppInstallCaller {
   public:
-    /// One kind of work that the script can start.
-    struct Task {
-        ScriptFunction callback;
-        bool showsProgress = true;
-        bool succeeded = false;  // the last one, once it has ended
-    };
-
     explicit JSAppManager(HtmlPage* page) : JSCtrlValue(page) {}
 
     void startGetApps();
@@ -26,17 +19,16 @@ class JSAppManager : public JSCtrlValue, public AppListCaller, public AppInstall
     bool isSetupAppShowProgress() override { return setup.showsProgress; }
     bool isRemoveAppShowProgress() override { return removal.showsProgress; }
     void onGetAppsCallBack(bool success, const JRef<ArrayList*>& list) override;
-    void onSetupCallBack(bool success, const JRef<String*>&) override { finish(setup, success); }
-    void onRemoveCallBack(bool success) override { finish(removal, success); }
+    void onSetupCallBack(bool success, const JRef<String*>&) override { setup.finish(success); }
+    void onRemoveCallBack(bool success) override { removal.finish(success); }
 
-    Task listing, setup, removal;
+    ScriptTask listing{.showsProgress = true}, setup{.showsProgress = true}, removal{.showsProgress = true};
     ArrayList apps;  // AppDataInfos of the last list
 
     static const ScriptClass appManagerInfoClass_;
 
   private:
-    void start(Task& task, const std::string& command, bool isPossible);
-    void finish(Task& task, bool success);
+    void start(ScriptTask& task, const std::string& command, bool isPossible);
 
     bool isKeptByPage_ = false;
 };

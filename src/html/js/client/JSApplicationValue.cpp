@@ -1,17 +1,10 @@
 #include "html/js/client/JSApplicationValue.h"
 
+#include "html/js/FieldRows.h"
 #include "os/global/AppState.h"
 
 using enum ScriptProperty::Access;
-
-namespace {
-
-template <auto Field>
-ScriptProperty row(const char* name, int id) {
-    return {name, id, Enumerable, [](AppDataInfo& app) { return app.*Field; }};
-}
-
-}  // namespace
+using FieldRows::shown;
 
 ScriptValue JSApplicationValue::listOf(const ArrayList& apps) {
     ScriptValue::List infos;
@@ -27,23 +20,23 @@ const ScriptClass JSApplicationValue::applicationInfoClass_{
             {"objName", 0, ReadOnly, "applicationinfo"},
             {"status // 'setup', 'unsetup', 'update', or 'local' for one that the server doesn't offer", 1,
              Enumerable, [](AppDataInfo& app) { return AppState::of(app).scriptText; }},
-            row<&AppDataInfo::scope>("type // the server's word for the kind of app", 2),
-            row<&AppDataInfo::appId>("appid", 3),
-            row<&AppDataInfo::name>("appname", 4),
-            row<&AppDataInfo::description>("description", 5),
-            row<&AppDataInfo::version>("localVersion // empty when it is not installed", 6),
-            row<&AppDataInfo::serverVersion>("serverVersion", 7),
-            row<&AppDataInfo::date>("date", 8),
-            row<&AppDataInfo::homePage>("homepageSrc // its first page", 9),
-            row<&AppDataInfo::vendorUrl>("vendorUrl", 10),
-            row<&AppDataInfo::vendorEmail>("vendorEmail", 11),
-            row<&AppDataInfo::isNetWork>("accessNetwork // what its config.xml asks for", 12),
-            row<&AppDataInfo::isGps>("accessGps", 13),
-            row<&AppDataInfo::isCamera>("accessCamera", 14),
-            row<&AppDataInfo::isCertificate>("accessCertificate", 15),
-            row<&AppDataInfo::mainIcon>("iconMain", 16),
-            row<&AppDataInfo::logo>("iconLogo", 17),
-            row<&AppDataInfo::selectedLogo>("iconSelectedLogo", 18),
-            row<&AppDataInfo::sizeText>("size // '9KB'", 19),
+            shown<&AppDataInfo::scope>("type // the server's word for the kind of app", 2),
+            shown<&AppDataInfo::appId>("appid", 3),
+            shown<&AppDataInfo::name>("appname", 4),
+            shown<&AppDataInfo::description>("description", 5),
+            shown<&AppDataInfo::version>("localVersion // empty when it is not installed", 6),
+            shown<&AppDataInfo::serverVersion>("serverVersion", 7),
+            shown<&AppDataInfo::date>("date", 8),
+            shown<&AppDataInfo::homePage>("homepageSrc // its first page", 9),
+            shown<&AppDataInfo::vendorUrl>("vendorUrl", 10),
+            shown<&AppDataInfo::vendorEmail>("vendorEmail", 11),
+            shown<&AppDataInfo::isNetWork>("accessNetwork // what its config.xml asks for", 12),
+            shown<&AppDataInfo::isGps>("accessGps", 13),
+            shown<&AppDataInfo::isCamera>("accessCamera", 14),
+            shown<&AppDataInfo::isCertificate>("accessCertificate", 15),
+            shown<&AppDataInfo::mainIcon>("iconMain", 16),
+            shown<&AppDataInfo::logo>("iconLogo", 17),
+            shown<&AppDataInfo::selectedLogo>("iconSelectedLogo", 18),
+            shown<&AppDataInfo::sizeText>("size // '9KB'", 19),
         },
 };

@@ -1,5 +1,6 @@
 #include "html/js/client/JSPluginManagerValue.h"
 
+#include "html/js/FieldRows.h"
 #include "os/utils/Files.h"
 #include "os/xml/DomElement.h"
 #include "os/xml/DomParser.h"
@@ -7,6 +8,7 @@
 #include "platform/device/NSString.h"
 
 using enum ScriptProperty::Access;
+using FieldRows::shown;
 
 namespace {
 
@@ -43,11 +45,6 @@ ScriptValue pluginOfType(ScriptCall& call) {
     return nullptr;
 }
 
-template <auto Field>
-ScriptProperty row(const char* name, int id) {
-    return {name, id, Enumerable, [](PluginInfo& plugin) { return plugin.*Field; }};
-}
-
 }  // namespace
 
 std::vector<JRef<PluginInfo*>> JSPluginManagerValue::getAllPluginInfos() {
@@ -73,14 +70,14 @@ const ScriptClass PluginInfo::pluginInfoClass_{
     .construct = [](ScriptCall&) { return new PluginInfo; },
     .properties =
         {
-            row<&PluginInfo::version>("version", 0),
-            row<&PluginInfo::type>("type", 1),
-            row<&PluginInfo::factoryname>("factoryname // as in <nativecomponent>", 2),
-            row<&PluginInfo::description>("description", 3),
-            row<&PluginInfo::date>("date", 4),
-            row<&PluginInfo::vendor>("vendor", 5),
-            row<&PluginInfo::url>("url", 6),
-            row<&PluginInfo::email>("email", 7),
+            shown<&PluginInfo::version>("version", 0),
+            shown<&PluginInfo::type>("type", 1),
+            shown<&PluginInfo::factoryname>("factoryname // as a native component names it", 2),
+            shown<&PluginInfo::description>("description", 3),
+            shown<&PluginInfo::date>("date", 4),
+            shown<&PluginInfo::vendor>("vendor", 5),
+            shown<&PluginInfo::url>("url", 6),
+            shown<&PluginInfo::email>("email", 7),
             {"objName", 8, ReadOnly, "plugininfo"},
         },
 };

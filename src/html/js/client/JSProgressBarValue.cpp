@@ -31,10 +31,14 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .properties =
         {
             {"objName", 0, Enumerable, "progressbar"},
-            {"timeout // seconds", 1, Enumerable,
+            {"timeout // milliseconds, of which whole seconds count", 1, Enumerable,
              [](ScriptCall&) { return std::to_string(box().getTimeOutTime()); },
              [](ScriptCall& call) { box().setTimeOutTime(call[0].integer(0)); }},
-            {"onTimeoutCallback -> function()", 2, Enumerable, {}, setTimeoutCallback},
+            {"onTimeoutCallback -> function() // in place of hiding the box",
+             2,
+             Enumerable,
+             {},
+             setTimeoutCallback},
         },
     .methods =
         {
@@ -43,7 +47,7 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
             {"setIndeterminate(ignored...) // has no effect", ignore},
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
-            {"show(canBeClosed?) // false keeps it until cancel",
+            {"show(isBlocking?) // with false the user gets a button to close it",
              [](ScriptCall& call) { box().show(call[0].boolean(true)); }},
             {"cancel()", [](ScriptCall&) { box().hiddenProgressDialog(); }},
         },

@@ -6,14 +6,16 @@
 #include "html/js/client/JSPushInfoValue.h"
 #include "html/js/client/JSPushRecords.h"
 #include "html/js/engine/ScriptArrays.h"
+#include "html/js/net/JSParamerInfo.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/global/Global.h"
 
 using enum ScriptProperty::Access;
+using namespace TaskRows;
 
 // ---- Asking
 
-void JSPushManager::post(std::unique_ptr<PushEvent> event, const Task& task) {
+void JSPushManager::post(std::unique_ptr<PushEvent> event, const ScriptTask& task) {
     HtmlPage* page = getWindow();
     const bool isForApp = event->kind == PushSubscribe || event->kind == PushRegister;
     if (!page || (isForApp && isEmpty(page->appId))) return;
@@ -35,7 +37,7 @@ void JSPushManager::startSubscribe(ScriptCall& call) {
     if (call.count() == 2) {
         event->channels = call[0].texts();
         event->params = new HashMap();
-        for (const auto& parameter : nativesInArray<JSPushParamInfoValue>(call, 1))
+        for (const auto& parameter : nativesInArray<ParamerInfo>(call, 1))
             event->params->put(parameter->key, parameter->value);
     }
     isCancelling_ = false;
@@ -66,52 +68,23 @@ void JSPushManager::startGetList() {
 
 // ---- Answers
 
-void JSPushManager::finish(Task& task, bool success, const std::vector<ScriptValue>& arguments) {
-    task.succeeded = success;
-    // A copy: the function may set another in its place, or close the page.
-    const ScriptFunction callback = task.callback;
-    callback.call(arguments);
-}
-
 void JSPushManager::onGetChannelCallback(bool success, const JRef<String*>& pushType) {
     if (pushType) channelType = pushType;
-    finish(channels, success);
+    channels.finish(success);
 }
 
 void JSPushManager::onSubscribeCallback(bool success) {
     if (isCancelling_) cancellation.succeeded = success;
-    finish(subscription, success);
+    subscription.finish(success);
 }
 
 void JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) {
-    finish(oneMessage, true, {JSPNSPushInfoValue::of(message)});
+    oneMessage.finish(true, {JSPNSPushInfoValue::of(message)});
 }
 
 // ---- The class
 
 namespace {
-
-using Kind = JSPushManager::Task JSPushManager::*;
-
-template <Kind Task>
-ScriptProperty callbackRow(const char* name, int id) {
-    return {name, id, Enumerable, {}, [](JSPushManager& manager, ScriptArgument value) {
-                if (const ScriptFunction function = value.function()) (manager.*Task).callback = function;
-            }};
-}
-
-template <Kind Task>
-ScriptProperty progressRow(const char* name, int id) {
-    return {name, id, Enumerable, [](JSPushManager& manager) { return (manager.*Task).showsProgress; },
-            [](JSPushManager& manager, ScriptArgument value) {
-                (manager.*Task).showsProgress = value.boolean(false);
-            }};
-}
-
-template <Kind Task>
-bool hasSucceeded(JSPushManager& manager) {
-    return (manager.*Task).succeeded;
-}
 
 ScriptValue getChannels(JSPushManager&) {
     const HashMap& channels = Global::getGlobal()->getChangeList();
@@ -131,24 +104,24 @@ const ScriptClass JSPushManager::pushManagerClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "pushmanager"},
-            callbackRow<&JSPushManager::channels>(
-                "onGetChannelCallback -> function() // after startGetChannel", 1),
-            callbackRow<&JSPushManager::subscription>(
+            callback<&JSPushManager::channels>("onGetChannelCallback -> function() // after startGetChannel",
+                                               1),
+            callback<&JSPushManager::subscription>(
                 "onSubscribeCallback -> function() // after startSubscribe", 2),
             {"onUnSubscribeCallback", 3, Enumerable},
-            callbackRow<&JSPushManager::registration>(
-                "onRegisterCallback -> function() // after startRegister", 4),
+            callback<&JSPushManager::registration>("onRegisterCallback -> function() // after startRegister",
+                                                   4),
             {"onUnRegisterCallback", 5, Enumerable},
-            callbackRow<&JSPushManager::listing>("onGetListCallback -> function() // after startGetList", 6),
-            callbackRow<&JSPushManager::oneMessage>(
+            callback<&JSPushManager::listing>("onGetListCallback -> function() // after startGetList", 6),
+            callback<&JSPushManager::oneMessage>(
                 "onGetOnePushMsgCallback -> function(PushInfo) // for each message that comes", 7),
-            progressRow<&JSPushManager::channels>(
+            progress<&JSPushManager::channels>(
                 "isGetChannelShowProgress // whether the user sees the request", 8),
-            progressRow<&JSPushManager::subscription>("isSubscribeShowProgress", 9),
-            progressRow<&JSPushManager::cancellation>("isUnSubscribeShowProgress", 10),
-            progressRow<&JSPushManager::registration>("isRegisterShowProgress", 11),
+            progress<&JSPushManager::subscription>("isSubscribeShowProgress", 9),
+            progress<&JSPushManager::cancellation>("isUnSubscribeShowProgress", 10),
+            progress<&JSPushManager::registration>("isRegisterShowProgress", 11),
             {"isUnRegisterShowProgress", 12, Enumerable},
-            progressRow<&JSPushManager::listing>("isGetListShowProgress", 13),
+            progress<&JSPushManager::listing>("isGetListShowProgress", 13),
         },
     .methods =
         {
@@ -159,7 +132,8 @@ const ScriptClass JSPushManager::pushManagerClass_{
             {"startSubscribe(channelIds[], PushParamInfo[]) // manager.startSubscribe(['news'], [])",
              [](JSPushManager& manager, ScriptCall& call) { manager.startSubscribe(call); }},
             {"isSubscribeSuccess(ignored...) -> boolean", hasSucceeded<&JSPushManager::subscription>},
-            {"startUnSubscribe()", [](JSPushManager& manager) { manager.startUnSubscribe(); }},
+            {"startUnSubscribe() // from all channels; then onSubscribeCallback runs",
+             [](JSPushManager& manager) { manager.startUnSubscribe(); }},
             {"isUnSubscribeSuccess() -> boolean", hasSucceeded<&JSPushManager::cancellation>},
             {"startRegister(type, PushTypeInfo[]) // manager.startRegister('APNS', util.getPushTypes())",
              [](JSPushManager& manager, ScriptCall& call) { manager.startRegister(call); }},

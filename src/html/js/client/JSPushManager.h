@@ -4,21 +4,14 @@
 
 #include <memory>
 
+#include "html/js/client/ScriptTask.h"
 #include "html/js/dom/JSCtrlValue.h"
-#include "html/js/engine/ScriptClass.h"
 #include "view/push/PushCaller.h"
 
 class PushEvent;
 
 class JSPushManager : public JSCtrlValue, public PushCaller {
   public:
-    /// One kind of work that the script can start.
-    struct Task {
-        ScriptFunction callback;
-        bool showsProgress = false;
-        bool succeeded = false;  // the last one that was answered
-    };
-
     explicit JSPushManager(HtmlPage* page) : JSCtrlValue(page) {}
 
     void startGetChannel();
@@ -31,18 +24,17 @@ class JSPushManager : public JSCtrlValue, public PushCaller {
     bool isListening() const override { return getWindow(); }
     void onGetChannelCallback(bool success, const JRef<String*>& pushType) override;
     void onSubscribeCallback(bool success) override;
-    void onRegisterCallback(bool success) override { finish(registration, success); }
-    void onGetListCallback() override { finish(listing, true); }
+    void onRegisterCallback(bool success) override { registration.finish(success); }
+    void onGetListCallback() override { listing.finish(true); }
     void onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) override;
 
-    Task channels, subscription, cancellation, registration, listing, oneMessage;
+    ScriptTask channels, subscription, cancellation, registration, listing, oneMessage;
     JRef<String*> channelType;  // of the last list of channels
 
     static const ScriptClass pushManagerClass_;
 
   private:
-    void post(std::unique_ptr<PushEvent> event, const Task& task);
-    void finish(Task& task, bool success, const std::vector<ScriptValue>& arguments = {});
+    void post(std::unique_ptr<PushEvent> event, const ScriptTask& task);
 
     bool isKeptByPage_ = false;
     bool isCancelling_ = false;  // the last subscription was one

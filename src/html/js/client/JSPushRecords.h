@@ -8,14 +8,6 @@ struct JSPushChannelInfoValue {
     static const ScriptClass pushChannelInfoClass_;
 };
 
-/// "PushParamInfo": a value that goes with a subscription.
-class JSPushParamInfoValue : public Object {
-  public:
-    JRef<String*> key = new String();
-    JRef<String*> value = new String();
-    static const ScriptClass pushParamInfoClass_;
-};
-
 /// "PushTypeInfo": a way on which messages reach the device, and the device's token there.
 class JSPushTypeInfoValue : public Object {
   public:

@@ -37,7 +37,8 @@ const ScriptClass JSRegisterinfoValue::registerinfoClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "registerinfo"},
-            checkedRow<&JSRegisterinfoValue::phone, Registration::phoneFault>("phone", 1),
+            checkedRow<&JSRegisterinfoValue::phone, Registration::phoneFault>(
+                "phone // for a wrong value, here and below, the user gets an alert and the script ends", 1),
             checkedRow<&JSRegisterinfoValue::name, Registration::nameFault>("username", 2),
             checkedRow<&JSRegisterinfoValue::enterpriseCode, Registration::enterpriseCodeFault>(
                 "ec // the enterprise code", 3),

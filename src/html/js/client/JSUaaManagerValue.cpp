@@ -19,13 +19,13 @@ static void onEvent(HtmlPage& page, ScriptCall& call) {
 
 const ScriptClass JSUaaManagerValue::uaaManagerClass_{
     .name = "UaaManager",
-    .methods = {{"onResume()",
+    .methods = {{"onResume() // the user's time on the page begins",
                  [](HtmlPage& page) {
                      UsageAgent::getInstance().startLogPageView(cText(page.pageId), appOf(page));
                  }},
-                {"onPause()",
+                {"onPause() // and ends",
                  [](HtmlPage& page) {
                      UsageAgent::getInstance().endLogPageView(cText(page.pageId), appOf(page));
                  }},
-                {"onEvent(id, label?)", onEvent}},
+                {"onEvent(id, label?) // something worth counting: onEvent('order', 'tea')", onEvent}},
 };

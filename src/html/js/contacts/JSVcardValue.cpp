@@ -1,6 +1,6 @@
 #include "html/js/contacts/JSVcardValue.h"
 
-#include "html/js/TextRows.h"
+#include "html/js/FieldRows.h"
 #include "html/js/engine/ScriptArrays.h"
 #include "os/utils/Text.h"
 #include "view/device/contacts/VcardInfo.h"
@@ -9,7 +9,7 @@ using enum ScriptProperty::Access;
 
 namespace {
 
-using TextRows::member;
+using FieldRows::text;
 
 template <int Type>
 ScriptProperty phone(const char* name, int number) {
@@ -23,11 +23,11 @@ ScriptProperty email(const char* name, int number) {
             [](VcardInfo& card, ScriptArgument value) { card.setEmailByType(Type, cText(value.text())); }};
 }
 
-std::vector<ScriptProperty> entryProperties(const char* objName) {
+std::vector<ScriptProperty> entryProperties(const char* objName, const char* types) {
     return {
-        {"type", 0, Enumerable, [](ContactEntry& entry) { return std::to_string(entry.type); },
+        {types, 0, Enumerable, [](ContactEntry& entry) { return std::to_string(entry.type); },
          [](ContactEntry& entry, ScriptArgument value) { entry.type = Utils::parseToInt(value.text(), -1); }},
-        member<&ContactEntry::value>("value", 1),
+        text<&ContactEntry::value>("value", 1),
         {"objName", 2, ReadOnly, objName}};
 }
 
@@ -44,46 +44,47 @@ void mergeEmails(VcardInfo& card, ScriptCall& call) {
 const ScriptClass JSVcardValue::vcardClass_{
     .name = "Vcard",
     .construct = [](ScriptCall&) { return new VcardInfo; },
-    .properties = {member<&VcardInfo::firstName>("name // the first name", 0),
-                   member<&VcardInfo::lastName>("lastname", 1),
-                   member<&VcardInfo::lastName>("surname // the same as lastname", 15),
-                   phone<PhoneMain>("phone", 2),
-                   phone<PhoneMobile>("mobile", 3),
-                   email<EmailHome>("email // at home", 4),
-                   email<EmailWork>("email2 // at work", 5),
-                   email<EmailOther>("email3 // another", 6),
-                   member<&VcardInfo::address>("address", 7),
-                   member<&VcardInfo::birthday>("birthday", 8),
-                   member<&VcardInfo::company>("company", 9),
-                   {"phones -> PhoneInfo[]", 10, Enumerable,
-                    [](VcardInfo& card) { return arrayOf(phoneInfoClass_, card.phones); }, mergePhones},
-                   {"emails -> EmailInfo[]", 11, Enumerable,
-                    [](VcardInfo& card) { return arrayOf(emailInfoClass_, card.emails); }, mergeEmails},
-                   {"groupInfo -> GroupInfo or null", 12, Enumerable,
-                    [](VcardInfo& card) {
-                        return card.group ? groupInfoClass_.of(card.group.get()) : nullptr;
-                    }},
-                   member<&VcardInfo::id>("id", 13),
-                   {"objName", 14, ReadOnly, "vcard"}},
+    .properties =
+        {text<&VcardInfo::firstName>("name // the first name", 0),
+         text<&VcardInfo::lastName>("lastname", 1),
+         text<&VcardInfo::lastName>("surname // the same as lastname", 15),
+         phone<PhoneMain>("phone", 2),
+         phone<PhoneMobile>("mobile", 3),
+         email<EmailHome>("email // at home", 4),
+         email<EmailWork>("email2 // at work", 5),
+         email<EmailOther>("email3 // another", 6),
+         text<&VcardInfo::address>("address", 7),
+         text<&VcardInfo::birthday>("birthday", 8),
+         text<&VcardInfo::company>("company", 9),
+         {"phones -> PhoneInfo[] // written ones replace those of the same type, and leave the others", 10,
+          Enumerable, [](VcardInfo& card) { return arrayOf(phoneInfoClass_, card.phones); }, mergePhones},
+         {"emails -> EmailInfo[] // in the same way", 11, Enumerable,
+          [](VcardInfo& card) { return arrayOf(emailInfoClass_, card.emails); }, mergeEmails},
+         {"groupInfo -> GroupInfo or null", 12, Enumerable,
+          [](VcardInfo& card) { return card.group ? groupInfoClass_.of(card.group.get()) : nullptr; }},
+         text<&VcardInfo::id>("id", 13),
+         {"objName", 14, ReadOnly, "vcard"}},
 };
 
 const ScriptClass JSVcardValue::phoneInfoClass_{
     .name = "PhoneInfo",
     .construct = [](ScriptCall&) { return new PhoneInfo; },
-    .properties = entryProperties("phoneinfo"),
+    .properties = entryProperties("phoneinfo",
+                                  "type // '0': main, '1': home, '2': mobile, '3': work, '4' and '5': fax at "
+                                  "work and at home, '6': pager, '7': another"),
 };
 
 const ScriptClass JSVcardValue::emailInfoClass_{
     .name = "EmailInfo",
     .construct = [](ScriptCall&) { return new EmailInfo; },
-    .properties = entryProperties("emailinfo"),
+    .properties = entryProperties("emailinfo", "type // '0': main, '1': home, '2': work, '3': another"),
 };
 
 const ScriptClass JSVcardValue::groupInfoClass_{
     .name = "GroupInfo",
     .construct = [](ScriptCall&) { return new GroupInfo; },
-    .properties = {member<&GroupInfo::id>("id", 0),
-                   member<&GroupInfo::name>("name", 1),
+    .properties = {text<&GroupInfo::id>("id", 0),
+                   text<&GroupInfo::name>("name", 1),
                    {"isSystem // whether it comes from the device", 2, Enumerable,
                     [](GroupInfo& group) { return group.isSystem; }},
                    {"objName", 3, ReadOnly, "groupinfo"}},

@@ -58,7 +58,7 @@ const ScriptClass JSCacheValue::cacheClass_{
                      cache.database.executeUpdate("delete from cacheData where url=?", {call[0].text()});
                      return true;
                  }},
-                {"clear(ignored...) -> true",
+                {"clear(ignored...) -> true // removes those of all apps",
                  [](JSCacheValue& cache) {
                      cache.database.executeUpdate("delete from cacheData");
                      return true;

@@ -190,7 +190,7 @@ const ScriptClass JSDbValue::dbClass_{
                      return true;
                  }},
                 {"createTable(table, columns[]) -> boolean // db.createTable('item', ['id integer primary "
-                 "key', 'name text'])",
+                 "key', 'name text', 'count integer'])",
                  createTable},
                 {"dropTable(table) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {
@@ -204,7 +204,9 @@ const ScriptClass JSDbValue::dbClass_{
                 {"addCol(table, column, type, constraint?) -> boolean // db.addCol('item', 'price', 'real', "
                  "'default 0')",
                  addColumn},
-                {"query(sql) -> object[] // an object for each row; all values are texts", query},
+                {"query(sql) -> object[] or undefined // an object for each row; all values are texts. "
+                 "Undefined if it isn't open",
+                 query},
                 {"execute(sql) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {
                      return run(db, {call.text(0, 1)->str(), {}});

@@ -16,9 +16,9 @@ static ScriptValue child(JSJsonValue& json, const ScriptClass& ofClass, ScriptCa
 
 static std::vector<ScriptMethod> withSharedMethods(std::vector<ScriptMethod> methods) {
     methods.insert(methods.end(),
-                   {{"parse(text) -> boolean",
+                   {{"parse(text) -> boolean // reads objects only: for a list use JSON.parse",
                      [](JSJsonValue& json, ScriptCall& call) { return json.tree->parse(call[0].text()); }},
-                    {"get(name) -> text",
+                    {"get(name) -> text // empty for what is neither a text nor a number",
                      [](JSJsonValue& json, ScriptCall& call) {
                          return unescapeJson(json.tree->getStr(escaped(call[0]))->str());
                      }},
@@ -36,21 +36,22 @@ const ScriptClass JSJsonValue::jsonClass_{
           [](JSJsonValue& json, ScriptCall& call) {
               return json.tree->put(escaped(call[0]), escaped(call[1]));
           }},
-         {"getchildObject(name) -> Json or null // a copy",
+         {"getchildObject(name) -> Json or null // a copy of an object inside",
           [](JSJsonValue& json, ScriptCall& call) { return child<JSJsonValue>(json, jsonClass_, call); }}}),
 };
 
 const ScriptClass JSJsonArray::jsonArrayClass_{
     .name = "JsonArray",
     .construct = [](ScriptCall&) { return new JSJsonArray(std::make_unique<JsonArray>()); },
-    .methods = withSharedMethods({{"put(json) -> boolean",
-                                   [](JSJsonArray& array, ScriptCall& call) {
-                                       auto* tree = dynamic_cast<JsonArray*>(array.tree.get());
-                                       auto* element = call[0].native<JSJsonValue>();
-                                       return tree && element && tree->put(element->tree.get());
-                                   }},
-                                  {"getchildObject(name) -> JsonArray or null // a copy",
-                                   [](JSJsonArray& array, ScriptCall& call) {
-                                       return child<JSJsonArray>(array, jsonArrayClass_, call);
-                                   }}}),
+    .methods =
+        withSharedMethods({{"put(json) -> boolean // adds a copy at the end: toString() writes the list",
+                            [](JSJsonArray& array, ScriptCall& call) {
+                                auto* tree = dynamic_cast<JsonArray*>(array.tree.get());
+                                auto* element = call[0].native<JSJsonValue>();
+                                return tree && element && tree->put(element->tree.get());
+                            }},
+                           {"getchildObject(name) -> JsonArray or null // a copy",
+                            [](JSJsonArray& array, ScriptCall& call) {
+                                return child<JSJsonArray>(array, jsonArrayClass_, call);
+                            }}}),
 };

@@ -142,16 +142,15 @@ const ScriptClass JSXMLDocumentValue::xMLDocumentClass_{
     .name = "XMLDocument",
     .construct = [](ScriptCall&) { return new JSXMLDocumentValue; },
     .illegal = "xMLDocument",
-    .properties = {{"rootElement -> XMLElement or null", 0, ReadOnly,
+    .properties = {{"rootElement -> XMLElement // never null: getRootElement tells whether there is one", 0,
+                    ReadOnly,
                     [](JSXMLDocumentValue& document) {
                         return JSXMLElementValue::xMLElementClass_.of(
                             new JSXMLElementValue(document.rootElement));
                     }},
                    {"objName", 1, ReadOnly, "xmldocument"}},
-    .methods = {{"parseXmlText(text) // xml.parseXmlText(answer.responseText); xml.rootElement is null for "
-                 "faulty text",
-                 parseText},
-                {"parseXmlFile(path) -> XMLElement // the root", parseFile},
+    .methods = {{"parseXmlText(text) // getRootElement() is null for a faulty text", parseText},
+                {"parseXmlFile(path) -> XMLElement or undefined // the root", parseFile},
                 {"getElementById(id) -> XMLElement or null",
                  [](JSXMLDocumentValue& document, ScriptCall& call) {
                      return JSXMLElementValue::of(
@@ -159,7 +158,7 @@ const ScriptClass JSXMLDocumentValue::xMLDocumentClass_{
                  }},
                 {"getElementsByName(name) -> XMLElement[] or null", documentElementsByName},
                 {"createElement(name) -> XMLElement", createElement},
-                {"toXml(ignored...) -> text", documentXml},
+                {"toXml(ignored...) -> text or undefined", documentXml},
                 {"getRootElement() -> XMLElement or null",
                  [](JSXMLDocumentValue& document) { return JSXMLElementValue::of(document.rootElement); }},
                 {"appendRootElement(element) // xml.appendRootElement(xml.createElement('list'))",

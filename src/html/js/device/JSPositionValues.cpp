@@ -1,5 +1,6 @@
 #include "html/js/device/JSPositionValues.h"
 
+#include "html/js/FieldRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/gps/CellIdInfoView.h"
 #include "html/view/gps/GpsView.h"
@@ -12,14 +13,12 @@ using enum ScriptProperty::Access;
 
 namespace {
 
+constexpr char WhenLocated[] =
+    "onCallback -> function() // when the position is there, or has not been found";
+
 template <class V, auto text>
 std::string field(V& view) {
     return view.*text;
-}
-
-template <class V, auto kept>
-void keepFunction(V& view, ScriptArgument value) {
-    if (const ScriptObject function = value.function()) view.*kept = function;
 }
 
 /// In kilometres.
@@ -54,11 +53,7 @@ ScriptValue takeOneArgument(ScriptCall& call) {
 const ScriptClass JSPositionValues::gpsClass_{
     .name = "Gps",
     .construct = [](ScriptCall& call) { return new GpsView(call.page()); },
-    .properties = {{"onCallback -> function() // when the position is there, or has not been found",
-                    0,
-                    Enumerable,
-                    {},
-                    keepFunction<GpsView, &GpsView::callback>},
+    .properties = {FieldRows::callback<&GpsView::callback>(0, WhenLocated),
                    {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
                    {"longitude // degrees", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
                    {"locationtime // when it was found", 3, Enumerable,
@@ -87,11 +82,7 @@ const ScriptClass JSPositionValues::locationClass_{
     .construct = [](ScriptCall&) { return new LocationView; },
     .properties = {{"objName", 0, Enumerable, "location"},
                    {"id", 1, ReadOnly},
-                   {"onCallback -> function() // when the position is there, or has not been found",
-                    2,
-                    Enumerable,
-                    {},
-                    keepFunction<LocationView, &LocationView::callbackFunction>},
+                   FieldRows::callback<&LocationView::callbackFunction>(2, WhenLocated),
                    {"latitude // degrees", 3, ReadOnly, field<LocationView, &LocationView::latitudeText>},
                    {"longitude // degrees", 4, ReadOnly, field<LocationView, &LocationView::longitudeText>},
                    {"location // the whole address", 5, ReadOnly,
@@ -111,22 +102,23 @@ const ScriptClass JSPositionValues::locationClass_{
                  [](LocationView& view, ScriptArgument time) {
                      view.setTimeout(NSString::intValue(time.text()->str()));
                  }},
-                {"getMessageCode() -> number", [](LocationView& view) { return view.getMessageCode(); }}},
+                {"getMessageCode() -> number // the status of the answer, or -2",
+                 [](LocationView& view) { return view.getMessageCode(); }}},
 };
 
 const ScriptClass JSPositionValues::baiduLocationClass_{
     .name = "BaiduLocation",
     .construct = [](ScriptCall&) { return new Object; },
-    .properties = {{"onCallback -> function() // when the position is there, or has not been found", 0,
-                    Enumerable, "", [](ScriptCall& call) { call[0].function().call(); }},
-                   {"latitude // degrees", 1, ReadOnly, "0"},
-                   {"longitude // degrees", 2, ReadOnly, "0"},
+    .properties = {{"onCallback -> function() // runs at once: there is never a position", 0, Enumerable, "",
+                    [](ScriptCall& call) { call[0].function().call(); }},
+                   {"latitude", 1, ReadOnly, "0"},
+                   {"longitude", 2, ReadOnly, "0"},
                    {"address", 3, ReadOnly, ""},
-                   {"locationtime // when it was found", 4, ReadOnly, ""},
+                   {"locationtime", 4, ReadOnly, ""},
                    {"statuscode", 5, ReadOnly, [](ScriptCall&) { return -1; }},
-                   {"accuracy // metres", 6, ReadOnly, "0"},
+                   {"accuracy", 6, ReadOnly, "0"},
                    {"objName", 7, ReadOnly, "baidulocation"}},
-    .methods = {{"setCoorType(ignored)", takeOneArgument},
+    .methods = {{"setCoorType(ignored) // does nothing, as those below", takeOneArgument},
                 {"setOpenGps(ignored)", takeOneArgument},
                 {"disableCache(ignored)", takeOneArgument},
                 {"setTimeout(ignored)", takeOneArgument},

@@ -6,6 +6,8 @@
 
 namespace ElementRows {
 
+inline constexpr char Target[] = "target // where the link opens: '_self' or '_blank'";
+
 inline ScriptProperty id(int number, const char* name = "id // as in the markup") {
     return {name, number, ScriptProperty::ReadOnly, [](View& view) { return view.getID(); }};
 }

@@ -87,12 +87,13 @@ ClassRecord& recordOf(const ScriptClass& scriptClass) {
                                  {},
                                  {}});
     // Methods first: a second name of a property ("Log|log") gives way to a method of that name.
-    for (const ScriptMethod& method : scriptClass.methods)
-        record->byName.try_emplace(method.signature.name, Row{.method = &method});
+    const auto add = [&record](const ScriptSignature& signature, const Row& row) {
+        forEachName(signature.name, [&](std::string_view name) { record->byName.try_emplace(name, row); });
+    };
+    for (const ScriptMethod& method : scriptClass.methods) add(method.signature, {.method = &method});
     for (const ScriptProperty& property : scriptClass.properties) {
         const Row row{.property = &property};
-        forEachName(property.signature.name,
-                    [&](std::string_view name) { record->byName.try_emplace(name, row); });
+        add(property.signature, row);
         if (property.tinyId >= 0) record->byTinyId.try_emplace(property.tinyId, row);
     }
     return *record;
@@ -298,9 +299,16 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
 
 bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, const ClassRecord& record,
                const Row& row) {
+    // A row may have several names: its function bears the one that it stands under.
+    std::string name;
+    if (id.isString()) {
+        const JS::UniqueChars text = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
+        if (!text) return false;
+        name = text.get();
+    }
     if (const ScriptMethod* method = row.method) {
-        JS::RootedObject function(context, newFunction(context, callMethod, method->signature.length(), 0,
-                                                       method->signature.name, method, record));
+        JS::RootedObject function(
+            context, newFunction(context, callMethod, method->signature.length(), 0, name, method, record));
         return function && JS_DefinePropertyById(context, holder, id, function, JSPROP_RESOLVING);
     }
     const ScriptProperty& property = *row.property;
@@ -312,11 +320,7 @@ bool defineRow(JSContext* context, JS::HandleObject holder, JS::HandleId id, con
         return JS_DefinePropertyById(context, holder, id, JS::UndefinedHandleValue, flags | readOnly);
     }
     JS::RootedObject getter(context, newFunction(context, getProperty, 0, 0, "get", &property, record));
-    // A property may have several names: the setter bears the one that it stands under.
-    JS::UniqueChars name;
-    if (id.isString()) name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
-    JS::RootedObject setter(
-        context, newFunction(context, setProperty, 1, 0, name ? name.get() : "", &property, record));
+    JS::RootedObject setter(context, newFunction(context, setProperty, 1, 0, name, &property, record));
     return getter && setter && JS_DefinePropertyById(context, holder, id, getter, setter, flags);
 }
 

@@ -15,9 +15,10 @@ ScriptSignature::ScriptSignature(const char* line) : call(line) {
     note = cutAt(call, " // ");
     result = cutAt(call, " -> ");
     name = call.substr(0, call.find('('));
+    call.remove_prefix(name.rfind('|') + 1);  // all of it stays when there is only one name
 
     int depth = 0, fewest = 0, most = 0;  // functions and objects among the arguments lie deeper
-    for (size_t i = name.size(); i < call.size(); i++) {
+    for (size_t i = call.find('('); i < call.size(); i++) {
         const char c = call[i], before = call[i - (i > 0)];
         if (c == '(' || c == '{') depth++;
         if (c == '(' && depth == 1) fewest = most = 0;

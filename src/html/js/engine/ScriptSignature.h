@@ -7,6 +7,7 @@
 // call it. The result follows "->"; without one the call gives nothing. What names don't tell stands behind
 // "//". The reference for page authors is written from these lines, and a call with a wrong number of
 // arguments is told in the log. A property is written in the same way, without arguments: "title -> text".
+// "getYear|getFullYear()" is one with two names.
 #pragma once
 
 #include <string_view>
@@ -15,8 +16,8 @@ class ScriptSignature {
   public:
     ScriptSignature(const char* line);
 
-    std::string_view name;
-    std::string_view call;  // the name with the arguments
+    std::string_view name;  // or several, with "|" between them
+    std::string_view call;  // the last name with the arguments
     std::string_view result;
     std::string_view note;
 

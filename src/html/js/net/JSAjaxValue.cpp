@@ -6,6 +6,7 @@
 #include "html/js/data/JSXMLDocumentValue.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptClass.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/AjaxReplies.h"
 #include "os/json/JsonNode.h"
@@ -124,6 +125,8 @@ JRef<AjaxValueInfo*> recordFromOptions(ScriptCall& call, const char* progressOpt
     for (auto member = options->children.rbegin(); member != options->children.rend(); ++member) {
         if (setOption(*info, member->label, *member)) continue;
         if (member->label == "data") info->data = newString(textOf(&*member));
+        if (member->label == "data" && !member->children.empty())
+            noteScriptFault("The data of a request is a text: use JSON.stringify");
         if (member->label == progressOption) info->isShowProgress = isTrue(textOf(&*member));
         if (member->label == "path" && info->page)
             info->path = info->page->getUrlPath(newString(textOf(&*member)));
@@ -265,8 +268,9 @@ const ScriptClass JSAjaxValue::ajaxClass_{
     .construct = newAjax,
     .constructorArguments =
         "(address, method, data, succeeded(ajax), failed(ajax)?, headers?, isShowProgress?) or ({url, "
-        "method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isShowProgress?}) // the "
-        "headers are a JSON text",
+        "method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isShowProgress?}) // "
+        "among the options only texts and numbers count: isShowProgress: 'true'. The headers of the other "
+        "form are a JSON text",
     .keeps = keepFunctions,
     .properties = properties("vantroajax", {"responseText", 1, Enumerable, responseText,
                                             [](JSAjaxValue& value, ScriptArgument text) {
@@ -280,7 +284,8 @@ const ScriptClass JSDirectAjaxValue::directAjaxClass_{
     .name = "DirectAjax",
     .construct = newDirect<JSDirectAjaxValue, false>,
     .constructorArguments =
-        "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?})",
+        "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) // "
+        "only texts and numbers count: data: 'a=1', isBlock: 'true'",
     .keeps = keepFunctions,
     .properties = properties("directajax", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectAjaxReq>),

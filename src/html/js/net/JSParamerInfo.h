@@ -1,5 +1,6 @@
 // A name and a value in one script object: "ParameterInfo" for what another program has handed over,
-// "CacheInfo" for an entry of the page cache, "ParamerInfo" for whatever a script likes.
+// "CacheInfo" for an entry of the page cache, "PushParamInfo" for a value that goes with a subscription,
+// "ParamerInfo" for whatever a script likes.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
@@ -18,4 +19,7 @@ struct JSParamerInfoValue {
 };
 struct JSCacheInfoValue {
     static const ScriptClass cacheInfoClass_;
+};
+struct JSPushParamInfoValue {
+    static const ScriptClass pushParamInfoClass_;
 };

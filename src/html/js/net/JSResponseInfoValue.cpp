@@ -15,6 +15,6 @@ const ScriptClass JSResponseInfoValue::responseInfoClass_{
     .properties = {{"objName", 0, ReadOnly, "responseinfo"},
                    {"responseText", 1, Enumerable,
                     [](JSResponseInfoValue& info) { return info.answer.text; }},
-                   {"status // 200 for a success", 2, Enumerable,
+                   {"status // 0 for a success, otherwise the server's code for the fault", 2, Enumerable,
                     [](JSResponseInfoValue& info) { return info.answer.status; }}},
 };

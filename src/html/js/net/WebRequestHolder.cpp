@@ -71,7 +71,8 @@ const ScriptClass JSXMLHttpRequestValue::xMLHttpRequestClass_{
                         request.isShowProgress = value.boolean(true);
                     }},
                    {"objName", 7, ReadOnly, "xmlhttprequest"}},
-    .methods = {{"open(method, address, isAsync, user?, password?) // 'GET' or 'POST'; it never waits", open},
+    .methods = {{"open(method, address, isAsync, ignored?, ignored?) // 'GET' or 'POST'; it never waits",
+                 open},
                 {"setRequestHeader(name, text) // request.setRequestHeader('Accept', 'application/json')",
                  [](WebRequestHolder& request, ScriptCall& call) {
                      request.requestHeaders->put(call[0].text(), call[1].text());

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "html/js/TextRows.h"
+#include "html/js/FieldRows.h"
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/util/UtilTables.h"
 #include "view/device/sharing/MailManager.h"
@@ -41,13 +41,16 @@ ScriptValue getAttachments(MailManager& mail) {
 const ScriptClass JSMailValue::mailClass_{
     .name = "MailObject",
     .construct = [](ScriptCall&) { return new MailManager; },
-    .properties = {TextRows::member<&MailManager::to>("to", 0), TextRows::member<&MailManager::cc>("cc", 1),
-                   TextRows::member<&MailManager::bcc>("bcc", 2),
-                   TextRows::member<&MailManager::subject>("subject", 3),
-                   TextRows::member<&MailManager::body>("body", 4)},
+    .properties = {FieldRows::text<&MailManager::to>(
+                       "to // several addresses with semicolons between them, as in cc and bcc", 0),
+                   FieldRows::text<&MailManager::cc>("cc", 1), FieldRows::text<&MailManager::bcc>("bcc", 2),
+                   FieldRows::text<&MailManager::subject>("subject", 3),
+                   FieldRows::text<&MailManager::body>("body", 4)},
     .methods = {{"show() // opens the mail for the user to send",
                  [](MailManager& mail) { mail.displayComposerSheet(); }},
-                {"addAttachment(path, type?, name?)", addAttachment},
-                {"setAttachments(paths[]) // mail.setAttachments(['sys:data/plan.pdf'])", setAttachments},
+                {"addAttachment(path, type, name) // mail.addAttachment('sys:data/plan.pdf', "
+                 "'application/pdf', 'plan.pdf')",
+                 addAttachment},
+                {"setAttachments(paths[]) // adds them to those that are there", setAttachments},
                 {"getAttachments() -> text[]", getAttachments}},
 };

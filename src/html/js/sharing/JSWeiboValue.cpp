@@ -1,6 +1,7 @@
 #include "html/js/sharing/JSWeiboValue.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/FieldRows.h"
 #include "os/global/Global.h"
 #include "os/net/OaSetInfo.h"
 #include "os/utils/Paths.h"
@@ -21,13 +22,6 @@ ScriptProperty text(const char* name, int number) {
     return {name, number, Enumerable, [](JSWeiboValue& weibo) { return weibo.*Field; },
             [](JSWeiboValue& weibo, ScriptArgument value) {
                 if (const JRef<String*> given = value.text(); !isEmpty(given)) weibo.*Field = given->str();
-            }};
-}
-
-template <ScriptFunction JSWeiboValue::*Field>
-ScriptProperty callback(const char* name, int number) {
-    return {name, number, Enumerable, {}, [](JSWeiboValue& weibo, ScriptArgument value) {
-                if (const ScriptFunction function = value.function()) weibo.*Field = function;
             }};
 }
 
@@ -112,9 +106,11 @@ const ScriptClass JSWeiboValue::weiboClass_{
                         if (!isEmpty(link) && weibo.page_)
                             weibo.file = cText(Utils::getAppStoreFilePath(weibo.page_->appId, link));
                     }},
-                   callback<&JSWeiboValue::bindcallback>("bindcallback -> function() // after bind", 7),
-                   callback<&JSWeiboValue::sendcallback>("sendcallback -> function() // after send", 8),
-                   {"result // whether it has succeeded", 9, ReadOnly,
+                   FieldRows::callback<&JSWeiboValue::bindcallback>(
+                       7, "bindcallback -> function(weiboInfo) // after bind"),
+                   FieldRows::callback<&JSWeiboValue::sendcallback>(
+                       8, "sendcallback -> function(weiboInfo) // after send"),
+                   {"result // 0 for a success, otherwise -1", 9, ReadOnly,
                     [](JSWeiboValue& weibo) { return weibo.result; }}},
     .methods = {{"isbind() -> boolean", [](JSWeiboValue& weibo) { return weibo.isbind(); }},
                 {"bind()", [](JSWeiboValue& weibo) { weibo.bind(); }},

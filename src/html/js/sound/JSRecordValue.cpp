@@ -67,7 +67,7 @@ const ScriptClass JSRecordValue::recordClass_{
                         const int limit = AudioManager::recordLimitOf(value.text());
                         audio().scriptRecording.limit = limit;
                     }},
-                   {"recordtime // seconds so far", 4, Enumerable,
+                   {"recordtime // the memo's length in seconds; 0 while it is recorded", 4, Enumerable,
                     [](JSRecordValue&) {
                         return std::to_string(
                             std::min(audio().getRecordTime(), audio().scriptRecording.limit));

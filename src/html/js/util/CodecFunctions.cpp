@@ -128,7 +128,7 @@ UtilTable codecFunctions() {
         {"base64Decode(text) -> text",
          [](ScriptCall& call) { return asText(Utils::base64Decode(call[0].text())->str()); }},
         {"md5(text) -> text", [](ScriptCall& call) { return Utils::md5(call[0].text())->toString(); }},
-        {"urlEncode(text, isUtf8?) -> text // 1 for UTF-8; without it GB18030", urlEncode},
+        {"urlEncode(text, 1?) -> text // with 1 as UTF-8, else as GB18030", urlEncode},
         {"aesEncode(text, key) -> text // for a server, see Ciphers", aesEncode},
         {"aesDecode(base64, key) -> text", aesDecode},
         {"aesFileEncode(source, target, key) -> boolean // util.aesFileEncode('sys:data/a.pdf', "
@@ -137,9 +137,9 @@ UtilTable codecFunctions() {
         {"aesFileDecode(source, target, key) -> boolean", aesFile<aesDecryptFile>},
         {"aesbase64Encode(text, key) -> text", aesbase64Encode},
         {"base64aesDecode(base64, key) -> text", base64aesDecode},
-        {"stringToJson(text) -> value // null for a text that is no JSON", stringToJson},
+        {"stringToJson(text) -> object or null // null for a list too: use JSON.parse", stringToJson},
         {"jsonToString(value) -> text", jsonToString},
-        {"createQrImage(text, path, size, done(path), failed()?) // util.createQrImage('A-17', "
+        {"createQrImage(text, path, size, done(path)?, failed()?) // util.createQrImage('A-17', "
          "'sys:data/tmp/qr.png', 200, show)",
          createQrImage},
     };

@@ -96,7 +96,8 @@ UtilTable contactFunctions() {
     return {
         {"addVcard(vcard, groupId?) -> boolean", withBook<addVcard>},
         {"addNewVcard(vcard, groupId?) -> text // the new contact's id", withBook<addNewVcard>},
-        {"setVcard(name, vcard) -> boolean // replaces the first contact of that name, or adds one",
+        {"setVcard(name, vcard) -> boolean // changes the first contact of that name, or adds one. A name is "
+         "the last name and the first without a blank: 'SmithAnn'",
          withBook<setVcard>},
         {"setNewVcard(id, vcard) -> text // the id, or an empty text", withBook<setNewVcard>},
         {"removeVcard(name) -> boolean", withBook<removeVcard>},

@@ -65,7 +65,7 @@ UtilTable downloadFunctions() {
          "finished",
          downloadInfos},
         {"download(address, path, done(path)?, failed()?, showsProgress?) // "
-         "util.download('disk:plan.pdf', 'sys:data/plan.pdf', open)",
+         "util.download('http://acme.example/plan.pdf', 'sys:data/plan.pdf', path => util.open(path))",
          download},
         {"clearDownload() -> true // removes all downloads", clearDownloads},
     };

@@ -77,7 +77,8 @@ UtilTable jobFunctions() {
          "job's number, or '-1'; see [sending later](surprises.md#sending-later)",
          addFormSubmitJob},
         {"removeJob(number) -> boolean", removeJob},
-        {"getJobStatus(number) -> {name, id, type, status, result, startTime, endTime, resultText} or null",
+        {"getJobStatus(number) -> {name, id, type, status, result, startTime, endTime, resultText} or null "
+         "// result: -1 until it has been sent, 0 for a success",
          getJobStatus},
         {"getJobInfo(number) -> object or null // what addFormSubmitJob got", getJobInfo},
         {"openBgServiceManagerUI() // shows the list of jobs", openBgServiceManagerUI},

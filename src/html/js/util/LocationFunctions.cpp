@@ -126,7 +126,7 @@ ScriptValue getLogPath(ScriptCall&) {
 
 UtilTable locationFunctions() {
     return {
-        {"getCellIdInfo(ignored...) -> cellIdInfo",
+        {"getCellIdInfo(ignored...) -> cellIdInfo // always the same samples",
          [](ScriptCall&) { return JSPositionValues::cellIdInfoClass_.of(new CellIdInfoView); }},
         {"getGpsState(ignored...) // tells the user that it isn't available",
          [](ScriptCall&) { sayUnavailable("getGpsState"); }},
@@ -145,7 +145,7 @@ UtilTable locationFunctions() {
          "when it was refused",
          queryTask},
         {"getTask() -> object or null", getTask},
-        {"uploadLocationData(done(result))", uploadLocationData},
+        {"uploadLocationData(done(result)) // as for queryTask", uploadLocationData},
         {"immediateLocation(taskId, done(result, detail)) // 0 or 2, and the result that queryTask would "
          "give",
          immediateLocation},

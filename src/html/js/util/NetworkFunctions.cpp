@@ -57,8 +57,9 @@ UtilTable networkFunctions() {
         {"startWifiServer() // opens the Wi-Fi transfer", [](ScriptCall&) { Utils::startWifiServer(); }},
         {"startvpn()", changeVpn<&BaseViewController::startvpn>},
         {"stopvpn()", changeVpn<&BaseViewController::stopvpn>},
-        {"startSangforVpn(done()?)", changeVpnWithCallback<&BaseViewController::startvpn>},
-        {"stopSangforVpn(done()?)", changeVpnWithCallback<&BaseViewController::stopvpn>},
+        {"startSangforVpn(done(result)?) // 0: it has ended, 1: it can't start, 2: the login was refused",
+         changeVpnWithCallback<&BaseViewController::startvpn>},
+        {"stopSangforVpn(done(result)?)", changeVpnWithCallback<&BaseViewController::stopvpn>},
         {"getSangforVpnStatus(ignored...) -> number // 1: not connected", vpnStatus},
     };
 }

@@ -63,7 +63,7 @@ UtilTable patternLockFunctions() {
         {"getPatternLogo() -> text", get<&Settings::logo>},
         {"setPatternPrompt(text) -> boolean", setText<&Editor::setPrompt>},
         {"getPatternPrompt() -> text", get<&Settings::prompt>},
-        {"openSetPattern(done()?)", openLock<true>},
-        {"openPattern(done()?) // does nothing as long as no pattern is set", openLock<false>},
+        {"openSetPattern(succeeded()?) // needs enablePattern", openLock<true>},
+        {"openPattern(succeeded()?) // does nothing as long as no pattern is set", openLock<false>},
     };
 }

@@ -113,7 +113,6 @@ UtilTable phoneFunctions() {
         {"openImageContent(base64) -> boolean // shows the picture", openImageContent},
         {"openVideo(link)", openVideo},
         {"selectCameraPhoto(done(path), width?) // lets the user choose a picture", selectCameraPhoto},
-        {"savePhotoToSysAlbum(path) -> boolean", saveToAlbum},
-        {"saveToAlbum(path) -> boolean", saveToAlbum},
+        {"savePhotoToSysAlbum|saveToAlbum(path) -> boolean", saveToAlbum},
     };
 }

@@ -135,7 +135,7 @@ UtilTable pushFunctions() {
         {"getNoReadPushNumberByAC(appId, channelId) -> number", number<ByBoth, Unread>},
         {"deletePushInfo(docid) -> boolean // the message's docid", deletePushInfo},
         {"deletePushInfos() -> boolean // all", deletePushInfos},
-        {"openPushPage(appId, docid)", openPushPage},
+        {"openPushPage(docid, appId) // util.openPushPage(info.docid, info.appid)", openPushPage},
         {"getPushAttachment(docid) -> text[] // the names of the files", getPushAttachment},
         {"openPushAttachment(docid, ignored, name) // util.openPushAttachment(info.docid, '', "
          "util.getPushAttachment(info.docid)[0])",
@@ -145,14 +145,15 @@ UtilTable pushFunctions() {
         {"getSelectedPushType() -> text", [](ScriptCall&) { return std::string(PushType); }},
         {"isNewPushType() -> boolean // whether the server has a push service of its own",
          [](ScriptCall&) { return Global::getGlobal()->getOaSetInfo()->newPushType_; }},
-        {"getPushidentifier() -> text", [](HtmlPage& page) { return std::to_string(page.carriedNumber); }},
-        {"getPushchannelid() -> text", [](HtmlPage& page) { return page.carriedText; }},
+        {"getPushidentifier() -> text // the docid of the message that this page came with, or '0'",
+         [](HtmlPage& page) { return std::to_string(page.carriedNumber); }},
+        {"getPushchannelid() -> text // its channel", [](HtmlPage& page) { return page.carriedText; }},
         {"getPushStatus() -> true", [](ScriptCall&) { return true; }},
         {"setPushStatus(ignored...) -> true", [](ScriptCall&) { return true; }},
         {"getBadgeNumber() -> number",
          [](ScriptCall&) { return UIApplication::sharedApplication().applicationIconBadgeNumber(); }},
         {"setBadgeNumber(number) // 0 to 999, on the client's icon", setBadgeNumber},
-        {"SetIconNum(number) -> boolean", setIconNumber},
-        {"clearNotifications()", [](ScriptCall&) { setBadge(0); }},
+        {"SetIconNum(number) -> boolean // the same for any number", setIconNumber},
+        {"clearNotifications() // takes the number off the icon", [](ScriptCall&) { setBadge(0); }},
     };
 }

@@ -148,10 +148,9 @@ UtilTable windowFunctions() {
         {"openAdminSelectedAppUI() // the store", [](ScriptCall&) { Utils::openNativeStore(); }},
         {"exit(question?) // asks, and leaves the client", askToExit},
         {"exitNoAsk()", [](HtmlPage& page) { postCommand(page, newString("script:exit_")); }},
-        {"getlastclient() -> null // asks the server for a newer client, and tells the user",
+        {"startClientUpdate|getlastclient() -> null // asks the server for a newer client, and tells the "
+         "user",
          queryLatestClient},
-        {"startClientUpdate() -> null", queryLatestClient},
-        {"getlastapp() -> null // the same for this app", queryLatestApp},
-        {"startAppUpdate() -> null", queryLatestApp},
+        {"startAppUpdate|getlastapp() -> null // the same for this app", queryLatestApp},
     };
 }

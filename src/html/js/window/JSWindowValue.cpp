@@ -115,9 +115,8 @@ ScriptValue opener(HtmlPage& page) {
 std::vector<ScriptMethod> allMethods() {
     std::vector<ScriptMethod> methods = {
         {"setInterval(run(), milliseconds) -> id // run is a function or a text", setTimer<false>},
-        {"clearInterval(id)", clearTimer},
         {"setTimeout(run(), milliseconds) -> id", setTimer<true>},
-        {"clearTimeout(id)", clearTimer},
+        {"clearInterval|clearTimeout(id) -> id // nothing for what can be no id", clearTimer},
     };
     for (const auto& more : {windowDialogMethods(), windowPageMethods(), windowDataMethods()}) {
         methods.insert(methods.end(), more.begin(), more.end());

@@ -133,7 +133,7 @@ std::vector<ScriptMethod> windowDataMethods() {
         {"removeCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::removeCtrlData>},
         {"isSavedCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::isSavedCtrlData>},
         {"getParameter(name) -> text // of the page's address; percent signs aren't decoded", getParameter},
-        {"getPushParameter(name) -> text", getPushParameter},
+        {"getPushParameter(name) -> text // the same, without decoding Base64", getPushParameter},
         {"getPushParameters() -> object or null // all parameters", getPushParameters},
         {"getNativeParameter(name) -> text or null // of the program that opened the client",
          getNativeParameter},

@@ -78,8 +78,8 @@ std::vector<ScriptMethod> windowDialogMethods() {
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call.text(0, 1)); }},
         {"callFunction(call) -> value // callFunction('save(1,draft)'): all arguments arrive as texts",
          callByText},
-        {"beignPreferenceChange() // what the script changes now is shown",
+        {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
          [](HtmlPage& page) { page.BeginePrefence(true); }},
-        {"endPreferenceChange() // in one go here", [](HtmlPage& page) { page.EndPrefence(false); }},
+        {"endPreferenceChange()", [](HtmlPage& page) { page.EndPrefence(false); }},
     };
 }

@@ -212,7 +212,7 @@ std::vector<ScriptMethod> windowPageMethods() {
          "'name=sea')",
          openAddress},
         {"openData(markup, isNewPage?, isPopup?, style?, query?)", openData},
-        {"openPage(link, returned()?) // returned runs when the user comes back from that page", openPage},
+        {"openPage(link, opened()?) // opened runs once the new page is there", openPage},
         {"close()", [](HtmlPage& page) { page.closePage(); }},
         {"closeTopPage()", closeTopPage},
         {"getTopTitle() -> text", topTitle},

@@ -9,9 +9,9 @@ const ScriptClass JSMenuBarValue::menuBarClass_{
     .name = "menuBar",
     .base = &JSElementValue::elementClass_,
     .properties = barProperties("menubar"),
-    .methods =
-        barMethods<JSMenuCellValue::menuClass_>("getMenus() -> menubarmenu[]", "getMenu(id) -> menubarmenu",
-                                                "getMenuByIndex(index) -> menubarmenu or null"),
+    .methods = barMethods<JSMenuCellValue::menuClass_>("getMenus() -> menubarmenu[]",
+                                                       "getMenu(id) -> menubarmenu or undefined",
+                                                       "getMenuByIndex(index) -> menubarmenu or null"),
 };
 
 const ScriptClass JSMenuCellValue::menuClass_{.name = "menubarmenu",

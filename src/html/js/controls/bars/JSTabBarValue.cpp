@@ -9,8 +9,8 @@ const ScriptClass JSTabBarValue::tabBarClass_{
     .name = "tabBar",
     .base = &JSElementValue::elementClass_,
     .properties = barProperties("tabbar"),
-    .methods = barMethods<JSTabBarCellValue::tabClass_>("getTabs() -> tab[]", "getTab(id) -> tab",
-                                                        "getTabByIndex(index) -> tab or null"),
+    .methods = barMethods<JSTabBarCellValue::tabClass_>(
+        "getTabs() -> tab[]", "getTab(id) -> tab or undefined", "getTabByIndex(index) -> tab or null"),
 };
 
 const ScriptClass JSTabBarCellValue::tabClass_{.name = "tab", .properties = entryProperties("tab")};

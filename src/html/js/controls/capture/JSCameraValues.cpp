@@ -1,6 +1,6 @@
 #include "html/js/controls/capture/JSCameraValues.h"
 
-#include "html/js/CallbackRow.h"
+#include "html/js/FieldRows.h"
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/capture/camera/CameraView.h"
@@ -75,13 +75,13 @@ const ScriptClass JSCameraWindowValue::cameraWindowClass_{
                    {"name", 1, ReadOnly},
                    ofScript("className", 2),
                    mode(3),
-                   callbackRow<CameraWindow, &CameraWindow::onCallback>(4),
+                   FieldRows::callback<&CameraWindow::onCallback>(4),
                    {"quality // of a film: 'high', 'normal' or 'low'", 5, Enumerable,
                     [](CameraWindow& window) { return window.getQuality(); },
                     [](CameraWindow& window, ScriptArgument text) { window.setQuality(text.text()); }},
                    {"value // the file's path; empty without one", 6, Enumerable,
                     [](CameraWindow& window) { return window.getValue(); }},
-                   {"path // the folder of new photos", 7, Enumerable,
+                   {"path // has no effect: photos lie in data/tmp, see value", 7, Enumerable,
                     [](CameraWindow& window) { return window.getPath(); },
                     [](CameraWindow& window, ScriptArgument link) { window.setPath(link.text()); }},
                    {"objName", 8, ReadOnly, "camerawindow"},

@@ -1,7 +1,7 @@
 #include "html/js/controls/capture/JSDecodeValues.h"
 
 #include "html/HtmlPage.h"
-#include "html/js/CallbackRow.h"
+#include "html/js/FieldRows.h"
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/capture/code/DecodeView.h"
@@ -46,13 +46,12 @@ const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
     .construct = [](ScriptCall&) { return new JSDecodeWindowValue; },
     .properties = {{"mode", 0, ReadOnly},
                    ofScript("dim", 1),
-                   callbackRow<JSDecodeWindowValue, &JSDecodeWindowValue::onCallback>(2),
+                   FieldRows::callback<&JSDecodeWindowValue::onCallback>(2),
                    objName(3, "decodewindow"),
                    {"result // the code's text", 5, Enumerable,
                     [](DecodeWindow& window) { return window.result(); }},
                    {"time // when it was read", 6, Enumerable,
                     [](DecodeWindow& window) { return window.time(); }}},
     .methods = {{"isSuccess() -> boolean", [](DecodeWindow& window) { return window.isSuccess(); }},
-                {"startDecord()", startDecode},
-                {"startDecode()", startDecode}},
+                {"startDecord|startDecode()", startDecode}},
 };

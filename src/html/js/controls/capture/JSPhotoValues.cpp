@@ -2,6 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
+#include "html/js/FieldRows.h"
 #include "html/js/data/JSFileValue.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
@@ -53,12 +54,6 @@ ScriptProperty numberRow(const char* name, int number) {
             [](JSImageChoiceValue& choice, ScriptArgument value) {
                 choice.*field = value.text()->parseToInt(0);
             }};
-}
-
-template <JRef<String*> PhotoInfo::*field>
-ScriptProperty textRow(const char* name, int number) {
-    return {name, number, Enumerable, [](PhotoInfo& info) { return info.*field; },
-            [](PhotoInfo& info, ScriptArgument value) { info.*field = value.text(); }};
 }
 
 void setCallback(JSImageChoiceValue& choice, ScriptArgument value) {
@@ -137,9 +132,9 @@ const ScriptClass JSPhotoValue::photoClass_{
     .construct = [](ScriptCall&) { return new PhotoInfo; },
     .properties = {{"className", 0, Enumerable},
                    {"objName", 1, Enumerable, "photo"},
-                   textRow<&PhotoInfo::photoId>("id", 2),
-                   textRow<&PhotoInfo::icon>("icon", 3),
-                   textRow<&PhotoInfo::src>("src", 4),
+                   FieldRows::text<&PhotoInfo::photoId>("id", 2),
+                   FieldRows::text<&PhotoInfo::icon>("icon", 3),
+                   FieldRows::text<&PhotoInfo::src>("src", 4),
                    {"caption", 5, Enumerable, [](PhotoInfo& info) { return info.getCaption(); },
                     [](PhotoInfo& info, ScriptArgument text) { info.setCaption(text.text()); }}},
 };

@@ -16,7 +16,8 @@ const ScriptClass JSPageValue::pageClass_{
                    {"objName", 3, ReadOnly, "page"},
                    {"isShow // whether it is the one that its container shows", 4, ReadOnly,
                     [](PageControlView& page) { return page.getIsShow(); }}},
-    .methods = scrollingAnd({appendMethod<DivView>(),
-                             {"show()", [](PageControlView& page) { page.show(); }},
-                             {"refresh()", [](PageControlView& page) { page.refresh(); }}}),
+    .methods = scrollingAnd(
+        {appendMethod<DivView>(),
+         {"show()", [](PageControlView& page) { page.show(); }},
+         {"refresh() // loads it anew from its address", [](PageControlView& page) { page.refresh(); }}}),
 };

@@ -1,6 +1,6 @@
 #include "html/js/controls/containers/JSSlidingContainerValue.h"
 
-#include "html/js/CallbackRow.h"
+#include "html/js/FieldRows.h"
 #include "html/js/controls/containers/JSSlidingItemValue.h"
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
@@ -49,7 +49,7 @@ const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
                     [](SlidingContainerView& container, ScriptArgument value) {
                         container.setSelectedPageIndex(value.integer(-1));
                     }},
-                   callbackRow<SlidingContainerView, &SlidingContainerView::changeCallback>(
+                   FieldRows::callback<&SlidingContainerView::changeCallback>(
                        6, "onCallback -> function() // when another item is shown")},
     .methods = {{"getSlidingItems() -> SlidingItem[]", getSlidingItems},
                 {"getSlidingItem(id) -> SlidingItem or null", getSlidingItem},

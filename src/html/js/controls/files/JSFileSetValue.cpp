@@ -59,10 +59,10 @@ const ScriptClass JSFileSetValue::fileSetClass_{
                    FormRows::disabled(4),
                    ElementRows::className(5),
                    {"objName", 6, ReadOnly, "fileset"}},
-    .methods = {{"blur()", [](View& view) { view.setFocus(false); }},
-                {"focus()", [](View& view) { view.setFocus(true); }},
+    .methods = {FormRows::blur(),
+                FormRows::focus(),
                 {"expand()", [](FileSetView& set) { set.setExpanded(true); }},
                 {"collapse()", [](FileSetView& set) { set.setExpanded(false); }},
-                {"getSelectedItem() -> fileitem", getSelectedItem},
+                {"getSelectedItem() -> fileitem or undefined", getSelectedItem},
                 {"getItemById(id) -> fileitem or null", getItemById}},
 };

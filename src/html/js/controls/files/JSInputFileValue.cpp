@@ -26,7 +26,7 @@ const ScriptClass JSInputFileValue::fileClass_{
                    {"defaultpath // where the choice starts", 7, Enumerable,
                     [](InputFileView& field) { return field.getDefaultPath(); },
                     [](InputFileView& field, ScriptArgument value) { field.setDefaultPath(value.text()); }}},
-    .methods = {{"blur()", [](View& view) { view.setFocus(false); }},
-                {"focus()", [](View& view) { view.setFocus(true); }},
+    .methods = {FormRows::blur(),
+                FormRows::focus(),
                 {"click()", [](InputFileView& field) { field.click(); }}},
 };

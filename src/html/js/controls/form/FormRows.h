@@ -54,14 +54,13 @@ inline ScriptProperty value(int number) {
 
 /// Unknown names become "_blank".
 inline ScriptProperty target(int number) {
-    return {"target // where the link opens: '_self' or '_blank'", number, Enumerable,
-            [](FormControl& control) { return control.getTarget(); },
+    return {ElementRows::Target, number, Enumerable, [](FormControl& control) { return control.getTarget(); },
             [](FormControl& control, ScriptArgument name) { control.setTarget(name.text()); }};
 }
 
 /// A control tells nothing of its form.
 inline ScriptProperty form(int number, ScriptProperty::Access access = ReadOnly) {
-    return {"form", number, access, [](View&) { return nullptr; }};
+    return {"form -> null", number, access, [](View&) { return nullptr; }};
 }
 
 inline ScriptProperty type(int number) {

@@ -50,7 +50,7 @@ const ScriptClass JSButtonValue::buttonClass_{
                    className(9),
                    {"objName", 10, Enumerable, buttonKind},
                    attribute<AttrOnclick>("onclick", 7),
-                   linkTarget<AttrTarget>("target", 8)},
+                   linkTarget<AttrTarget>(Target, 8)},
     .methods = {blur(), {"click()", [](ButtonView& button) { button.imitateClick(); }}, focus()},
 };
 

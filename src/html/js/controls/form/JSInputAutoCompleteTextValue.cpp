@@ -39,7 +39,7 @@ const ScriptClass JSInputAutoCompleteTextValue::autoCompleteClass_{
                    readonly(6),
                    className(7),
                    ofScript("onchange", 8),
-                   {"options -> Option[]", 9, ReadOnly, optionsOf},
+                   {"options -> text[]", 9, ReadOnly, optionsOf},
                    {"length // the number of options", 10, ReadOnly,
                     [](Line& line) { return newString(std::to_string(line.getDatas().size())); }},
                    objName(11, "autocompletetext"),

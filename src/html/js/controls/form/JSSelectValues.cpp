@@ -62,7 +62,8 @@ void writeSelected(Object& native, ScriptArgument flag) {
 }
 
 std::vector<ScriptProperty> optionRows() {
-    ScriptProperty targetRow = optionText<&Option::target>("target -> text", 9);
+    ScriptProperty targetRow =
+        optionText<&Option::target>("target -> text // where the link opens: '_self' or '_blank'", 9);
     targetRow.read = readTarget;
     return {{"defaultSelected", 0, ReadOnly},
             {"objName", 11, ReadOnly, "option"},
@@ -169,11 +170,11 @@ const ScriptClass JSSelectValue::selectClass_{
                         select.setSelectedIndex(index.integer(0));
                     }},
                    attribute<AttrOnchange>("onchange", 7),
-                   linkTarget<AttrTarget>("target", 8),
+                   linkTarget<AttrTarget>(Target, 8),
                    objName(9, "select"),
                    className(11),
                    readonly(12),
-                   {"innerHTML // the markup inside", 13, Enumerable,
+                   {"innerHTML // the markup inside; an empty one changes nothing", 13, Enumerable,
                     [](SelectView& select) { return select.getInnerHtml(); },
                     [](SelectView& select, ScriptArgument markup) { select.setInnerHtml(markup.text()); }},
                    attribute<AttrTitle>("title", 5)},

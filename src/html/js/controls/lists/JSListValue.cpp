@@ -19,10 +19,10 @@ const ScriptClass JSListValue::listClass_{
     .properties =
         {ElementRows::id(0),
          {"objName", 1, ReadOnly, "list"},
-         {"onscrollbottom // the same at its end", 2, Enumerable,
+         {"onscrollbottom // the script that runs when the list is pulled up at its end", 2, Enumerable,
           [](ListView& list) { return list.pullStrips().bottom.script; },
           [](ListView& list, ScriptArgument text) { list.pullStrips().bottom.script = text.text(); }},
-         {"onscrolltop // the script that runs when the list is pulled down", 3, Enumerable,
+         {"onscrolltop // the same for pulling down at its start", 3, Enumerable,
           [](ListView& list) { return list.pullStrips().top.script; },
           [](ListView& list, ScriptArgument text) { list.pullStrips().top.script = text.text(); }},
          {"clickIndex // of the row that was tapped last", 4, Enumerable,

@@ -200,7 +200,7 @@ const ScriptClass JSGaodeMapValue::gaodeMapClass_{
     .name = "gaodemap",
     .base = &JSElementValue::elementClass_,
     .properties = properties("gaodemap"),
-    .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // map.addLine([from, to], 'way', "
-                            "'line-color:#ff0000')",
+    .methods = methodsAnd({{"addLine(mapMarks[], id?, ignored?) -> boolean // looks as the map's own line "
+                            "styles say, and needs a line-size there",
                             addShape<Line>}}),
 };

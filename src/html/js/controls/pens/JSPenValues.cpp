@@ -35,7 +35,7 @@ const ScriptClass JSHandsignValue::handsignClass_{
           [](HandSignView& field, ScriptArgument text) { field.setPenColor(text.text()); }},
          ofScript("bgColor", 5),
          {"onsignfinish -> function() // when the user has signed", 6, Enumerable, {}, setSignFinish},
-         {"timerinterval // seconds without a stroke that end the signing", 7, Enumerable,
+         {"timerinterval // seconds from then on until onsignfinish runs", 7, Enumerable,
           [](HandSignView& field) { return field.timerInterval; },
           [](HandSignView& field, ScriptArgument seconds) { field.timerInterval = seconds.integer(0); }},
          objName(8, "handsign"),

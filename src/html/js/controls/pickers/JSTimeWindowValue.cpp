@@ -1,6 +1,6 @@
 #include "html/js/controls/pickers/JSTimeWindowValue.h"
 
-#include "html/js/CallbackRow.h"
+#include "html/js/FieldRows.h"
 #include "html/view/pickers/TimeWindow.h"
 
 using enum ScriptProperty::Access;
@@ -17,7 +17,7 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
                    {"mode // 'date' or 'time'", 1, Enumerable,
                     [](TimeWindow& window) { return window.getMode(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setMode(value.text()); }},
-                   callbackRow<TimeWindow, &TimeWindow::callback>(2),
+                   FieldRows::callback<&TimeWindow::callback>(2),
                    timeValue("result // what the user has chosen", 3),
                    {"objName", 4, ReadOnly, "timewindow"},
                    timeValue("initialvalue", 5),

@@ -11,7 +11,7 @@ using namespace FormRows;
 namespace {
 /// Unknown names become "_blank".
 ScriptProperty knownTarget(int number) {
-    ScriptProperty row = linkTarget<AttrTarget>("target", number);
+    ScriptProperty row = linkTarget<AttrTarget>(ElementRows::Target, number);
     row.write = [](View& view, ScriptArgument name) {
         if (name.isNull()) return;
         const auto code = static_cast<char>(Utils::getTargetTypebyString(name.text()));

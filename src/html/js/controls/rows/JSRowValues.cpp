@@ -76,7 +76,7 @@ const ScriptClass JSListItemValue::listItemClass_{
                    sndCaption(2),
                    {"href", 3, Enumerable, [](ListItemView& row) { return row.getHref(); },
                     [](ListItemView& row, ScriptArgument link) { row.setHref(link.text()); }},
-                   linkTarget<AttrTarget>("target", 4),
+                   linkTarget<AttrTarget>(Target, 4),
                    {"capcolor", 5, Enumerable, [](ListItemView& row) { return row.getCapColor(); },
                     [](ListItemView& row, ScriptArgument color) { row.setCapColor(color.text()); }},
                    {"sndcolor", 6, Enumerable, [](ListItemView& row) { return row.getSndCapColor(); },

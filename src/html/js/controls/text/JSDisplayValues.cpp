@@ -1,6 +1,6 @@
 #include "html/js/controls/text/JSDisplayValues.h"
 
-#include "html/js/dom/ElementRows.h"
+#include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/text/ImgView.h"
 #include "html/view/text/LabelView.h"
@@ -60,7 +60,7 @@ const ScriptClass JSImgValue::imgClass_{
                    imageText<&ImgView::getClickSrc, &ImgView::setClickSrc>(
                        "clicksrc // the picture under a finger", 4),
                    imageText<&ImgView::getHref, &ImgView::setHref>("href", 5),
-                   imageText<&ImgView::getTarget, &ImgView::setTarget>("target", 6),
+                   imageText<&ImgView::getTarget, &ImgView::setTarget>(Target, 6),
                    className(7),
                    {"objName", 8, ReadOnly, "image"}},
 };
@@ -74,13 +74,13 @@ const ScriptClass JSAnchorValue::anchorClass_{
                         return link ? link->link : String::nullString();
                     },
                     setLinkAddress},
-                   id(1, "form"),
+                   id(1, "form // the same as id"),
                    id(2),
                    name(3),
                    {"innerHTML // the markup inside", 4, Enumerable,
                     [](LabelView& text) { return text.getValue(); },
                     [](LabelView& text, ScriptArgument value) { text.setValue(value.text()); }},
-                   {"target", 5, Enumerable, linkTarget, setLinkTarget},
+                   {Target, 5, Enumerable, linkTarget, setLinkTarget},
                    className(6),
                    {"objName", 7, ReadOnly, "anchor"}},
     .methods = {{"blur()", [](LabelView& text) { text.setFocus(false); }},
@@ -104,7 +104,7 @@ const ScriptClass JSMarqueeValue::marqueeClass_{
              [](MarqueeView& marquee, ScriptArgument value) { marquee.setDirection(value.text()); }},
             {"href", 5, Enumerable, [](MarqueeView& marquee) { return marquee.href; },
              [](MarqueeView& marquee, ScriptArgument value) { marquee.href = value.text(); }},
-            {"target", 6, Enumerable,
+            {Target, 6, Enumerable,
              [](MarqueeView& marquee) { return marquee.target == LinkTargetSelf ? "_self" : "_blank"; },
              [](MarqueeView& marquee, ScriptArgument value) {
                  marquee.target = value.text()->equalsIgnoreCase("_self") ? LinkTargetSelf : LinkTargetBlank;
@@ -114,6 +114,5 @@ const ScriptClass JSMarqueeValue::marqueeClass_{
             className(8),
             {"objName", 9, ReadOnly, "marquee"},
         },
-    .methods = {{"blur()", [](View& view) { view.setFocus(false); }},
-                {"focus()", [](View& view) { view.setFocus(true); }}},
+    .methods = {FormRows::blur(), FormRows::focus()},
 };
