@@ -5,7 +5,6 @@
 #include "Classes/wifiFtp/FtpSettings.h"
 #include "html/view/notices/kestToastView.h"
 #include "platform/controls/UISwitch.h"
-#include "platform/controls/UITextField.h"
 #include "platform/device/NSString.h"
 
 void wifiFtpSettingViewController::viewDidLoad() {
@@ -24,6 +23,24 @@ void wifiFtpSettingViewController::viewDidLoad() {
         card->make<FieldRow>(NSLocalizedString("ftp.port"), std::to_string(settings.ftpPort))->field();
     ftpPortTextField_->setKeyboardType(UIKeyboardType::NumberPad);
     form->addNote(NSLocalizedString("ftp.settings.note"));
+    for (const auto& field : {ftpUserNameTextField_, ftpPWDTextField_, ftpPortTextField_})
+        field->setDelegate(this);
+    anonymousCheckBox_->control().addTarget(
+        this, [this](UIControl&) { showWhatCounts(); }, UIControlEventValueChanged);
+    showWhatCounts();
+}
+
+void wifiFtpSettingViewController::showWhatCounts() {
+    const bool isAnonymous = anonymousCheckBox_->control().isOn();
+    for (const auto& field : {ftpUserNameTextField_, ftpPWDTextField_}) {
+        field->setEnabled(!isAnonymous);
+        field->superview()->setAlpha(isAnonymous ? 0.4 : 1);
+    }
+}
+
+bool wifiFtpSettingViewController::textFieldShouldReturn(UITextField&) {
+    rightBarButtonItemDown();
+    return true;
 }
 
 void wifiFtpSettingViewController::rightBarButtonItemDown() {

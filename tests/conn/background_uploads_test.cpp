@@ -118,6 +118,12 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
         answer("/upload", "", status);
         EXPECT_EQ(run(), "0 ") << status;
     }
+    for (const char* refusal : {"<fault><faultcode>401</faultcode></fault>",
+                                "<html><form><INPUT name=p type='password'></form></html>"}) {
+        server.reset();
+        answer("/upload", refusal, 200);
+        EXPECT_EQ(run(), "1 ") << refusal;
+    }
     server.reset();
     serve("login.html", "<html/>");
     standin::Rule away;

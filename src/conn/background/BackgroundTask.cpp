@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "conn/Faults.h"
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/request/MultipartBody.h"
 #include "event/Alerts.h"
@@ -15,6 +16,7 @@
 #include "os/utils/Text.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/loop/NSThread.h"
 #include "platform/net/PostBody.h"
@@ -339,13 +341,19 @@ void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
                                    upload->received + long(request.postLength()), upload->requestId);
 }
 
+/// A fault, or the login page of a hotel's network, has taken nothing, whatever its status says.
+static bool isRefusal(const std::string& answer) {
+    static const auto password = NSRegularExpression::create("<input[^>]*type\\s*=\\s*[\"']?password",
+                                                             NSRegularExpression::CaseInsensitive);
+    return Fault(newString(answer)).found || password->firstMatch(answer);
+}
+
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return upload->file.remove();
-    // The login page of a hotel's network, which a redirect led to, has taken nothing.
-    const bool isAnswered =
-        !request.error() && request.responseStatusCode() / 100 == 2 && !request.hasLostItsBody();
+    const bool isAnswered = !request.error() && request.responseStatusCode() / 100 == 2 &&
+                            !request.hasLostItsBody() && !isRefusal(request.responseString());
     const JRef<BgServiceStatus*> status = new BgServiceStatus();
     status->result = isAnswered ? 0 : 1;
     int notice = LocalNotice;

@@ -7,6 +7,7 @@
 #include "html/view/gps/EncodedPolyline.h"
 #include "os/base/Numbers.h"
 #include "os/base/Texts.h"
+#include "os/global/ResMng.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UISegmentedControl.h"
 #include "platform/device/NSBundle.h"
@@ -118,6 +119,7 @@ void GMapCtrl::setGmapCenter(CLLocationCoordinate2D place, const std::string& ti
 // ---- The user
 
 void GMapCtrl::showMyLocation() {
+    if (!mapView_->userLocation()) return Utils::showToast(ResMng::getResVal("common.gpserror"), 2);
     mapView_->setRegion(surroundingsOf(userPlace()), true);
 }
 

@@ -61,6 +61,7 @@ void GpsView::paint(Graphics* graphics, const RectExt& area) {
         graphics->drawSingleLineString(bold, newString(text), into, TextColor, AlignCenter, AlignMiddle);
     };
     if (!isStarted_) return write(NSLocalizedString("gps.tap"), area);
+    if (!locationTime.empty() && !isSucceeded_) return write(NSLocalizedString("common.gpserror"), area);
     RectExt row(area.x + RowIndent, area.y, area.width, area.height / 3);
     for (const std::string& text : {NSLocalizedString("gps.time") + locationTime, longitude, latitude}) {
         write(text, row);

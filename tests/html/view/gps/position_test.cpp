@@ -83,6 +83,10 @@ TEST_F(Position, theElementStartsWithATapThatTheUserAllows) {
     EXPECT_EQ(placeOf("31.5"), "none");
     feed("permissions", "true");
     tap("Click GPS Locate function");
+    feed("position", R"("lost")");
+    wait();
+    EXPECT_TRUE(painted().ends_with("Your location could not be found.")) << painted();
+    moveTo({31.5, 121.5});
     EXPECT_TRUE(painted().ends_with("121.5 31.5")) << painted();
     expectValues(
         {{"var here = document.getElementById('here'); here.latitude + typeof here.style", "31.5object"}});
