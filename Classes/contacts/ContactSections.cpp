@@ -35,10 +35,19 @@ bool matches(const Person& person, const std::string& searchText) {
     if (name.empty()) return false;
     const std::string initials = pinyinInitials(name);
     const auto surname = surnameInitial(name);
-    return begins(name) || begins(initials) || (surname && begins(*surname + initials.substr(1))) ||
-           std::ranges::any_of(person.phones, [&](const LabelledValue& phone) {
-               return begins(ContactData::getPhoneNumberFromDic(phone.value));
-           });
+    if (surname && begins(*surname + initials.substr(1))) return true;
+    // People are also known by their second name: from any word on, and from any Chinese character.
+    size_t character = 0;
+    for (size_t at = 0; at < name.size(); ++at) {
+        const auto byte = static_cast<unsigned char>(name[at]);
+        if ((byte & 0xC0) == 0x80) continue;
+        const bool isStart = at == 0 || name[at - 1] == ' ' || byte >= 0xE0;
+        if (isStart && (begins(name.substr(at)) || begins(initials.substr(character)))) return true;
+        ++character;
+    }
+    return std::ranges::any_of(person.phones, [&](const LabelledValue& phone) {
+        return begins(ContactData::getPhoneNumberFromDic(phone.value));
+    });
 }
 
 }  // namespace

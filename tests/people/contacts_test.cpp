@@ -188,8 +188,8 @@ TEST_F(Contacts, TheUserAddsFindsAndDeletesPeople) {
 
 TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
     const std::vector<Person> people{
-        person("曾小明"), person("单田"), person("李华", {{"", "9"}, {"", "(55) 6"}}),
-        person("ada"),    person("3M"),   person("", {{"", "(01) 2-3"}}),
+        person("曾小明"),  person("单田"), person("李华", {{"", "9"}, {"", "(55) 6"}}),
+        person("Ada Lin"), person("3M"),   person("", {{"", "(01) 2-3"}}),
         person("")};
     const auto names = [](const ContactSection& section) {
         std::string all = section.letter;
@@ -198,9 +198,16 @@ TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
     };
     std::string all;
     for (const ContactSection& section : sectionsByLetter(people)) all += names(section) + "|";
-    EXPECT_EQ(all, "A ada|L 李华|S 单田|Z 曾小明|# 3M 0123|");
-    for (const auto& [search, found] : std::map<std::string, std::string>{
-             {"LH", " 李华"}, {"zxm", " 曾小明"}, {"单", " 单田"}, {"556", " 李华"}, {"adam", ""}})
+    EXPECT_EQ(all, "A Ada Lin|L 李华|S 单田|Z 曾小明|# 3M 0123|");
+    for (const auto& [search, found] : std::map<std::string, std::string>{{"LH", " 李华"},
+                                                                          {"zxm", " 曾小明"},
+                                                                          {"单", " 单田"},
+                                                                          {"556", " 李华"},
+                                                                          {"adam", ""},
+                                                                          {"小明", " 曾小明"},
+                                                                          {"xm", " 曾小明"},
+                                                                          {"Lin", " Ada Lin"},
+                                                                          {"in", ""}})
         EXPECT_EQ(names(peopleMatching(people, search)), found) << search;
 }
 
