@@ -44,6 +44,11 @@ int nameHeightOf(const Chart& chart, int width) {
     return tallest;
 }
 
+int nameHeightWithin(int room, const Chart& chart, int nameHeight) {
+    const int line = std::max(1, chart.font.lineHeight());
+    return std::min(nameHeight, std::max(line, room / 2 / line * line));
+}
+
 std::vector<int> tableHeightsOf(const Chart& chart, int cellWidth) {
     if (!chart.style.showTable) return {};
     std::vector<int> heights(chart.seriesCount);

@@ -43,6 +43,8 @@ struct AxisLayout {
 
 /// The tallest name of all rows, the header's included.
 int nameHeightOf(const Chart& chart, int width);
+/// Long names leave at least half of the room to the values; the preview shows them whole.
+int nameHeightWithin(int room, const Chart& chart, int nameHeight);
 /// For each series the tallest of its heading and its values; empty for a chart without a table.
 std::vector<int> tableHeightsOf(const Chart& chart, int cellWidth);
 /// The names of the series, wrapped narrow on the right and else to the width given.

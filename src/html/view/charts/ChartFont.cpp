@@ -47,7 +47,8 @@ void ChartFont::draw(Graphics& graphics, const std::string& text, const RectExt&
     forEachLine(units, rect.width, [&](int start, int count, int width) {
         const int spare = rect.width - width;
         const int x = rect.x + (alignment & AlignCenter ? spare / 2 : alignment & AlignRight ? spare : 0);
-        graphics.drawString(font_, units, start, count, {x, y, width, height}, color, AlignLeft);
+        if (y < rect.y + rect.height)
+            graphics.drawString(font_, units, start, count, {x, y, width, height}, color, AlignLeft);
         y += height;
     });
 }

@@ -96,7 +96,8 @@ ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
     placeFrame(layout, chart, m);
 
     RectExt& plot = layout.plot;
-    plot.height = std::max(0, plot.height - m.nameHeight - m.tableHeight);
+    const int nameHeight = nameHeightWithin(plot.height - m.tableHeight, chart, m.nameHeight);
+    plot.height = std::max(0, plot.height - nameHeight - m.tableHeight);
     layout.scale = ChartScale::getMarkInfo(chart.style.scaleRule, m.range.least, m.range.greatest,
                                            plot.height, Utils::getPixelByDp(28));
     const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
@@ -105,7 +106,7 @@ ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
     // The numbers keep clear of the axis.
     layout.scaleLabels = {plot.x - labelWidth - Utils::getPixelByDp(2), plot.y, labelWidth, plot.height};
 
-    layout.firstName = {plot.x + m.gap + m.margin, bottomOf(plot), m.slot, m.nameHeight};
+    layout.firstName = {plot.x + m.gap + m.margin, bottomOf(plot), m.slot, nameHeight};
     layout.slotStep = m.slot + m.gap;
     layout.placeTable(m.tableHeights, left, m.heading, plot.x + m.gap);
     placeColumns(layout, chart, m);
@@ -124,11 +125,13 @@ ColumnMeasures spread(const Chart& chart, const ColumnMeasures& m, int rows, int
 ColumnLayout measureArea(const Chart& chart, Extent size) {
     const ColumnMeasures m(chart);
     const ColumnLayout layout = layOut(chart, m, size);
-    // A few rows don't huddle at one side of a wide chart.
+    // A few rows don't huddle at one side of a wide chart, nor are names cut beside free room.
     const size_t rows = chart.rows().size() - 1;
     const int room = layout.right - layout.plot.x, taken = rightOf(layout.nameOf(rows)) - layout.plot.x;
-    return taken > 0 && taken < room / 3 ? layOut(chart, spread(chart, m, int(rows), taken, room), size)
-                                         : layout;
+    const bool areNamesCut = layout.firstName.height < m.nameHeight;
+    return taken > 0 && taken < (areNamesCut ? room : room / 3)
+               ? layOut(chart, spread(chart, m, int(rows), taken, room), size)
+               : layout;
 }
 
 ColumnLayout reMeasureArea(const Chart& chart, Extent least) {

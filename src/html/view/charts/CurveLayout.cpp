@@ -100,7 +100,8 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
     placeFrame(layout, chart, m);
 
     RectExt& plot = layout.plot;
-    plot.height = std::max(0, plot.height - m.nameHeight - m.tableHeight);
+    const int nameHeight = nameHeightWithin(plot.height - m.tableHeight, chart, m.nameHeight);
+    plot.height = std::max(0, plot.height - nameHeight - m.tableHeight);
     layout.scale = ChartScale::getMarkInfo(chart.style.scaleRule, m.range.least, m.range.greatest,
                                            plot.height, MarkSpacing);
     const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
@@ -115,7 +116,7 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
     const int rows = int(chart.rows().size()) - 1;
     const bool isWide = rows > 0 && plot.width >= Utils::getPixelByDp(WidePlotDp);
     layout.slotStep = isWide ? std::max(m.xStep, plot.width / rows) : m.xStep;
-    layout.firstName = {plot.x, bottomOf(plot), layout.slotStep, m.nameHeight};
+    layout.firstName = {plot.x, bottomOf(plot), layout.slotStep, nameHeight};
     layout.placeTable(m.tableHeights, left, m.heading, plot.x);
     placeMarks(layout, chart);
     return layout;

@@ -108,7 +108,7 @@ std::shared_ptr<UIView> IndexbarTableView::viewForHeaderInSection(UITableView& t
     if (height == 0) return nullptr;
     const auto header = std::make_shared<UIView>(CGRect{0, 0, width, height});
     header->setBackgroundColor(toUIColor(settings_->sectionBackgroundColor));
-    const auto label = std::make_shared<UILabel>(CGRect{15, 0, width - 15, height});
+    const auto label = std::make_shared<UILabel>(CGRect{15, 0, width - 40, height});  // beside the letters
     label->setText(section(number).text);
     label->setFont(UIFont::systemFontOfSize(settings_->sectionFontSize));
     label->setTextColor(toUIColor(settings_->sectionColor));

@@ -238,6 +238,16 @@ TEST_F(ChartModel, AFewRowsFillAWideChart) {
         EXPECT_GT(last.x, 700) << what;
 }
 
+TEST_F(ChartModel, LongNamesLeaveRoomToTheValues) {
+    const std::string name = "a very long name of some region";
+    for (const std::string& rows :
+         {"/" + name + ",5/" + name + ",7", "/" + name + ",5" + "/x,1/x,1/x,1/x,1/x,1"}) {
+        const Chart columns = chartOf(Column, "n,A" + rows, {}), curves = chartOf(Curve, "n,A" + rows, {});
+        EXPECT_GE(measureArea(columns, {300, 200}).scale.count, 2) << rows;
+        EXPECT_GE(layOutCurves(curves, {300, 200}).scale.count, 2) << rows;
+    }
+}
+
 TEST_F(ChartModel, APreviewHasRoomForEverything) {
     std::string header = "n", row = "a long name";
     for (int i = 0; i < 50; ++i) header += ",series " + std::to_string(i), row += ",9000000000";
