@@ -70,7 +70,7 @@ void placeFrame(ColumnLayout& layout, const Chart& chart, const ColumnMeasures& 
     }
 
     if (style.showTitleY) layout.titleY = {m.margin, top, m.sample, bottom - top};
-    if (style.legend == Right) bottom += m.margin;
+    if (style.legend == Right && !style.showTitleX) bottom += m.margin;
     layout.plot = {rightOf(layout.titleY), top, width - legendWidth - layout.titleY.width, bottom - top};
 }
 

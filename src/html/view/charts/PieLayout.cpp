@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "html/view/bars/FittedTitle.h"
 #include "html/view/charts/ChartGeometry.h"
 
 using enum LegendPlace;
@@ -99,8 +100,10 @@ void placeLabels(PieLayout& layout, const ChartFont& font) {
     std::vector<RectExt> taken;
     for (PieSector* sector : sectors) {
         Extent label{0, PieSector::LabelLineHeight * int(sector->labelLines.size())};
-        for (const std::string& line : sector->labelLines)
+        for (std::string& line : sector->labelLines) {
+            line = fittedTitle(newString(line), *font.font(), 2 * layout.radius)->str();
             label.width = std::max(label.width, font.widthOf(line));
+        }
         const auto isFree = [&] {
             return std::ranges::none_of(taken, [&](const RectExt& other) {
                 RectExt common;
@@ -134,7 +137,8 @@ RectExt placeLegend(PieLayout& layout, const Chart& chart, Extent size) {
         return place == Left ? RectExt(width + 2 * edge, y, size.width - width - 3 * edge, height)
                              : RectExt(edge, top, size.width - width - 2 * edge, height - edge);
     }
-    const int lines = legend.flow(size.width, edge);
+    // Many names leave at least half of the room to the pie.
+    const int lines = std::min(legend.flow(size.width, edge), (size.height - titleHeight) / 2);
     legend.moveDown(place == Top ? top : std::max(top, size.height - lines - edge));
     return {edge, place == Top ? top + lines : top, size.width - 2 * edge,
             size.height - lines - titleHeight - 2 * edge};

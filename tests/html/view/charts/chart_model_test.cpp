@@ -203,7 +203,7 @@ TEST_F(ChartModel, ColumnsShareTheRoomWithTitlesAndLegend) {
     } cases[] = {{{{"proparea", "bottom"}}, "25 5 280 150; 121 68 14 87; 147 177 16 16"},
                  {{{"proparea", "top"}, {"showtitle", "true"}}, "25 45 280 130; 121 105 14 70; 147 27 16 16"},
                  {{{"proparea", "right"}, {"showtitlex", "true"}, {"showtitley", "true"}},
-                  "70 5 180 155; 166 73 14 87; 237 93 16 16"},
+                  "70 5 180 150; 166 68 14 87; 237 93 16 16"},
                  {{{"xstyle", "excel"}, {"columnwidth", "9em"}}, "60 5 240 130; 282 65 56 70; 2 177 16 16"}};
     for (const auto& c : cases) {
         const ColumnLayout layout =
@@ -238,14 +238,19 @@ TEST_F(ChartModel, AFewRowsFillAWideChart) {
         EXPECT_GT(last.x, 700) << what;
 }
 
-TEST_F(ChartModel, LongNamesLeaveRoomToTheValues) {
+TEST_F(ChartModel, LongNamesLeaveRoomToTheRest) {
     const std::string name = "a very long name of some region";
     for (const std::string& rows :
          {"/" + name + ",5/" + name + ",7", "/" + name + ",5" + "/x,1/x,1/x,1/x,1/x,1"}) {
         const Chart columns = chartOf(Column, "n,A" + rows, {}), curves = chartOf(Curve, "n,A" + rows, {});
         EXPECT_GE(measureArea(columns, {300, 200}).scale.count, 2) << rows;
         EXPECT_GE(layOutCurves(curves, {300, 200}).scale.count, 2) << rows;
+        const PieLayout pie = layOutPie(chartOf(Pie, "n,A" + rows, {{"labelformat", "$name"}}), {300, 200});
+        EXPECT_GE(pie.sectors[0].label.x, 0) << rows;
     }
+    std::string many = "n,A";
+    for (int i = 0; i < 60; ++i) many += "/" + name + ",1";
+    EXPECT_GT(layOutPie(chartOf(Pie, many, {{"namearea", "bottom"}}), {300, 200}).radius, 40);
 }
 
 TEST_F(ChartModel, APreviewHasRoomForEverything) {
