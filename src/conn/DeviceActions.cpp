@@ -14,8 +14,10 @@
 #include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
+#include "platform/location/CLLocationManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/media/Camera.h"
 #include "platform/notices/Notifications.h"
 #include "platform/services/Composers.h"
 #include "platform/views/UIWindow.h"
@@ -31,6 +33,11 @@ constexpr const char* AccessQuestions[] = {"access.position", "access.camera", "
 /// Where the user's answer is kept.
 std::string answerKey(const std::string& question, const JRef<String*>& appId) {
     return question + "." + newString(cText(appId))->toLowerCase()->str();
+}
+
+bool hasDevice(int accessType) {
+    if (accessType == AccessPosition) return CLLocationManager::locationServicesEnabled();
+    return accessType != AccessCamera || Camera::isAvailable();
 }
 
 UIApplication& application() {
@@ -145,6 +152,7 @@ void askToLeaveClient(const JRef<String*>& question) {
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (answerForAll) return *answerForAll;
     if (accessType < AccessPosition || accessType > AccessAlbum) return false;
+    if (!hasDevice(accessType)) return true;
     const std::string questionKey = AccessQuestions[accessType - AccessPosition];
     const std::string key = answerKey(questionKey, appId);
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();

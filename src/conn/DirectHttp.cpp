@@ -11,6 +11,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -271,6 +272,8 @@ void DirectHttp::processAudioHTTPRequestInfo(const HttpReqEvent& event, CallBack
 }
 
 void DirectHttp::processBaiduLocationRequestInfo(const HttpReqEvent& event, CallBack callBack) {
-    if (const std::shared_ptr<HttpRequest> request = createRequest(event))
-        addToQueue(queue_, request, std::move(callBack));
+    const std::shared_ptr<HttpRequest> request = createRequest(event);
+    if (!request) return;
+    request->addRequestHeader("Accept-Language", DeviceRecord::current().locale().substr(0, 2));
+    addToQueue(queue_, request, std::move(callBack));
 }

@@ -14,13 +14,14 @@ TEST_F(DeviceAccess, isAskedOnceForEachAppAndKind) {
         if (answer) RunLoop::main().callAfter(1, [this, answer] { tap(answer); });
         return Utils::isDeviceAccessDo(kind, newString("notes"));
     };
-    EXPECT_TRUE(ask(AccessCamera, "Allow"));
-    EXPECT_TRUE(ask(AccessCamera, nullptr));
-    EXPECT_FALSE(ask(AccessPosition, "Don’t allow"));
-    EXPECT_FALSE(ask(AccessPosition, nullptr));
+    EXPECT_TRUE(ask(AccessContacts, "Allow"));
+    EXPECT_TRUE(ask(AccessContacts, nullptr));
+    EXPECT_TRUE(ask(AccessCamera, nullptr)) << "there is none to ask about";
+    EXPECT_FALSE(ask(AccessAlbum, "Don’t allow"));
+    EXPECT_FALSE(ask(AccessAlbum, nullptr));
 
     // The answers go with the app.
     ASSERT_EQ(LogicManagerModule::instance()->srvManager().processRemoveScript(newString("notes")), 1);
-    EXPECT_FALSE(ask(AccessCamera, "Don’t allow"));
-    EXPECT_TRUE(ask(AccessPosition, "Allow"));
+    EXPECT_FALSE(ask(AccessContacts, "Don’t allow"));
+    EXPECT_TRUE(ask(AccessAlbum, "Allow"));
 }

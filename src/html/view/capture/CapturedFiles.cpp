@@ -73,7 +73,7 @@ void CapturedFiles::copyToAlbum(const std::shared_ptr<UIImage>& picture, const J
 }
 
 bool CapturedFiles::mayUseCamera(const JRef<String*>& appId) {
-    return !Camera::isAvailable() || Utils::isDeviceAccessDo(AccessCamera, appId) || tellNoCamera();
+    return Utils::isDeviceAccessDo(AccessCamera, appId) || tellNoCamera();
 }
 
 bool CapturedFiles::canUseCamera(const JRef<String*>& appId) {

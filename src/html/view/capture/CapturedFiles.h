@@ -26,8 +26,7 @@ void tellNotSaved();
 /// Into the user's album, when the app may use it.
 void copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId);
 
-/// Whether the app may use the camera; asks the user the first time, and tells when it may not. Nobody is
-/// asked about a camera that the device hasn't: whoever starts it will tell.
+/// Whether the app may use the camera; asks the user the first time, and tells when it may not.
 bool mayUseCamera(const JRef<String*>& appId);
 /// The same, but false, and told, without a camera.
 bool canUseCamera(const JRef<String*>& appId);

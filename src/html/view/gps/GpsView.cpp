@@ -33,9 +33,7 @@ GpsView::GpsView(HtmlPage* page) : GpsView(static_cast<Element*>(nullptr)) {
 
 void GpsView::StarGps() {
     if (!scriptPage_ || std::exchange(isStarted_, true)) return;
-    const bool isAuthorized =
-        !CLLocationManager::locationServicesEnabled() ||  // then there is nothing to ask
-        Utils::isDeviceAccessDo(AccessPosition, scriptPage_->appId);
+    const bool isAuthorized = Utils::isDeviceAccessDo(AccessPosition, scriptPage_->appId);
     if (isStarted_) controller_.startGPS(isAuthorized);  // timers have run while the user was asked
 }
 
