@@ -49,10 +49,15 @@ std::string member(const std::string& name, const std::string& text) {
     return '"' + name + "\":\"" + text + '"';
 }
 
+bool isChinese(const Place& place) {
+    return static_cast<unsigned char>(place.name.front()) >= 0x80;
+}
+
 std::string toJson(const Place& place) {
+    const std::string whole = isChinese(place) ? place.city + place.road + place.name
+                                               : place.name + ", " + place.road + ", " + place.city;
     return "{" + member("lat", place.latitude) + "," + member("lon", place.longitude) + "," +
-           member("name", place.name) + "," +
-           member("display_name", place.name + ", " + place.road + ", " + place.city) + ",\"address\":{" +
+           member("name", place.name) + "," + member("display_name", whole) + ",\"address\":{" +
            member("road", place.road) + "," + member("suburb", place.district) + "," +
            member("city", place.city) + "," + member("country", place.country) + "}}";
 }
@@ -78,8 +83,11 @@ Answer search(const Request& request, const std::vector<Place>& places) {
     return json("[" + list + "]");
 }
 
-/// Null when all are far away.
-const Place* nearestTo(double latitude, double longitude, const std::vector<Place>& places) {
+/// If possible in the client's language. Null when all are far away.
+const Place* nearestTo(double latitude, double longitude, std::vector<Place>& places,
+                       const Request& request) {
+    std::ranges::stable_partition(
+        places, [&](const Place& place) { return isChinese(place) == wantsChinese(request); });
     const auto offBy = [=](const Place& place) {
         return std::hypot(atof(place.latitude.c_str()) - latitude, atof(place.longitude.c_str()) - longitude);
     };
@@ -87,17 +95,17 @@ const Place* nearestTo(double latitude, double longitude, const std::vector<Plac
     return nearest != places.end() && offBy(*nearest) < 0.1 ? &*nearest : nullptr;
 }
 
-Answer reverse(const Request& request, const std::vector<Place>& places) {
-    const Place* place =
-        nearestTo(atof(parameter(request, "lat").c_str()), atof(parameter(request, "lon").c_str()), places);
+Answer reverse(const Request& request, std::vector<Place> places) {
+    const Place* place = nearestTo(atof(parameter(request, "lat").c_str()),
+                                   atof(parameter(request, "lon").c_str()), places, request);
     return json(place ? toJson(*place) : R"({"error":"Unable to geocode"})");
 }
 
 /// The same for the lookup of page scripts, whose service speaks otherwise.
-Answer postalAddress(const Request& request, const std::vector<Place>& places) {
+Answer postalAddress(const Request& request, std::vector<Place> places) {
     double latitude = 0, longitude = 0;
     sscanf(parameter(request, "location").c_str(), "%lf,%lf", &latitude, &longitude);
-    const Place* place = nearestTo(latitude, longitude, places);
+    const Place* place = nearestTo(latitude, longitude, places, request);
     if (!place) return json(R"({"status":1})");
     return json(R"({"status":0,"result":{"location":{"lat":)" + place->latitude + R"(,"lng":)" +
                 place->longitude + R"(},"addressComponent":{)" + member("province", place->country) + "," +

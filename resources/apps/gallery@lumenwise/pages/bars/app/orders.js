@@ -22,6 +22,7 @@ function loadNewest() {
     if (news > 0 && !element("all").isShow) element("tabs").getTab("allTab").tiptext = news;
     shown = [];
     list().clear();
+    list().refreshData();  // the new ones are seen from the first
     add(orders);
   });
 }
