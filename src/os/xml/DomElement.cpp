@@ -110,6 +110,24 @@ void DomElement::collect(const String& wanted, ArrayList& into) {
     for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->collect(wanted, into);
 }
 
+/// References in the text stay as they are: scripts store texts with them.
+static void writeText(std::string_view text, bool isQuoted, std::string& to) {
+    for (size_t at = 0; at < text.size(); ++at) {
+        const char character = text[at];
+        const size_t end = character == '&' ? text.find(';', at) : std::string_view::npos;
+        const bool isReference = end != std::string_view::npos &&
+                                 XmlParser::referredCharacter(text.substr(at + 1, end - at - 1)) != 0;
+        if (character == '<')
+            to += "&lt;";
+        else if (character == '"' && isQuoted)
+            to += "&quot;";
+        else if (character == '&' && !isReference)
+            to += "&amp;";
+        else
+            to += character;
+    }
+}
+
 JRef<String*> DomElement::toXml() const {
     std::string xml;
     write(xml);
@@ -122,14 +140,15 @@ void DomElement::write(std::string& to) const {
         attributes.beginInterate();
         for (int i = 0; i < attributes.size(); ++i) {
             to.append(textOf(attributes.keyAt(i).get())).append("=\"");
-            to.append(textOf(attributes.valueAt(i).get())).append("\" ");
+            writeText(textOf(attributes.valueAt(i).get()), true, to);
+            to += "\" ";
         }
         attributes.endInterate();
         to += ">";
     }
     if (!children.isEmpty()) to += "\r\n";
     for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->write(to);
-    if (children.isEmpty() && text) to += text->str();
+    if (children.isEmpty() && text) writeText(text->str(), false, to);
     if (named) to.append("</").append(name->str()).append(">\r\n");
 }
 

@@ -52,6 +52,21 @@ TEST(Json, buildsDocuments) {
     EXPECT_FALSE(object.put(newString("d"), inner));
 }
 
+TEST(DomElement, whatItWritesCanBeReadAgain) {
+    for (const auto& [text, read] :
+         std::map<std::string, std::string>{{"Belt & co; 5 < 6", "Belt & co; 5 < 6"},
+                                            {"\"&", "\"&"},
+                                            {"stored as &lt;b&gt;", "stored as <b>"}}) {
+        const JRef<DomElement*> root = DomParser::parseXmlText(newString("<r/>"));
+        root->text = newString(text);
+        root->attributes.put("x", text.c_str());
+        const JRef<DomElement*> again = DomParser::parseXmlText(root->toXml());
+        ASSERT_TRUE(again) << root->toXml()->str();
+        EXPECT_EQ(again->getText()->str(), read);
+        EXPECT_EQ(again->getAttribute("x")->str(), read);
+    }
+}
+
 TEST(DomElement, readsAndWrites) {
     const JRef<DomElement*> root =
         DomParser::parseXmlText(newString("<?xml version='1.0'?><r x='0' x='1'> <b>t</b>tail<c/>end</r>"));

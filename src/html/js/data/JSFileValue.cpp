@@ -41,8 +41,14 @@ static bool copyFolder(FileInformation& folder, const JRef<String*>& to) {
     return files.putInPlace() && isWhole;
 }
 
+/// Where a file goes, in a folder that is made for it.
+static JRef<String*> placeFor(const FileInformation& file, const JRef<String*>& to) {
+    if (!file.isFolderFlag() && file.exists()) FileInformation(to, false).mkdirs();
+    return to;
+}
+
 static bool copyTo(JSFileValue& value, ScriptCall& call) {
-    const JRef<String*> to = resolve(call, call[0]);
+    const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
     if (!value.file->isFolderFlag()) return value.file->copyTo(to);
     return value.file->exists() && copyFolder(*value.file, to);
 }
@@ -62,7 +68,7 @@ static bool deleteFile(JSFileValue& value) {
 
 /// The object of a folder keeps the old path.
 static bool renameTo(JSFileValue& value, ScriptCall& call) {
-    const JRef<String*> to = resolve(call, call[0]);
+    const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
     return value.file->isFolderFlag() ? value.file->copyDirectoryTo(to, true) : value.file->renameTo(to);
 }
 
