@@ -13,6 +13,7 @@
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIApplication.h"
 #include "platform/notices/Notifications.h"
 #include "view/push/PushCaller.h"
@@ -26,6 +27,11 @@ namespace {
 constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
 constexpr char PositionServerKey[] = "PUSH DOC ip";
+constexpr char DemoPositionKey[] = "DEMOPUSHPOSITION";  // as settings of the demo centre are never saved
+
+bool isInDemoCentre() {
+    return Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
+}
 
 /// Each server counts its messages itself: the position reached at another one would skip some.
 void forgetPositionOfOtherServer() {
@@ -34,6 +40,8 @@ void forgetPositionOfOtherServer() {
     const std::string counted = std::as_const(global.getKESTDictionary())[PositionServerKey].text();
     if (!PushStore::isMessageId(server.pushDocId_) || (!counted.empty() && counted != server.ip_->str()))
         server.pushDocId_ = newString("0");
+    const JRef<String*> kept = newString(NSUserDefaults::standardUserDefaults().stringForKey(DemoPositionKey));
+    if (isInDemoCentre() && PushStore::isMessageId(kept)) server.pushDocId_ = kept;
 }
 
 void keepPosition(const JRef<String*>& position) {
@@ -41,6 +49,7 @@ void keepPosition(const JRef<String*>& position) {
     global.getOaSetInfo()->pushDocId_ = position;
     global.getKESTDictionary().set(PositionServerKey, global.getOaSetInfo()->ip_->str());
     global.saveSetting();
+    if (isInDemoCentre()) NSUserDefaults::standardUserDefaults().setObject(position->str(), DemoPositionKey);
 }
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {

@@ -3,6 +3,7 @@
 #include "event/PushEvent.h"
 #include "logic/LogicClient.h"
 #include "os/db/PushMessages.h"
+#include "os/global/Global.h"
 #include "platform/notices/Notifications.h"
 #include "view/progress/ProgressManager.h"
 #include "view/push/PushProtocol.h"
@@ -25,7 +26,7 @@ class Push : public LogicClient {
         install(App, {{"index", page}});
         server.platform().push().offer();
         LaunchArguments options;
-        options.server = server.address();
+        options.server = options.demoServer = server.address();
         start(options);
         settle();
         open(App, "index");
@@ -267,6 +268,21 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     send("script:clearpushmsg");
     EXPECT_EQ(stored(), "");
     EXPECT_FALSE(isStored("data/push"));
+}
+
+TEST_F(Push, theDemoCentreSendsItsMessagesOnce) {
+    launch();
+    offer({.id = "6", .title = "news"});
+    for (const char* position : {"0", "6"}) {
+        server.reset();
+        LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingDemoCentre);
+        settle();
+        fetch();
+        EXPECT_EQ(requestsTo(ListPath).front()["maxdocid"], position);
+        send("script:clearpushmsg");
+        LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingOwnServer);
+        settle();
+    }
 }
 
 TEST_F(Push, aMessageMayLeadToAPageOfItsApp) {
