@@ -292,6 +292,7 @@ void EditorHost::noteComposing(const QInputMethodEvent& event) {
 void EditorHost::start() {
     active_ = this;
     updateLook();
+    host_->onScaled = [this] { updateLook(); };
     host_->widget()->setFocus();
 }
 

@@ -75,7 +75,8 @@ void HostedWidget::setStage(QWidget* stage, double scale) {
     scale_ = stage ? scale : 1;
     for (HostedWidget* hosted : all())
         if (hosted->widget_) {
-            hosted->widget_->setParent(stage);
+            if (hosted->onScaled) hosted->onScaled();
+            if (hosted->widget_->parentWidget() != stage) hosted->widget_->setParent(stage);
             hosted->place();
         }
 }

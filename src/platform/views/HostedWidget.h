@@ -22,6 +22,7 @@ class HostedWidget {
     HostedWidget& operator=(const HostedWidget&) = delete;
 
     QWidget* widget() const { return widget_; }
+    std::function<void()> onScaled;  // the window was zoomed
     /// A point of the view, in the widget's pixels.
     QPoint inWidget(CGPoint point) const;
     /// For the view's drawRect.

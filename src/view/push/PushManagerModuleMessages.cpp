@@ -40,7 +40,8 @@ void forgetPositionOfOtherServer() {
     const std::string counted = std::as_const(global.getKESTDictionary())[PositionServerKey].text();
     if (!PushStore::isMessageId(server.pushDocId_) || (!counted.empty() && counted != server.ip_->str()))
         server.pushDocId_ = newString("0");
-    const JRef<String*> kept = newString(NSUserDefaults::standardUserDefaults().stringForKey(DemoPositionKey));
+    const JRef<String*> kept =
+        newString(NSUserDefaults::standardUserDefaults().stringForKey(DemoPositionKey));
     if (isInDemoCentre() && PushStore::isMessageId(kept)) server.pushDocId_ = kept;
 }
 
