@@ -200,7 +200,7 @@ const ScriptClass JSDbValue::dbClass_{
                  [](JSDbValue& db, ScriptCall& call) {
                      return db.database() && db.database()->isTableExit(call.text(0, 1));
                  }},
-                {"getTableCols(table) -> text[]", columns},
+                {"getTableCols(table) -> text[] // the names of its columns", columns},
                 {"addCol(table, column, type, constraint?) -> boolean // db.addCol('item', 'price', 'real', "
                  "'default 0')",
                  addColumn},

@@ -98,7 +98,7 @@ const ScriptClass JSPositionValues::locationClass_{
                 {"startGetLocationInfobyCellId(ignored...) // does nothing", doNothing},
                 {"stopGetLocationInfo()", [](LocationView& view) { view.stopGetLocationInfo(); }},
                 {"isSuccess() -> boolean", [](LocationView& view) { return view.isSuccess(); }},
-                {"setTimeout(seconds)",
+                {"setTimeout(milliseconds)",
                  [](LocationView& view, ScriptArgument time) {
                      view.setTimeout(NSString::intValue(time.text()->str()));
                  }},

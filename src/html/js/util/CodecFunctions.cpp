@@ -138,7 +138,7 @@ UtilTable codecFunctions() {
         {"aesbase64Encode(text, key) -> text", aesbase64Encode},
         {"base64aesDecode(base64, key) -> text", base64aesDecode},
         {"stringToJson(text) -> object or null // null for a list too: use JSON.parse", stringToJson},
-        {"jsonToString(value) -> text", jsonToString},
+        {"jsonToString(value) -> text or null // as JSON.stringify", jsonToString},
         {"createQrImage(text, path, size, done(path)?, failed()?) // util.createQrImage('A-17', "
          "'sys:data/tmp/qr.png', 200, show)",
          createQrImage},

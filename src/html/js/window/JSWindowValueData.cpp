@@ -139,8 +139,9 @@ std::vector<ScriptMethod> windowDataMethods() {
          getNativeParameter},
         {"getNativeParameters(ignored...) -> ParameterInfo[]", getNativeParameters},
         // The client's own conversions, by the names that page scripts know.
-        {"vantroJsonToString(value) -> text", [](ScriptCall& call) { return call[0].json(); }},
-        {"vantroStringToJson(text) -> value",
+        {"vantroJsonToString(value) -> text // as JSON.stringify",
+         [](ScriptCall& call) { return call[0].json(); }},
+        {"vantroStringToJson(text) -> value // as JSON.parse",
          [](ScriptCall& call) { return ScriptJson{call[0].text()->str()}; }},
     };
 }

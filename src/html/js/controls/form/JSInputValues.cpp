@@ -106,8 +106,9 @@ const ScriptClass JSInputTextValue::textClass_{
     .methods = {blur(),
                 focus(),
                 {"select() // has no effect", selectNothing},
-                {"getRealvalue() -> text", [](InputTextView& line) { return line.getRealvalue(); }},
-                {"setFocus() // opens the keyboard", startEditing}},
+                {"getRealvalue() -> text // the realvalue of its markup",
+                 [](InputTextView& line) { return line.getRealvalue(); }},
+                {"setFocus() // opens the keyboard, which focus doesn't", startEditing}},
 };
 
 const ScriptClass JSTextAreaValue::textAreaClass_{
@@ -136,7 +137,7 @@ const ScriptClass JSTextAreaValue::textAreaClass_{
     .methods = {blur(),
                 focus(),
                 {"select() // has no effect", selectNothing},
-                {"setFocus() // opens the keyboard", startEditing}},
+                {"setFocus() // opens the keyboard, which focus doesn't", startEditing}},
 };
 
 const ScriptClass JSHiddenValue::hiddenClass_{
