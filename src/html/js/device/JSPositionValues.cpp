@@ -13,9 +13,6 @@ using enum ScriptProperty::Access;
 
 namespace {
 
-constexpr char WhenLocated[] =
-    "onCallback -> function() // when the position is there, or has not been found";
-
 template <class V, auto text>
 std::string field(V& view) {
     return view.*text;
@@ -53,7 +50,8 @@ ScriptValue takeOneArgument(ScriptCall& call) {
 const ScriptClass JSPositionValues::gpsClass_{
     .name = "Gps",
     .construct = [](ScriptCall& call) { return new GpsView(call.page()); },
-    .properties = {FieldRows::callback<&GpsView::callback>(0, WhenLocated),
+    .properties = {FieldRows::callback<&GpsView::callback>(
+                       0, "onCallback -> function() // when the position is there, or has not been found"),
                    {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
                    {"longitude // degrees", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
                    {"locationtime // when it was found", 3, Enumerable,
@@ -82,7 +80,8 @@ const ScriptClass JSPositionValues::locationClass_{
     .construct = [](ScriptCall&) { return new LocationView; },
     .properties = {{"objName", 0, Enumerable, "location"},
                    {"id", 1, ReadOnly},
-                   FieldRows::callback<&LocationView::callbackFunction>(2, WhenLocated),
+                   FieldRows::callback<&LocationView::callbackFunction>(
+                       2, "onCallback -> function() // after an answer; without a network it doesn't run"),
                    {"latitude // degrees", 3, ReadOnly, field<LocationView, &LocationView::latitudeText>},
                    {"longitude // degrees", 4, ReadOnly, field<LocationView, &LocationView::longitudeText>},
                    {"location // the whole address", 5, ReadOnly,
@@ -102,15 +101,16 @@ const ScriptClass JSPositionValues::locationClass_{
                  [](LocationView& view, ScriptArgument time) {
                      view.setTimeout(NSString::intValue(time.text()->str()));
                  }},
-                {"getMessageCode() -> number // the status of the answer, or -2",
+                {"getMessageCode() -> number // 0: answered, 1: an empty answer, 2: no connection, 3: not "
+                 "yet answered, 4: a fault",
                  [](LocationView& view) { return view.getMessageCode(); }}},
 };
 
 const ScriptClass JSPositionValues::baiduLocationClass_{
     .name = "BaiduLocation",
     .construct = [](ScriptCall&) { return new Object; },
-    .properties = {{"onCallback -> function() // runs at once: there is never a position", 0, Enumerable, "",
-                    [](ScriptCall& call) { call[0].function().call(); }},
+    .properties = {{"onCallback -> function() // runs as soon as it is set: there is never a position", 0,
+                    Enumerable, "", [](ScriptCall& call) { call[0].function().call(); }},
                    {"latitude", 1, ReadOnly, "0"},
                    {"longitude", 2, ReadOnly, "0"},
                    {"address", 3, ReadOnly, ""},
