@@ -54,6 +54,8 @@ void HtmlPage::runHandler(const JRef<String*>& text) {
 void HtmlPage::onLoad() {
     const JRef<HtmlPage*> kept = this;  // a handler may close the page
     runHandler(onloadHandler);
+    needsDisplay = true;
+    if (getSysView()) getSysView()->setNeedsDisplay();
     const JRef<ArrayList*> views = getAllClildViews();
     for (int i = views->length() - 1; i >= 0; i--) {
         if (StartFocusRole* control = wantsFocus(*views->at<View*>(i))) {

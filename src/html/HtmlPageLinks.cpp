@@ -287,11 +287,13 @@ int HtmlPage::handleEvent(EventObj& event) {
         case EventPenMove:
             if (rootView) rootView->handleEvent(event);
             return 0;
-        case EventDraw:
-            needsDisplay = false;
+        case EventDraw: {
+            // What only slides by is drawn again and again, too.
+            const bool isNew = std::exchange(needsDisplay, false);
             draw(static_cast<DrawEvent&>(event));
-            onLoaded();
+            if (isNew) onLoaded();
             return 1;
+        }
         case EventShake:
             onAccelerate();
             return 1;

@@ -278,6 +278,22 @@ TEST_F(Journey, aPopupFloatsOverItsPage) {
     EXPECT_EQ(texts(), "more");
 }
 
+TEST_F(Journey, aPageHearsOnceThatItHasBeenDrawn) {
+    const std::string body =
+        "<html><head><script>var heard = '';</script></head><body onload=\"heard += 'loaded '\" "
+        "onstart=\"heard += 'started '\" onloaded=\"heard += 'drawn '\"><div id='a' "
+        "href='res:page/next.xhtml' target='_blank'>Next</div></body></html>";
+    install("one@acme", {{"index", body}, {"next", body}});
+    start();
+    open("one@acme", "index");
+    for (const char* seen : {"slides in", "is changed"}) {
+        tap("Next");
+        script("document.getElementById('a').innerHTML = 'Next'");
+        wait();
+        EXPECT_EQ(script("heard"), "loaded started drawn ") << seen;
+    }
+}
+
 TEST_F(Journey, severalAppsStayOpen) {
     install("one@acme", {{"index", "<body onstart=\"var again = 1\">first</body>"}});
     install("two@acme", {{"index", "<body>second</body>"}});
