@@ -234,7 +234,9 @@ int CSSTable::getStyleWidth(int base) const {
 }
 
 int CSSTable::getStyleHeight(int base) const {
-    return box().height.resolve(base, SizeNotSet);
+    // Only lines have a rest to fill: what takes all the height that there is does so by itself.
+    const int height = box().height.resolve(base, SizeNotSet);
+    return height == SizeFillRest ? SizeNotSet : height;
 }
 
 bool CSSTable::isHeightRelative() const {

@@ -55,7 +55,7 @@ SizeExt MapTagView::setSize(int availableWidth, int, int styleWidth, int styleHe
     const int wholeHeight = container ? container->rect.height - marginTop - marginBottom : 0;
     const int height = styleHeight > SizeNotSet ? styleHeight : wholeHeight;
     rect.width = !isDisplayed() ? 0 : width == SizeFillRest ? width : std::max(0, width);
-    rect.height = !isDisplayed() ? 0 : height == SizeFillRest ? wholeHeight : std::max(0, height);
+    rect.height = !isDisplayed() ? 0 : std::max(0, height);
     return {rect.width, rect.height};
 }
 
