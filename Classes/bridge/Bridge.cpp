@@ -70,22 +70,19 @@ void Bridge::showProcessDialog(Dialog type, const std::string& message) {
 // ---- The list of apps
 
 void Bridge::processAppListRequest() {
-    if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) {
-        const bool isDemo = Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
-        return appListFailed(isDemo ? "manage.nodemoserver" : "http.setipport");
-    }
+    if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return appListFailed();
     ExecuteScriptEvent* event = commandEvent("script:srvmng.list");
     event->callbackRecord = this;
     send(event);
 }
 
 void Bridge::onGetAppsCallBack(bool success, const JRef<ArrayList*>&) {
-    success ? processAppListResponse() : appListFailed("connection.noapplist");
+    success ? processAppListResponse() : appListFailed();
 }
 
-void Bridge::appListFailed(const char* reasonKey) {
+void Bridge::appListFailed() {
     if (applicationManagementBridgeDelegate)
-        applicationManagementBridgeDelegate->processAppListFailure(NSLocalizedString(reasonKey));
+        applicationManagementBridgeDelegate->processAppListFailure(NSLocalizedString("connection.noapplist"));
     processLocalAppListRequest();
 }
 

@@ -120,7 +120,7 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     /// For those whose download screen is on view.
     static void forEachShowingDownloads(const std::function<void(Bridge&)>& visit);
     void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) override;
-    void appListFailed(const char* reasonKey);
+    void appListFailed();
     void processAppListResponse();
     bool isSetupAppShowProgress() override { return true; }
     /// The screens hear of it as of every other change.

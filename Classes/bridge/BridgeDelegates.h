@@ -52,6 +52,7 @@ class SettingManagementBridgeDelegate {
 
 struct UserDetails {
     std::string phone, name, enterpriseCode;
+    bool operator==(const UserDetails&) const = default;
 };
 
 class RegisterManagementBridgeDelegate {

@@ -51,9 +51,11 @@ void StateView::showLoading() {
 void StateView::showFailure(const std::string& text, const Weakable* target, std::function<void()> retry) {
     begin(disc(Icon::Warning, Palette::Danger));
     // Without an address the next try would end like this one.
-    const bool hasServer = !isEmpty(Global::getGlobal()->getOaSetInfo()->ip_);
-    column_->add(
-        Look::centredLabel(Look::Text::Body, hasServer ? text : NSLocalizedString("http.setipport")));
+    Global& global = *Global::getGlobal();
+    const bool hasServer = !isEmpty(global.getOaSetInfo()->ip_);
+    const bool isDemo = global.getNetWorkSetingType() == NetWorkSettingDemoCentre;
+    const char* const missing = isDemo ? "manage.nodemoserver" : "http.setipport";
+    column_->add(Look::centredLabel(Look::Text::Body, hasServer ? text : NSLocalizedString(missing)));
     if (hasServer) addAction(NSLocalizedString("screens.retry"), target, std::move(retry));
 }
 

@@ -22,7 +22,13 @@ void RegisterViewController::viewWillAppear(bool) {
     if (Look::isTablet()) bridge().processRegisterInfoRequest();
 }
 
+UserDetails RegisterViewController::typed() const {
+    return {phoneField_->text(), userField_->text(), ecField_->text()};
+}
+
 void RegisterViewController::processRegisterInfoDictionary(const UserDetails& registration) {
+    if (typed() != stored_) return;  // what isn't saved yet stays
+    stored_ = registration;
     phoneField_->setText(registration.phone);
     userField_->setText(registration.name);
     ecField_->setText(registration.enterpriseCode);
@@ -30,7 +36,9 @@ void RegisterViewController::processRegisterInfoDictionary(const UserDetails& re
 
 bool RegisterViewController::save() {
     view()->endEditing(true);
-    return bridge().processSaveRegisterInfo({phoneField_->text(), userField_->text(), ecField_->text()});
+    if (!bridge().processSaveRegisterInfo(typed())) return false;
+    stored_ = typed();
+    return true;
 }
 
 void RegisterViewControllerForIphone::rightBarButtonItemDown() {

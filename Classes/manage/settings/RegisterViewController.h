@@ -17,7 +17,9 @@ class RegisterViewController : public FormScreen, public RegisterManagementBridg
     bool save();
 
   private:
+    UserDetails typed() const;
     std::shared_ptr<UITextField> phoneField_, userField_, ecField_;
+    UserDetails stored_;  // as the fields were filled or saved last
 };
 
 /// Closes once the values are saved.

@@ -2,6 +2,7 @@
 // programs can open it too: kest://open/postcards/place?name=sea
 var places = ["sea", "mountains", "desert", "city"];
 var place = getParameter("name");
+if (places.indexOf(place) < 0) place = places[0];
 
 function show() {
   document.getElementById("picture").src = "res:images/" + place + ".png";

@@ -221,7 +221,7 @@ TEST_F(Desktop, ThePanelRegistersClearsTheCacheOpensAFileAndOffersTheUpdate) {
     launchWith({});
     go({"Register"});
     fill("Enterprise code", "acme");
-    go({"Save"});
+    go({"Help", "Register", "Save"});
     EXPECT_EQ(stored("ec"), "acme");
 
     go({"Downloads", "Downloaded", "notes.txt"});
