@@ -25,7 +25,7 @@ void ServerSettingsScreen::addSetting(Column& card, const SettingField& setting)
     }
     const bool isAddress = input.kind == SettingField::Address;
     const auto field = addField(card, caption, "", isAddress ? "apps.example.com" : setting.missing);
-    if (!isAddress) field->setKeyboardType(UIKeyboardType::NumberPad);
+    field->setKeyboardType(isAddress ? UIKeyboardType::URL : UIKeyboardType::NumberPad);
     fields_[input.name] = field;
 }
 

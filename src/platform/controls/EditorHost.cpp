@@ -51,6 +51,15 @@ int cursorAfterChange(const QString& before, int cursor, const QString& now) {
     return std::min(cursor, static_cast<int>(now.size()));
 }
 
+/// Chinese input methods type wide forms of letters, digits and points. A keyboard for numbers or addresses
+/// has none, so there they stand for the usual ones.
+void narrow(QString& text) {
+    for (QChar& letter : text) {
+        if (letter >= u'！' && letter <= u'～') letter = QChar(letter.unicode() - u'！' + u'!');
+        if (letter == u'。') letter = u'.';
+    }
+}
+
 /// The views below this one that can have the keyboard, in the order in which people read them.
 std::vector<std::shared_ptr<UIView>> typedInto(const UIView& top) {
     std::vector<std::shared_ptr<UIView>> found;
@@ -105,6 +114,7 @@ class EditorHost::Guard : public QValidator {
 
     State validate(QString& changed, int& cursor) const override {
         if (changed == known_ || !host_ || host_->asking_) return Acceptable;
+        if (host_->field_->keyboardType() != UIKeyboardType::Default) narrow(changed);
         const qsizetype shorter = std::min(changed.size(), known_.size());
         // What the change left alone at both ends. The cursor stands behind what was put in.
         qsizetype head = 0, tail = 0;

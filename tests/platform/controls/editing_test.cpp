@@ -83,6 +83,17 @@ TEST_F(Editing, TheDelegateAcceptsRefusesOrReplacesEachChange) {
     EXPECT_EQ(field->text(), "set1");
 }
 
+TEST_F(Editing, AKeyboardForNumbersTypesNoWideForms) {
+    editor.change = [](UITextField&, NSRange, const std::string& text) { return text != "x"; };
+    tap({20, 110});
+    type("１。ｘ");
+    EXPECT_EQ(field->text(), "１。ｘ");
+    key("SelectAll");
+    field->setKeyboardType(UIKeyboardType::NumberPad);
+    for (const char* letter : {"１", "ｘ", "。", "２"}) type(letter);
+    EXPECT_EQ(field->text(), "1.2");
+}
+
 TEST_F(Editing, AnAreaTakesLinesAndReportsThem) {
     struct Reader : Weakable, UITextViewDelegate {
         void textViewDidChange(UITextView& area) override { last = area.text(); }
