@@ -80,7 +80,9 @@ constexpr Example examples[] = {
     {"QUERYFORMSUBMITSTAT",
      "Comes before a form with files, when `Accept-Feature` holds `breakpointupload`: the answer tells how "
      "many "
-     "bytes of an earlier try are there, and the client sends the rest with a `Content-Range`.",
+     "bytes of an earlier try are there, and the client sends the rest with a `Content-Range`. A range from "
+     "0 "
+     "begins anew, also when all has been there: the same `formsubmitid` is the same form.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
     {"AJAXREQ",

@@ -129,16 +129,17 @@ std::shared_ptr<PostBody> UploadFile::open() {
     for (const Piece& piece : pieces_) {
         if (!piece.isFile)
             body->addText(piece.text);
-        else if (NSFileManager::fileExistsAtPath(piece.text) && !body->addFile(piece.text))
+        else if (!piece.text.empty() && !body->addFile(piece.text))
             return nullptr;
     }
-    if (body->length() > LargestCopy) {
+    const int64_t length = body->length();
+    if (length > LargestCopy) {
         isNew_ = !NSFileManager::fileExistsAtPath(path_);
         NSFileManager::createFolder(path_.substr(0, path_.rfind('/')));
         return NSFileManager::writeFile(path_, "") ? body : nullptr;
     }
     body = std::make_shared<PostBody>();
-    return write() && body->addFile(path_) ? body : nullptr;
+    return write() && size() == length && body->addFile(path_) ? body : nullptr;
 }
 
 void UploadFile::remove() const {

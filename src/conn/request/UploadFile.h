@@ -31,7 +31,8 @@ class UploadFile {
     /// thread; empty when it can't be written.
     std::string from(long received, const std::string& key = {});
     /// The whole body, to be sent as it is. A large one is read from the files that it is made of, and an
-    /// empty file stands in its place; another is written first. Any thread; none when that fails.
+    /// empty file stands in its place; another is written first. Any thread; none when that fails, or when
+    /// one of the files has gone.
     std::shared_ptr<PostBody> open();
     /// Removes it with everything that was made of it.
     void remove() const;

@@ -90,8 +90,11 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     if (event.content && !isValidUtf8(event.content->str()))
         KEST_LOG(LogWarn, "%s isn't saved in UTF-8: its letters may be wrong",
                  Utils::nameForAuthors(event.pageUrl).c_str());
+    if (isEmpty(event.content) && !isEmpty(event.pageUrl))
+        KEST_LOG(LogWarn, "There is no page %s", Utils::nameForAuthors(event.pageUrl).c_str());
     if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
-        reportBrokenPage(*document, event.pageUrl);
+        // Of a page from a server this is the whole address.
+        reportBrokenPage(*document, isEmpty(event.serverPageId) ? event.pageUrl : event.serverPageId);
         pageCallBack->callBack();
         if (!pages->isEmpty()) return -1;
         document->loadXHtml(newString(PageNotFound));

@@ -119,6 +119,19 @@ TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
     EXPECT_EQ(uploads(), 2u);
 }
 
+TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
+    for (int i = 0; i < 10; ++i) {
+        write("data/tmp/a/photo.jpg", "0123456789");
+        script("util.addFormSubmitJob({url: '" + server.address() +
+               "/jobs/upload', data: [{type: 1, name: 'p" + std::to_string(i) +
+               "', value: 'sys:data/tmp/a/photo.jpg'}]}); "
+               "new File('sys:data/tmp/a/photo.jpg').deleteFile()");
+    }
+    settle();
+    for (const standin::Request& request : server.requests())
+        if (request.path == "/jobs/upload") EXPECT_NE(request.body.find(":0123456789"), std::string::npos);
+}
+
 TEST_F(Jobs, keepThePhotosOfAnOldUploadControl) {
     feed("network", R"("none")");
     write("data/camera/wanted/a.jpg", "x");

@@ -8,6 +8,7 @@
 #include <js/PropertyAndElement.h>
 #include <js/Symbol.h>
 #include <jsfriendapi.h>
+#include <strings.h>
 
 #include <unordered_map>
 
@@ -179,12 +180,43 @@ bool mayBeMeasure(const ScriptValue& answer) {
     return !text->empty() && text->find_first_not_of("-.0123456789") == std::string::npos;
 }
 
-void tellIfWrong(const JS::CallArgs& arguments, const ScriptSignature& signature) {
-    const int count = static_cast<int>(arguments.length());
-    if (signature.takes(count)) return;
+std::string callName(const JS::CallArgs& arguments, const ScriptSignature& signature, std::string_view call) {
     const bool isNew = signature.name.empty();
-    noteScriptFault((isNew ? "new " : "") + std::string(recordOf(arguments).table->name) +
-                    (isNew ? "" : ".") + std::string(signature.call) + " is called with " +
+    return (isNew ? "new " : "") + std::string(recordOf(arguments).table->name) + (isNew ? "" : ".") +
+           std::string(call);
+}
+
+void tellOfOptions(JSContext* context, const JS::CallArgs& arguments, const ScriptSignature& signature) {
+    const std::vector<ScriptSignature::Option> options = signature.options();
+    if (options.empty() || !arguments.get(0).isObject()) return;
+    const JS::RootedObject given(context, &arguments[0].toObject());
+    JS::Rooted<JS::IdVector> ids(context, JS::IdVector(context));
+    if (!JS_Enumerate(context, given, &ids)) return JS_ClearPendingException(context);
+    const std::string name =
+        callName(arguments, signature, signature.call.substr(0, signature.call.find('(')));
+    std::vector<std::string> members;
+    for (size_t i = 0; i < ids.length(); i++)
+        if (ids[i].isString())
+            if (const JS::UniqueChars text =
+                    JS_EncodeStringToUTF8(context, JS::RootedString(context, ids[i].toString())))
+                members.emplace_back(text.get());
+    // Some take the names in any case.
+    const auto isSame = [](std::string_view one, std::string_view other) {
+        return one.size() == other.size() && strncasecmp(one.data(), other.data(), one.size()) == 0;
+    };
+    for (const std::string& member : members)
+        if (std::ranges::none_of(options, [&](const auto& option) { return isSame(option.name, member); }))
+            noteScriptFault(name + " has no option \"" + member + "\"");
+    for (const ScriptSignature::Option& option : options)
+        if (option.isNeeded &&
+            std::ranges::none_of(members, [&](const auto& member) { return isSame(option.name, member); }))
+            noteScriptFault(name + " needs the option \"" + std::string(option.name) + "\"");
+}
+
+void tellIfWrong(JSContext* context, const JS::CallArgs& arguments, const ScriptSignature& signature) {
+    const int count = static_cast<int>(arguments.length());
+    if (signature.takes(count)) return tellOfOptions(context, arguments, signature);
+    noteScriptFault(callName(arguments, signature, signature.call) + " is called with " +
                     std::to_string(count) + (count == 1 ? " argument" : " arguments"));
 }
 
@@ -193,7 +225,7 @@ bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
     const auto& row = rowOf<ScriptMethod>(arguments);
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
-    tellIfWrong(arguments, row.signature);
+    tellIfWrong(context, arguments, row.signature);
     if (row.needs == ScriptMethod::NeedsLayout && seesWaitingChanges(self)) PendingLayout::flush();
     ScriptValue answer;
     return runRow(context, arguments, self, row.function, answer) &&
@@ -282,7 +314,7 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
     const ClassRecord& record = recordOf(arguments);
     JS::RootedObject self(context, newObject(context, *record.table, nullptr));
     if (!self) return false;
-    tellIfWrong(arguments, record.table->constructorArguments);
+    tellIfWrong(context, arguments, record.table->constructorArguments);
     ScriptCall::Frame frame{context, arguments, self};
     ScriptCall call(frame, static_cast<int>(arguments.length()));
     if (record.table->construct) {

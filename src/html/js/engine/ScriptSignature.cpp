@@ -39,3 +39,22 @@ bool ScriptSignature::takes(int count) const {
 int ScriptSignature::length() const {
     return counts_ >> Any ? 0 : static_cast<int>(std::bit_width(counts_)) - 1;
 }
+
+std::vector<ScriptSignature::Option> ScriptSignature::options() const {
+    std::vector<Option> options;
+    const size_t start = call.find("({");
+    int depth = 0;
+    for (size_t i = start + 1, begin = i + 1; start != std::string_view::npos && i < call.size(); i++) {
+        const char c = call[i];
+        if (c == '{') depth++;
+        if (c == '}') depth--;
+        if (depth > 1 || (c != ',' && depth == 1) || c == '{') continue;
+        std::string_view text = call.substr(begin, i - begin);
+        text.remove_prefix(text.find_first_not_of(' '));
+        const std::string_view name = text.substr(0, text.find_first_of("?:"));
+        options.push_back({name, !text.substr(name.size()).starts_with('?')});
+        begin = i + 1;
+        if (depth == 0) break;
+    }
+    return options;
+}

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 class ScriptSignature {
   public:
@@ -24,6 +25,13 @@ class ScriptSignature {
     bool takes(int count) const;
     /// What `length` of the function says.
     int length() const;
+
+    struct Option {
+        std::string_view name;
+        bool isNeeded;
+    };
+    /// The members of the object that it takes first, "({url, data?})"; none when it takes another value.
+    std::vector<Option> options() const;
 
   private:
     static constexpr int Any = 31;

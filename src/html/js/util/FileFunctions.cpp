@@ -73,7 +73,9 @@ UtilTable fileFunctions() {
          [](HtmlPage& page, ScriptCall& call) {
              return Utils::readTxtFile(newString(readablePath(page, call[0])));
          }},
-        {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end", writeFile},
+        {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end. A new .txt "
+         "file begins with a byte order mark",
+         writeFile},
         {"deleteFolder(path) -> boolean // util.deleteFolder('sys:data/myapp')", deleteFolder},
         {"getAbsolutePath(link) -> text // of a 'res:' or 'sys:' link, below the folder of this app",
          absolutePath},

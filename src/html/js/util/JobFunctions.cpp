@@ -1,8 +1,10 @@
 // Functions of "util" that hand forms to the background, tell how they stand and show their list.
 #include "conn/background/BackgroundTask.h"
 #include "conn/background/BackgroundTaskDBManager.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/util/UtilTables.h"
 #include "os/base/Logger.h"
+#include "os/net/Address.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
@@ -15,12 +17,26 @@ BackgroundTaskDBManager& store() {
     return *BackgroundTaskDBManager::getInstance();
 }
 
+/// Such a job is kept all the same, as ever.
+void noteFaults(const BackgroundTaskItem& job) {
+    if (!webAddress(job.requestHeaders->get("url")))
+        noteScriptFault("This job is never sent: its \"url\" is no web address");
+    const ArrayList& fields = *job.dataList;
+    bool isNamed = !fields.isEmpty();
+    for (int i = 0; i < fields.length(); ++i)
+        isNamed = isNamed && !isEmpty(fields.at<DirectFormSubmitInfo*>(i)->name);
+    if (!isNamed)
+        noteScriptFault(
+            "A job's \"data\" is a list of fields: [{type: \"0\", name: \"shelf\", value: \"A-17\"}]");
+}
+
 /// The job's number as a text.
 ScriptValue addFormSubmitJob(ScriptCall& call) {
     if (call[0].isUndefined() || call[0].isNull()) return {};
     const JRef<String*> description = call[0].json();
     const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(description);
     if (!job) return {};
+    noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
     if (uploader.isProcessing(job->formSubmitId->toString())) {

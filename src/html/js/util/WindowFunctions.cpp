@@ -126,7 +126,7 @@ UtilTable windowFunctions() {
         {"execScript(command) // util.execScript('script:close'), see [commands](links.md#script-commands)",
          execScript},
         {"getWindowById(pageId) -> window or null // of an open page of this app", windowById},
-        {"getHtmlGroupById(pageId) -> htmlgroup or null", groupById},
+        {"getHtmlGroupById(id) -> htmlgroup or null // the id in its markup", groupById},
         {"shareClientToFriends()", [](ScriptCall&) { Utils::shareClientToFriends(); }},
         {"goHtmlPageById(pageId) // closes the pages above it", goHtmlPageById},
         {"getAppId() -> text", [](HtmlPage& page) { return page.appId; }},

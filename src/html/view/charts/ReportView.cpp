@@ -180,6 +180,10 @@ void ReportView::parseData(const std::string& text) {
                                     : sourceType_ == ReportSourceType::Xml ? reader_.fromXml(text)
                                     : inlineRows_                          ? reader_.fromElement(*inlineRows_)
                                                                            : ChartRows());
+    const bool hasOtherLines = text.find('\n') != std::string::npos && text.find("\r\n") == std::string::npos;
+    if (sourceType_ == ReportSourceType::Csv && hasOtherLines)
+        KEST_LOG(LogWarn, "A chart shows nothing: the lines of %s must end with CR LF",
+                 Utils::nameForAuthors(sourcePath_).c_str());
     touched_.reset();
     forgetLayout();
 }

@@ -75,7 +75,10 @@ const ScriptClass JSCameraWindowValue::cameraWindowClass_{
                    {"name", 1, ReadOnly},
                    ofScript("className", 2),
                    mode(3),
-                   FieldRows::callback<&CameraWindow::onCallback>(4),
+                   FieldRows::callback<&CameraWindow::onCallback>(
+                       4,
+                       "onCallback -> function() // when there is a photo or a film, or access is refused; "
+                       "not after Cancel"),
                    {"quality // of a film: 'high', 'normal' or 'low'", 5, Enumerable,
                     [](CameraWindow& window) { return window.getQuality(); },
                     [](CameraWindow& window, ScriptArgument text) { window.setQuality(text.text()); }},

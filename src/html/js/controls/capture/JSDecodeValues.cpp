@@ -46,7 +46,8 @@ const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
     .construct = [](ScriptCall&) { return new JSDecodeWindowValue; },
     .properties = {{"mode", 0, ReadOnly},
                    ofScript("dim", 1),
-                   FieldRows::callback<&JSDecodeWindowValue::onCallback>(2),
+                   FieldRows::callback<&JSDecodeWindowValue::onCallback>(
+                       2, "onCallback -> function() // when a code has been read; not after Back"),
                    objName(3, "decodewindow"),
                    {"result // the code's text", 5, Enumerable,
                     [](DecodeWindow& window) { return window.result(); }},

@@ -18,5 +18,8 @@ const ScriptClass JSIndexbarValue::indexbarClass_{
     .base = &JSElementValue::elementClass_,
     .construct = [](ScriptCall&) -> Object* { return nullptr; },
     .properties = {id(0), name(1), objName(2, "indexbar")},
-    .methods = {{"loadData({indexbar, sections}) -> boolean", loadData}},
+    .methods =
+        {{"loadData({indexbar, sections}) -> boolean // list.loadData({indexbar: {}, sections: [{text: 'A', "
+          "indextext: 'A', items: [{caption: 'Anna', href: 'a.xhtml'}]}]})",
+          loadData}},
 };
