@@ -51,7 +51,9 @@ const ScriptClass JSPositionValues::gpsClass_{
     .name = "Gps",
     .construct = [](ScriptCall& call) { return new GpsView(call.page()); },
     .properties = {FieldRows::callback<&GpsView::callback>(
-                       0, "onCallback -> function() // when the position is there, or has not been found"),
+                       0,
+                       "onCallback -> function() // when the position is there, or can't be had; not while "
+                       "the device searches"),
                    {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
                    {"longitude // degrees", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
                    {"locationtime // when it was found", 3, Enumerable,
