@@ -167,6 +167,9 @@ TEST_F(Gallery, EveryTextAndPictureIsThere) {
     forEachMatch(R"(@\{%([\w.-]+)%\}@)", [&](const std::string& key, const fs::path& file) {
         EXPECT_TRUE(bundle.hasText(key)) << key << " in " << file;
     });
+    forEachMatch(R"(@\{%([\w.-]+)%\}@(?:[^"'<]|["'] *\+))", [](const std::string& key, const fs::path& file) {
+        ADD_FAILURE() << "only a whole text is translated: " << key << " in " << file;
+    });
     forEachMatch(R"(res:([\w/@.-]+\.(?:png|jpg|gif|css|js))\b)",
                  [](const std::string& path, const fs::path& file) {
                      EXPECT_TRUE(fs::exists(App / path)) << path << " in " << file;
