@@ -7,8 +7,8 @@
 #include "html/view/charts/ScrolledPicture.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
-#include "platform/controls/UITextView.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/KeyAnswers.h"
 
 namespace {
 constexpr unsigned BackgroundColor = 0xffdaeef3;
@@ -108,6 +108,8 @@ void SheetView::openEditor() {
         editor_->setBackgroundColor(UIColor::whiteColor());
         editor_->layer()->setBorderWidth(1);
         editor_->setFont(grid_.font()->getSysFont());
+        editor_->setDelegate(WeakRef<UITextViewDelegate>(this));
+        KeyAnswers::set(*editor_, nullptr, [this] { closeEditor(false); });
     }
     editor_->setFrame(frame.GetCGRect());
     editor_->setText(grid_.textOf(selected_)->str());
@@ -117,12 +119,23 @@ void SheetView::openEditor() {
     if (frame.y > offset.y + LowestEditor) scrollTo({offset.x, frame.y - LowestEditor});
 }
 
-void SheetView::closeEditor() {
+void SheetView::closeEditor(bool keepsText) {
     const std::shared_ptr<UITextView> editor = std::exchange(editor_, nullptr);
     if (!editor) return;
     editor->resignFirstResponder();
     editor->removeFromSuperview();
-    setSelectedText(newString(editor->text()));
+    if (keepsText) setSelectedText(newString(editor->text()));
+}
+
+bool SheetView::textViewHandlesTab(UITextView&, bool forward) {
+    closeEditor();
+    const SheetCell next{selected_.row, selected_.column + (forward ? 1 : -1)};
+    if (!grid_.textOf(next)) return true;
+    selected_ = next;
+    redrawSelf(false);
+    openEditor();
+    scrollToSelection();
+    return true;
 }
 
 void SheetView::scrollTo(PointExt offset) {

@@ -1,13 +1,13 @@
 // The sheet element: a small grid of texts that scrolls. One cell is selected; a tap on that one edits it in
-// place, and a tap on another one keeps what was typed and selects that.
+// place, and a tap on another one keeps what was typed and selects that. So does the tab key, which edits on
+// beside it; Escape drops what was typed.
 #pragma once
 
 #include "html/view/charts/SheetGrid.h"
 #include "html/view/core/View.h"
+#include "platform/controls/UITextView.h"
 
-class UITextView;
-
-class SheetView : public View {
+class SheetView : public View, public UITextViewDelegate {
   public:
     explicit SheetView(Element* source);
     ~SheetView() override;
@@ -29,7 +29,8 @@ class SheetView : public View {
   private:
     void setSelectedText(const JRef<String*>& text);
     void openEditor();
-    void closeEditor();
+    void closeEditor(bool keepsText = true);
+    bool textViewHandlesTab(UITextView& editor, bool forward) override;
     void scrollTo(PointExt offset);
     void scrollToSelection();
 

@@ -195,6 +195,15 @@ TEST_F(ChartPages, ASheetIsEditedInPlace) {
     answer.texts[0] = newString("told");
     view("s").handleEvent(answer);
     EXPECT_EQ(painted(), "told |$p d e");
+
+    const auto key = [&](const std::string& name) { command(R"({"do":"key","name":")" + name + "\"}"); };
+    tapAt(5, 5);
+    type("1");
+    key("Tab");
+    type("2");
+    key("Escape");
+    EXPECT_EQ(painted(), "told1 |$p d e");
+    EXPECT_EQ(sheet.selected(), (SheetCell{0, 1}));
 }
 
 TEST_F(ChartPages, ASheetScrollsToTheCellThatIsChosenOrEdited) {
