@@ -149,8 +149,11 @@ void LogicManagerModule::popMenu(const JRef<String*>& command) {
         page = window->pageAt(i);
         menu = page->getElementById(id);
     }
-    View* focused = active->focusedView.get();
-    if (menu && menu->getTagType() == TagContextmenu && focused) focused->popContextmenu(command);
+    if (!menu || menu->getTagType() != TagContextmenu) return;
+    // A script may ask while no view has the focus.
+    JRef<View*> opener = active->focusedView.get();
+    if (!opener) opener = active->getSingleView(TagBody);
+    if (opener) opener->popContextmenu(command);
 }
 
 // ---- Apps

@@ -12,9 +12,11 @@
 #include "html/PageFiles.h"
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/NSFileManager.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/documentController.h"
@@ -87,8 +89,16 @@ void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {
         documentController::openFileOrTell(
             file, rectOfFocusedView(),
             WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
-    } else if (link->str().find(PushScheme) == std::string::npos) {
+        return;
+    }
+    JRef<String*> rest;
+    const bool isFile = link->indexOf(':') < 0 || link->str().find(PushScheme) != std::string::npos ||
+                        UrlUtil::parseUrl(link, rest) == LinkResource;
+    if (!isFile) {
         shell(link);
+    } else if (!isEmpty(link)) {
+        logUnreadableFile(page ? page->pageUrl : nullptr, link);
+        showAlertTexts(AlertError, "common.tip", "files.missing");
     }
 }
 

@@ -108,18 +108,28 @@ int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptV
     return CallJSFunction(namedFunction(name), arguments, result);
 }
 
+bool JScript::repeat(const std::function<bool()>& call) {
+    const size_t errors = realm_->repeatedErrors.size();
+    const bool before = std::exchange(realm_->isRepeating, true);
+    const bool ok = call();
+    realm_->isRepeating = before;
+    if (!ok) realm_->repeatedErrors.insert("");  // it may have ended silently
+    return realm_->repeatedErrors.size() == errors;
+}
+
+bool JScript::isRepeating() const {
+    return realm_->isRepeating;
+}
+
 bool JScript::callTimer(const JRef<String*>& code, const ScriptObject& function) {
-    const size_t errors = realm_->timerErrors.size();
-    realm_->runsTimer = true;
-    const bool ok = code ? callFunction(code) : function.call();
-    realm_->runsTimer = false;
-    if (!ok) realm_->timerErrors.insert("");  // it may have ended silently
-    return realm_->timerErrors.size() == errors;
+    return repeat([&]() -> bool { return code ? callFunction(code) : function.call(); });
 }
 
 void JScript::tellError(const ScriptError& error) {
+    constexpr size_t MostTold = 3;  // their words may differ each time
+    std::set<std::string>& told = realm_->repeatedErrors;
     const std::string known = std::to_string(error.line) + error.message;
-    if (realm_->runsTimer && !realm_->timerErrors.insert(known).second)
+    if (realm_->isRepeating && (told.size() > MostTold || !told.insert(known).second))
         logScriptError(getPage(), error);
     else
         showScriptError(getPage(), error);

@@ -3,6 +3,8 @@
 // out of here as anything but a 0.
 #pragma once
 
+#include <functional>
+
 #include "html/js/engine/ScriptValue.h"
 #include "os/base/Object.h"
 #include "platform/base/WeakRef.h"
@@ -39,8 +41,12 @@ class JScript : public Object {
     /// Calls the page's global function of that name. Always 1.
     int callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
                        ScriptValue* result = nullptr);
-    /// Runs what a timer calls: a text or a function. False after an error that no timer of the page has had
-    /// before: the same one again is only logged, or the user would never get rid of the alerts.
+    /// Runs what comes again and again without the user. False after an error that is new there: the same one
+    /// again is only logged, and so is everything after a few, or the user would never get rid of the alerts.
+    bool repeat(const std::function<bool()>& call);
+    /// Whether that is under way.
+    bool isRepeating() const;
+    /// The same with what a timer calls: a text or a function.
     bool callTimer(const JRef<String*>& code, const ScriptObject& function);
     /// The page's global function of that name, to be kept; empty when there is none.
     ScriptObject globalFunction(const JRef<String*>& name);

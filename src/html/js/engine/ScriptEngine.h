@@ -34,9 +34,9 @@ struct ScriptObject::Held {
 struct JScript::Realm {
     ScriptObject global;
     JRef<JSWindowValue*> window;
-    std::set<std::string> faults;  // the log has told them
-    bool runsTimer = false;
-    std::set<std::string> timerErrors;  // the user has been told
+    std::set<std::string> faults;          // the log has told them
+    bool isRepeating = false;              // runs what the user hasn't started
+    std::set<std::string> repeatedErrors;  // of such scripts; the user has been told
 };
 
 class ScriptEngine {

@@ -30,6 +30,7 @@ class AjaxValueInfo : public Object {
     JRef<String*> path = new String;             // where a download is to go, then where it is
     JRef<ArrayList*> formItems = new ArrayList;  // of DirectFormSubmitInfo
     double timeout = 45.0;                       // seconds
+    bool isRepeated = false;                     // a timer has sent it, or an answer to such a request
 
     bool isPost() const { return method && method->equalsIgnoreCase("post"); }
 

@@ -49,7 +49,12 @@ bool AjaxValueInfo::callScript(int requestType) {
         default:
             answer = JSAjaxValue::ajaxClass_.of(new JSAjaxValue(this));
     }
-    function.call({answer});
+    const auto call = [&] { return function.call({answer}); };
+    const JRef<JScript*> script = function.script();
+    if (isRepeated && script)
+        script->repeat(call);
+    else
+        call();
     return true;
 }
 
@@ -198,6 +203,8 @@ JSDirectFormSubmitValue* newFormSubmit(ScriptCall& call) {
 
 template <void (AjaxManager::*operation)(JSAjaxValue*)>
 void send(JSAjaxValue& value) {
+    const HtmlPage* page = value.info->page.get();
+    value.info->isRepeated = page && page->script && page->script->isRepeating();
     (AjaxManager::getInstance()->*operation)(&value);
 }
 

@@ -21,6 +21,7 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/screens/UIViewController.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 
 namespace {
@@ -125,7 +126,21 @@ void DialogView::show() {
     style.beginCSS(scriptStyles);
     if (!isEmpty(icon)) iconImage_ = getJImage(icon->c_str(), false);
     layoutAgain();
-    if (sysView && sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
+    if (!sysView) return;
+    if (sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
+    KeyAnswers::set(*sysView, [dialog = WeakRef<DialogView>(this)](const std::string& key) {
+        const JRef<DialogView*> kept = dialog.get();
+        return kept && kept->takeKey(key);
+    });
+}
+
+bool DialogView::takeKey(const std::string& key) {
+    const bool isReturn = key == "Return";
+    const bool hasOk = showFooter && !isEmpty(okText), hasCancel = showFooter && !isEmpty(cancelText);
+    if ((!isReturn && key != "Escape") || (!hasOk && !hasCancel)) return false;
+    if (isReturn && UIResponder::firstResponder()) return false;  // it ends a line of a field
+    const bool isOk = isReturn ? hasOk : !hasCancel;
+    return handleLinkOpen(new AttributeLink(newString(isOk ? OkCommand : CancelCommand), LinkTargetSelf));
 }
 
 void DialogView::hide(bool animated) {

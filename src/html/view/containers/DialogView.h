@@ -64,6 +64,8 @@ class DialogView : public DivView {
     /// Keeps title row and buttons at the edges, in front of content that scrolls.
     void pinRows();
     void placeButtons();
+    /// Presses a button; false leaves the key to others.
+    bool takeKey(const std::string& key);
     std::shared_ptr<UIButton> makeButton(const std::string& command);
     void store(JRef<String*>& field, int attributeId, const JRef<String*>& text);
     void storeFlag(bool& field, int attributeId, bool isSet);

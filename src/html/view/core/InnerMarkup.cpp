@@ -12,6 +12,15 @@ struct KeptFragments {
     std::vector<MarkupFragment> all;
 };
 
+/// Words on both sides of a blank would grow together when the markup is written back.
+bool hasBlankBetween(const Element& first, const Element& second) {
+    if (!first.getDocument() || first.getDocument() != second.getDocument()) return false;
+    if (first.endOffset >= second.startOffset) return false;
+    const std::string& markup = first.getDocument()->getText()->str();
+    const size_t next = markup.find_first_not_of(" \t\r\n", size_t(first.endOffset));
+    return next == size_t(second.startOffset);
+}
+
 /// Binding the toggles anew visits the whole page, so it is left out where it would change nothing.
 bool concernsToggles(HtmlPage& page, const JRef<String*>& markup) {
     const JRef<String*> tag = HtmlConst::tagName(TagToggle);
@@ -46,8 +55,9 @@ void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<Strin
 JRef<String*> InnerMarkup::read(const BlockView& block) {
     std::string markup;
     auto view = block.children.begin();
-    int inInline =
-        0;  // the runs of an inline element follow it as children too, and are already in its markup
+    const Element* last = nullptr;
+    // The runs of an inline element follow it as children too, and are already in its markup.
+    int inInline = 0;
     for (int i = 0; block.element && i < block.element->getElementCount(); ++i) {
         Element* child = block.element->getElement(i);
         View* own = view != block.children.end() && (*view)->element == child ? (view++)->get() : nullptr;
@@ -55,6 +65,8 @@ JRef<String*> InnerMarkup::read(const BlockView& block) {
             --inInline;
             continue;
         }
+        if (last && hasBlankBetween(*last, *child)) markup += ' ';
+        last = child;
         markup += (own ? own->toXml() : child->toXml())->str();
         if (child->tagId == TagInline) inInline = child->getElementCount();
     }

@@ -23,6 +23,15 @@ MenuPlacement placeMenu(const MenuSurroundings& around) {
     const int pointerLength = getPixelByDp(5), below = anchor.y + anchor.height;
     const int roomAbove = anchor.y - pointerLength - around.topInset;
     const int roomBelow = around.topInset + around.screenHeight - below - pointerLength;
+    const int room = std::max(roomAbove, roomBelow);
+    if (anchor.height > 0 && room < around.menuHeight && room < around.screenHeight / 3) {
+        // One that fills the screen leaves no room beside it: the menu comes from its middle.
+        const int top = std::max(anchor.y, around.topInset), bottom = std::min(below, around.screenHeight);
+        MenuSurroundings middle = around;
+        middle.anchor.y = (top + bottom) / 2;
+        middle.anchor.height = 0;
+        return placeMenu(middle);
+    }
 
     MenuPlacement place;
     place.isAbove = 2 * below >= around.screenHeight && around.menuHeight <= roomAbove;

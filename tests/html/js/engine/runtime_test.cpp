@@ -185,6 +185,16 @@ TEST_F(Runtime, aTimerThatFailsLetsTheUserGo) {
         RunLoop::main().step(1);
         EXPECT_EQ(alertText(), "none") << start;
     }
+    // Also when the words of the error differ each time.
+    load("", "var n = 0; function go() { setInterval(function() { throw new Error('no ' + n++) }, 100) }");
+    run("go()");
+    int answered = 0;
+    for (; answered < 20; ++answered) {
+        RunLoop::main().step(1);
+        if (alerts().isEmpty()) break;
+        answerAlert("script:ok");
+    }
+    EXPECT_LT(answered, 6);
     // In any other way a page may repeat itself, one alert is enough as long as it stands.
     run("(alert('a'), alert('b'), alert('a'), alert('a', function() {}))");
     EXPECT_EQ(alerts().length(), 3) << alertText();

@@ -115,6 +115,7 @@ TEST_F(UtilServices, TheDeviceActs) {
         "util.faceTime('ann'); util.changeapn('a.txt'); util.openSharedApp('chat', '', "
         "'https://store.example/')");
     wait();
+    EXPECT_NE(paintedTexts().find("This file is no longer there."), std::string::npos) << paintedTexts();
     const std::string text = file("apps/oa@corp2/page/a.txt");
     EXPECT_EQ(opened(),
               before + "tel:123 " + text + " https://example.org/ " + text + " https://store.example/ ");
@@ -183,9 +184,8 @@ TEST_F(UtilServices, AVideoHasTheScreenUntilItIsClosed) {
 }
 
 TEST_F(UtilServices, CommandsOpenMenusAndAskForNewerVersions) {
-    install(App, {{"menu",
-                   "<body>text<contextmenu id='m'><option caption='Pick me' "
-                   "onclick='hear(1)'/></contextmenu></body>"}});
+    install(App,
+            {{"menu", "<body>text<contextmenu id='m'><option caption='Pick me'/></contextmenu></body>"}});
     launch(true);
     server.reset();
     script("util.startClientUpdate(); util.getlastapp()");
@@ -196,9 +196,13 @@ TEST_F(UtilServices, CommandsOpenMenusAndAskForNewerVersions) {
     }
 
     open(App, "menu");
-    script("util.execScript('script:popmenu(m)')");
-    wait();
-    EXPECT_NE(paintedTexts().find("Pick me"), std::string::npos) << paintedTexts();
+    for (const char* call : {"util.execScript('script:popmenu(m)')", "open('script:popmenu(m)')"}) {
+        script(call);
+        wait();
+        EXPECT_NE(paintedTexts().find("Pick me"), std::string::npos) << call << ": " << paintedTexts();
+        tap("Pick me");
+        wait();
+    }
 }
 
 TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {

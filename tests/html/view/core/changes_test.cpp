@@ -218,6 +218,28 @@ TEST_F(Changes, ADoubleClickOpensADialogAndDoesNotAnswerIt) {
     EXPECT_EQ(script("n"), "1");
 }
 
+TEST_F(Changes, KeysAnswerADialogUnlessAFieldNeedsThem) {
+    const struct {
+        const char *buttons, *key;
+        bool isInField;
+        const char* answer;
+    } cases[] = {{"oktext='Yes' canceltext='No'", "Return", false, "1"},
+                 {"oktext='Yes' canceltext='No'", "Escape", false, "2"},
+                 {"oktext='Read'", "Escape", false, "1"},
+                 {"oktext='Yes' canceltext='No'", "Return", true, "0"},
+                 {"oktext='Yes' isshowfooter='false'", "Return", false, "0"}};
+    for (const auto& c : cases) {
+        show("<body/><dialogset><dialog id='d' okhref='add(1)' cancelhref='add(2)' " +
+             std::string(c.buttons) + "><textarea id='a'/></dialog></dialogset>");
+        run("$('d').show()");
+        if (c.isInField) run("$('a').setFocus()");
+        wait();
+        Display::main().pressKey(c.key);
+        EXPECT_EQ(script("n"), c.answer) << c.buttons << ' ' << c.key;
+        run("$('d').hide()");
+    }
+}
+
 TEST_F(Changes, ADragThatARowCannotUseScrollsThePage) {
     std::string rows;
     for (int i = 0; i < 40; i++) rows += "<div style='height:36px;padding:10px'>row</div>";
@@ -259,7 +281,8 @@ TEST_F(Changes, PicturesKeepInsideRoundCorners) {
 
 TEST_F(Changes, InnerMarkupIsReadWhole) {
     show("<body><div id='a'/></body>");
-    for (const std::string markup : {"<b>x<odd/></b><div>y</div>", "<odd/>", "<b>x<i>y</i></b>z"})
+    for (const std::string markup :
+         {"<b>x<odd/></b><div>y</div>", "<odd/>", "<b>x<i>y</i></b>z", "<b>x</b> <i>y</i>"})
         EXPECT_EQ(script("$('a').innerHTML = '" + markup + "'; $('a').innerHTML"), markup);
 }
 

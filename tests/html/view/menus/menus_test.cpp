@@ -168,6 +168,7 @@ TEST_F(Menus, aSmallMenuStaysOnThePageAndMeetsItsPointer) {
         {{100, 300, 40, 30}, 100, 80, {70, 215}, true},
         {{100, 230, 40, 30}, 100, 240, {70, 0}, true},  // too high for either side: it scrolls
         {{100, 130, 40, 30}, 100, 900, {70, 165}, false},
+        {{0, 20, 320, 460}, 100, 200, {110, 45}, true},  // over an anchor that fills the screen
         {{0, 0, 20, 20}, 100, 80, {2, 25}, false},
         {{300, 0, 20, 20}, 100, 80, {218, 25}, false},
         {{150, 0, 60, 20}, 200, 80, {60, 25}, false},  // wide: in the middle of the page
