@@ -4,6 +4,8 @@
 
 #include "os/base/Texts.h"
 #include "os/crypto/Base64.h"
+#include "os/utils/Encodings.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
@@ -20,6 +22,20 @@ std::string fromBase64(const std::string& text) {
     const bool isText =
         isValidUtf8(name) && std::ranges::none_of(name, [](unsigned char c) { return c < ' '; });
     return isText ? name : std::string();
+}
+
+/// "=?UTF-8?B?cGxhbg==?=" and "=?UTF-8?Q?my_plan?=", as mails write names, and some servers; else nothing.
+std::string fromEncodedWord(const std::string& text) {
+    static const auto word =
+        NSRegularExpression::create(R"(^=\?([^?]+)\?([BQ])\?(.*)\?=$)", NSRegularExpression::CaseInsensitive);
+    const auto found = word->firstMatch(text);
+    if (!found) return {};
+    const std::string& encoded = found->groups[3];
+    const std::string bytes =
+        toLower(found->groups[2][0]) == 'b'
+            ? Base64::decode(encoded)
+            : NSString::removePercentEscapes(replaced(replaced(encoded, "_", " "), "=", "%")).value_or("");
+    return NSString::decode(bytes, found->groups[1]).value_or("");
 }
 
 }  // namespace
@@ -40,6 +56,8 @@ ContentDisposition::ContentDisposition(const std::string& header)
 std::string ContentDisposition::fileName(bool mayBeBase64) const {
     std::string name = unicodeName_;
     if (name.empty() && mayBeBase64) name = fromBase64(name_);
+    if (name.empty()) name = fromEncodedWord(name_);
     if (name.empty()) name = NSString::removePercentEscapes(name_).value_or(name_);
+    name = Utils::inUtf8(newString(name))->str();
     return name.substr(name.find_last_of("/\\") + 1);
 }

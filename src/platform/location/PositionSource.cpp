@@ -1,5 +1,7 @@
 #include "platform/location/PositionSource.h"
 
+#include <cmath>
+
 #include "platform/location/GeoClue.h"
 
 // Seconds.
@@ -26,7 +28,8 @@ void PositionSource::add(CLLocationManager& manager) {
         return manager.tell(*current_);
     }
     // The service only speaks when the device has moved. Asked anew, it says where that is now.
-    const bool isOld = current_ && -current_->timestamp.timeIntervalSinceNow() > FreshTime;
+    // A time to come was told before the clock was set back.
+    const bool isOld = current_ && std::abs(current_->timestamp.timeIntervalSinceNow()) > FreshTime;
     if (current_ && !isOld) manager.tell(*current_);
     if (!isOld && machine_ && machine_->serves(manager.desiredAccuracy_)) return;
     askMachine(manager.desiredAccuracy_, false);

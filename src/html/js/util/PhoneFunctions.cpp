@@ -61,7 +61,8 @@ bool openImageContent(HtmlPage& page, ScriptCall& call) {
     const NSData bytes(call.count() > 0 ? Base64::decode(call[0].text()->str()) : std::string());
     if (bytes.length() == 0) return false;
     const std::string folder = Utils::rootPath() + "/data/tmp/base64image/";
-    const JRef<String*> path = newString(folder + Utils::getFileNameByCurrentTime(false)->str() + ".png");
+    const JRef<String*> path =
+        Utils::getFileName(newString(folder + Utils::getFileNameByCurrentTime(false)->str() + ".png"));
     Utils::createFolder(folder.c_str());
     if (!Utils::writeTxtFile(path, bytes)) return false;
     Utils::openFileOrAddress(path, &page);

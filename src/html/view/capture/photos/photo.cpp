@@ -12,7 +12,7 @@ namespace {
 std::string newPath() {
     constexpr double Year2001 = 978307200;
     const auto seconds = static_cast<int64_t>(Year2001 - NSDate::date().timeIntervalSince1970());
-    return Utils::rootPath() + "/data/tmp/" + std::to_string(seconds) + ".jpg";
+    return CapturedFiles::freePath(Utils::rootPath() + "/data/tmp/" + std::to_string(seconds) + ".jpg");
 }
 
 }  // namespace
