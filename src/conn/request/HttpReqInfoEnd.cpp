@@ -113,9 +113,11 @@ int HttpReqInfo::answerKind() {
         return id == ContentTypeXml && !isWebPage(contentType, text) ? AnswerXml : AnswerPage;
     }
     if (text.empty()) return AnswerNothing;
-    const bool isPage = id == ContentTypePage || isWebPage(contentType, text);
+    // Many servers call whatever a program of theirs writes "text/html".
+    const bool isMarkup = text.starts_with("<");
+    const bool isPage = id == ContentTypePage || (isMarkup && isWebPage(contentType, text));
     // Or half of what should have come, or the word of a machine on the way.
-    if (isPage || (!root && text.starts_with("<")) || (root && root->getName()->equalsIgnoreCase("error")))
+    if (isPage || (!root && isMarkup) || (root && root->getName()->equalsIgnoreCase("error")))
         return AnswerPage;
     if (root) return AnswerXml;
     return id == ContentTypeJson || text.starts_with("{") || text.starts_with("[") ? AnswerJson : AnswerText;

@@ -156,6 +156,7 @@ bool HttpReqInfo::processBinaryResponse() {
     const bool isForView = requestType != RequestFormSubmit && !isEmpty(pageUrl) && !showProgress &&
                            !backgroundDownload && !quietProgress && !openAfterDownload;
     if (!saveToFile && isForView) {
+        decodeResponse();  // servers that don't know a text's type call it binary
         sendToView(responseText, responseData);
         return true;
     }
@@ -204,7 +205,9 @@ bool HttpReqInfo::processBinaryResponse() {
 /// A view asked for the file: for its text, or for the picture in it.
 bool HttpReqInfo::sendFileToView(const std::string& path) {
     if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
-    sendToView(Utils::readTxtFile(newString(path))->toByteStream(), NSFileManager::readFile(path));
+    const JRef<String*> text =
+        Utils::inUtf8(Utils::readTxtFile(newString(path)), contentType.toString()->str());
+    sendToView(text->toByteStream(), NSFileManager::readFile(path));
     return true;
 }
 
