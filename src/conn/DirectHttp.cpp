@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int CancelledStatus = 1001;
+constexpr int RequestsAtOnce = 4;  // a server that keeps silent holds up no other
 constexpr char unwritten[] = "The file can't be written";
 DirectHttp* instance = nullptr;
 
@@ -169,6 +170,10 @@ void DirectHttp::releaseDirectHttpInstance() {
     instance->queue_.reset();
     instance->audioQueue_.reset();
     delete std::exchange(instance, nullptr);
+}
+
+DirectHttp::DirectHttp() {
+    queue_.setMaxConcurrentOperationCount(RequestsAtOnce);
 }
 
 /// None without an address that a request can go to.

@@ -39,6 +39,7 @@ class DirectHttp : public Weakable {
     void processBaiduLocationRequestInfo(const HttpReqEvent& event, CallBack callBack);
 
   private:
+    DirectHttp();
     std::shared_ptr<HttpRequest> createRequest(const HttpReqEvent& event);
     void addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>& request, CallBack done);
 

@@ -24,7 +24,7 @@ namespace {
 constexpr int KeyLength = 1024;
 constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
 constexpr double FarewellTime = 5;          // seconds
-constexpr int ErrandsAtOnce = 4;
+constexpr int RequestsAtOnce = 4;           // of those that the user waits for, and of the others
 constexpr char UnfinishedEnding[] = ".part";
 
 HTTPLinker* instance = nullptr;
@@ -105,7 +105,7 @@ HTTPLinker::HTTPLinker() {
 void HTTPLinker::networkQueueInitialization() {
     networkQueue_.setMaxConcurrentOperationCount(1);
     networkQueue_.setDelegate(this);
-    errands_.setMaxConcurrentOperationCount(ErrandsAtOnce);
+    errands_.setMaxConcurrentOperationCount(RequestsAtOnce);
     errands_.setDelegate(this);
 }
 
@@ -155,7 +155,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     request->setOwnHosts({cText(server->ip_), cText(server->bcshost_)});
     processFormSubmitData(*request, *record);
-    const bool isErrand = record->directRequest && record->background;
+    const bool isErrand = record->background && (record->directRequest || hasSession());
     (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);
 }
 
@@ -198,7 +198,7 @@ JRef<HttpReqInfo*> HTTPLinker::getRequestInfoByRequest(HttpRequest& request) {
 }
 
 void HTTPLinker::let4RequestsRun() {
-    if (networkQueue_.maxConcurrentOperationCount() == 1) networkQueue_.setMaxConcurrentOperationCount(4);
+    if (!hasSession()) networkQueue_.setMaxConcurrentOperationCount(RequestsAtOnce);
 }
 
 void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {

@@ -37,6 +37,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
 
     JRef<HttpReqInfo*> getRequestInfoByRequest(HttpRequest& request);
     void let4RequestsRun();
+    /// Whether the platform has answered: until then its requests travel one by one.
+    bool hasSession() const { return networkQueue_.maxConcurrentOperationCount() > 1; }
     void readKeepCookie(const HttpRequest& request);
     void keepCookies(const HttpRequest& request);
     void chooseResponseFile(HttpRequest& request, HttpReqInfo& record);
@@ -47,7 +49,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void fail(const JRef<HttpReqInfo*>& record, const std::string& reason = {});
 
     HttpQueue networkQueue_;
-    HttpQueue errands_;    // what the client fetches unasked, such as attachments: no page waits behind these
+    HttpQueue
+        errands_;  // what nobody sees, such as attachments and scripts' data: no page waits behind these
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     int fileMark_ = 0;     // numbers the files of answers that nobody names
 };

@@ -76,6 +76,25 @@ TEST_F(Scripts, reachOtherServersDirectly) {
     EXPECT_EQ(got["cmd"] + got["esn"], "");
 }
 
+TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
+    ask(RequestGetAppList);  // the first request of a run travels alone
+    server.addRule({.when = {{"cmd", "AJAXREQ"}}, .silent = true});
+    server.addRule({.when = {{"path", "/silent"}}, .silent = true});
+    AjaxManager& scripts = *AjaxManager::getInstance();
+    for (int i = 0; i < 6; ++i) scripts.processAjaxReq(request("get", "http://x/a").get());
+    for (int i = 0; i < 3; ++i)
+        scripts.processDirectAjaxReq(request("get", server.address() + "/silent").get());
+    scripts.processDirectAjaxReq(request("get", server.address() + "/echo").get());
+    EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
+    const auto arrived = [this] {
+        return std::ranges::count_if(server.requests(), [](const standin::Request& request) {
+            return request.path == "/echo" || request["cmd"] == "URLREQ";
+        });
+    };
+    RunLoop::main().runWhile([&] { return arrived() < 2; }, 20);
+    EXPECT_EQ(arrived(), 2);
+}
+
 // A site may answer a form with its next page. The login page of a hotel's network has taken nothing.
 TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
     serve("files/next.html", "<html/>");
