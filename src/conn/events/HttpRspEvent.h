@@ -19,4 +19,5 @@ class HttpRspEvent : public EventObj {
     JRef<String*> tagText = new String();
     int responseEventType = -1;
     int status = 200;
+    bool isTold = false;  // the user knows why no answer came
 };

@@ -165,6 +165,7 @@ class HttpReqInfo : public Object, public RequestFields {
     bool processFormSubmitResponse();
     bool processFormSubmitStateResponse();
     bool processAjaxResponse();
+    bool answerScript(bool isTold);
     bool processExpandResponse();
     bool processPreViewResponse();
     bool processPushResponse();

@@ -20,7 +20,12 @@
 // ---- Scripts
 
 bool HttpReqInfo::processAjaxResponse() {
+    return answerScript(false);
+}
+
+bool HttpReqInfo::answerScript(bool isTold) {
     HttpRspEvent event;
+    event.isTold = isTold;
     event.refId = refId;
     event.requestType = requestType;
     event.status = statusCode;
@@ -34,7 +39,7 @@ bool HttpReqInfo::processAjaxResponse() {
 }
 
 bool HttpReqInfo::processAjaxFailure(const RequestOutcome& outcome) {
-    if (outcome.how != RequestOutcome::Interrupted) return processAjaxResponse();
+    if (outcome.how != RequestOutcome::Interrupted) return answerScript(outcome.isTold);
     ConnectDelegate::current()->processAjaxInterrupt(refId);
     return true;
 }

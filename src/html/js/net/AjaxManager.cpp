@@ -4,6 +4,7 @@
 #include "conn/DirectHttp.h"
 #include "conn/Faults.h"
 #include "conn/RequestOwners.h"
+#include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/js/net/JSAjaxValue.h"
@@ -68,6 +69,7 @@ void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
     if (info.status == -1) info.status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
     info.responseText = answer.body->toString();
     info.responseBody = answer.body;
+    info.isTold = answer.isTold;
 }
 
 }  // namespace
@@ -243,10 +245,16 @@ void AjaxManager::callBack(const JRef<AjaxValueInfo*>& info) {
 
 void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int requestType) {
     if (!info->page) return;  // closed meanwhile
-    if (auto* view = dynamic_cast<AjaxView*>(info->view.get()))
-        return view->processAjaxResponse(info->status, info->responseText);
-    if (info->callScript(requestType) || info->status == 200) return;
-    if (const Fault fault(info->responseText); fault.found) Utils::showHtmlFault(fault.code, fault.text);
+    auto* view = dynamic_cast<AjaxView*>(info->view.get());
+    if (view)
+        view->processAjaxResponse(info->status, info->responseText);
+    else if (info->callScript(requestType))
+        return;
+    if (info->status == 200 || info->isTold) return;
+    if (const Fault fault(info->responseText); fault.found)
+        Utils::showHtmlFault(fault.code, fault.text);
+    else if (view)  // it stays empty
+        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
 }
 
 void AjaxManager::processAjaxInterrupt(int sessionId) {

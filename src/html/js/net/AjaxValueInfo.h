@@ -24,6 +24,7 @@ class AjaxValueInfo : public Object {
     JRef<String*> responseText = new String;
     JRef<ByteStream*> responseBody = new ByteStream;
     int status = -1;                             // -1 until an answer is there
+    bool isTold = false;                         // the user knows why none came
     JRef<HashMap*> stringData = new HashMap;     // String to String; stays with the record, isn't sent
     JRef<HashMap*> arrayData = new HashMap;      // String to ArrayList of ByteStream; the same
     WeakRef<View> view;                          // the page view that asks, when it is no script

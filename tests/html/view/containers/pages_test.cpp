@@ -127,7 +127,9 @@ TEST_F(Pages, AskTheServerUntilItHasAnswered) {
         return paintedTexts() + " " + heard();
     };
     command(R"({"do":"settle","ms":20000})");
-    EXPECT_EQ(turn(300, 20), "b +a -a +b");
+    EXPECT_NE(turn(300, 20).find("couldn't find"), std::string::npos) << paintedTexts();
+    tap("OK");
+    EXPECT_EQ(paintedTexts(), "b");
     EXPECT_EQ(turn(20, 300), "a -b +a") << "paging is on again after a failure";
     write("site/files/b.txt", "<div>served</div>");
     EXPECT_EQ(turn(300, 20), "served -a +b");
