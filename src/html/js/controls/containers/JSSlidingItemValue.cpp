@@ -10,8 +10,7 @@ using namespace ElementRows;
 const ScriptClass JSSlidingItemValue::slidingItemClass_{
     .name = "SlidingItem",
     .base = &JSElementValue::elementClass_,
-    .properties = {{"disabled // whether it can't be used", 0, ReadOnly,
-                    [](View& item) { return item.getDisabled(); }},
+    .properties = {{"disabled // always false", 0, ReadOnly, [](View& item) { return item.getDisabled(); }},
                    {"id", 1, Enumerable, [](View& item) { return item.getID(); },
                     [](View& item, ScriptArgument value) { item.setID(value.text()); }},
                    name(2),

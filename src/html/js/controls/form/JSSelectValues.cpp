@@ -73,7 +73,8 @@ std::vector<ScriptProperty> optionRows() {
                  writeField<&Option::disabled>(native, flag.boolean(true));
              }},
             optionText<&Option::id>("id -> text", 3),
-            {"selected -> boolean", 5, Enumerable, readField<&Option::selected>, writeSelected},
+            {"selected -> boolean // in a list only true has an effect", 5, Enumerable,
+             readField<&Option::selected>, writeSelected},
             optionText<&Option::caption>("text -> text // what the user sees", 6),
             optionText<&Option::value>("value -> text", 7),
             optionText<&Option::onclick>("onclick -> text", 8),

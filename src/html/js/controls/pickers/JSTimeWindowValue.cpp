@@ -20,7 +20,7 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
                    FieldRows::callback<&TimeWindow::callback>(2),
                    timeValue("result // what the user has chosen", 3),
                    {"objName", 4, ReadOnly, "timewindow"},
-                   timeValue("initialvalue", 5),
+                   timeValue("initialvalue // '2024-06-01' or '12:30:00'; set mode and format before it", 5),
                    {"format // 'yyyy-MM-dd', 'yyyy-MM', or with slashes; 'HH:mm:ss', 'HH:mm'", 6, Enumerable,
                     [](TimeWindow& window) { return window.getDateFormat(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setDateFormat(value.text()); }}},

@@ -53,7 +53,7 @@ JRef<String*> number(int value) {
 const ScriptClass JSImgValue::imgClass_{
     .name = "img",
     .base = &JSElementValue::elementClass_,
-    .properties = {imageText<&ImgView::getAlt, &ImgView::setAlt>("alt", 0),
+    .properties = {imageText<&ImgView::getAlt, &ImgView::setAlt>("alt // writing it has no effect", 0),
                    id(1),
                    name(2),
                    imageText<&ImgView::getSrc, &ImgView::setSrc>("src", 3),
