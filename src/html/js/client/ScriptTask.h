@@ -4,7 +4,7 @@
 #include "html/js/FieldRows.h"
 
 struct ScriptTask {
-    ScriptFunction callback;
+    ScriptFunction callback = {};
     bool showsProgress = false;
     bool succeeded = false;  // the last one, once it has ended
 
