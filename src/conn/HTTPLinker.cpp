@@ -375,9 +375,10 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const bool isOwnPage = record->requestType == RequestUrl &&
                            HttpReqInfo::httpContentTypeToId(record->contentType) == ContentTypePage;
     const bool isLost = request.hasLostItsBody() && !isOwnPage;
+    const std::string reason = isDone && !isLost ? "" : reasonOf(request);
     if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
-        fail(record, reasonOf(request));
+        fail(record, reason);
         return;
     }
     const PartialDownload part = partOf(*record);
@@ -396,7 +397,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         const std::string whole = path.substr(0, path.size() - strlen(UnfinishedEnding));
         if (rename(path.c_str(), whole.c_str()) == 0) record->filePath = new ByteStream(whole.c_str());
     }
-    Http::getInstance()->removeInfoByRequestID(record->requestId, {RequestOutcome::Answered});
+    Http::getInstance()->removeInfoByRequestID(record->requestId, {RequestOutcome::Answered, reason});
 }
 
 void HTTPLinker::requestFailed(HttpRequest& request) {

@@ -182,15 +182,20 @@ TEST_F(Answers, thatAreNoneEndAsAFault) {
         {{}, server.address() + " refused the request (status 403)."},
         {{}, server.address() + " couldn't find what was requested (status 404)."},
         {{}, server.address() + " is unavailable at the moment (status 503)."},
+        {{}, server.address() + " is unavailable at the moment (status 500)."},
         {{}, silence},
         {{}, silence},
         {{}, silence}};
     cases[0].first.status = 403;
     cases[1].first.status = 404;
     cases[2].first.status = 503;
-    cases[3].first.nonsense = true;
-    cases[4].first.cut = 5;
-    cases[5].first.cut = 0;
+    cases[3].first.status = 500;
+    cases[3].first.headers = {{"Content-Type", "text/html"}};
+    cases[3].first.body = "<html><p>Oops</html>";
+    cases[3].first.hasBody = true;
+    cases[4].first.nonsense = true;
+    cases[5].first.cut = 5;
+    cases[6].first.cut = 0;
     serve("pages/a.xhtml", "<html><body>whole</body></html>");
     for (const bool background : {false, true})
         for (const auto& [rule, told] : cases) {

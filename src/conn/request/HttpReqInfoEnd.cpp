@@ -53,7 +53,12 @@ void HttpReqInfo::end(RequestOutcome outcome) {
             processFaultResponse();
             outcome.isTold = true;
         }
-        if (kind != AnswerFault) becomeFault(foundNoRoom ? "" : ResMng::getResVal(row.failure)->str());
+        if (kind != AnswerFault) {
+            // An error document that nobody can read says no more than its status.
+            if (!outcome.reason.empty()) outcome.how = RequestOutcome::Failed;
+            if (outcome.reason.empty()) outcome.reason = ResMng::getResVal(row.failure)->str();
+            becomeFault(foundNoRoom ? "" : outcome.reason);
+        }
     } else {
         becomeFault(outcome.reason);
     }
