@@ -1,5 +1,7 @@
 #include "conn/DeviceActions.h"
 
+#include <set>
+
 #include "conn/Http.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -25,6 +27,7 @@
 namespace {
 
 std::optional<bool> answerForAll;  // to what apps ask of the device
+std::set<std::string> refusals;    // the keys of those answers; the next start asks again
 
 /// The keys of the questions' texts, in the order of AccessType.
 constexpr const char* AccessQuestions[] = {"access.position", "access.camera", "access.microphone",
@@ -156,23 +159,31 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     const std::string questionKey = AccessQuestions[accessType - AccessPosition];
     const std::string key = answerKey(questionKey, appId);
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
-    if (const PropertyList known = kept.objectForKey(key)) return known.boolean();
+    if (kept.objectForKey(key).boolean()) return true;
+    if (refusals.contains(key)) return false;
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question = NSLocalizedString(questionKey);
     const bool granted =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
                                 {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")}) == 0;
-    kept.setObject(granted, key);
+    if (granted)
+        kept.setObject(true, key);
+    else
+        refusals.insert(key);
     return granted;
 }
 
 void forgetDeviceAccess(const JRef<String*>& appId) {
-    for (const char* question : AccessQuestions)
-        NSUserDefaults::standardUserDefaults().removeObjectForKey(answerKey(question, appId));
+    for (const char* question : AccessQuestions) {
+        const std::string key = answerKey(question, appId);
+        NSUserDefaults::standardUserDefaults().removeObjectForKey(key);
+        refusals.erase(key);
+    }
 }
 
 void setDeviceAccess(std::optional<bool> granted) {
     answerForAll = granted;
+    refusals.clear();
 }
 
 JRef<String*> GetDeviceId() {

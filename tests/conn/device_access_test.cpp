@@ -20,6 +20,11 @@ TEST_F(DeviceAccess, isAskedOnceForEachAppAndKind) {
     EXPECT_FALSE(ask(AccessAlbum, "Don’t allow"));
     EXPECT_FALSE(ask(AccessAlbum, nullptr));
 
+    // As after the next start: only who refused is asked again.
+    Utils::setDeviceAccess(std::nullopt);
+    EXPECT_TRUE(ask(AccessContacts, nullptr));
+    EXPECT_FALSE(ask(AccessAlbum, "Don’t allow"));
+
     // The answers go with the app.
     ASSERT_EQ(LogicManagerModule::instance()->srvManager().processRemoveScript(newString("notes")), 1);
     EXPECT_FALSE(ask(AccessContacts, "Don’t allow"));
