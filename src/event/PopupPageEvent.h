@@ -23,6 +23,7 @@ class PopupPageEvent : public EventObj {
     JRef<String*> appId = newString("");
     JRef<String*> pageId = newString("");  // the uniqueId of the opening page
     JRef<String*> pageFolder = newString("");
+    JRef<String*> pageUrl = newString("");  // the pop-up's own address, if it has one
     JRef<HashMap*> params = new HashMap();
     JRef<String*> style = newString("");  // size, place and animations
 };

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "event/CallBackManager.h"
+#include "html/MarkupNotes.h"
 #include "html/ViewRoles.h"
 #include "html/css/MyStyle.h"
 #include "html/css/ThemeInfo.h"
@@ -169,6 +170,7 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     isBridge = attribute(*root, AttrIsbridge, "false")->equalsIgnoreCase("true");
     parsed->page = this;
     document = parsed;
+    MarkupNotes::addFromDocument(*parsed);
     if (isEmpty(shakeHandler)) {
         shakeHandler = attribute(*root, AttrShake);
         if (!isEmpty(shakeHandler)) countShakeListeners(1);
@@ -188,7 +190,12 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
 void HtmlPage::appendMenuBar() {
     hasMenuBar = false;
     Element& root = *document->getRootElement();
-    std::vector<JRef<String*>> inlineSheets;
+    std::vector<const Element*> inlineSheets;
+    const auto load = [this](const JRef<String*>& sheet, const JRef<String*>& file, int firstLine) {
+        StyleFaults faults;
+        styleSheet->loadCSS(sheet, &faults);
+        MarkupNotes::addFromStyleSheet(*this, faults, Utils::nameForAuthors(file), firstLine);
+    };
     for (int i = 0; i < root.getElementCount() && !hasMenuBar; i++) {
         Element& part = *root.getElement(i);
         if (part.tagId == TagMenubar) {
@@ -198,16 +205,17 @@ void HtmlPage::appendMenuBar() {
         if (part.tagId != TagHead) continue;
         for (int j = 0; j < part.getElementCount(); j++) {
             const Element& entry = *part.getElement(j);
-            if (entry.tagId == TagStyle) inlineSheets.push_back(innerText(entry));
+            if (entry.tagId == TagStyle && entry.getElementCount() > 0) inlineSheets.push_back(&entry);
             if (entry.tagId != TagLink) continue;
             const JRef<String*> file = getUrlPath(attribute(entry, AttrHref));
             const JRef<String*> sheet = Utils::readTxtFile(file);
             if (isEmpty(sheet)) Utils::logUnreadableFile(pageUrl, file);
-            styleSheet->loadCSS(sheet);
+            load(sheet, file, 1);
         }
     }
     // Rules of the page itself count as later than those of linked files.
-    for (const auto& sheet : inlineSheets) styleSheet->loadCSS(sheet);
+    for (const Element* sheet : inlineSheets)
+        load(innerText(*sheet), pageUrl, MarkupNotes::lineOf(*document, sheet->getElement(0)->startOffset));
 }
 
 void HtmlPage::appendBody() {

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "html/MarkupNotes.h"
 #include "html/ViewTable.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -31,14 +32,15 @@ std::array<ViewTable, TagCount> rowsByTag() {
 View* ViewFactory::create(Element* element) {
     // Pages of ten thousand elements come through here.
     static const auto byTag = rowsByTag();
-    if (!element || element->tagId < 0 || element->tagId >= TagCount) return nullptr;
-    const ViewTable& rows = byTag[static_cast<size_t>(element->tagId)];
-    if (rows.empty()) return nullptr;
-    if (!rows.front().type) return rows.front().make(element);
+    if (!element || element->tagId >= TagCount) return nullptr;
+    static const ViewTable noRows;
+    const ViewTable& rows = element->tagId < 0 ? noRows : byTag[static_cast<size_t>(element->tagId)];
+    if (!rows.empty() && !rows.front().type) return rows.front().make(element);
 
     const JRef<String*> type =
         element->getAttributes()->getAttribute_Str(AttrType, defaultType(element->tagId))->toLowerCase();
     for (const ViewRow& row : rows)
         if (!row.type || type->equals(row.type)) return row.make(element);
+    MarkupNotes::addViewless(*element, !rows.empty());
     return nullptr;
 }

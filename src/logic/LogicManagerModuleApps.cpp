@@ -14,6 +14,7 @@
 #include "markup/Element.h"
 #include "markup/HtmlIds.h"
 #include "os/base/HashMap.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/global/ServiceInfo.h"
@@ -21,6 +22,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/AppActions.h"
@@ -149,7 +151,11 @@ void LogicManagerModule::popMenu(const JRef<String*>& command) {
         page = window->pageAt(i);
         menu = page->getElementById(id);
     }
-    if (!menu || menu->getTagType() != TagContextmenu) return;
+    if (!menu || menu->getTagType() != TagContextmenu) {
+        KEST_LOG(LogWarn, "%s has no contextmenu \"%s\"", Utils::nameForAuthors(active->pageUrl).c_str(),
+                 id->c_str());
+        return;
+    }
     // A script may ask while no view has the focus.
     JRef<View*> opener = active->focusedView.get();
     if (!opener) opener = active->getSingleView(TagBody);

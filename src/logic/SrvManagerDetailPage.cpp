@@ -5,6 +5,7 @@
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/base/HashMap.h"
+#include "os/base/Logger.h"
 #include "os/global/AppDataInfo.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -88,5 +89,7 @@ void SrvManager::handleOpenAppInfo(const JRef<String*>& appId) {
         event->content = detailPage(app);
         event->appId = Global::getGlobal()->getCurrentAppId();
         LogicManagerModule::instance()->aSend(ModuleWindows, event);
+        return;
     }
+    KEST_LOG(LogWarn, "The list of the server's apps has no \"%s\"", cText(appId));
 }

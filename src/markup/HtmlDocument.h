@@ -1,6 +1,10 @@
 // A parsed page, or a piece of markup that a view or a script adds to one.
 #pragma once
 
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "os/base/JRef.h"
 #include "os/base/String.h"
 
@@ -22,6 +26,11 @@ class HtmlDocument : public Object {
     const JRef<Element*>& getRootElement() const { return root_; }
 
     void* page;
+
+    // What authors may have got wrong, for whoever tells them: a few of each kind.
+    static constexpr size_t MostSuspects = 20;
+    std::vector<std::pair<JRef<Element*>, std::string>> strangeAttributes;  // with names that nobody knows
+    std::vector<JRef<Element*>> styledElements;  // the first with each text of a "style"
 
   private:
     JRef<String*> text_;

@@ -5,6 +5,7 @@
 #include "markup/Attribute.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
+#include "markup/HtmlDocument.h"
 #include "os/base/Integer.h"
 #include "os/base/Texts.h"
 #include "os/global/AttributeLink.h"
@@ -67,6 +68,7 @@ class TreeBuilder {
     void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
     void addPreformatted();
     void addSheetText();
+    void suspectAttribute(const JRef<Element*>& element, int tag, std::string_view name);
     JRef<String*> valueOf(int attributeId, std::string_view text);
     void putTextAttribute(Element* element);
     JRef<AttributeFont*> fontInside(int tag) const;
@@ -139,6 +141,18 @@ JRef<String*> TreeBuilder::valueOf(int attributeId, std::string_view text) {
     return value;
 }
 
+void TreeBuilder::suspectAttribute(const JRef<Element*>& element, int tag, std::string_view name) {
+    auto& suspects = document_->strangeAttributes;
+    if (suspects.size() == HtmlDocument::MostSuspects) return;
+    // Tags that the page reads itself, and those of other programs, have names of their own.
+    const bool isOwn = HtmlConst::kindOf(tag) == TagKind::Silent || tag == TagNativecomponent ||
+                       name.starts_with("data-") || name.find(':') != name.npos;
+    const auto isThisOne = [&](const auto& suspect) {
+        return suspect.second == name && suspect.first->name->equals(element->name);
+    };
+    if (!isOwn && std::ranges::none_of(suspects, isThisOne)) suspects.emplace_back(element, name);
+}
+
 void TreeBuilder::startTag() {
     const _HTMLID tag = HtmlConst::tagId(tokenizer_.text());
     if (tag == TagPre) {
@@ -162,8 +176,15 @@ void TreeBuilder::startTag() {
     if (isInlineTag(tag)) element->fontTagId = tag;
     for (const auto& attribute : tokenizer_.attributes()) {
         const int id = HtmlConst::attrId(attribute.name);
+        const bool isLink = id == AttrHref || id == AttrOnclick;
+        if (id == AttrUnknown || (isLink && isInlineTag(tag) && tag != TagA))
+            suspectAttribute(element, tag, attribute.name);
         if (id == AttrUnknown) continue;
+        const size_t knownValues = sharedValues_.size();
         element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, valueOf(id, attribute.value)));
+        if (id == AttrStyle && sharedValues_.size() > knownValues &&
+            document_->styledElements.size() < HtmlDocument::MostSuspects)
+            document_->styledElements.push_back(element);
     }
     if (tag == TagA) linkAction_ = element->attributes->getAttribute(AttrOnclick);
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "html/css/StyleData.h"
-#include "html/css/StyleRule.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -168,9 +167,9 @@ struct MyStyle::Sheet {
 MyStyle::MyStyle() : sheet_(std::make_unique<Sheet>()) {}
 MyStyle::~MyStyle() = default;
 
-void MyStyle::loadCSS(const JRef<String*>& text) {
+void MyStyle::loadCSS(const JRef<String*>& text, StyleFaults* faults) {
     if (!text) return;
-    for (const StyleRule& rule : readStyleRules(text->str())) sheet_->append(rule);
+    for (const StyleRule& rule : readStyleRules(text->str(), faults)) sheet_->append(rule);
 }
 
 void MyStyle::add(const MyStyle* other) {

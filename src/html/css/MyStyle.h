@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "html/css/StyleMap.h"
+#include "html/css/StyleRule.h"
 #include "os/base/Object.h"
 
 class Element;
@@ -14,8 +14,8 @@ class MyStyle : public Object {
     MyStyle();
     ~MyStyle() override;
 
-    /// Adds the rules of a style text.
-    void loadCSS(const JRef<String*>& text);
+    /// Adds the rules of a style text, and what has no effect in it to the faults.
+    void loadCSS(const JRef<String*>& text, StyleFaults* faults = nullptr);
     /// Appends the rules of another sheet; they count as later than the own ones.
     void add(const MyStyle* sheet);
     void clear();

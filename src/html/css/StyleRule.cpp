@@ -1,9 +1,11 @@
 #include "html/css/StyleRule.h"
 
+#include <algorithm>
 #include <cctype>
 #include <optional>
 
 #include "html/css/StyleData.h"
+#include "html/css/StyleNames.h"
 #include "markup/HtmlConst.h"
 
 namespace {
@@ -13,7 +15,8 @@ std::string lowerCase(std::string_view text) {
     return lower;
 }
 
-/// The text without comments, and without the marks that hide a sheet from old browsers.
+/// The text without comments, of which the line feeds stay, and without the marks that hide a sheet from old
+/// browsers.
 std::string withoutComments(std::string_view text) {
     std::string plain;
     plain.reserve(text.size());
@@ -21,6 +24,7 @@ std::string withoutComments(std::string_view text) {
         if (text.substr(i).starts_with("/*")) {
             const size_t end = text.find("*/", i + 2);
             if (end == std::string_view::npos) break;
+            plain.append(std::count(text.begin() + i, text.begin() + end, '\n'), '\n');
             i = end + 2;
         } else if (text.substr(i).starts_with("<!--")) {
             i += 4;
@@ -125,11 +129,15 @@ std::optional<StyleSelector> readSelector(std::string_view written) {
     }
     return selector;
 }
-}  // namespace
+/// Where it is found in the text that is being read.
+void note(StyleFaults* faults, const std::string& text, std::string_view found, const std::string& fault) {
+    if (!faults || fault.empty()) return;
+    const auto line = 1 + std::count(text.data(), found.data(), '\n');
+    faults->push_back({static_cast<int>(line), fault});
+}
 
-StyleMap readDeclarations(std::string_view written) {
-    const std::string plain = withoutComments(written);
-    std::string_view text = plain;
+/// The declarations of a part of a text without comments.
+StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* faults) {
     StyleMap properties;
     while (!text.empty()) {
         const size_t end = findOutside(text, ";");
@@ -139,12 +147,21 @@ StyleMap readDeclarations(std::string_view written) {
         if (colon == std::string_view::npos) continue;
         const std::string_view name = trimmedStyleText(declaration.substr(0, colon));
         const std::string_view value = trimmedStyleText(declaration.substr(colon + 1));
-        if (!name.empty() && !value.empty()) properties.put(lowerCase(name), value);
+        if (name.empty() || value.empty()) continue;
+        const std::string key = lowerCase(name);
+        if (faults) note(faults, whole, name, styleFault(key, value));
+        properties.put(key, value);
     }
     return properties;
 }
+}  // namespace
 
-std::vector<StyleRule> readStyleRules(std::string_view sheet) {
+StyleMap readDeclarations(std::string_view written, StyleFaults* faults) {
+    const std::string plain = withoutComments(written);
+    return readPart(plain, plain, faults);
+}
+
+std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* faults) {
     const std::string plain = withoutComments(sheet);
     std::string_view text = plain;
     std::vector<StyleRule> rules;
@@ -161,11 +178,16 @@ std::vector<StyleRule> readStyleRules(std::string_view sheet) {
         const bool isGroup = selectors.starts_with('@');  // rules for other media, or a font
         const size_t close = isGroup ? endOfGroup(text, open) : findOutside(text, "}", open + 1);
         if (!isGroup) {
-            const StyleMap properties = readDeclarations(text.substr(open + 1, close - open - 1));
+            const StyleMap properties = readPart(plain, text.substr(open + 1, close - open - 1), faults);
             while (!selectors.empty()) {
                 const size_t comma = std::min(selectors.find(','), selectors.size());
-                if (const auto selector = readSelector(selectors.substr(0, comma))) {
+                const std::string_view written = trimmedStyleText(selectors.substr(0, comma));
+                if (const auto selector = readSelector(written)) {
                     rules.push_back({*selector, properties});
+                } else if (!written.empty()) {
+                    note(faults, plain, written,
+                         "the rule for \"" + std::string(written) +
+                             "\" is left out: it names no single element");
                 }
                 selectors.remove_prefix(std::min(comma + 1, selectors.size()));
             }

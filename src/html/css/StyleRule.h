@@ -33,9 +33,16 @@ struct StyleRule {
     StyleMap properties;
 };
 
+/// Something in a style text that has no effect, for its author.
+struct StyleFault {
+    int line;  // of the text, from 1
+    std::string text;
+};
+using StyleFaults = std::vector<StyleFault>;
+
 /// The rules of a style text in their order, a comma list as one rule for each selector. A rule whose
 /// selector names more than one element ("div p", "a:hover") is left out.
-std::vector<StyleRule> readStyleRules(std::string_view sheet);
+std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* faults = nullptr);
 
 /// "color:red; margin:4dp" as a map; names in lower case.
-StyleMap readDeclarations(std::string_view text);
+StyleMap readDeclarations(std::string_view text, StyleFaults* faults = nullptr);

@@ -168,6 +168,7 @@ bool DataBase::isDamaged() {
 
 std::string DataBase::fault() const {
     if (!handle_) return "it isn't open";
+    if (sqlite3_errcode(handle_) == SQLITE_OK) return "there is no statement";
     std::string text = sqlite3_errmsg(handle_);
     const int place = sqlite3_error_offset(handle_);
     if (place < 0) return text;  // "UNIQUE constraint failed: item.name"
@@ -176,6 +177,21 @@ std::string DataBase::fault() const {
     else
         text = text.substr(0, text.find(": "));
     return text + ", at character " + std::to_string(place + 1) + " of the statement";
+}
+
+bool DataBase::holdsSeveral(const std::string& sql) const {
+    // Most have no semicolon or one at their end, and needn't be read for this.
+    const size_t end = sql.find(';');
+    if (!handle_ || end == std::string::npos || sql.find_first_not_of("; \t\r\n", end) == std::string::npos)
+        return false;
+    const char* rest = sql.c_str();
+    for (int i = 0; i < 2 && *rest; ++i) {
+        sqlite3_stmt* one = nullptr;
+        const int code = sqlite3_prepare_v2(handle_, rest, -1, &one, &rest);
+        const Statement held(one);
+        if (i == 1) return one || code != SQLITE_OK;  // else only blanks or a comment
+    }
+    return false;
 }
 
 void DataBase::logCode(int code, const char* operation) const {

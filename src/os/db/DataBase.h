@@ -60,6 +60,8 @@ class DataBase : public Object {
     /// Why the last statement has failed. What it quotes of the statement's own text may be a value and is
     /// left out.
     std::string fault() const;
+    /// Whether a second statement follows the first, which alone would run.
+    bool holdsSeveral(const std::string& sql) const;
 
     /// One ArrayList of ByteStreams for each row, and a last one with the names of the columns. Empty when
     /// the statement has a fault or the database is closed.

@@ -7,5 +7,3 @@ class HtmlDocument;
 
 /// For a document that could not be loaded: an alert with file and line, and the reason in the log.
 void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address);
-/// A warning for the first use of each tag that the client doesn't know, and leaves out.
-void logUnknownTags(const HtmlDocument& document, const JRef<String*>& address);

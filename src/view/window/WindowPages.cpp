@@ -141,13 +141,13 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         return page->loadFromHtmlDom(document, false) ? handleReportPageEvent(page) : -1;
     }
     page->pageId = id;
+    page->pageUrl = event.pageUrl;
     page->setHostWindow(controller.get());
     pages->addElement(page);
     if (isPopup) {
         page->isPopup = true;
         if (!handlePopPage(document, page)) return -1;
     } else {
-        page->pageUrl = event.pageUrl;
         if (isGroup) page->basePath = event.basePath;  // its pages take it over as they load
         page->isLogin = root.getAttributes()->getAttribute_Bool(AttrIslogin, false);
         if (event.data && event.data->getLength() > 0) page->requestData = new ByteStream(event.data);
@@ -169,7 +169,6 @@ bool Window::resumePushList(const JRef<String*>& id) {
 }
 
 bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document) {
-    logUnknownTags(*document, page->pageUrl);
     // Its own scripts may have closed it before it was ever shown.
     if (page->loadFromHtmlDom(document, false)) return getPageIndex(page.get()) >= 0;
     pages->remove(page);
@@ -240,13 +239,14 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     page->theme = themeInfo;
     page->themeName = themeName;
     page->pageFolder = event.pageFolder;
+    page->pageUrl = event.pageUrl;
     if (event.params) page->params = event.params;
     page->setHostWindow(controller.get());
     pages->addElement(page);
 
     JRef<HtmlDocument*> document = new HtmlDocument(page.get());
     if (!document->loadXHtml(event.content)) {
-        Utils::logMarkupFault(newString("a pop-up"), event.content);
+        Utils::logMarkupFault(isEmpty(event.pageUrl) ? newString("a pop-up") : event.pageUrl, event.content);
         return refusePopup(page, below, takesItsPlace);
     }
     if (!isEmpty(event.style))

@@ -36,14 +36,21 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                            {"bare", "<body>\nsalt & pepper</body>"},
                            {"quotes", "<body id=a/>"},
                            {"files", withScript("<link href=\"gone.css\"/>", "<img src=\"gone.png\"/>")},
+                           {"pop", withScript("<script>\nfunction f() { nix() }</script>", "")},
                            {"calls", withScript("<script>\nfunction f() { new Ajax('a', 'get'); log('a', 1) }"
                                                 "\nf()</script>",
                                                 "")}});
     write("apps/broken@acme/config.xml", "<config>\n<appid>broken@acme</config>");
     start();
     for (const char* page : {"index", "open", "bare", "quotes", "calls", "files"}) open("notes@acme", page);
-    script("open('script:gohomme?to=me'); open('gone.xhtml')");
+    script(
+        "open('script:gohomme?to=me'); open('script:popmenu(nix)'); open('script:srvmng.open?id=nix');"
+        "open('open:gone.txt'); open('gone.xhtml')");
     wait();
+    script("open('lost.xhtml', true, true)");
+    script("open('pop.xhtml?a=1', true, true)");
+    wait();
+    script("f()");
     const std::string log = read("kestclient.log");
     for (const char* line : {"notes@acme/page/index.xhtml, line 2: the script file gone.js is missing",
                              "notes@acme/page/index.xhtml, line 3: the tag <dvi> is unknown",
@@ -56,17 +63,66 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                              "notes@acme/page/files.xhtml: the file notes@acme/page/gone.css can't be read",
                              "notes@acme/page/files.xhtml: the file notes@acme/page/gone.png can't be read",
                              "notes@acme/page/files.xhtml: the file notes@acme/page/gone.xhtml can't be read",
-                             "There is no command \"script:gohomme\"",
+                             "notes@acme/page/files.xhtml: the file notes@acme/page/lost.xhtml can't be read",
+                             "/notes@acme/page/pop.xhtml Line: 2 ", "There is no command \"script:gohomme\"",
+                             "notes@acme/page/files.xhtml has no contextmenu \"nix\"",
+                             "notes@acme/page/files.xhtml: the file gone.txt can't be read",
+                             "The list of the server's apps has no \"nix\"",
                              "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
 }
 
+TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
+    const std::pair<const char*, const char*> lines[] = {
+        {"<html><head><style>", ""},
+        {"/* two", ""},
+        {"lines */ .a { colour:red }", "there is no style \"colour\""},
+        {"div p { color:red } </style></head><body>", "the rule for \"div p\" is left out"},
+        {"<div style=\"color:redd\"/>", "\"redd\" is no value for \"color\""},
+        {"<div style=\"display:flex\"/>", "\"flex\" is no value for \"display\""},
+        {"<div style=\"margin:4dp 2cm;color:#ffffff;padding:5% 0\"/>", "\"2cm\" is no value for \"margin\""},
+        {"<div onclik=\"f()\" id=\"a\"/>", "<div> has no attribute \"onclik\""},
+        {"<span onclick=\"f()\">text</span>", "<span> has no attribute \"onclick\""},
+        {"<button>Save</button>", "a <button> shows no text but its \"value\""},
+        {"<checkbox/>", "a <checkbox> has no effect here"},
+        {"<input type=\"number\"/>", "there is no <input> of the type \"number\""},
+        {"<object type=\"datetime\"/>", "there is no <object> of the type \"datetime\""},
+        {"<script>f()</script>", "a <script> has no effect here"},
+        {"<list><div data-role=\"listitem\" style=\"margin:9dp\"/></list></body></html>",
+         "the margin of a list's template"},
+    };
+    std::string page;
+    for (const auto& [markup, fault] : lines) page += std::string(markup) + "\n";
+    install("notes@acme", {{"index", page}});
+    start();
+    open("notes@acme", "index");
+    script("document.getElementById('a').innerHTML = '<h1>new</h1>'");
+    const std::string log = read("kestclient.log");
+    int number = 0, told = 1;
+    for (const auto& [markup, fault] : lines) {
+        ++number;
+        if (!*fault) continue;
+        ++told;
+        EXPECT_NE(log.find("notes@acme/page/index.xhtml, line " + std::to_string(number) + ": " + fault),
+                  std::string::npos)
+            << markup;
+    }
+    EXPECT_NE(log.find("in the markup of a script: the tag <h1> is unknown"), std::string::npos);
+    size_t all = 0;
+    for (size_t at = 0; (at = log.find("notes@acme/page/index.xhtml", at)) != std::string::npos; ++at) ++all;
+    EXPECT_EQ(all, size_t(told)) << "what is right is left alone\n" << log;
+}
+
 TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
-    install("notes@acme", {{"index", withScript("", "<div id=\"a\"/><list id=\"l\"/>")}});
+    install("notes@acme",
+            {{"index", withScript("", "<div id=\"a\"/><list id=\"l\"/><object type=\"date\" id=\"d\"/>")}});
     start();
     open("notes@acme", "index");
     const std::pair<const char*, const char*> cases[] = {
         {"document.getElementById('a').textContent = 'x'", "div has no \"textContent\""},
+        {"document.getElementById('a').style = 'color:#f00'", "div.style can't be set"},
+        {"document.getElementById('a').style.color = 'redd'", "\"redd\" is no value for \"color\""},
+        {"document.getElementById('a').setAttribute('class', 'b')", "there is no style \"class\""},
         {"new CameraWindow().onCallback = 'saved'", "A function is needed, not \"saved\""},
         {"setTimeout(void 0, 5)", "A timer needs a function"},
         {"new Ajax({url: 'x', successFunction: 'shown'})", "There is no function \"shown\""},
@@ -77,10 +133,15 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
          "its \"url\" is no web address"},
         {"util.addFormSubmitJob({url: 'http://h/', data: {shelf: 'A'}})", "\"data\" is a list of fields"},
         {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
+        {"new Date(2026, 11, 27)", "Date reads only texts such as"},
+        {"document.getElementById('d').value = '27.12.2026'", "This date becomes the present one"},
         {"new DB().query('select 1')", "The database refuses: it isn't open"},
         {"db = new DB(); db.open('a.db'); db.execute('create table a(b unique)')", ""},
         {"db.query('select b from a where b = secret')", "no such column, at character 27 of the statement"},
         {"db.execute(\"insert into a values('it's secret')\")", "syntax error, at character 26"},
+        {"db.execute('select 1; /* both? */ select 2')", "runs only the first of these statements"},
+        {"db.execute()", "there is no statement"},
+        {"db.transaction('select 1')", "A list is needed"},
         {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},
     };
     for (const auto& [code, line] : cases) {
@@ -122,10 +183,16 @@ TEST_F(Mishaps, queriesArriveUntouched) {
     install("notes@acme", {{"index", "<body/>"}, {"next", "<body/>"}});
     start();
     for (const std::string value : {"http://h/x", "a/../../../../../../c", "a//b/./"}) {
-        open("notes@acme", "index");
-        script("open('next.xhtml?u=" + value + "')");
-        wait();
-        EXPECT_EQ(script("getParameter('u')"), value);
+        const std::string query = "u=" + value;
+        for (const std::string& arguments :
+             {"'next.xhtml?" + query + "'", "'next.xhtml?" + query + "', true, true",
+              "'next.xhtml?a=1', true, false, '', '" + query + "'",
+              "'next.xhtml?a=1', true, true, '', '" + query + "'"}) {
+            open("notes@acme", "index");
+            script("open(" + arguments + ")");
+            wait();
+            EXPECT_EQ(script("getParameter('u')"), value) << arguments;
+        }
     }
 }
 

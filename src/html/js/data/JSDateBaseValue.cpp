@@ -1,7 +1,7 @@
 #include "html/js/data/JSDateBaseValue.h"
 
 #include "html/PageLinks.h"
-#include "html/js/engine/ScriptErrors.h"
+#include "html/js/data/JSDbValue.h"
 #include "os/base/Integer.h"
 #include "os/utils/Paths.h"
 
@@ -19,12 +19,9 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
 
 /// The names of the columns, then the rows, each an array of texts.
 static ScriptValue query(JSDateBaseValue& value, ScriptCall& call) {
-    const JRef<ArrayList*> rows = value.database->executeQuery(call[0].text());
+    const JRef<ArrayList*> rows = JSDbValue::select(value.database, call[0].text());
     ScriptValue::List result;
-    if (rows->isEmpty()) {
-        noteScriptFault("The database refuses: " + value.database->fault());
-        return result;
-    }
+    if (rows->isEmpty()) return result;
     result.push_back(ScriptValue::texts(rows->at<ArrayList*>(rows->length() - 1)));
     for (int i = 0; i + 1 < rows->length(); i++) {
         result.push_back(ScriptValue::texts(rows->at<ArrayList*>(i)));
@@ -43,9 +40,7 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                 {"db_close()", [](JSDateBaseValue& value) { value.database->close(); }},
                 {"db_executeUpdate(sql) -> boolean",
                  [](JSDateBaseValue& value, ScriptCall& call) {
-                     const bool ok = value.database->executeUpdate(call[0].text());
-                     if (!ok) noteScriptFault("The database refuses: " + value.database->fault());
-                     return ok;
+                     return JSDbValue::execute(value.database, call[0].text()->str());
                  }},
                 {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
                  [](JSDateBaseValue& value, ScriptCall& call) {

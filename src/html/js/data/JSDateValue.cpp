@@ -2,18 +2,32 @@
 
 #include <cmath>
 
+#include "html/js/engine/ScriptErrors.h"
 #include "platform/loop/NSDate.h"
 
 namespace {
 
+void noteUnreadable() {
+    noteScriptFault("Date reads only texts such as \"2024-06-01 12:30:00\", \"2024-06-01\" and \"12:30:00\"");
+}
+
 /// Texts of 8, 10 and 19 bytes are a time, a date, or both; anything else is the present.
 DateTime read(ScriptArgument value) {
     DateTime date;
-    if (!value.isString()) return date;
-    const JRef<String*> text = value.text();
-    if (text->length() == 8) date.parseTime(text);
-    if (text->length() == 10) date.parseDate(text);
-    if (text->length() == 19) date.parseDateTime(text);
+    std::string text = value.isString() ? value.text()->str() : "";
+    const auto has = [&text](size_t place, char mark) {
+        return text[place] == mark && text[place + 3] == mark;
+    };
+    if (text.size() == 8 && has(2, ':')) {
+        date.parseTime(newString(text));
+    } else if (text.size() == 10 && has(4, '-')) {
+        date.parseDate(newString(text));
+    } else if (text.size() == 19 && has(4, '-') && has(13, ':')) {
+        text[10] = ' ';  // programs write a "T" there
+        date.parseDateTime(newString(text));
+    } else {
+        noteUnreadable();
+    }
     return date;
 }
 
@@ -143,9 +157,11 @@ double parse(ScriptCall& call) {
             pattern += " hh:mm:ss";
             break;
         default:
+            noteUnreadable();
             return presentMilliseconds();
     }
     const auto date = NSDateFormatter(pattern).dateFromString(text->str());
+    if (!date) noteUnreadable();
     return date ? std::floor(date->timeIntervalSince1970() * 1000) : 0;
 }
 
@@ -154,7 +170,10 @@ double parse(ScriptCall& call) {
 const ScriptClass JSDateValue::dateClass_{
     .name = "Date",
     .construct =
-        [](ScriptCall& call) { return new JSDateValue(call.count() == 1 ? read(call[0]) : DateTime()); },
+        [](ScriptCall& call) {
+            if (call.count() > 1) noteUnreadable();
+            return new JSDateValue(call.count() == 1 ? read(call[0]) : DateTime());
+        },
     .constructorArguments =
         "(text?) or (year, month, day, hours, minutes, seconds, milliseconds) // new Date('2024-06-01 "
         "12:30:00'). Anything but such a text, its first or its last half gives the present",

@@ -27,6 +27,29 @@ bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {
     return false;
 }
 
+static void noteFault(const JRef<DataBase*>& database) {
+    noteScriptFault("The database refuses: " + (database ? database->fault() : "it isn't open"));
+}
+
+static void noteWhatIsLeftOut(const JRef<DataBase*>& database, const std::string& sql) {
+    if (database && database->holdsSeveral(sql))
+        noteScriptFault("The database runs only the first of these statements");
+}
+
+bool JSDbValue::execute(const JRef<DataBase*>& database, const std::string& sql, const SqlValues& values) {
+    noteWhatIsLeftOut(database, sql);
+    const bool ok = database && database->executeUpdate(newString(sql), values);
+    if (!ok) noteFault(database);
+    return ok;
+}
+
+JRef<ArrayList*> JSDbValue::select(const JRef<DataBase*>& database, const JRef<String*>& sql) {
+    noteWhatIsLeftOut(database, sql->str());
+    const JRef<ArrayList*> rows = database ? database->executeQuery(sql) : nullptr;
+    if (!rows || rows->isEmpty()) noteFault(database);
+    return rows;
+}
+
 namespace {
 
 bool openFile(JSDbValue& db, ScriptCall& call) {
@@ -42,15 +65,8 @@ struct Statement {
     SqlValues values;
 };
 
-void noteFault(const JRef<DataBase*>& database) {
-    noteScriptFault("The database refuses: " + (database ? database->fault() : "it isn't open"));
-}
-
 bool run(JSDbValue& db, const Statement& statement) {
-    const JRef<DataBase*> database = db.database();
-    const bool ok = database && database->executeUpdate(newString(statement.sql), statement.values);
-    if (!ok) noteFault(database);
-    return ok;
+    return JSDbValue::execute(db.database(), statement.sql, statement.values);
 }
 
 std::string textAt(ArrayList& texts, int index) {
@@ -74,9 +90,12 @@ bool appendPairs(Statement& statement, ScriptArgument names, ScriptArgument valu
     return true;
 }
 
-/// No conditions at all mean every row.
+/// No conditions at all mean every row, but not those that somebody forgot to put into a list.
 bool appendWhere(Statement& statement, ScriptArgument names, ScriptArgument values) {
-    if (!names.texts()->isEmpty()) statement.sql += " where ";
+    if (!names.texts()->isEmpty())
+        statement.sql += " where ";
+    else if (!names.isList())
+        return false;
     return appendPairs(statement, names, values, " and ");
 }
 
@@ -150,9 +169,7 @@ bool transaction(JSDbValue& db, ScriptCall& call) {
 
 /// An object for each row, with a text under the name of each column.
 ScriptValue query(JSDbValue& db, ScriptCall& call) {
-    const JRef<DataBase*> database = db.database();
-    const JRef<ArrayList*> rows = database ? database->executeQuery(call.text(0, 1)) : nullptr;
-    if (!rows || rows->isEmpty()) noteFault(database);
+    const JRef<ArrayList*> rows = JSDbValue::select(db.database(), call.text(0, 1));
     if (!rows) return {};
     ScriptValue::List objects;
     for (int i = 0; i + 1 < rows->length(); i++) {

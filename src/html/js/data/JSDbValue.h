@@ -19,6 +19,11 @@ class JSDbValue : public JSCtrlValue {
     /// Null while it is closed. A reference of its own: reading an argument may run script that closes it.
     JRef<DataBase*> database() const { return database_; }
 
+    /// Run a script's statement in an open or a closed database. The log tells what it refuses.
+    static bool execute(const JRef<DataBase*>& database, const std::string& sql,
+                        const SqlValues& values = {});
+    static JRef<ArrayList*> select(const JRef<DataBase*>& database, const JRef<String*>& sql);
+
     static const ScriptClass dbClass_;
 
   private:

@@ -13,7 +13,9 @@ static ScriptValue getAttribute(View& view, ScriptCall& call) {
 }
 
 static void setAttribute(View& view, ScriptCall& call) {
-    if (call[0].isString() && call[1].isString()) view.styleMap.put(call[0].text(), call[1].text());
+    if (!call[0].isString() || !call[1].isString()) return;
+    JSStyleValue::noteFault(call[0].text(), call[1].text());
+    view.styleMap.put(call[0].text(), call[1].text());
 }
 
 static void removeAttribute(View& view, ScriptCall& call) {

@@ -1,5 +1,7 @@
 #include "html/css/StyleCodes.h"
+#include "html/css/StyleNames.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/View.h"
 
 JRef<String*> JSStyleValue::getCSSName(const JRef<String*>& scriptName) {
@@ -20,8 +22,15 @@ static JRef<String*> readStyle(View& view, ScriptCall& call) {
     return !value && name->equals("display") ? newString("block") : value;
 }
 
+void JSStyleValue::noteFault(const JRef<String*>& name, const JRef<String*>& value) {
+    const std::string fault = isEmpty(value) ? "" : styleFault(name->str(), value->str());
+    if (!fault.empty()) noteScriptFault(fault);
+}
+
 static void writeStyle(View& view, ScriptCall& call) {
-    view.setCssStyleFromJS(cssName(call), call[0].text(), call.property()->tinyId);
+    const JRef<String*> name = cssName(call), value = call[0].text();
+    JSStyleValue::noteFault(name, value);
+    view.setCssStyleFromJS(name, value, call.property()->tinyId);
 }
 
 static std::vector<ScriptProperty> properties() {

@@ -295,12 +295,18 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
         row.write && !arguments.get(0).isObject() && !arguments.get(0).isNullOrUndefined();
     const bool isOwnVariable = JS::GetClass(self) == &globalClass() && !isValueOfPage;
     JS::RootedString setter(context, JS_GetFunctionId(JS_GetObjectFunction(&arguments.callee())));
-    if (setter && JS_GetStringLength(setter) > 0 && ((row.access & ScriptProperty::Once) || isOwnVariable)) {
+    if (setter && JS_GetStringLength(setter) > 0 &&
+        ((!recordOf(self) && (row.access & ScriptProperty::Once)) || isOwnVariable)) {
         JS::RootedId name(context);
         return JS_StringToId(context, setter, &name) &&
                JS_DefinePropertyById(context, self, name, arguments.get(0), JSPROP_ENUMERATE);
     }
-    if (!row.write || (row.access & ScriptProperty::ReadOnly)) return true;
+    if (!row.write || (row.access & ScriptProperty::ReadOnly)) {
+        if (const ClassRecord* record = recordOf(self))
+            noteScriptFault(std::string(record->table->name) + "." + std::string(row.signature.name) +
+                            " can't be set");
+        return true;
+    }
     ScriptValue none;
     if (!runRow(context, arguments, self, row.write, none, &row)) return false;
     if (row.read || row.read.text) return true;

@@ -1,5 +1,6 @@
 #include "html/js/engine/ScriptClass.h"
 
+#include <js/Array.h>
 #include <js/Conversions.h>
 #include <js/Exception.h>
 #include <js/Object.h>
@@ -59,8 +60,15 @@ bool ScriptArgument::toInt32(int& number) const {
     number = JS::ToInt32(converted);
     return true;
 }
+bool ScriptArgument::isList() const {
+    bool isArray = false;
+    if (JS::IsArrayObject(context_, handle(value_), &isArray) && isArray) return true;
+    return isNull() || (isString() && !truth());
+}
 JRef<ArrayList*> ScriptArgument::texts() const {
-    return Utils::jsvalToStringArrayList(context_, handle(value_));
+    const JRef<ArrayList*> texts = Utils::jsvalToStringArrayList(context_, handle(value_));
+    if (texts->isEmpty() && !isList()) noteScriptFault("A list is needed: write [\"a\"], not \"a\"");
+    return texts;
 }
 JRef<String*> ScriptArgument::json() const {
     return Utils::jsonToString(context_, handle(value_));

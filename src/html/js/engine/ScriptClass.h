@@ -38,6 +38,8 @@ class ScriptArgument {
     bool toNumber(double& number) const;
     /// The same as a 32-bit integer.
     bool toInt32(int& number) const;
+    /// An array, or what stands for an empty one: null and the empty text.
+    bool isList() const;
     /// The elements of an array as texts (ByteStream); an empty list for anything else.
     JRef<ArrayList*> texts() const;
     /// The value as JSON text; empty when it has none.

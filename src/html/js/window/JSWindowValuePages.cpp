@@ -16,6 +16,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/UIView.h"
 #include "view/screens/BaseViewController.h"
@@ -55,8 +56,13 @@ struct OpenCall {
     JRef<HashMap*> parameterMap() const {
         JRef<HashMap*> map = new HashMap;
         JRef<String*> query = params;
-        if (!isEmpty(query)) Utils::getPageParameter(query, *map);
+        Utils::getPageParameter(query, *map);
         return map;
+    }
+
+    JRef<String*> withParameters(const JRef<String*>& link) const {
+        const bool goesOn = link->indexOf('?') >= 0 && !isEmpty(params);
+        return newString(link->str() + (goesOn ? "&" + params->str().substr(1) : params->str()));
     }
 };
 
@@ -70,18 +76,19 @@ JRef<String*> popupStyle(const JRef<String*>& markup, const JRef<String*>& other
     return isPopup && !isEmpty(style) ? style : otherwise;
 }
 
-/// The markup finds its style sheets and pictures from the folder.
-void openPopup(HtmlPage& page, const OpenCall& open, const JRef<String*>& markup,
-               const JRef<String*>& folder) {
+/// The file is where the markup comes from, if it comes from one.
+void openPopup(HtmlPage& page, const OpenCall& open, const JRef<HashMap*>& params,
+               const JRef<String*>& markup, const JRef<String*>& file) {
     auto* event = new PopupPageEvent;
-    event->params = open.parameterMap();
+    event->params = params;
     event->content = markup;
     event->showOverCurrent = open.isNewPage;
     event->windowChoice = open.isNewPage;
     event->scriptsInPageBelow = true;
     event->appId = page.appId;
     event->pageId = page.uniqueId;
-    event->pageFolder = folder;
+    event->pageUrl = file;
+    event->pageFolder = isEmpty(file) ? page.pageFolder : Utils::getPageLocation(file);
     event->style = popupStyle(markup, open.style);
     post(ModuleWindows, event);
 }
@@ -106,17 +113,20 @@ void openAddress(HtmlPage& page, ScriptCall& call) {
     if (isFile) address = Utils::getAbsolutionPath(address, &page);
     if (address->startsWith("http")) return openFromServer(page, open, address);
     if (isFile && open.isPopup) {
-        const JRef<String*> file = page.getUrlPath(address);
-        return openPopup(page, open, Utils::readTxtFile(file), Utils::getPageLocation(file));
+        JRef<String*> file = page.getUrlPath(address);
+        const JRef<HashMap*> params = open.parameterMap();
+        Utils::getPageParameter(file, *params);
+        if (!Utils::isFileExist(file)) Utils::logUnreadableFile(page.pageUrl, file);
+        return openPopup(page, open, params, Utils::readTxtFile(file), file);
     }
-    const JRef<String*> path = page.getUrlPath(newString(address->str() + open.params->str()));
+    const JRef<String*> path = page.getUrlPath(open.withParameters(address));
     const char target = open.isNewPage ? LinkTargetBlank : LinkTargetSelf;
     page.handleLinkOpen(new AttributeLink(path, target, page.appId), nullptr, false);
 }
 
 void openData(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
-    if (open.isPopup) return openPopup(page, open, open.target, page.pageFolder);
+    if (open.isPopup) return openPopup(page, open, open.parameterMap(), open.target, String::nullString());
     auto* event = new OpenPageEvent;
     event->content = open.target;
     event->params = open.parameterMap();

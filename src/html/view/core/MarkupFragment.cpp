@@ -1,6 +1,7 @@
 #include "html/view/core/MarkupFragment.h"
 
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/View.h"
 #include "os/xml/MarkupFault.h"
@@ -33,6 +34,7 @@ MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, co
         reportScriptError(view.getPage(), "The new markup of <" + tag + "> can't be read, " + fault);
         return;
     }
+    MarkupNotes::addFromDocument(*document_);
     for (int i = 0; i < root->getElementCount(); ++i) elements_.emplace_back(root->getElement(i));
 }
 

@@ -1,14 +1,19 @@
 #include "html/view/form/ButtonView.h"
 
+#include "html/MarkupNotes.h"
 #include "html/css/SkinManager.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
+#include "markup/Element.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
 
-ButtonView::ButtonView(Element* of) : FormControl(of) {}
+ButtonView::ButtonView(Element* of) : FormControl(of) {
+    if (of && of->getElementCount() > 0 && isEmpty(value))
+        MarkupNotes::add(*of, "a <button> shows no text but its \"value\"");
+}
 
 ButtonView::~ButtonView() = default;
 

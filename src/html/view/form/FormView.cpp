@@ -50,17 +50,22 @@ JRef<LinkerHashMap*> FormView::getPostParams() {
 JRef<ArrayList*> FormView::getSubmitData() {
     const JRef<LinkerHashMap*> values = getPostParams();
     const JRef<ArrayList*> fields = new ArrayList();
-    for (int i = 0; i < values->size(); ++i) {
+    const auto add = [&](const JRef<String*>& name, const JRef<String*>& value, bool isFile) {
         const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
-        field->name = values->keyAt(i)->toString();
-        field->value = values->valueAt(i)->toString();
-        if (const auto path = FormValues::fileAt(*values, i)) {
-            if (path->empty()) continue;
-            field->type = DirectFormSubmitInfo::File;
-            field->value = newString("file:" + *path)->replace('\\', '/');
-        }
+        field->name = name;
+        field->value = isFile ? newString("file:" + value->str())->replace('\\', '/') : value;
+        if (isFile) field->type = DirectFormSubmitInfo::File;
         fields->addElement(field);
+    };
+    for (int i = 0; i < values->size(); ++i) {
+        const JRef<String*> name = values->keyAt(i)->toString();
+        const auto path = FormValues::fileAt(*values, i);
+        if (!path)
+            add(name, values->valueAt(i)->toString(), false);
+        else if (!path->empty())
+            add(name, newString(*path), true);
     }
+    for (const Attachment& file : attachments_) add(newString(file.name), newString(file.path), true);
     return fields;
 }
 

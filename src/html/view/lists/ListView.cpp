@@ -4,6 +4,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/css/StyleCodes.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/CheckBoxView.h"
@@ -61,6 +62,10 @@ void ListView::adopt(Element& child) {
     if (isTemplate) {
         templateRow_ = part;
         template_ = ItemTemplate(child.toXml(), getPage());
+        const CSSTable& style = part->content().style;
+        if (style.getMarginTop(rect.width) != 0 || style.getMarginLeft(rect.width) != 0)
+            MarkupNotes::add(child,
+                             "the margin of a list's template doesn't count: give it to a block inside");
         visitViews(*part,
                    [this](View& view) { hasControls_ |= (view.getWndStyle() & WndStyleFocusable) != 0; });
     } else if (end && !*end && isBlock) {

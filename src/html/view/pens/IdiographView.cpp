@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "event/Alerts.h"
 #include "html/view/pens/BrushView.h"
 #include "html/view/pens/PictureButton.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/CGContext.h"
@@ -63,8 +65,11 @@ void IdiographView::layoutSubviews() {
 void IdiographView::touchesEnded(const UITouchSet& touches, UIEvent&) {
     const UITouch& touch = *touches.front();
     // The second tap of a double tap on the field would close what the first has opened.
-    if (touch.tapCount() == 1 && !surface_->frame().contains(touch.locationInView(this)))
-        removeFromSuperview();
+    if (touch.tapCount() > 1 || surface_->frame().contains(touch.locationInView(this))) return;
+    if (!brushView_->isDrawImage()) return removeFromSuperview();
+    Utils::ask(ResMng::getResVal("pens.signaturelost"), [pad = WeakRef<IdiographView>(this)] {
+        if (pad) pad->removeFromSuperview();
+    });
 }
 
 /// Both at the size of the surface: the earlier signature may have been saved narrower.

@@ -1,5 +1,6 @@
 // The square on which the user signs, over the dimmed page: the signature so far, the brush above it, and
-// buttons to clear and to confirm. A tap beside the square closes it, and nothing is kept.
+// buttons to clear and to confirm. A tap beside the square closes it and keeps nothing, but asks first when
+// something has been drawn.
 #pragma once
 
 #include "platform/views/UIView.h"

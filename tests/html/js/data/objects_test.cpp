@@ -129,6 +129,10 @@ TEST_F(Objects, date) {
          "2013,4,6,14,1"},
         {"new Date('2013-05-06').toTimeString() + new Date('2013-5-16').getTime() % 1000", "00:00:000"},
         {"new Date(0).getFullYear() > 2000", "true"},
+        {"new Date('2013-05-06T14:30:00')", "2013-05-06 14:30:00"},
+        {"['2026-1-5', '2026/12/27', '27.12.2026', '27-12-2026', '2026.12.27 10.30.00']"
+         ".filter(text => Math.abs(new Date(text).getTime() - Date.now()) > 5000)",
+         ""},
         {"Date.UTC(2013, 1, 1) * 1000 == new Date('2013-01-01').getTime()", "true"},
         {"Date.parse('2013-05-06 14:30:00') == new Date('2013-05-06 14:30:00').getTime()", "true"},
         {"Date.parse('2013-xx-06')", "0"},
@@ -228,6 +232,9 @@ TEST_F(Objects, databases) {
         {"db.transaction([\"insert into t(id) values(3)\"]) + '' + db.executes([]) + db.query('select * from "
          "t').length",
          "truefalse3"},
+        {"[db.deleteData('t', 'id', '2'), db.deleteData('t', undefined, []), db.deleteData('t', {id: 2}, []),"
+         "db.update('t', ['name'], ['x'], 'id', '2')]",
+         "false,false,false,false"},
         {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
         {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
         {"db.open('sys:../../../../out.db') + ',' + db.isOpen()", "false,false"},

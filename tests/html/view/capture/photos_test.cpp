@@ -90,6 +90,8 @@ TEST_F(Photos, fromTheAlbumEachIsSentWithItsDescriptionAndComesBackByItsFolder) 
         sentTexts += event->params->valueAt(i)->toString()->str() + "|";
     for (const char* part : {"p.getFilePath(0)", "p.getFilePath(1)", "p.getDescribe(1)"})
         EXPECT_NE(sentTexts.find(script(part) + "|"), std::string::npos) << part;
+    EXPECT_EQ(script("$('form').getSubmitData().filter(f => f.type == 1).map(f => f.name + f.value)"),
+              script("[0, 1].map(i => 'pfile:' + p.getFilePath(i))"));
 
     expectValues(
         {{"var q = $('q'); ['', '..', '../db', 'missing'].map(function (name) { return q.load(name) })",

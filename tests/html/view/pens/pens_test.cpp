@@ -90,7 +90,13 @@ TEST_F(Signature, isSavedShownAndSent) {
 
     sign(120);
     tapAt(160, 440);
-    EXPECT_EQ(heard() + script("$('s').getSignPath()"), path) << "a tap beside the square keeps nothing";
+    tap("Cancel");
+    EXPECT_EQ(colorAt(160, 120), "#FF0000") << "a tap beside the square asks before it throws strokes away";
+    tapAt(160, 440);
+    tap("OK");
+    EXPECT_EQ(heard() + script("$('s').getSignPath()"), path);
+    tapAt(100, 50);
+    tapAt(160, 440);
     tapAt(290, 78);
     EXPECT_EQ(painted() + sent(), "Sign");
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 #include "html/view/containers/ContainerSupport.h"
@@ -175,7 +176,10 @@ void PageControlView::loadFile() {
     const std::string file = readableFileOf(*this, url_);
     const JRef<ByteStream*> bytes = file.empty() ? nullptr : Utils::readfile(newString(file));
     if (!bytes) return;
-    setInnerHtml(newString(bodyOf(bytes->toString()->str())));
+    const std::string text = bytes->toString()->str(), body = bodyOf(text);
+    if (body.size() < text.size() && text.find("<script") < text.find("<body"))
+        MarkupNotes::add(*element, "only the <body> of " + url_->str() + " is taken, not its scripts");
+    setInnerHtml(newString(body));
     allowPaging();
 }
 

@@ -1,6 +1,7 @@
 #include "html/view/form/date/PickerControl.h"
 
 #include "event/PickerEvents.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "markup/AttributeSet.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
@@ -35,6 +36,8 @@ void PickerControl::setValue(const JRef<String*>& text) {
     const JRef<String*> kind = newString(kind_);
     JRef<String*> formatted = Utils::convertDateTimeFormat(text ? text->trim() : nullptr, format, kind);
     if (!isEmpty(formatted) && !isValid(formatted)) {
+        noteScriptFault("This " + kind->str() + " becomes the present one: it isn't written as " +
+                        format->str());
         keptValue = present();
         formatted = Utils::convertDateTimeFormat(keptValue, format, kind);
     }

@@ -1,0 +1,103 @@
+#include "html/css/StyleNames.h"
+
+#include "html/css/StyleData.h"
+#include "os/utils/Colours.h"
+
+namespace {
+
+/// All that some view reads.
+// clang-format off
+constexpr std::string_view Names =
+    " align alpha back-border-color back-border-radius back-button-background-color back-icon"
+    " background-click-color background-click-image background-color background-current-color"
+    " background-current-image background-fillmode background-image background-opacity background-radius"
+    " background-selected-color border-bottom-size border-color border-color-focus border-current-color"
+    " border-left-size border-radius border-right-size border-size border-top-size bottom"
+    " button-background-click-color button-background-color button-click-color button-color"
+    " button-location cell-background-click-color cell-background-click-image cell-background-color"
+    " cell-background-current-color cell-background-current-image cell-background-image"
+    " cell-background-opacity cell-background-radius cell-height cell-padding cell-width click-color"
+    " clickicon clickricon closeanimation col color color-focus colspacing current-color display"
+    " distance endangle fill font-size font-style font-weight footer-color footer-font-size height"
+    " hideicon hidericon icon icon-bottom-overlay icon-overlay icon-top-click-overlay icon-top-overlay"
+    " icon-width iconclose iconheight iconleaf iconopen iconvalign iconwidth index-color"
+    " initialshowscroll invertimage label-color label-size layout left left-prompt-icon line-color"
+    " line-height line-size location margin margin-bottom margin-left margin-right margin-top mark-color"
+    " mark-current-color mark-current-opacity mark-opacity max-background-color max-width"
+    " menu-background-click-color menu-background-click-image menu-background-current-color"
+    " menu-background-current-image menu-background-image menu-click-color menu-color menu-current-color"
+    " min-background-color min-width off-background-color on-background-color openanimation"
+    " option-background-click-color option-background-color option-background-current-color overlay"
+    " overlay-click overlay-width padding padding-bottom padding-left padding-right padding-top"
+    " pen-color pen-color-fix pen-size polygon-background-color polygon-background-opacity"
+    " polygon-line-color polygon-line-opacity polygon-line-size prompt-color range rcaptionvalign rcolor"
+    " rfont-size ricon riconfont-size riconheight ricontextcolor riconvalign riconwidth right"
+    " right-prompt-icon rowspacing section-background-color section-color section-font-size"
+    " select-background-color select-border-color select-border-radius select-button-background-color"
+    " select-icon shade showtype sndcolor sndfont-size startangle submenu-background-click-color"
+    " submenu-background-color submenu-background-current-color tab-background-click-color"
+    " tab-background-color tab-background-current-color tab-background-current-image"
+    " tab-background-image text-align text-decoration text-valign tip-background-color"
+    " tip-background-image tip-border-color tip-border-radius tip-border-size tip-color tip-font-size"
+    " tip-font-weight tip-height tip-overlay tip-padding tip-right tip-top tip-width"
+    " title-background-color title-caption title-clickicon title-collapseicon title-color"
+    " title-expandicon title-font-size title-icon title-overlay title-overlay-click title-title top"
+    " vertical-align visibility width windowtype ";
+// clang-format on
+
+/// Whether it is one of the words, which blanks surround.
+bool isAmong(std::string_view words, std::string_view word) {
+    return words.find(" " + std::string(word) + " ") != words.npos;
+}
+
+bool isKnown(std::string_view name) {
+    // These begin the names of another part's styles.
+    for (const std::string_view part : {"preview", "checkbox-"})
+        if (name.starts_with(part)) name.remove_prefix(part.size());
+    return isAmong(Names, name);
+}
+
+bool isColor(std::string_view value) {
+    const JRef<String*> text = newString(std::string(value));
+    const unsigned color = Utils::parseColorStr(text, 1);
+    return color != 1 && (color != 0 || !value.starts_with("rgb"));
+}
+
+/// Of one to four lengths the first that is none.
+std::string_view wrongLength(std::string_view text, bool mayFillRest) {
+    while (!(text = trimmedStyleText(text)).empty()) {
+        const std::string_view one = text.substr(0, text.find_first_of(" \t\r\n"));
+        const StyleLength length = readStyleLength(one);
+        if (length.kind == StyleLength::Unset || (length.value == SizeFillRest && !mayFillRest)) return one;
+        text.remove_prefix(one.size());
+    }
+    return {};
+}
+
+/// False for a word that a property with a few words doesn't know.
+bool isWordOf(std::string_view name, std::string_view value) {
+    constexpr std::pair<std::string_view, std::string_view> words[] = {
+        {"display", " none block "},           {"visibility", " hidden visible inherit "},
+        {"font-weight", " bold normal "},      {"font-style", " italic oblique normal "},
+        {"text-align", " left center right "}, {"vertical-align", " top middle bottom "}};
+    for (const auto& [property, known] : words)
+        if (name == property) return isAmong(known, newString(std::string(value))->toLowerCase()->str());
+    return true;
+}
+
+}  // namespace
+
+std::string styleFault(std::string_view name, std::string_view value) {
+    if (!isKnown(name)) return "there is no style \"" + std::string(name) + "\"";
+    std::string_view wrong;
+    if (name.ends_with("color")) {
+        if (!isColor(value)) wrong = value;
+    } else if (name == "width" || name == "height" || name.starts_with("margin") ||
+               name.starts_with("padding")) {
+        wrong = wrongLength(value, name == "width");
+    } else if (!isWordOf(name, value)) {
+        wrong = value;
+    }
+    return wrong.empty() ? ""
+                         : "\"" + std::string(wrong) + "\" is no value for \"" + std::string(name) + "\"";
+}
