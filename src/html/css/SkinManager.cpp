@@ -8,6 +8,7 @@
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
+#include "os/base/Logger.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "view/window/WinManagerModule.h"
@@ -118,10 +119,11 @@ void addAttributes(DomElement& from, StyleMap& into) {
     }
 }
 
-/// One element of a theme file: a control with its properties, and below it those for single classes.
-void readControl(DomElement& control, ThemeInfo& theme) {
+/// One element of a theme file: a control with its properties, and below it those for single classes. False
+/// when there is no such control.
+bool readControl(DomElement& control, ThemeInfo& theme) {
     const int type = controlTypeOf(control.getName()->toLowerCase()->str());
-    if (type < 0) return;
+    if (type < 0) return false;
     JRef<SkinInfo*>& skin = theme.skins[type];
     if (!skin) skin = new SkinInfo(type);
     addAttributes(control, skin->style);
@@ -134,6 +136,7 @@ void readControl(DomElement& control, ThemeInfo& theme) {
         addAttributes(*entry, properties);
         properties.remove("name");
     }
+    return true;
 }
 
 }  // namespace
@@ -171,13 +174,16 @@ void SkinManager::loadAppTheme(const JRef<String*>& appId, const JRef<String*>& 
     if (!theme || !Utils::isSingleName(appId) || !Utils::isSingleName(themeName)) return;
     const std::string file = "apps/" + appId->str() + "/theme/" + themeName->str() + "/cdf.xml";
     const JRef<DomElement*> root = DomParser::parseXmlFile(Utils::getFilePath(file.c_str()));
-    if (!root) return;
+    if (!root) {
+        KEST_LOG(LogWarn, "The theme %s can't be read", file.c_str());
+        return;
+    }
     for (int i = 0; i < root->children.length(); ++i) {
         DomElement* child = root->children.at<DomElement*>(i);
         if (child->getName()->equals("download")) {
             addAttributes(*child, theme->downloads);
-        } else {
-            readControl(*child, *theme);
+        } else if (!readControl(*child, *theme)) {
+            KEST_LOG(LogWarn, "%s: there is no control \"%s\"", file.c_str(), child->getName()->c_str());
         }
     }
 }
