@@ -85,11 +85,20 @@ View* firstOfTag(View* view, int tagId) {
 }
 
 /// Shakes are watched for as long as any open page asks for them.
-void countShakeListeners(int change) {
-    static int listeners = 0;
-    listeners += change;
-    Utils::setAccelerometerStatus(listeners > 0);
-}
+class ShakeListener {
+  public:
+    ShakeListener() { count(1); }
+    ~ShakeListener() { count(-1); }
+    ShakeListener(const ShakeListener&) = delete;
+    ShakeListener& operator=(const ShakeListener&) = delete;
+
+  private:
+    static void count(int change) {
+        static int listeners = 0;
+        listeners += change;
+        Utils::setAccelerometerStatus(listeners > 0);
+    }
+};
 
 }  // namespace
 
@@ -120,7 +129,6 @@ HtmlPage::~HtmlPage() {
             CallBackManager::getInstance()->remove(callbackObjects_->elementAt(i).get());
     }
     CallBackManager::getInstance()->remove(this);
-    if (!isEmpty(shakeHandler)) countShakeListeners(-1);
     timers->clear();
     const bool hadScript = bool(script);
     rootView = nullptr;
@@ -171,10 +179,8 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     parsed->page = this;
     document = parsed;
     MarkupNotes::addFromDocument(*parsed);
-    if (isEmpty(shakeHandler)) {
-        shakeHandler = attribute(*root, AttrShake);
-        if (!isEmpty(shakeHandler)) countShakeListeners(1);
-    }
+    if (isEmpty(shakeHandler)) shakeHandler = attribute(*root, AttrShake);
+    if (!isEmpty(shakeHandler)) state<ShakeListener>();
     appendMenuBar();
     appendBody();
     fullScreen = Global::getGlobal()->getIsFullScreen();
@@ -280,6 +286,7 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
                 *handler = attribute(part, id);
                 declaresScript = declaresScript || !isEmpty(*handler);
             }
+            if (!isEmpty(onaccelerateHandler)) state<ShakeListener>();
             pushPage = part.getAttributes()->getAttribute_Bool(AttrPushpage, false);
         }
     }

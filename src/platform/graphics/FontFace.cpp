@@ -6,6 +6,7 @@
 #include <QGlyphRun>
 #include <QPainter>
 #include <QVarLengthArray>
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <tuple>
@@ -46,6 +47,15 @@ QFont makeFont(const QStringList& families, int style, double pixelSize) {
 bool isInvisible(char32_t c) {
     return c < 0x20 || c == 0x7F || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF ||
            (c >= 0xFE00 && c <= 0xFE0F);
+}
+
+/// Characters that change places, join or stand on others: the scripts from Hebrew to Burmese, Khmer, and
+/// marks that follow their letter.
+bool dependsOnOthers(char32_t c) {
+    if (c < 0x300) return false;
+    return c < 0x370 || (c >= 0x590 && c < 0x10A0) || (c >= 0x1780 && c < 0x1800) || c == 0x200D ||
+           c == 0x3099 || c == 0x309A || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF) ||
+           (c >= 0x1F1E6 && c < 0x1F200) || (c >= 0x1F3FB && c < 0x1F400);
 }
 
 /// Both fonts have these: a Chinese reader expects them as wide as the characters around them.
@@ -145,6 +155,12 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
         const double letters = ascender / 2;  // the height that every text fills
         PaintedTexts::add(painter, std::move(text), {x, baseline - ascender, width, leading},
                           {x, baseline - letters, width, letters});
+    }
+    if (std::ranges::any_of(characters, dependsOnOthers)) {
+        painter.setFont(qtFont());
+        const QString line = QString::fromUcs4(characters.data(), static_cast<qsizetype>(characters.size()));
+        painter.drawText(QPointF(x, baseline), line.normalized(QString::NormalizationForm_C));
+        return width;
     }
     const double stretch = natural > 0 ? width / natural : 1;
 

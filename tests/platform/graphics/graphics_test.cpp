@@ -45,6 +45,24 @@ TEST(Font, RealLettersAreMeasuredInWholePoints) {
     EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));
 }
 
+TEST(Drawing, LettersFindTheirPlacesInALine) {
+    // Where the ink of a row begins.
+    const auto left = [](const char* text, int row) {
+        CGBitmapContext context({200, 60});
+        context.drawText(text, CGPoint{0, 0}, UIFont::systemFontOfSize(40));
+        const auto drawn = context.makeImage();
+        int x = 0;
+        while (x < 200 && !drawn->pixelAt(x, row)) ++x;
+        return x;
+    };
+    // Hebrew is read from the right, and only the first of these letters reaches the foot of the line.
+    EXPECT_GT(left("שייי", 33), 20);
+    EXPECT_LT(left("שייי", 33), 100);
+    // An accent that follows its letter stands on it.
+    EXPECT_EQ(left("e", 10), 200);
+    EXPECT_LT(left("e\u0301", 10), 30);
+}
+
 TEST(Drawing, ThinLinesAreEquallyThickWhereverTheyLie) {
     for (const auto& [zoom, pixels] : {std::pair(0.5, 1), {0.6, 1}, {0.75, 1}, {1.25, 1}, {1.5, 1}, {2.0, 2}})
         for (int at = 4; at < 9; ++at) {

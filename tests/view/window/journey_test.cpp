@@ -334,20 +334,25 @@ TEST_F(Journey, pagesTurnWithTheDeviceWhereTheAppAllowsIt) {
 }
 
 TEST_F(Journey, aShakeReachesThePage) {
-    install("notes@acme",
-            {{"index", "<html shake=\"setStringSession('shaken','yes')\"><body>x</body></html>"}});
+    install("notes@acme", {{"index", "<html/>"}});
     start();
-    open("notes@acme", "index");
-    events();
-    command(R"({"do":"shake"})");
-    EXPECT_EQ(script("getStringSession('shaken')"), "yes");
-    EXPECT_EQ(events(), "35>0");
-    // Another page that listens comes and goes.
-    open("notes@acme", "index");
-    script("setStringSession('shaken', 'no'); close()");
-    wait(3000);
-    command(R"({"do":"shake"})");
-    EXPECT_EQ(script("getStringSession('shaken')"), "yes");
+    for (const std::string page :
+         {"<html shake=\"setStringSession('shaken','yes')\"><body>x</body></html>",
+          "<html><body onaccelerate=\"setStringSession('shaken','yes')\"/></html>"}) {
+        SCOPED_TRACE(page);
+        install("notes@acme", {{"index", page}});
+        open("notes@acme", "index");
+        events();
+        command(R"({"do":"shake"})");
+        EXPECT_EQ(script("getStringSession('shaken')"), "yes");
+        EXPECT_EQ(events(), "35>0");
+        // Another page that listens comes and goes.
+        open("notes@acme", "index");
+        script("setStringSession('shaken', 'no'); close()");
+        wait(3000);
+        command(R"({"do":"shake"})");
+        EXPECT_EQ(script("getStringSession('shaken')"), "yes");
+    }
 }
 
 TEST_F(Journey, aThemeIsKeptAndOpensTheAppAnew) {

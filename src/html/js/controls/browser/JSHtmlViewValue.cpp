@@ -117,7 +117,9 @@ const ScriptClass JSHtmlViewValue::browserClass_{
                 FormRows::focus(),
                 {"loadData(html, baseAddress?) // browser.loadData('<h1>Hello</h1>')", loadData},
                 {"loadUrl(address, baseAddress?) // browser.loadUrl('res:web/index.html')", loadUrl},
-                {"setCookie(address, cookie) // setCookie('https://acme.example', 'session=abc')", setCookie},
+                {"setCookie(address, cookie) // for a loadUrl of exactly that address: "
+                 "setCookie('https://acme.example/a', 'session=abc')",
+                 setCookie},
                 {"refresh()", [](HtmlView& view) { view.refresh(); }},
                 {"setZoomSize(ignored...) // has no effect", nothing},
                 {"forward() -> boolean", [](HtmlView& view) { return view.goForward(); }},
