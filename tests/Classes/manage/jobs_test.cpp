@@ -128,8 +128,10 @@ TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
                "new File('sys:data/tmp/a/photo.jpg').deleteFile()");
     }
     settle();
-    for (const standin::Request& request : server.requests())
-        if (request.path == "/jobs/upload") EXPECT_NE(request.body.find(":0123456789"), std::string::npos);
+    for (const standin::Request& request : server.requests()) {
+        const bool isUpload = request.path == "/jobs/upload";
+        EXPECT_EQ(request.body.find(":0123456789") != std::string::npos, isUpload) << request.path;
+    }
 }
 
 TEST_F(Jobs, keepThePhotosOfAnOldUploadControl) {
