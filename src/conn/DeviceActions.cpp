@@ -155,12 +155,12 @@ void askToLeaveClient(const JRef<String*>& question) {
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (answerForAll) return *answerForAll;
     if (accessType < AccessPosition || accessType > AccessAlbum) return false;
-    if (!hasDevice(accessType)) return true;
     const std::string questionKey = AccessQuestions[accessType - AccessPosition];
     const std::string key = answerKey(questionKey, appId);
     NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
     if (kept.objectForKey(key).boolean()) return true;
     if (refusals.contains(key)) return false;
+    if (!hasDevice(accessType)) return true;
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question = NSLocalizedString(questionKey);
     const bool granted =

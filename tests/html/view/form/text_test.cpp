@@ -116,7 +116,8 @@ TEST_F(TextControls, aFieldMayGoAsItsEditEnds) {
 }
 
 TEST_F(TextControls, theHintStaysUntilSomethingIsTyped) {
-    for (const char* tag : {"input", "input type='autocompletetext'", "textarea", "eselect"}) {
+    for (const char* tag : {"input", "input type='autocompletetext'", "textarea", "eselect",
+                            "input type='decode' isneededit='true'"}) {
         show("<" + std::string(tag) + " id='a' prompt='Hint'/>");
         tapOn("a");
         EXPECT_TRUE(isPainted("Hint")) << tag;

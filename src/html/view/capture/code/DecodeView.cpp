@@ -53,11 +53,11 @@ SizeExt DecodeView::setSize(int availableWidth, int availableHeight, int styleWi
 }
 
 void DecodeView::paintValue(Graphics& graphics, const RectExt& area) {
-    if (!isTyping()) paintLine(graphics, value, area);
+    if (paintsText()) paintLine(graphics, value, area);
 }
 
 void DecodeView::paintPrompt(Graphics& graphics, const RectExt& area) {
-    if (!isTyping()) CaptureField::paintPrompt(graphics, area);
+    if (paintsText()) CaptureField::paintPrompt(graphics, area);
 }
 
 RectExt DecodeView::clearButtonArea() const {

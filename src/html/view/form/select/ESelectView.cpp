@@ -56,7 +56,7 @@ SizeExt ESelectView::setSize(int availableWidth, int, int styleWidth, int styleH
 }
 
 void ESelectView::paintContent(Graphics& graphics, const RectExt& area) {
-    if (isTyping() && isShownByEditor(value)) return;
+    if (!paintsText()) return;
     const unsigned promptColor =
         attributes->getAttribute_Color(AttrPromptcolor, style.getPromptcolor(Palette::DisabledText));
     graphics.drawSingleLineString(font, isEmpty(value) ? getAttribute(AttrPrompt) : value, area,

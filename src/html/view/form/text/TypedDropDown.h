@@ -1,5 +1,5 @@
 // Lets the user type the value of a field with a button: Base is a DropDownControl. The subclass calls
-// startTyping when its text is tapped, and paints no text while isTyping.
+// startTyping when its text is tapped, and asks paintsText before it paints text or prompt.
 #pragma once
 
 #include "event/ViewEvents.h"
@@ -61,6 +61,7 @@ class TypedDropDown : public Base, public TabStop {
     using Base::Base;
 
     bool isTyping() const { return editor_.isOpen(); }
+    bool paintsText() const { return !isTyping() || !isShownByEditor(this->value); }
     void finishTyping() { editor_.finish(); }
     /// For the end of setSize.
     void placeEditor() { editor_.moveTo(editorFrame()); }
