@@ -64,7 +64,9 @@ constexpr Example examples[] = {
      "Base64.",
      "new AppManager().startSetupApp('weather')"},
     {"QUERYLATESTAPP",
-     "With `updatepolicy` 2 a newer app is installed without a word, with 3 after a question, and with any "
+     "Asked when a script calls `util.getlastapp()`, and when an app is opened whose first page is the "
+     "server's. With `updatepolicy` 2 a newer app is installed without a word, with 3 after a question, and "
+     "with any "
      "other the user is told first. `msg` is what is asked or told.",
      "util.getlastapp()"},
     {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},

@@ -115,7 +115,9 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
 
 TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
     install("notes@acme",
-            {{"index", withScript("", "<div id=\"a\"/><list id=\"l\"/><object type=\"date\" id=\"d\"/>")}});
+            {{"index", withScript("",
+                                  "<div id=\"a\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
+                                  "data-role=\"listitem\"><font id=\"title\"/></div></list>")}});
     start();
     open("notes@acme", "index");
     const std::pair<const char*, const char*> cases[] = {
@@ -135,6 +137,10 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
         {"new Date(2026, 11, 27)", "Date reads only texts such as"},
         {"document.getElementById('d').value = '27.12.2026'", "This date becomes the present one"},
+        {"var rows = document.getElementById('l').getDataProvider(); rows.addItemObj({titel: {text: 'a'}}); "
+         "rows.addItemObj({title: 'a'}); rows.refreshData()",
+         "the template of a list has no element \"titel\""},
+        {"1", "an item of a list needs {title: {text: ...}}"},
         {"new DB().query('select 1')", "The database refuses: it isn't open"},
         {"db = new DB(); db.open('a.db'); db.execute('create table a(b unique)')", ""},
         {"db.query('select b from a where b = secret')", "no such column, at character 27 of the statement"},
@@ -146,6 +152,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
     };
     for (const auto& [code, line] : cases) {
         script(code);
+        wait();
         EXPECT_NE(read("kestclient.log").find(line), std::string::npos) << code;
     }
     EXPECT_EQ(read("kestclient.log").find("secret"), std::string::npos);

@@ -1,5 +1,6 @@
 #include "html/view/lists/ItemTemplate.h"
 
+#include "html/MarkupNotes.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/lists/ListItem.h"
 #include "markup/HtmlConst.h"
@@ -112,7 +113,13 @@ JRef<HtmlDocument*> ItemTemplate::fill(const JsonNode& item, HtmlPage* page) con
     if (!document) return nullptr;
 
     for (const JsonNode& values : item.children) {
-        Element* element = target(*document->getRootElement(), unescapeJson(values.label));
+        const std::string key = unescapeJson(values.label);
+        Element* element = target(*document->getRootElement(), key);
+        if (!element)
+            MarkupNotes::add(*document->getRootElement(),
+                             "the template of a list has no element \"" + key + "\"");
+        else if (values.kind != JsonNode::Object)
+            MarkupNotes::add(*element, "an item of a list needs {" + key + ": {text: ...}}");
         if (!element) continue;
         forEachAttribute(values, [element](const std::string&, int attribute, const JRef<String*>& text) {
             if (element->tagId == TagInline && isContent(attribute)) return;
