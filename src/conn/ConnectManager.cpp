@@ -1,9 +1,7 @@
 #include "conn/ConnectManager.h"
 
 #include "conn/Http.h"
-#include "conn/events/ExecuteScriptEvent.h"
 #include "conn/request/RequestTable.h"
-#include "event/EventManager.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "platform/base/Unicode.h"
@@ -107,6 +105,5 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
     }
     if (RequestRow::of(event.requestType).isHousekeeping) return;
     global.setIsFirstNetRequest(false);
-    EventManager::getInstance()->postEvent(
-        ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
+    Http::askServer();
 }

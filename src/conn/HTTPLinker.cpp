@@ -411,6 +411,12 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
         record->isResume = false;
         return processHTTPRequest(record);
     }
+    const bool isSilent = request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut;
+    // The platform may have moved since its server said where it is. Polls don't ask: each would bring up the
+    // question for a newer client once more.
+    if (isSilent && !record->background && !record->directRequest && !record->useOwnServer &&
+        Global::getGlobal()->getOaSetInfo()->serverKind_ == ServerKindAnnounced)
+        Http::askServer();
     fail(record, reasonOf(request));
 }
 

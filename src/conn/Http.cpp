@@ -4,6 +4,7 @@
 #include "conn/Faults.h"
 #include "conn/HTTPLinker.h"
 #include "conn/PartialDownload.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "conn/request/RequestTable.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
@@ -76,6 +77,11 @@ JRef<ByteStream*> Http::getStoreHTTPRequestURL(bool https) {
     const std::string url =
         (https ? "https://" : "http://") + ip_ + ":" + std::to_string(https ? sslPort_ : port_);
     return new ByteStream(url.c_str());
+}
+
+void Http::askServer() {
+    EventManager::getInstance()->postEvent(
+        ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
 }
 
 void Http::reset() {

@@ -40,6 +40,8 @@ class Http {
     /// Whether an answer is being written into this file, by another request than the one given.
     bool isWriting(const std::string& path, const HttpReqInfo* asking = nullptr) const;
 
+    /// Asks the server quietly who it is, where its platform lies and whether there is a newer client.
+    static void askServer();
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks

@@ -1,8 +1,6 @@
 #include "conn/ServerSettings.h"
 
 #include "conn/Http.h"
-#include "conn/events/ExecuteScriptEvent.h"
-#include "event/EventManager.h"
 #include "os/base/DateTime.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -141,6 +139,5 @@ void ServerSettings::changeConnect() {
     global.setCookie(nullptr);
     if (isEmpty(now.ip_)) return;
     global.setIsFirstNetRequest(true);
-    EventManager::getInstance()->postEvent(
-        ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
+    Http::askServer();
 }

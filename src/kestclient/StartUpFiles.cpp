@@ -17,8 +17,9 @@
 
 namespace {
 
-constexpr const char* Folders[] = {"data",     "data/sys",      "data/db", "data/download",
-                                   "data/tmp", "data/location", "apps",    "data/tmp/cache"};
+constexpr const char* Folders[] = {
+    "data",     "data/sys",      "data/db", "data/download", "data/downloadcache", "data/formsubmit",
+    "data/tmp", "data/location", "apps",    "data/tmp/cache"};
 
 bool makeFolders() {
     for (const char* name : Folders) {

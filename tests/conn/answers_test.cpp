@@ -276,6 +276,19 @@ TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
     }
 }
 
+TEST_F(Answers, aServerWhosePlatformIsSilentIsAskedWhereThatIs) {
+    OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
+    settings.bcshost_ = newString("127.0.0.1");
+    settings.bcsport_ = 1;  // nobody listens there
+    for (const auto& [kind, command] :
+         {std::pair(ServerKindPlain, ""), {ServerKindAnnounced, "script:gokestupdate_background"}}) {
+        settings.serverKind_ = kind;
+        lastCommand.clear();
+        ask(RequestUrl, inForeground);
+        EXPECT_EQ(lastCommand, command);
+    }
+}
+
 TEST_F(Answers, aboutAnAppLetItsPageOpenOrUpdateItFirst) {
     write("apps/notes/config.xml", "<config><appid>notes</appid><version>2.0</version></config>");
     const std::string update = "script:doupdatenoask?id=notes&version=3.0";

@@ -279,6 +279,7 @@ TEST_F(Transfers, ofFormsTakeNoNameForAFile) {
 
 // An empty body would pass for the form.
 TEST_F(Transfers, ofFormsThatCantBePutTogetherNeverStart) {
+    NSFileManager::removeItem(file("data/formsubmit"));
     write("data/formsubmit", "no folder");
     const JRef<Form*> form = new Form();
     submit(*form, write("data/tmp/f.bin", "1"), 1);

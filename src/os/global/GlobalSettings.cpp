@@ -9,6 +9,7 @@
 #include "os/utils/Text.h"
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSURL.h"
 
@@ -32,7 +33,8 @@ std::string settingsPath(const char* name) {
 }
 
 std::optional<std::string> textOf(const PropertyList& settings, const char* key) {
-    return settings.has(key) ? std::optional(settings[key].text()) : std::nullopt;
+    if (!settings.has(key)) return std::nullopt;
+    return std::string(trimmed(settings[key].text()));  // files are also written by hand
 }
 
 void readRecord(const PropertyList& from, OaSetInfo& into, bool isDemo) {

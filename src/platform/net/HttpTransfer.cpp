@@ -383,6 +383,8 @@ int HttpTransfer::onProgress(void* context, curl_off_t, curl_off_t, curl_off_t t
 void HttpTransfer::ended(CURLcode code) {
     // Not asked for: what answered speaks something else than HTTP.
     if (code == CURLE_UNSUPPORTED_PROTOCOL && !isRedirected_) code = CURLE_WEIRD_SERVER_REPLY;
+    // There can be no such server, as with a port beyond all numbers.
+    if (code == CURLE_URL_MALFORMAT && !isRedirected_) code = CURLE_COULDNT_CONNECT;
     // The library takes half a header for a whole one.
     if (code == CURLE_OK && !hasHeaders_) code = CURLE_GOT_NOTHING;
     const HttpError error = cancelled_ ? HttpErrorCancelled : timedOut_ ? HttpErrorTimeOut : errorOf(code);
