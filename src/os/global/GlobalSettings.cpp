@@ -7,9 +7,9 @@
 #include "os/net/SettingField.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
-#include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSURL.h"
 
