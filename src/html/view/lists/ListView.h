@@ -35,6 +35,9 @@ class ListView : public BlockView {
     void removeView() override;
     bool reloadRow(View* row) override;
 
+    /// Whether there is a child that all rows are made from.
+    bool hasTemplate() const { return bool(templateRow_); }
+
     // Items, as JSON texts. An index may be the count; nothing is added when anything is refused.
     bool addItem(const JRef<String*>& text, int index);
     bool addItems(const JRef<String*>& arrayText, int index);

@@ -29,7 +29,12 @@ const ScriptClass JSListValue::listClass_{
           [](ListView& list) { return list.getClickIndex(); },
           [](ListView& list, ScriptArgument row) { list.setClickIndex(Utils::parseToInt(row.text(), -1)); }}},
     .methods = {{"getDataProvider() -> dataprovider",
-                 [](ListView& list) { return JSDataProviderValue::dataProviderClass_.of(&list); }},
+                 [](ListView& list) {
+                     if (!list.hasTemplate())
+                         noteScriptFault(
+                             "The list shows no items: it has no child with data-role=\"listitem\"");
+                     return JSDataProviderValue::dataProviderClass_.of(&list);
+                 }},
                 {"setHeaderShow(isShown) // the strip above the rows",
                  [](ListView& list, ScriptArgument value) {
                      list.setHeaderShow(value.text()->equalsIgnoreCase("true"));
