@@ -128,6 +128,8 @@ void DialogView::show() {
     layoutAgain();
     if (!sysView) return;
     if (sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
+    // Without a button Escape does what a tap beside the dialog does.
+    if (!showFooter || (isEmpty(okText) && isEmpty(cancelText))) return;
     KeyAnswers::set(*sysView, [dialog = WeakRef<DialogView>(this)](const std::string& key) {
         const JRef<DialogView*> kept = dialog.get();
         return kept && kept->takeKey(key);
