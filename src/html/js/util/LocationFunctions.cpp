@@ -11,6 +11,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSString.h"
 #include "platform/dialogs/Toast.h"
+#include "platform/location/CLLocationManager.h"
 #include "view/device/location/LocationJournal.h"
 #include "view/device/location/PassiveLocateManager.h"
 #include "view/screens/kestViewController.h"
@@ -72,9 +73,11 @@ PassiveLocateManager& task() {
     return PassiveLocateManager::sharedInstance();
 }
 
-/// Whoever steers the task gets positions, so the user is asked as for any other way to them.
+/// Whoever steers the task gets positions, so the user is asked as for any other way to them. Without a
+/// service nobody can be asked, and the task would go on when there is one.
 bool mayLocate(const HtmlPage& page) {
-    return Utils::isDeviceAccessDo(AccessPosition, page.appId);
+    return CLLocationManager::locationServicesEnabled() &&
+           Utils::isDeviceAccessDo(AccessPosition, page.appId);
 }
 
 bool setBgLocationUrl(HtmlPage& page, ScriptArgument addresses) {

@@ -42,7 +42,13 @@ void GPSManagerCtrl::stopGPS() {
 }
 
 void GPSManagerCtrl::didUpdateToLocation(const CLLocation& location) {
-    if (failCnt_ == Answered) return;
+    if (failCnt_ == Answered || isAsking_) return;
+    // The service may have come up after the start, when there was nothing to ask about.
+    const JRef<View*> kept = &parent_;
+    isAsking_ = true;
+    const bool isAllowed = parent_.mayBeLocated();
+    isAsking_ = false;
+    if (!isAllowed) return didFailWithError(CLErrorDenied);
     failCnt_ = 0;
     parent_.accuracy = shortText(location.horizontalAccuracy);
     parent_.altitude = shortText(location.altitude);

@@ -26,5 +26,6 @@ class GPSManagerCtrl final : public Weakable, public CLLocationManagerDelegate {
     GpsView& parent_;
     CLLocationManager locationManager_{kCLLocationAccuracyBest, 0.5};
     int failCnt_ = 0;  // failures in a row; Answered: a script has got its report and wants no more positions
+    bool isAsking_ = false;
     RunLoop::CallId restart_ = 0;
 };

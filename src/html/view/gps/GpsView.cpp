@@ -33,8 +33,13 @@ GpsView::GpsView(HtmlPage* page) : GpsView(static_cast<Element*>(nullptr)) {
 
 void GpsView::StarGps() {
     if (!scriptPage_ || std::exchange(isStarted_, true)) return;
-    const bool isAuthorized = Utils::isDeviceAccessDo(AccessPosition, scriptPage_->appId);
+    const bool isAuthorized = mayBeLocated();
     if (isStarted_) controller_.startGPS(isAuthorized);  // timers have run while the user was asked
+}
+
+bool GpsView::mayBeLocated() const {
+    const JRef<HtmlPage*> page = scriptPage_ ? scriptPage_.get() : getPage();
+    return page && Utils::isDeviceAccessDo(AccessPosition, page->appId);
 }
 
 void GpsView::StopGps() {
@@ -68,8 +73,7 @@ void GpsView::paint(Graphics* graphics, const RectExt& area) {
 }
 
 void GpsView::onTap(int) {
-    if (!Utils::isDeviceAccessDo(AccessPosition, getAppId()))
-        return Utils::showAlertTexts(AlertPlain, "common.tip", "config.gps");
+    if (!mayBeLocated()) return Utils::showAlertTexts(AlertPlain, "common.tip", "config.gps");
     if (!std::exchange(isStarted_, true)) controller_.startGPS(true);
     redrawSelf(false);
 }

@@ -14,6 +14,8 @@ class GpsView : public View {
     /// May ask the user first.
     void StarGps();
     void StopGps();
+    /// May ask the user too.
+    bool mayBeLocated() const;
     /// Whether the last report was a position.
     bool isSuccess() const { return isSucceeded_; }
 

@@ -1,4 +1,5 @@
 // The device's position for scripts and in the element "gps", and the element "gmap".
+#include "conn/DeviceActions.h"
 #include "html/view/gps/AddressReverseGeoder.h"
 #include "html/view/gps/EncodedPolyline.h"
 #include "html/view/gps/GmapView.h"
@@ -90,6 +91,17 @@ TEST_F(Position, theElementStartsWithATapThatTheUserAllows) {
     EXPECT_TRUE(painted().ends_with("121.5 31.5")) << painted();
     expectValues(
         {{"var here = document.getElementById('here'); here.latitude + typeof here.style", "31.5object"}});
+}
+
+TEST_F(Position, aServiceThatComesLateIsAskedAbout) {
+    showBody("<gps id='here'/>");
+    feed("position", "null");
+    Utils::setDeviceAccess(std::nullopt);
+    tap("Click GPS Locate function");
+    RunLoop::main().callAfter(1, [this] { tap("Don’t allow"); });
+    moveTo({31.5, 121.5});
+    wait();
+    EXPECT_TRUE(painted().ends_with("Your location could not be found.")) << painted();
 }
 
 TEST_F(Position, helpersOfScripts) {
