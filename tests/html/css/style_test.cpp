@@ -1,11 +1,17 @@
 // Which rule wins, and what property texts mean.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
 #include "html/css/CSSTable.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinManager.h"
+#include "html/css/StyleNames.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
+#include "support/SourceFolder.h"
 
 namespace {
 
@@ -75,6 +81,20 @@ TEST(Style, ALaterShorthandReplacesEarlierSides) {
     style.setMargin(newString("4px"));
     EXPECT_EQ(style.getMarginLeft(0), 4);
     EXPECT_EQ(shared.getMarginLeft(0), 9) << "a copy must not change with it";
+}
+
+// A style that is read and missing in the table of names would be told to authors as unknown.
+TEST(StyleNames, HoldAllThatViewsRead) {
+    const std::regex reads("(?:style|Style)(?:\\.|->)\\w*\\(\"([a-z-]+)\"");
+    int count = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(sourcePath("/src/html"))) {
+        if (!file.is_regular_file()) continue;
+        std::ifstream stream(file.path());
+        const std::string text(std::istreambuf_iterator<char>(stream), {});
+        for (std::sregex_iterator found(text.begin(), text.end(), reads), end; found != end; ++found, ++count)
+            EXPECT_FALSE(styleFault((*found)[1].str(), "0").starts_with("there is no")) << found->str();
+    }
+    EXPECT_GT(count, 50);
 }
 
 }  // namespace
