@@ -1,6 +1,7 @@
 #include "html/js/net/WebRequestHolder.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSXMLHttpRequestValue.h"
 #include "html/view/core/BlockView.h"
@@ -24,6 +25,7 @@ static void putPanelsBack(const HtmlPage* caller) {
 
 void WebRequestHolder::expectAnswer(const ScriptObject& object) {
     object_ = object;
+    isRepeated_ = object.script() && object.script()->isRepeating();
     expectedAnswers_++;
 }
 
@@ -31,7 +33,12 @@ void WebRequestHolder::callBackFun() {
     const ScriptObject object = object_;
     if (expectedAnswers_ > 0) expectedAnswers_--;
     if (expectedAnswers_ == 0) object_.clear();
-    if (object) object.function("onreadystatechange").callOn(object, {object});
+    const auto call = [&] { return object.function("onreadystatechange").callOn(object, {object}); };
+    const JRef<JScript*> script = object.script();
+    if (isRepeated_ && script)
+        script->repeat(call);
+    else if (object)
+        call();
     putPanelsBack(page_.get());
 }
 

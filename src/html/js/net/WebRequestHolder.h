@@ -36,4 +36,5 @@ class WebRequestHolder : public Object {
     WeakRef<HtmlPage> page_;
     ScriptObject object_;
     int expectedAnswers_ = 0;
+    bool isRepeated_ = false;  // as in AjaxValueInfo
 };
