@@ -219,3 +219,23 @@ TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {
         EXPECT_EQ(script("document.getElementById('" + id + "').value"), "only");
     }
 }
+
+TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
+    install("notes@acme", {{"index",
+                            R"xml(<html><head><title show="false"/></head><body>
+                <input id="a" onchange="alert('Not a date')"/><input id="b"/></body></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    command(R"({"do":"tap","x":40,"y":40})");
+    Display::main().typeText("x");
+    EXPECT_TRUE(Display::main().pressKey("Tab"));
+    wait(500);
+    Display::main().typeText("lost");
+    wait(1200);
+    EXPECT_NE(texts().find("Not a date"), std::string::npos);
+    EXPECT_TRUE(Display::main().pressKey("Return"));
+    wait(1000);
+    Display::main().typeText("on");
+    wait(20);
+    EXPECT_EQ(script("document.getElementById('b').value"), "on");
+}

@@ -318,10 +318,11 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     closed->onDestory();
     popPages_.remove(closed);
 
-    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    if (!popPages_.isEmpty() || !dynamic_cast<BaseViewController*>(top.get())) return true;
-    if (const JRef<HtmlPage*> page = getActivePage()) page->onResume(false);
+    if (!popPages_.isEmpty()) return true;
     const JRef<View*> typedInto = std::exchange(typedInto_, nullptr).get();
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    if (!dynamic_cast<BaseViewController*>(top.get())) return true;
+    if (const JRef<HtmlPage*> page = getActivePage()) page->onResume(false);
     auto* const control = dynamic_cast<TabStop*>(typedInto.get());
     if (control && control->takesKeys() && typedInto->getPage() == getActivePage().get())
         control->startTyping();

@@ -10,6 +10,7 @@
 #include "html/view/notices/TransmissionView.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/UIResponder.h"
 #include "view/download/DownLoadManager.h"
@@ -63,9 +64,6 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                                  const JRef<String*>& okAction, JsCallBack* callBack,
                                  const JRef<String*>& cancelAction, const AlertAnswer& answer, bool) {
-    if (const JRef<HtmlPage*> below = getActivePage(); below && UIResponder::firstResponder())
-        typedInto_ = below->focusedView;
-    Global::getGlobal()->hideKeyBoard();
     const JRef<JsCallBack*> kept = callBack;
     if (!message) return;
     JRef<AlertPage*> page = new AlertPage();
@@ -82,6 +80,12 @@ void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRe
     if (const JRef<Window*> window = getActiveWindow()) page->themeName = window->themeName;
     page->layout();
     popPages_.addElement(page);
+    // A moment later: where the end of an edit has called, the next field takes the keyboard only now.
+    RunLoop::main().callAfter(0, page.get(), [this] {
+        if (const JRef<HtmlPage*> below = getActivePage(); below && UIResponder::firstResponder())
+            typedInto_ = below->focusedView;
+        Global::getGlobal()->hideKeyBoard();
+    });
     page->show();
 }
 

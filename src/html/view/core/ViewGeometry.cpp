@@ -162,5 +162,6 @@ void View::ensureShow(int keyboardHeight) {
     const int free = int(Global::getGlobal()->getCurrentScreenSize().height) - keyboardHeight;
     const int bottom = GetScreenPoint().y + rect.height;
     HtmlPage* page = getPage();
-    if (page && bottom > free) page->moveTo(free - bottom, this);
+    // Further up than the keyboard is high there is nothing of the page left to see.
+    if (page && bottom > free) page->moveTo(-std::min(bottom - free, std::max(keyboardHeight, 0)), this);
 }

@@ -322,6 +322,14 @@ TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     feed("keyboard", "0");
 }
 
+TEST_F(TextControls, anAreaHigherThanTheScreenLeavesThePageInSight) {
+    show("<font>Above</font><textarea id='a' name='a' style='height:1200px'/>");
+    script("$('a').setFocus()");
+    type("typed");
+    expectAnswers({{"$('a').value", "typed"}});
+    EXPECT_TRUE(isPainted("Above"));
+}
+
 TEST_F(TextControls, scriptsReadAndWriteThem) {
     show(
         "<input id='t' value='abcdef' maxlength='3'/><input id='p' type='password' value='中文' "
