@@ -115,9 +115,10 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
 
 TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
     install("notes@acme",
-            {{"index", withScript("",
-                                  "<div id=\"a\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
-                                  "data-role=\"listitem\"><font id=\"title\"/></div></list>")}});
+            {{"index",
+              withScript("",
+                         "<div id=\"a\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
+                         "data-role=\"listitem\"><font id=\"title\"/></div></list><list id=\"bare\"/>")}});
     start();
     open("notes@acme", "index");
     const std::pair<const char*, const char*> cases[] = {
@@ -134,7 +135,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"util.addFormSubmitJob({url: 'acme.example', data: [{name: 'a'}]})",
          "its \"url\" is no web address"},
         {"util.addFormSubmitJob({url: 'http://h/', data: {shelf: 'A'}})", "\"data\" is a list of fields"},
-        {"document.getElementById('l').getDataProvider()", "no child with data-role=\"listitem\""},
+        {"document.getElementById('bare').getDataProvider()", "no child with data-role=\"listitem\""},
         {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
         {"new Date(2026, 11, 27)", "Date reads only texts such as"},
         {"document.getElementById('d').value = '27.12.2026'", "This date becomes the present one"},

@@ -20,6 +20,7 @@
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
@@ -128,12 +129,22 @@ void DialogView::show() {
     layoutAgain();
     if (!sysView) return;
     if (sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
+    // A moment later: where the end of an edit shows the dialog, the next field opens its editor only then.
+    RunLoop::main().callAfter(0, this, [this] { takeKeyboard(); });
     // Without a button Escape does what a tap beside the dialog does.
     if (!showFooter || (isEmpty(okText) && isEmpty(cancelText))) return;
     KeyAnswers::set(*sysView, [dialog = WeakRef<DialogView>(this)](const std::string& key) {
         const JRef<DialogView*> kept = dialog.get();
         return kept && kept->takeKey(key);
     });
+}
+
+void DialogView::takeKeyboard() {
+    const HtmlPage* const page = getPage();
+    const JRef<View*> focused = page ? page->focusedView.get() : nullptr;
+    const View* around = focused.get();
+    while (around && around != this) around = around->parent;
+    if (isShowing_ && focused && !around) focused->setFocus(false);
 }
 
 bool DialogView::takeKey(const std::string& key) {

@@ -64,6 +64,8 @@ class DialogView : public DivView {
     /// Keeps title row and buttons at the edges, in front of content that scrolls.
     void pinRows();
     void placeButtons();
+    /// From a field that the dialog covers.
+    void takeKeyboard();
     /// Presses a button; false leaves the key to others.
     bool takeKey(const std::string& key);
     std::shared_ptr<UIButton> makeButton(const std::string& command);

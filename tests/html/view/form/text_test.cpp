@@ -161,6 +161,21 @@ TEST_F(TextControls, theTabKeyEntersWhatAFingerGetsAt) {
     EXPECT_EQ(script("$('b').value + $('a').value"), "xy");
 }
 
+TEST_F(TextControls, aDialogTakesTheKeyboardFromTheFieldsBelow) {
+    for (const std::string event : {"ontextchanged", "onchange"}) {
+        show("<input id='a' " + event + "='$(\"d\").show()'/><input id='c'/>", "",
+             "<dialogset><dialog id='d' title='Who'><input id='b'/></dialog></dialogset>");
+        tapOn("a");
+        type("x");
+        if (event == "onchange") key("Tab");
+        wait();
+        EXPECT_FALSE(EditorHost::typeText("y")) << event;
+        key("Tab");
+        type("z");
+        EXPECT_EQ(script("$('a').value + $('b').value + $('c').value"), "xz") << event;
+    }
+}
+
 TEST_F(TextControls, theLinkOfATabMayRemoveWhereItLeads) {
     for (const std::string next : {"input", "textarea", "eselect"}) {
         for (const std::string link : {"$(\"box\").innerHTML = \"gone\"", "script:close"}) {
