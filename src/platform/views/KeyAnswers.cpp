@@ -41,6 +41,10 @@ void KeyAnswers::typed() {
     lastTyped = RunLoop::main().now();
 }
 
+void KeyAnswers::finishedTyping() {
+    lastTyped = -TypingPause;
+}
+
 bool KeyAnswers::press(const std::string& key) {
     if (key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
     for (const Answer& answer : answers() | std::views::reverse) {

@@ -17,6 +17,8 @@ class KeyAnswers {
     static void set(const UIView& box, std::function<bool(const std::string& key)> onKey);
     /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
     static void typed();
+    /// By Return in a line: the next key may answer what this one has called, at once.
+    static void finishedTyping();
     /// False when no box on the screen takes the key.
     static bool press(const std::string& key);
 };
