@@ -160,8 +160,8 @@ void View::BodyViewCanvasMoveTo(int y) {
 
 void View::ensureShow(int keyboardHeight) {
     const int free = int(Global::getGlobal()->getCurrentScreenSize().height) - keyboardHeight;
-    const int bottom = GetScreenPoint().y + rect.height;
-    HtmlPage* page = getPage();
-    // Further up than the keyboard is high there is nothing of the page left to see.
-    if (page && bottom > free) page->moveTo(-std::min(bottom - free, std::max(keyboardHeight, 0)), this);
+    const int covered = GetScreenPoint().y + rect.height - free;
+    // For what doesn't fit the page goes no further up than its own end.
+    const int shift = rect.height > free ? std::min(covered, std::max(keyboardHeight, 0)) : covered;
+    if (HtmlPage* page = getPage(); page && covered > 0) page->moveTo(-shift, this);
 }
