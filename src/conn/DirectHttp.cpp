@@ -23,7 +23,6 @@
 namespace {
 
 constexpr int CancelledStatus = 1001;
-constexpr int RequestsAtOnce = 4;  // a server that keeps silent holds up no other
 constexpr char unwritten[] = "The file can't be written";
 DirectHttp* instance = nullptr;
 
@@ -167,13 +166,9 @@ DirectHttp* DirectHttp::directHttpInstance() {
 
 void DirectHttp::releaseDirectHttpInstance() {
     if (!instance) return;
-    instance->queue_.reset();
+    for (auto& [host, queue] : instance->queues_) queue.reset();
     instance->audioQueue_.reset();
     delete std::exchange(instance, nullptr);
-}
-
-DirectHttp::DirectHttp() {
-    queue_.setMaxConcurrentOperationCount(RequestsAtOnce);
 }
 
 /// None without an address that a request can go to.
@@ -221,11 +216,11 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     request->setStreamsResponse(true);
     request->setDelegate(transfer.get());
     request->setCompletion(this, [transfer](HttpRequest& ended) { answerScript(ended, *transfer); });
-    if (!transfer->form) return queue_.addRequest(request);
+    if (!transfer->form) return queueFor(*request).addRequest(request);
     NSThread::detachNewThread([request, form = transfer->form, self = WeakRef<DirectHttp>(this)] {
         form->write();
         RunLoop::main().post([request, self] {
-            if (self) self->queue_.addRequest(request);
+            if (self) self->queueFor(*request).addRequest(request);
         });
     });
 }
@@ -251,7 +246,7 @@ bool DirectHttp::Answer::isPicture() const {
 void DirectHttp::processImageHTTPRequestInfo(const HttpReqEvent& event, CallBack callBack) {
     const std::shared_ptr<HttpRequest> request = createRequest(event);
     if (!request) return;
-    addToQueue(queue_, request,
+    addToQueue(queueFor(*request), request,
                [callBack = std::move(callBack), view = event.callerView](const Answer& answer) {
                    if (answer.status != 200 || answer.contentType.empty()) return;
                    Answer picture = answer;
@@ -280,5 +275,5 @@ void DirectHttp::processBaiduLocationRequestInfo(const HttpReqEvent& event, Call
     const std::shared_ptr<HttpRequest> request = createRequest(event);
     if (!request) return;
     request->addRequestHeader("Accept-Language", DeviceRecord::current().locale().substr(0, 2));
-    addToQueue(queue_, request, std::move(callBack));
+    addToQueue(queueFor(*request), request, std::move(callBack));
 }

@@ -1,8 +1,10 @@
 // Sends requests straight to an address, past the platform's server: direct requests, downloads and forms of
-// scripts, pictures of views, audio, and look-ups of addresses. One at a time, audio beside them.
+// scripts, pictures of views, audio, and look-ups of addresses. Each server gets one at a time, in their
+// order, and audio beside them.
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -39,10 +41,11 @@ class DirectHttp : public Weakable {
     void processBaiduLocationRequestInfo(const HttpReqEvent& event, CallBack callBack);
 
   private:
-    DirectHttp();
     std::shared_ptr<HttpRequest> createRequest(const HttpReqEvent& event);
     void addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>& request, CallBack done);
 
-    HttpQueue queue_;
+    HttpQueue& queueFor(const HttpRequest& request) { return queues_[request.url().host()]; }
+
+    std::map<std::string, HttpQueue> queues_;  // by host: one that keeps silent holds up no other
     HttpQueue audioQueue_;
 };

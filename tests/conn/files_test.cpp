@@ -184,6 +184,7 @@ TEST_F(Transfers, keepTheNameThatTheServerGives) {
         {"attachment;filename=" + utf8, "预算 (1).xls"},
         {"attachment;filename=" + Utils::base64Encode(newString(longName + ".xls"))->str(),
          longName.substr(0, 198) + ".xls"},
+        {"attachment;filename=" + Utils::base64Encode(newString(longName))->str(), longName.substr(0, 198)},
         {"attachment; filename=\"Why?.txt\"", "Why_.txt"},
         {"attachment; filename=\"\xD4\xA4\xCB\xE3.xls\"", "预算.xls"},
         {"attachment; filename=\"=?UTF-8?B?" + utf8 + "?=\"", "预算 (1).xls"},

@@ -84,7 +84,10 @@ TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
     for (int i = 0; i < 6; ++i) scripts.processAjaxReq(request("get", "http://x/a").get());
     for (int i = 0; i < 3; ++i)
         scripts.processDirectAjaxReq(request("get", server.address() + "/silent").get());
-    scripts.processDirectAjaxReq(request("get", server.address() + "/echo").get());
+    // The same server gets them in their order: what a script sends may build on what it sent before.
+    scripts.processDirectAjaxReq(request("get", server.address() + "/later").get());
+    const std::string port = server.address().substr(server.address().rfind(':'));
+    scripts.processDirectAjaxReq(request("get", "http://localhost" + port + "/echo").get());
     EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
     const auto arrived = [this] {
         return std::ranges::count_if(server.requests(), [](const standin::Request& request) {
@@ -93,6 +96,8 @@ TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
     };
     RunLoop::main().runWhile([&] { return arrived() < 2; }, 20);
     EXPECT_EQ(arrived(), 2);
+    EXPECT_TRUE(
+        std::ranges::none_of(server.requests(), [](const auto& one) { return one.path == "/later"; }));
 }
 
 // A site may answer a form with its next page. The login page of a hotel's network has taken nothing.

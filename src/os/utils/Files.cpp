@@ -189,9 +189,8 @@ string Utils::storableName(string name) {
     constexpr size_t longest = 240, shortened = 200, longestEnding = 16;  // bytes: "(1)" may come before it
     std::ranges::replace(name, '?', '_');                                 // would begin a query
     if (name.size() > longest) {
-        const size_t dot = name.rfind('.');
-        const string ending =
-            name.size() - std::min(dot, name.size()) > longestEnding ? "" : name.substr(dot);
+        const size_t dot = std::min(name.rfind('.'), name.size());
+        const string ending = name.size() - dot > longestEnding ? "" : name.substr(dot);
         size_t end = shortened;
         while ((name[end] & 0xC0) == 0x80) --end;  // no half characters
         name = name.substr(0, end) + ending;

@@ -4,6 +4,7 @@
 
 #include "os/base/Texts.h"
 #include "os/utils/Files.h"
+#include "os/xml/DomParser.h"
 #include "os/xml/XmlParser.h"
 
 namespace {
@@ -112,11 +113,13 @@ void DomElement::collect(const String& wanted, ArrayList& into) {
 
 /// References in the text stay as they are: scripts store texts with them.
 static void writeText(std::string_view text, bool isQuoted, std::string& to) {
+    constexpr size_t LongestReference = 12;
     for (size_t at = 0; at < text.size(); ++at) {
         const char character = text[at];
-        const size_t end = character == '&' ? text.find(';', at) : std::string_view::npos;
-        const bool isReference = end != std::string_view::npos &&
-                                 XmlParser::referredCharacter(text.substr(at + 1, end - at - 1)) != 0;
+        const std::string_view name = text.substr(at + 1, character == '&' ? LongestReference : 0);
+        const size_t end = name.find(';');
+        const bool isReference =
+            end != std::string_view::npos && XmlParser::referredCharacter(name.substr(0, end)) != 0;
         if (character == '<')
             to += "&lt;";
         else if (character == '"' && isQuoted)
@@ -126,6 +129,11 @@ static void writeText(std::string_view text, bool isQuoted, std::string& to) {
         else
             to += character;
     }
+}
+
+/// Scripts also store whole elements and CDATA sections as the text of an element.
+static bool isMarkup(const std::string& text) {
+    return text.find('<') != std::string::npos && DomParser::parseWhole(newString("<t>" + text + "</t>"));
 }
 
 JRef<String*> DomElement::toXml() const {
@@ -148,7 +156,12 @@ void DomElement::write(std::string& to) const {
     }
     if (!children.isEmpty()) to += "\r\n";
     for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->write(to);
-    if (children.isEmpty() && text) writeText(text->str(), false, to);
+    if (children.isEmpty() && text) {
+        if (named && isMarkup(text->str()))
+            to += text->str();
+        else
+            writeText(text->str(), false, to);
+    }
     if (named) to.append("</").append(name->str()).append(">\r\n");
 }
 

@@ -65,6 +65,12 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
         EXPECT_EQ(again->getText()->str(), read);
         EXPECT_EQ(again->getAttribute("x")->str(), read);
     }
+    // Whole elements and CDATA sections are written as they are held.
+    for (const std::string text : {"<b>5</b>", "<![CDATA[5 < 6 & 7]]>"}) {
+        const JRef<DomElement*> root = DomParser::parseXmlText(newString("<r/>"));
+        root->text = newString(text);
+        EXPECT_EQ(root->toXml()->str(), "<r >" + text + "</r>\r\n");
+    }
 }
 
 TEST(DomElement, readsAndWrites) {
