@@ -146,7 +146,8 @@ void TreeBuilder::suspectAttribute(const JRef<Element*>& element, int tag, std::
     if (suspects.size() == HtmlDocument::MostSuspects) return;
     // Tags that the page reads itself, and those of other programs, have names of their own.
     const bool isOwn = HtmlConst::kindOf(tag) == TagKind::Silent || tag == TagNativecomponent ||
-                       name.starts_with("data-") || name.find(':') != name.npos;
+                       tag == TagMeta || name == "xmlns" || name.starts_with("data-") ||
+                       name.find(':') != name.npos;
     const auto isThisOne = [&](const auto& suspect) {
         return suspect.second == name && suspect.first->name->equals(element->name);
     };

@@ -74,7 +74,8 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
 
 TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
     const std::pair<const char*, const char*> lines[] = {
-        {"<html><head><style>", ""},
+        {"<html xmlns=\"http://www.w3.org/1999/xhtml\"><head>", ""},
+        {"<meta http-equiv=\"Content-Type\" content=\"text/html; charset=UTF-8\"/><style>", ""},
         {"/* two", ""},
         {"lines */ .a { colour:red }", "there is no style \"colour\""},
         {"div p { color:red } </style></head><body>", "the rule for \"div p\" is left out"},
