@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include <algorithm>
+#include <optional>
 
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
@@ -25,6 +26,27 @@ Reference entityIdentifier(std::string_view text) {
     if (end == text.npos) return {};
     return {XmlParser::referredCharacter(text.substr(1, end - 1)), end + 1};
 }
+
+/// UTF-8 with a few broken characters, such as one that a server has cut in half; none for other encodings.
+std::optional<std::string> mendedUtf8(std::string_view text) {
+    std::string plain;
+    size_t whole = 0, broken = 0;
+    for (size_t at = 0; at < text.size();) {
+        size_t length = 1;
+        while (length <= 4 && !isValidUtf8(text.substr(at, length))) ++length;
+        if (length <= 4) {
+            plain += text.substr(at, length);
+            at += length;
+            if (length > 1) ++whole;
+        } else {
+            appendUtf8(plain, 0xFFFD);
+            ++broken;
+            do ++at;
+            while (at < text.size() && (text[at] & 0xC0) == 0x80);
+        }
+    }
+    return whole > broken ? std::optional(plain) : std::nullopt;
+}
 }  // namespace
 
 JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& contentType) {
@@ -35,6 +57,7 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
     for (const std::string& place : {contentType, text->str().substr(0, Declaration)})
         if (const auto named = name->firstMatch(place))
             if (const auto plain = NSString::decode(text->str(), named->groups[1])) return newString(*plain);
+    if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
     for (const char* encoding : {"gb18030", "windows-1252", "iso-8859-1"})
         if (const auto plain = NSString::decode(text->str(), encoding)) return newString(*plain);
     return text;

@@ -161,7 +161,8 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"<?xml version='1.0' encoding='Big5'?>\xA4\xA4", "", "<?xml version='1.0' encoding='Big5'?>中"},
         {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
         {"K\xF6ln", "text/html; charset=utf-8", "K鰈n"},
-        {"Ma\xDF", "text/html; charset=unknown", "Maß"}};
+        {"Ma\xDF", "text/html; charset=unknown", "Maß"},
+        {"<a>中文</a><b>预\xE7\xAE</b>", "text/html; charset=utf-8", "<a>中文</a><b>预\uFFFD</b>"}};
     for (const auto& [bytes, contentType, text] : cases)
         EXPECT_EQ(Utils::inUtf8(s(bytes), contentType)->str(), text) << bytes;
 }
