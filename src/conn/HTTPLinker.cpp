@@ -270,7 +270,7 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         const std::string address = urlParam(record)->str();
         record.fileName = Utils::getFileShortName(newString(address.substr(0, address.find('?'))));
     }
-    record.fileName = newString(Utils::storableName(record.fileName->str()));
+    record.fileName = newString(Utils::storableName(cText(record.fileName)));
     if (record.contentType.getLength() == 0) record.saveToFile = false;
 }
 

@@ -148,6 +148,7 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
          {RequestPreview, "text/plain", "text", "preview doc text; ",
           [](HttpReqEvent& event) { event.params->put("url", "doc"); }}},
         {"inline", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
+        {"attachment", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"Inline; filename=\"a.xhtml\"", {RequestUrl, Page, "<html/>", "page <html/>; "}},
     };
     for (const auto& [disposition, each] : cases) {
