@@ -49,8 +49,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void fail(const JRef<HttpReqInfo*>& record, const std::string& reason = {});
 
     HttpQueue networkQueue_;
-    HttpQueue
-        errands_;  // what nobody sees, such as attachments and scripts' data: no page waits behind these
+    HttpQueue errands_;    // what nobody sees, as attachments and scripts' data: no page waits behind these
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     int fileMark_ = 0;     // numbers the files of answers that nobody names
 };

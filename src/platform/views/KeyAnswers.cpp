@@ -53,8 +53,7 @@ bool KeyAnswers::press(const std::string& key) {
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
         const bool isMeantForAField =
             !UIResponder::firstResponder() && RunLoop::main().now() < lastTyped + TypingPause;
-        if (isMeantForAField || ViewAnimator::shared().isPassing(*box, middle))
-            return true;                          // as for a finger
+        if (isMeantForAField || ViewAnimator::shared().isPassing(*box, middle)) return true;
         return std::function(answer.onKey)(key);  // a copy: the call may end this answer
     }
     return false;

@@ -40,9 +40,10 @@ void forgetPositionOfOtherServer() {
     const std::string counted = std::as_const(global.getKESTDictionary())[PositionServerKey].text();
     if (!PushStore::isMessageId(server.pushDocId_) || (!counted.empty() && counted != server.ip_->str()))
         server.pushDocId_ = newString("0");
+    if (!isInDemoCentre()) return;
     const JRef<String*> kept =
         newString(NSUserDefaults::standardUserDefaults().stringForKey(DemoPositionKey));
-    if (isInDemoCentre() && PushStore::isMessageId(kept)) server.pushDocId_ = kept;
+    if (PushStore::isMessageId(kept)) server.pushDocId_ = kept;
 }
 
 void keepPosition(const JRef<String*>& position) {

@@ -169,8 +169,8 @@ bool transaction(JSDbValue& db, ScriptCall& call) {
 
 /// An object for each row, with a text under the name of each column.
 ScriptValue query(JSDbValue& db, ScriptCall& call) {
-    const JRef<DataBase*> database =
-        db.database();  // first: reading the text may run a script that closes it
+    // First the database: reading the text may run a script that closes it.
+    const JRef<DataBase*> database = db.database();
     const JRef<ArrayList*> rows = JSDbValue::select(database, call.text(0, 1));
     if (!rows) return {};
     ScriptValue::List objects;
