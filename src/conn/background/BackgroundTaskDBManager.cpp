@@ -13,8 +13,7 @@ std::unique_ptr<BackgroundTaskDBManager> instance;
 
 bool isOnlyWifi(const JRef<String*>& parameter) {
     const auto description = JsonNode::parse(parameter->str());
-    const JsonNode* flag = description ? description->find("isOnlyWifi") : nullptr;
-    return flag && newString(flag->text)->equalsIgnoreCase("true");
+    return description && newString(description->textOf("isOnlyWifi"))->equalsIgnoreCase("true");
 }
 
 JRef<BgServiceStatus*> jobOf(const ArrayList& row) {

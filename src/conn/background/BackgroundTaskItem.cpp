@@ -14,18 +14,13 @@ bool isNamed(const JsonNode& member, const char* name) {
     return strcasecmp(member.label.c_str(), name) == 0;
 }
 
-/// Texts and numbers; a literal such as true has no text.
-std::string textOf(const JsonNode& value) {
-    return unescapeJson(value.text);
-}
-
 JRef<DirectFormSubmitInfo*> readField(const JsonNode& members) {
     const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
     for (const JsonNode& member : members.children) {
-        if (isNamed(member, "type")) field->type = newString(textOf(member))->parseToInt(0);
-        if (isNamed(member, "name")) field->name = newString(textOf(member));
+        if (isNamed(member, "type")) field->type = newString(member.plainText())->parseToInt(0);
+        if (isNamed(member, "name")) field->name = newString(member.plainText());
         if (isNamed(member, "value")) {
-            const JRef<ByteStream*> value = new ByteStream(textOf(member).c_str());
+            const JRef<ByteStream*> value = new ByteStream(member.plainText().c_str());
             value->memReplace("&quot;", "\"");
             value->memReplace("&apos;", "'");
             field->value = value->toString();
@@ -45,10 +40,11 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
     headers.put("method", "2");
     bool hasFile = false;
     for (const JsonNode& member : root->children) {
-        if (isNamed(member, "url")) headers.put("url", textOf(member).c_str());
-        if (isNamed(member, "queryUrl")) headers.put("queryUrl", textOf(member).c_str());
-        if (isNamed(member, "jobName")) job->jobName = newString(textOf(member));
-        if (isNamed(member, "isOnlyWifi")) job->isOnlyWifi = strcasecmp(textOf(member).c_str(), "true") == 0;
+        if (isNamed(member, "url")) headers.put("url", member.plainText().c_str());
+        if (isNamed(member, "queryUrl")) headers.put("queryUrl", member.plainText().c_str());
+        if (isNamed(member, "jobName")) job->jobName = newString(member.plainText());
+        if (isNamed(member, "isOnlyWifi"))
+            job->isOnlyWifi = strcasecmp(member.plainText().c_str(), "true") == 0;
         if (isNamed(member, "data"))
             for (const JsonNode& element : member.children) {
                 const JRef<DirectFormSubmitInfo*> field = readField(element);
@@ -57,7 +53,7 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
             }
         if (isNamed(member, "requestHeader"))
             for (const JsonNode& header : member.children)
-                headers.put(header.label.c_str(), textOf(header).c_str());
+                headers.put(header.label.c_str(), header.plainText().c_str());
     }
     headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());
     for (const auto& [name, value] : DirectFormSubmitInfo::DefaultHeaders)

@@ -45,18 +45,13 @@ const JsonNode* list(const JsonNode& reply, const char* key) {
     return found && found->kind == JsonNode::Array ? found : nullptr;
 }
 
-std::string text(const JsonNode& entry, const char* key) {
-    const JsonNode* member = entry.find(key);
-    return member ? unescapeJson(member->text) : std::string();
-}
-
 void read(const JsonNode& entry, const char* key, JRef<String*>& into) {
-    into = newString(text(entry, key));
+    into = newString(entry.textOf(key));
 }
 
 /// A missing or odd number counts 0.
 void read(const JsonNode& entry, const char* key, int& into) {
-    into = newString(text(entry, key))->parseToInt(0);
+    into = newString(entry.textOf(key))->parseToInt(0);
 }
 
 JRef<String*> downloadAddress(const std::string& address) {
@@ -92,7 +87,7 @@ JRef<NApplicationInfo*> readStoreApp(const JsonNode& entry) {
     read(entry, "apprule", app->appRule);
     if (const JsonNode* pictures = list(entry, "screenshoturls"))
         for (const JsonNode& picture : pictures->children)
-            app->screenshotUrls->addElement(downloadAddress(unescapeJson(picture.text)));
+            app->screenshotUrls->addElement(downloadAddress(picture.plainText()));
     return app;
 }
 
@@ -105,7 +100,7 @@ GetAppCategoryListRsp::GetAppCategoryListRsp(const JsonNode& reply) {
         for (const JsonNode& entry : categories->children) {
             const JRef<ApplicationCategoryInfo*> category = new ApplicationCategoryInfo();
             read(entry, "appcategory", category->categoryName);
-            category->artworkUrl = downloadAddress(text(entry, "artworkurl"));
+            category->artworkUrl = downloadAddress(entry.textOf("artworkurl"));
             read(entry, "appnumber", category->appCount);
             categoryList->addElement(category);
         }

@@ -250,6 +250,16 @@ const JsonNode* JsonNode::find(std::string_view wantedLabel) const {
     return nullptr;
 }
 
+std::string JsonNode::plainText() const {
+    if (kind == Text) return unescapeJson(text);
+    return isPlain() ? write() : "";
+}
+
+std::string JsonNode::textOf(std::string_view wantedLabel) const {
+    const JsonNode* member = find(wantedLabel);
+    return member ? member->plainText() : "";
+}
+
 std::string JsonNode::write() const {
     std::string text;
     writeTo(text, *this);

@@ -17,6 +17,12 @@ struct JsonNode {
 
     /// The first member with that label, or null.
     const JsonNode* find(std::string_view wantedLabel) const;
+    /// A text, a number, true or false.
+    bool isPlain() const { return kind != Object && kind != Array && kind != Null; }
+    /// What a plain value says: a text without its escapes, a number, "true" or "false". Empty for others.
+    std::string plainText() const;
+    /// The same of the member with that label; empty without one.
+    std::string textOf(std::string_view wantedLabel) const;
     /// Without white space.
     std::string write() const;
 

@@ -31,6 +31,14 @@ TEST(Json, readsObjectsOnly) {
     }
 }
 
+TEST(Json, tellsWhatItsValuesSay) {
+    const auto node =
+        JsonNode::parse(R"({"t":"x\u00e9\n","n":-2.5,"y":true,"f":false,"0":null,"o":{},"a":[1]})");
+    std::string said;
+    for (const char* name : {"t", "n", "y", "f", "0", "o", "a", "missing"}) said += node->textOf(name) + "|";
+    EXPECT_EQ(said, "xé\n|-2.5|true|false|||||");
+}
+
 TEST(Json, buildsDocuments) {
     JsonObject inner, object;
     inner.put(newString("c"), newString(escapeJson("\"x\"\n")));

@@ -62,10 +62,6 @@ namespace {
 
 // ---- options of the constructors
 
-std::string textOf(const JsonNode* member) {
-    return member ? unescapeJson(member->text) : std::string();
-}
-
 bool isTrue(const std::string& text) {
     return newString(text)->equalsIgnoreCase("true");
 }
@@ -78,14 +74,14 @@ double timeoutOf(const std::string& text) {
 
 void setHeaders(AjaxValueInfo& info, const JsonNode& headers) {
     for (const JsonNode& header : headers.children) {
-        info.requestHeaders->put(newString(unescapeJson(header.label)), newString(textOf(&header)));
+        info.requestHeaders->put(newString(unescapeJson(header.label)), newString(header.plainText()));
     }
 }
 
 /// One member that all request classes know. The options pass as JSON, so a function reaches this as its
 /// name.
 bool setOption(AjaxValueInfo& info, std::string_view name, const JsonNode& member) {
-    const std::string text = textOf(&member);
+    const std::string text = member.plainText();
     JScript* script = info.page ? info.page->script.get() : nullptr;
     const auto function = [&] { return script ? script->namedFunction(newString(text)) : ScriptObject(); };
     if (name == "url") {
@@ -129,12 +125,12 @@ JRef<AjaxValueInfo*> recordFromOptions(ScriptCall& call, const char* progressOpt
     // The first of several members with one name counts.
     for (auto member = options->children.rbegin(); member != options->children.rend(); ++member) {
         if (setOption(*info, member->label, *member)) continue;
-        if (member->label == "data") info->data = newString(textOf(&*member));
+        if (member->label == "data") info->data = newString(member->plainText());
         if (member->label == "data" && !member->children.empty())
             noteScriptFault("The data of a request is a text: use JSON.stringify");
-        if (member->label == progressOption) info->isShowProgress = isTrue(textOf(&*member));
+        if (member->label == progressOption) info->isShowProgress = isTrue(member->plainText());
         if (member->label == "path" && info->page)
-            info->path = info->page->getUrlPath(newString(textOf(&*member)));
+            info->path = info->page->getUrlPath(newString(member->plainText()));
     }
     takeFunctions(*info, call[0].object());
     return info;
@@ -167,9 +163,9 @@ Value* newDirect(ScriptCall& call) {
 /// One field of a form: with type 1 its value is a file of the page.
 JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
     JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo;
-    field->type = newString(textOf(node.find("type")))->parseToInt(DirectFormSubmitInfo::Value);
-    field->name = newString(textOf(node.find("name")));
-    const JRef<ByteStream*> value = new ByteStream(textOf(node.find("value")).c_str());
+    field->type = newString(node.textOf("type"))->parseToInt(DirectFormSubmitInfo::Value);
+    field->name = newString(node.textOf("name"));
+    const JRef<ByteStream*> value = new ByteStream(node.textOf("value").c_str());
     value->memReplace("&quot;", "\"");
     value->memReplace("&apos;", "'");
     field->value = value->toString();
@@ -189,8 +185,8 @@ JSDirectFormSubmitValue* newFormSubmit(ScriptCall& call) {
              {"url", "method", "timeout", "successFunction", "failFunction", "requestHeader"}) {
             if (label->equalsIgnoreCase(name)) setOption(*info, name, member);
         }
-        if (label->equalsIgnoreCase("isBlock")) info->isShowProgress = isTrue(textOf(&member));
-        if (label->equalsIgnoreCase("path")) info->path = newString(textOf(&member));
+        if (label->equalsIgnoreCase("isBlock")) info->isShowProgress = isTrue(member.plainText());
+        if (label->equalsIgnoreCase("path")) info->path = newString(member.plainText());
         if (!label->equalsIgnoreCase("data")) continue;
         for (const JsonNode& field : member.children)
             info->formItems->addElement(newField(field, info->page.get()));

@@ -21,14 +21,6 @@ std::string trimmedTextOf(const Element& element, int attributeId) {
     return element.getAttributes()->getAttribute_Str(attributeId, "")->trim()->str();
 }
 
-/// Empty when the member is missing or is no plain value.
-std::string textOf(const JsonNode& object, std::string_view label) {
-    const JsonNode* member = object.find(label);
-    if (!member) return "";
-    if (member->kind == JsonNode::True) return "true";
-    return member->kind == JsonNode::False ? "false" : unescapeJson(member->text);
-}
-
 }  // namespace
 
 IndexbarView::IndexbarView(Element* of) : View(of) {
@@ -88,10 +80,10 @@ bool IndexbarView::loadData(const JRef<String*>& json) {
 }
 
 void IndexbarView::parseIndexBar(const JsonNode& settings) {
-    if (const std::string icon = textOf(settings, "defaulticon"); !icon.empty())
+    if (const std::string icon = settings.textOf("defaulticon"); !icon.empty())
         variables_->defaultIcon = resolved(icon);
-    if (const std::string text = textOf(settings, "footertext"); !text.empty()) variables_->footerText = text;
-    if (const std::string cached = textOf(settings, "cached"); !cached.empty())
+    if (const std::string text = settings.textOf("footertext"); !text.empty()) variables_->footerText = text;
+    if (const std::string cached = settings.textOf("cached"); !cached.empty())
         variables_->cached = cached != "false";
 }
 
@@ -99,13 +91,12 @@ void IndexbarView::parseSections(const JsonNode& list) {
     variables_->hasSndCaption = false;
     sections_->clear();
     for (const JsonNode& section : list.children) {
-        sections_->push_back({textOf(section, "text"), textOf(section, "indextext"), {}});
+        sections_->push_back({section.textOf("text"), section.textOf("indextext"), {}});
         const JsonNode* rows = section.find("items");
         if (!rows || rows->kind != JsonNode::Array) continue;
         for (const JsonNode& row : rows->children) {
-            addRow({textOf(row, "href"), textOf(row, "target"), textOf(row, "urltype"),
-                    textOf(row, "filename"), textOf(row, "icon"), textOf(row, "caption"),
-                    textOf(row, "sndcaption")});
+            addRow({row.textOf("href"), row.textOf("target"), row.textOf("urltype"), row.textOf("filename"),
+                    row.textOf("icon"), row.textOf("caption"), row.textOf("sndcaption")});
         }
     }
 }

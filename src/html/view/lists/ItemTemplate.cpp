@@ -41,8 +41,8 @@ template <class Use>
 void forEachAttribute(const JsonNode& values, Use use) {
     for (const JsonNode& value : values.children) {
         const int attribute = HtmlConst::attrId(value.label);
-        const std::optional<std::string> text = ListItem::textOf(value);
-        if (attribute != AttrUnknown && text) use(value.label, attribute, newString(*text));
+        if (attribute != AttrUnknown && value.isPlain())
+            use(value.label, attribute, newString(value.plainText()));
     }
 }
 

@@ -36,19 +36,6 @@ std::vector<JRef<ListItem*>> ListItem::parseArray(const std::string& text) {
     return items;
 }
 
-std::optional<std::string> ListItem::textOf(const JsonNode& value) {
-    switch (value.kind) {
-        case JsonNode::Text:
-            return unescapeJson(value.text);
-        case JsonNode::Number:
-        case JsonNode::True:
-        case JsonNode::False:
-            return value.write();
-        default:
-            return std::nullopt;
-    }
-}
-
 JsonNode ListItem::record() const {
     return JsonNode::parse(text_).value_or(JsonNode());
 }
@@ -57,8 +44,7 @@ std::string ListItem::valueOf(const std::string& key, const std::string& attribu
     if (text_.find(attribute) == std::string::npos) return "";  // searches go through all items
     const JsonNode whole = record();
     const JsonNode* attributes = whole.find(key);
-    const JsonNode* value = attributes ? attributes->find(attribute) : nullptr;
-    return value ? textOf(*value).value_or("") : "";
+    return attributes ? attributes->textOf(attribute) : "";
 }
 
 bool ListItem::isChecked() const {

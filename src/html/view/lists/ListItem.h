@@ -21,8 +21,6 @@ class ListItem : public Object {
     static JRef<ListItem*> parserStrToJson(const std::string& text);
     /// None unless the text is an array of nothing but such objects.
     static std::vector<JRef<ListItem*>> parseArray(const std::string& text);
-    /// What an attribute is set to; none for null, objects and arrays.
-    static std::optional<std::string> textOf(const JsonNode& value);
 
     ~ListItem() override;
 
