@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "os/files/AppFolder.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "os/zip/vantroZipArchive.h"
@@ -30,18 +31,6 @@ bool moveInto(const std::string& from, const std::string& to) {
                        [&](const std::string& name) { return moveInto(from + "/" + name, to + "/" + name); });
 }
 
-/// The same files in another folder, without copying them: replacing one there leaves this one alone. What is
-/// there already stays.
-bool linkTree(const std::string& from, const std::string& to) {
-    const bool isThere = NSFileManager::fileExistsAtPath(to);
-    if (!NSFileManager::isFolder(from) || (isThere && !NSFileManager::isFolder(to)))
-        return isThere || NSFileManager::linkItem(from, to) || NSFileManager::copyItem(from, to);
-    const auto names = NSFileManager::contentsOfFolder(from);
-    if (!names || !NSFileManager::createFolder(to)) return false;
-    return std::all_of(names->begin(), names->end(),
-                       [&](const std::string& name) { return linkTree(from + "/" + name, to + "/" + name); });
-}
-
 /// Folder and path joined, or nothing when that leads out of the folder.
 std::string inside(const std::string& folder, const std::string& path) {
     const std::string joined = Utils::normalizedPath(folder + "/" + path);
@@ -62,14 +51,11 @@ bool AppPackage::install() const {
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeNameless);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
-    good = good && (wasInstalled && keepsOldFiles ? linkTree(appFolder, next) : !onlyChanges);
+    good = good && (wasInstalled && keepsOldFiles ? AppFolder::addOldFiles(appFolder, next) : !onlyChanges);
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative && !mayBeNameless);
-    if (good) {
-        NSFileManager::createFolder(appFolder.substr(0, appFolder.rfind('/')));
-        good = NSFileManager::replaceFolder(next, appFolder);
-    }
+    good = good && AppFolder::replace(next, appFolder);
     NSFileManager::removeItem(workFolder);
     return good;
 }

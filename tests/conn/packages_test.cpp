@@ -1,6 +1,7 @@
 // App packages: installed whole or by difference, and refused as a whole when anything about them is wrong.
 #include "conn/AppPackage.h"
 
+#include "os/db/DataBase.h"
 #include "server/Packages.h"
 #include "support/StorageRoot.h"
 
@@ -61,6 +62,55 @@ TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
                                   {"b/keep.txt", "2"},
                                   {"b/more.txt", "5"},
                                   {"config.xml", config}}));
+}
+
+TEST_F(Packages, leaveWhatPeopleHaveEntered) {
+    // "claims" is filled by people, "prices" only read; "own" was made by a page, and "locked" has a key.
+    const auto rowsOf = [](const std::string& path, const char* statement = nullptr) {
+        DataBase database;
+        EXPECT_TRUE(
+            database.openOwnFile(path, true, path.ends_with("locked.db") ? newString("key") : nullptr));
+        if (statement) {
+            EXPECT_TRUE(database.executeUpdate(statement)) << path;
+        }
+        return database.executeQuery("select * from t")->length() - 1;
+    };
+    const auto shipped = [&](const char* name, int rows) {
+        const std::string path = file(name);
+        NSFileManager::removeItem(path);
+        rowsOf(path, "create table t(a)");
+        for (int i = 0; i < rows; ++i) rowsOf(path, "insert into t values(1)");
+        return std::string(NSFileManager::readFile(path).view());
+    };
+    const auto release = [&](int rows, const char* changes = nullptr) {
+        Files files{{"config.xml", config}, {"page.xhtml", std::to_string(rows)}};
+        for (const char* name : {"claims.db3", "prices.db3", "locked.db"})
+            files[std::string("data/") + name] = shipped(name, rows);
+        if (changes) files["diff.xml"] = diff(changes);
+        return standin::zip(files);
+    };
+    const std::string data = file("apps/notes/data/");
+    const auto state = [&] {
+        std::string rows = read("apps/notes/page.xhtml");
+        for (const char* name : {"claims.db3", "prices.db3", "locked.db", "own.db3"})
+            rows += " " + std::to_string(rowsOf(data + name));
+        return rows;
+    };
+    ASSERT_TRUE(install(release(1)));
+    for (const char* name : {"claims.db3", "locked.db"}) rowsOf(data + name, "delete from t");
+    rowsOf(data + "own.db3", "create table t(a)");
+    EXPECT_EQ(state(), "1 0 1 0 0");
+    ASSERT_TRUE(install(release(2)));
+    EXPECT_EQ(state(), "2 0 2 0 0");
+    ASSERT_TRUE(install(
+        release(3, "<delete>/data</delete><add>/data</add><add filetype=\"file\">/page.xhtml</add>"), true));
+    EXPECT_EQ(state(), "3 0 3 0 0");
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"page.xhtml", "4"}})));
+    EXPECT_EQ(state(), "4 0 3 0 0");
+    // What waits in a journal counts, too.
+    NSFileManager::writeFile(data + "prices.db3-journal", "");
+    ASSERT_TRUE(install(release(5)));
+    EXPECT_EQ(state(), "5 0 3 0 0");
 }
 
 TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {

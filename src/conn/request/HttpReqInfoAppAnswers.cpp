@@ -25,8 +25,7 @@ constexpr char DemoApp[] = "edn@lumenwise";  // stands for the demo centre on th
 
 /// Apps of the demo centre are only shown there.
 void markAsDemo(const JRef<String*>& appId) {
-    const JRef<String*> path =
-        newString(Utils::rootPath() + "/apps/" + appId->toLowerCase()->str() + "/config.xml");
+    const JRef<String*> path = newString(Utils::getCurrentAppPath(appId) + "/config.xml");
     const JRef<DomElement*> root = DomParser::parseXmlFile(path);
     if (!root || !isEmpty(root->getAttribute("isdemo"))) return;
     root->setAttribute("isdemo", "true");
@@ -103,13 +102,13 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     if (rename(package->file.c_str(), own.c_str()) == 0) package->file = own;
 
-    const bool isUpdate = Utils::isAppExist(appId);
+    // What people have kept in an app outlives its updates, and whatever else has happened to its folder.
+    const bool hasData = NSFileManager::fileExistsAtPath(Utils::rootPath() + "/data/db/" + folder + ".db3");
     const auto isInstalled = std::make_shared<bool>(false);
     // References are counted on the main thread: the thread only carries this one.
-    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, isUpdate, isQuiet] {
-        // What people have kept in an app outlives its updates.
-        if (*isInstalled && !package->isNative && !isUpdate)
-            ConnectDelegate::current()->createSysDataBase(self->appId->toLowerCase());
+    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, hasData, isQuiet] {
+        if (*isInstalled && !package->isNative && !hasData)
+            ConnectDelegate::current()->createSysDataBase(self->appId);
         self->installEnded(*package, *isInstalled, isQuiet);
     };
     NSThread::detachNewThread([package, isInstalled, ended = std::move(ended)]() mutable {

@@ -1,5 +1,6 @@
 // The app that opens in place of the desktop, and the apps that the client brings along.
 #include "os/base/Logger.h"
+#include "os/files/AppFolder.h"
 #include "os/files/FileInformation.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
@@ -7,6 +8,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
@@ -26,27 +28,33 @@ std::string waitingImagePath() {
     return Utils::rootPath() + "/data/sys/Default.png";
 }
 
-bool unpack(const std::string& folder) {
-    return NSFileManager::fileExistsAtPath(archivePath()) && NSFileManager::createFolder(folder) &&
-           Utils::doGzipFile(new ByteStream(archivePath().c_str()), new ByteStream(folder.c_str()));
+std::vector<std::string> namesIn(const std::string& folder) {
+    return NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>());
+}
+
+bool unpack() {
+    return NSFileManager::fileExistsAtPath(archivePath()) && NSFileManager::createFolder(unpackedPath()) &&
+           Utils::doGzipFile(new ByteStream(archivePath().c_str()), new ByteStream(unpackedPath().c_str()));
+}
+
+void removeArchive() {
+    NSFileManager::removeItem(unpackedPath());
+    NSFileManager::removeItem(archivePath());
 }
 
 /// The unpacked folder of an app, whatever the letter case of its name; empty when the archive lacks it.
 std::string unpackedApp(const JRef<String*>& appId) {
-    for (const std::string& name :
-         NSFileManager::contentsOfFolder(unpackedPath()).value_or(std::vector<std::string>())) {
+    for (const std::string& name : namesIn(unpackedPath()))
         if (appId->equalsIgnoreCase(name.c_str())) return unpackedPath() + "/" + name;
-    }
     return {};
 }
 
 /// The apps that lie unpacked in the bundle are in their place before the first start has come so far.
 bool hasAppsOfItsOwn() {
     const std::vector<std::string> shipped = NSBundle::mainBundle().contentsOfFolder("apps");
-    for (const std::string& name :
-         NSFileManager::contentsOfFolder(appsPath()).value_or(std::vector<std::string>()))
-        if (std::find(shipped.begin(), shipped.end(), name) == shipped.end()) return true;
-    return false;
+    return std::ranges::any_of(namesIn(appsPath()), [&shipped](const std::string& name) {
+        return std::ranges::none_of(shipped, [&](const auto& one) { return equalsIgnoringCase(one, name); });
+    });
 }
 
 /// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
@@ -66,13 +74,11 @@ void installPreloadedApps() {
             if (Utils::compareVersion(installed->version, version) >= 0) continue;
         }
         KEST_LOG(LogInfo, "appid is %s version is %s", appId->c_str(), version->c_str());
-        if (!isUnpacked) isUnpacked = unpack(unpackedPath());
+        if (!isUnpacked) isUnpacked = unpack();
         const std::string fresh = unpackedApp(appId);
-        if (!fresh.empty() && NSFileManager::createFolder(appsPath()))
-            NSFileManager::replaceFolder(fresh, appsPath() + "/" + appId->str());
+        if (!fresh.empty()) AppFolder::replace(fresh, Utils::getCurrentAppPath(appId));
     }
-    NSFileManager::removeItem(unpackedPath());
-    NSFileManager::removeItem(archivePath());
+    removeArchive();
 }
 
 }  // namespace
@@ -89,7 +95,10 @@ void Global::setDirectLoadApp() {
     if (!directLoad_) NSFileManager::removeItem(waitingImagePath());  // of an app that opened first before
 
     if (hasAppsOfItsOwn() || !(directLoad_ || addsOnly)) return installPreloadedApps();
-    if (unpack(appsPath())) NSFileManager::removeItem(archivePath());
+    if (!unpack()) return;
+    for (const std::string& name : namesIn(unpackedPath()))
+        AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
+    removeArchive();
 }
 
 void Global::setWaitingImage() {

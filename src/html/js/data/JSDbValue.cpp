@@ -199,7 +199,7 @@ const ScriptClass JSDbValue::dbClass_{
     .name = "DB",
     .construct = [](ScriptCall& call) { return new JSDbValue(call.page()); },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "db"}},
-    .methods = {{"open(name, folder?) -> boolean // db.open('stock.db3', 'res:data'). Without a folder "
+    .methods = {{"open(name, folder?) -> boolean // db.open('stock.db3', 'sys:data/acme'). Without a folder "
                  "it lies in data/db",
                  openFile},
                 {"isOpen() -> boolean", [](JSDbValue& db) { return bool(db.database()); }},

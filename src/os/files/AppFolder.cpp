@@ -1,0 +1,85 @@
+#include "os/files/AppFolder.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/device/NSFileManager.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// No database that somebody has written to since is as old as this.
+const fs::file_time_type AsInstalled = std::chrono::file_clock::from_sys(
+    std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(1980) / 1 / 1)));
+
+/// An encrypted one is known by its name only.
+bool isDatabase(const fs::path& file) {
+    constexpr std::string_view start("SQLite format 3\0", 16);
+    constexpr const char* endings[] = {".db", ".db3", ".sqlite", ".sqlite3"};
+    char first[16] = {};
+    std::ifstream(file, std::ios::binary).read(first, sizeof first);
+    return std::string_view(first, sizeof first) == start ||
+           std::ranges::find(endings, file.extension()) != std::end(endings);
+}
+
+/// What isn't written into the database yet.
+constexpr const char* Journals[] = {"-journal", "-wal", "-shm"};
+
+bool hasChanged(const fs::path& database) {
+    std::error_code error;
+    return fs::last_write_time(database, error) != AsInstalled ||
+           std::ranges::any_of(Journals, [&](const char* ending) {
+               return NSFileManager::fileExistsAtPath(database.string() + ending);
+           });
+}
+
+/// The databases in a folder, by their paths below it.
+std::vector<fs::path> databasesIn(const std::string& folder) {
+    std::vector<fs::path> found;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
+        if (entry->is_regular_file(error) && isDatabase(entry->path()))
+            found.push_back(entry->path().lexically_relative(folder));
+    return found;
+}
+
+bool linkOrCopy(const std::string& from, const std::string& to) {
+    return NSFileManager::linkItem(from, to) || NSFileManager::copyItem(from, to);
+}
+
+bool keepDatabase(const std::string& old, const std::string& next) {
+    NSFileManager::createFolder(fs::path(next).parent_path());
+    NSFileManager::removeItem(next);
+    for (const char* ending : Journals) {
+        NSFileManager::removeItem(next + ending);
+        if (NSFileManager::fileExistsAtPath(old + ending) && !linkOrCopy(old + ending, next + ending))
+            return false;
+    }
+    return linkOrCopy(old, next);
+}
+
+}  // namespace
+
+bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) {
+    const bool isThere = NSFileManager::fileExistsAtPath(next);
+    if (!NSFileManager::isFolder(folder) || (isThere && !NSFileManager::isFolder(next)))
+        return isThere || linkOrCopy(folder, next);
+    const auto names = NSFileManager::contentsOfFolder(folder);
+    if (!names || !NSFileManager::createFolder(next)) return false;
+    return std::ranges::all_of(
+        *names, [&](const std::string& name) { return addOldFiles(folder + "/" + name, next + "/" + name); });
+}
+
+bool AppFolder::replace(const std::string& next, const std::string& folder) {
+    std::error_code error;
+    for (const fs::path& name : databasesIn(next))
+        if (!fs::equivalent(next / name, folder / name, error))
+            fs::last_write_time(next / name, AsInstalled, error);
+    for (const fs::path& name : databasesIn(folder))
+        if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
+    NSFileManager::createFolder(fs::path(folder).parent_path());
+    return NSFileManager::replaceFolder(next, folder);
+}

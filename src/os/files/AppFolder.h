@@ -1,0 +1,18 @@
+// Puts an app's new files into the place of its old ones, wherever they come from: a server's package, one of
+// the program around the client, or a new release of the client. What people have entered stays: a database
+// that has changed since it was installed is theirs, also where the new files bring one of that name. All
+// others carry a date of their own, by which they are known.
+#pragma once
+
+#include <string>
+
+namespace AppFolder {
+
+/// Adds the old files that the new folder doesn't hold, without copying them: replacing one there leaves the
+/// app's own alone.
+bool addOldFiles(const std::string& folder, const std::string& next);
+
+/// The new folder takes the app's place at once, or the app stays as it was. Any thread.
+bool replace(const std::string& next, const std::string& folder);
+
+}  // namespace AppFolder
