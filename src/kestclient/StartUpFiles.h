@@ -8,8 +8,8 @@ namespace StartUpFiles {
 /// False when not all of it could be stored.
 bool prepareStorage();
 
-/// A newer client brings its own settings. The user's phone and name stay, and what the new ones leave open:
-/// so does the server that he has typed in, as long as they name none. False when they couldn't be stored.
+/// A newer client brings its own settings. The user's phone and name stay, and so does what he has set,
+/// unless the new ones say something else than the last release's did. False when they couldn't be stored.
 bool mergeSettings();
 
 }  // namespace StartUpFiles

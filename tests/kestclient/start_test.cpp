@@ -2,6 +2,8 @@
 // there.
 #include <utime.h>
 
+#include <filesystem>
+
 #include "kestclient/KestClientMain.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
@@ -69,26 +71,58 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/old")));
     EXPECT_EQ(lockRows(), 1);
 
-    const utimbuf past{0, 0};
-    utime(file("apps/shipped@acme/page/a.xhtml").c_str(), &past);
-    restart();
-    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
-
-    // A newer version, which the server has brought, isn't mixed with the client's own.
-    ship("apps/shipped@acme/config.xml",
-         "<config><appid>shipped@acme</appid><version>1.9</version></config>");
-    for (const auto& [version, page] : {std::pair("1.10", "from the server"), {"1.9", "new"}}) {
-        write("apps/shipped@acme/config.xml",
-              "<config><appid>shipped@acme</appid><version>" + std::string(version) + "</version></config>");
-        utime(write("apps/shipped@acme/page/a.xhtml", "from the server").c_str(), &past);
-        restart();
-        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), page) << version;
-    }
-
     // What the user has removed stays removed.
     EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
     restart();
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
+}
+
+TEST_F(Start, aShippedAppIsWhollyTheNewerOfTwo) {
+    const auto describe = [](const char* version) {
+        return "<config><appid>shipped@acme</appid><version>" + std::string(version) + "</version></config>";
+    };
+    const auto state = [] {
+        DataBase entries;
+        entries.openOwnFile(file("apps/shipped@acme/entries.db3"), false);
+        const std::string app = read("apps/shipped@acme/config.xml");
+        return app.substr(app.find("<version>") + 9, 3) + " " + read("apps/shipped@acme/page/a.xhtml") + " " +
+               read("apps/shipped@acme/list.txt") + " " +
+               (entries.isTableExit(newString("mine")) ? "mine" : "");
+    };
+    const struct {
+        const char* shippedVersion;  // none: the same release starts once more
+        const char* shippedPage;
+        const char* installedVersion;  // by the server, before the start
+        const char* result;
+    } steps[] = {{"1.1", "a", nullptr, "1.1 a bread "},
+                 {nullptr, nullptr, nullptr, "1.1 a  mine"},  // what it has made of its files stays
+                 {"1.1", "changed", nullptr, "1.1 changed bread mine"},
+                 {"1.2", "b", "1.3", "1.3 server bread mine"},
+                 {"1.3", "c", nullptr, "1.3 c bread mine"},
+                 {"1.4", "d", nullptr, "1.4 d bread mine"}};
+    // Packages and installers keep the dates of files, which may be older than the last start.
+    const utimbuf past{1000, 1000};
+    for (const auto& step : steps) {
+        if (step.installedVersion) {
+            write("apps/shipped@acme/config.xml", describe(step.installedVersion));
+            write("apps/shipped@acme/page/a.xhtml", "server");
+        }
+        if (step.shippedVersion) {
+            DataBase().openOwnFile(bundle + "/apps/shipped@acme/entries.db3", true);
+            ship("apps/shipped@acme/config.xml", describe(step.shippedVersion));
+            ship("apps/shipped@acme/page/a.xhtml", step.shippedPage);
+            ship("apps/shipped@acme/list.txt", "bread");
+            for (const char* name : {"config.xml", "page/a.xhtml", "list.txt"})
+                utime((bundle + "/apps/shipped@acme/" + name).c_str(), &past);
+        }
+        restart();
+        EXPECT_EQ(state(), step.result);
+        if (&step != steps) continue;
+        write("apps/shipped@acme/list.txt", "");  // bread was the last line
+        DataBase entries;
+        entries.openOwnFile(file("apps/shipped@acme/entries.db3"), true);
+        EXPECT_TRUE(entries.executeUpdate("create table mine(a)"));
+    }
 }
 
 TEST_F(Start, unpacksADeploymentsArchiveBesideTheShippedApps) {
@@ -145,10 +179,11 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
                                       {"savecacheDays", "9"}});
     const struct {
         const char *shippedServer, *result;
-    } cases[] = {{"", "2.0 mine.acme 9001 true mine.acme:9001 push.acme 7 300 tea@acme 3"},
-                 {"new.acme", "2.0 new.acme 8001   push.acme 7 300 tea@acme 3"}};
+    } cases[] = {{"", "2.0 mine.acme 9001 true mine.acme:9001 push.acme 7 300 tea@acme 9"},
+                 {"new.acme", "2.0 new.acme 8001   push.acme 7 300 tea@acme 9"}};
     for (const auto& c : cases) {
         NSFileManager::createFolder(file("data/sys"));
+        NSFileManager::removeItem(file("data/sys/shipped"));  // of a client that kept nothing there
         stored.write(file("data/sys/kestsetting.plist"));
         list({{"Vantro_version", "2.0"},
               {"Http ip", c.shippedServer},
@@ -163,6 +198,41 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
                                 "PUSH port", "PUSH interval", "home", "savecacheDays"})
             result += (result.empty() ? "" : " ") + setting(key);
         EXPECT_EQ(result, c.result);
+    }
+}
+
+TEST_F(Start, aReleaseTakesBackItsOwnSettingsOnly) {
+    const struct {
+        const char *what, *key, *last, *set, *next, *result;
+    } cases[] = {{"what he has set stays", "savecacheDays", "3", "90", "3", "90"},
+                 {"also where the release names none", "home", "tea@acme", "notes@acme", "", "notes@acme"},
+                 {"what he has left moves on", "savecacheDays", "3", "3", "5", "5"},
+                 {"a new value counts for all", "savecacheDays", "3", "90", "5", "5"},
+                 {"a start app goes as it came", "home", "tea@acme", "tea@acme", "", ""},
+                 {"his server keeps its port", "Http port", "8001", "9001", "8001", "9001"},
+                 {"the shipped one changes it", "Http port", "8001", "8001", "8002", "8002"}};
+    int version = 1;
+    const auto shipSettings = [&](const std::string& name, const char* key, const char* value) {
+        PropertyList settings;
+        settings.set("Vantro_version", std::to_string(++version));
+        settings.set("Http ip", "acme.example");
+        settings.set(key, value);
+        settings.write(bundle + "/" + name);
+    };
+    for (const std::string name : {"kestsetting.plist", "kestsetting_demo.plist"}) {
+        for (const auto& c : cases) {
+            NSFileManager::removeItem(file("data/sys/" + name));
+            shipSettings(name, c.key, c.last);
+            restart();
+            PropertyList settings = PropertyList::readDictionary(file("data/sys/" + name));
+            EXPECT_EQ(settings[c.key].text(), c.last) << c.what;
+            settings.set(c.key, c.set);
+            settings.write(file("data/sys/" + name));
+            shipSettings(name, c.key, c.next);
+            restart();
+            EXPECT_EQ(PropertyList::readDictionary(file("data/sys/" + name))[c.key].text(), c.result)
+                << name << ": " << c.what;
+        }
     }
 }
 
@@ -223,13 +293,33 @@ TEST_F(Start, anEndlessViewAmongTheClientsRecordsHangsNoStart) {
     EXPECT_EQ(lockRows(), 1);
 }
 
-TEST_F(Start, cutCopiesOfShippedFilesAreMadeAnew) {
-    ship("apps/shipped@acme/page/a.xhtml", "new and longer");
-    for (const auto& [stored, expected] :
-         {std::pair("", "new and longer"), {"new and", "new and longer"}, {"mine", "mine"}}) {
-        write("apps/shipped@acme/page/a.xhtml", stored);
+TEST_F(Start, cutCopiesOfShippedFilesAreMadeAnewAndChangedOnesStay) {
+    restart();
+    const std::string own = file("data/sys/logconfig.xhtml"), whole = read("data/sys/logconfig.xhtml");
+    const auto date = std::filesystem::last_write_time(own);
+    for (const bool isChanged : {false, true}) {
+        write("data/sys/logconfig.xhtml", whole.substr(0, 20));
+        if (!isChanged) std::filesystem::last_write_time(own, date);
         restart();
-        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), expected) << stored;
+        EXPECT_EQ(read("data/sys/logconfig.xhtml"), isChanged ? whole.substr(0, 20) : whole);
+    }
+}
+
+TEST_F(Start, anAppsDescriptionMayBeginWithComments) {
+    const std::string config = "<config><appid>notes@acme</appid></config>";
+    for (const char* before :
+         {"<!-- Questions to <help@acme.example> -->", "<!-- a <- b -->", "<!--><?-->\n<!-- > -->",
+          "<?xml version=\"1.0\"?><!-- </x> --><!DOCTYPE config>"}) {
+        write("apps/notes@acme/config.xml", before + config);
+        restart();
+        EXPECT_EQ(read("apps/notes@acme/config.xml"), before + config);
+        EXPECT_TRUE(KestClientMain::getInstance()->isAppExist("Notes@ACME"));
+    }
+    for (const char* cut :
+         {"", "<!-- <config></config>", "<?xml version='1.0'?>", "<config><appid>notes@acme<"}) {
+        write("apps/notes@acme/config.xml", cut);
+        restart();
+        EXPECT_FALSE(KestClientMain::getInstance()->isAppExist("notes@acme")) << cut;
     }
 }
 

@@ -7,14 +7,20 @@
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/device/NSFileManager.h"
 
+namespace fs = std::filesystem;
+
 FileBatch::~FileBatch() {
     for (const auto& [copy, name] : copies_) NSFileManager::removeItem(copy);
 }
 
-bool FileBatch::copy(const std::string& from, const std::string& to) {
+bool FileBatch::copy(const std::string& from, const std::string& to, bool keepsDate) {
     const std::string copy = Utils::unfinishedPath(to);
     std::error_code error;
-    if (std::filesystem::copy_file(from, copy, error)) return copies_.emplace_back(copy, to), true;
+    if (fs::copy_file(from, copy, error)) {
+        if (keepsDate) fs::last_write_time(copy, fs::last_write_time(from, error), error);
+        copies_.emplace_back(copy, to);
+        return true;
+    }
     NSFileManager::removeItem(copy);
     return false;
 }

@@ -13,8 +13,9 @@ class FileBatch {
     /// What hasn't taken its name goes.
     ~FileBatch();
 
-    /// False when the copy can't be made. The target's folder must be there.
-    bool copy(const std::string& from, const std::string& to);
+    /// False when the copy can't be made. The target's folder must be there. A copy is as old as it is,
+    /// unless it shall tell which version of the file it is.
+    bool copy(const std::string& from, const std::string& to, bool keepsDate = false);
     /// The copies take their names, over what is there. False when one could not.
     bool putInPlace();
 

@@ -1,0 +1,105 @@
+#include "kestclient/ShippedApps.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "os/base/Logger.h"
+#include "os/files/AppFolder.h"
+#include "os/utils/Apps.h"
+#include "os/utils/Encodings.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "os/xml/DomParser.h"
+#include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+std::string recordPath() {
+    return Utils::rootPath() + "/data/sys/shipped/apps.plist";
+}
+
+std::string copyOf(const std::string& id) {
+    return Utils::rootPath() + "/data/tmp/shipped/" + id;
+}
+
+/// Of an app by its folder's name.
+std::string idOf(const std::string& name) {
+    return newString(name.substr(name.rfind('/') + 1))->toLowerCase()->str();
+}
+
+/// Calls with the name and the path of each file below a folder of the bundle.
+template <class Take>
+bool eachFile(const std::string& name, const Take& take) {
+    const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
+    for (const std::string& one : contents)
+        if (!eachFile(name + "/" + one, take)) return false;
+    const auto path = contents.empty() ? NSBundle::mainBundle().pathForResource(name) : std::nullopt;
+    return !path || NSFileManager::isFolder(*path) || take(name, *path);
+}
+
+/// Differs where two releases ship different files.
+std::string releaseOf(const std::string& name) {
+    std::string files;
+    eachFile(name, [&files](const std::string& file, const std::string& path) {
+        const auto date = NSFileManager::modificationDate(path);
+        files += file + " " + std::to_string(NSFileManager::fileSize(path).value_or(0)) + " " +
+                 std::to_string(date ? int64_t(date->timeIntervalSince1970()) : 0) + "\n";
+        return true;
+    });
+    // Some packagers give all files one date.
+    if (const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml"))
+        files += NSFileManager::readFile(*description).view();
+    return Utils::md5(newString(files))->toString()->str();
+}
+
+JRef<String*> versionOf(const std::string& description) {
+    const NSData text = NSFileManager::readFile(description);
+    const auto root = text ? DomParser::parseXmlText(new String(text)) : nullptr;
+    const auto version = root ? root->selectChildNode("version") : nullptr;
+    return version ? version->getText()->trim() : newString("");
+}
+
+}  // namespace
+
+ShippedApps::ShippedApps() : releases_(PropertyList::readDictionary(recordPath())) {}
+
+bool ShippedApps::isWanted(const std::string& name, const std::string& release) const {
+    const std::string id = idOf(name), folder = Utils::getCurrentAppPath(newString(id));
+    if (!NSFileManager::fileExistsAtPath(folder))
+        return !NSFileManager::fileExistsAtPath(Utils::removalMark(id));
+    const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml");
+    const bool isComplete = !description || Utils::isAppExist(newString(id));
+    if (isComplete && releases_[id].text() == release) return false;
+    JRef<String*> installed = versionOf(folder + "/config.xml");
+    JRef<String*> shipped = description ? versionOf(*description) : installed;
+    return !isComplete || Utils::compareVersion(installed, shipped) <= 0;
+}
+
+bool ShippedApps::prepare(const std::string& name) {
+    const std::string id = idOf(name), release = releaseOf(name);
+    if (!isWanted(name, release)) return true;
+    const bool isDone = eachFile(name, [&](const std::string& file, const std::string& path) {
+        const std::string copy = copyOf(id) + file.substr(name.size());
+        std::error_code error;
+        return NSFileManager::createFolder(copy.substr(0, copy.rfind('/'))) &&
+               std::filesystem::copy_file(path, copy, error);
+    });
+    if (!isDone) {
+        KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
+        return false;
+    }
+    copied_.push_back(id);
+    releases_.set(id, release);
+    return true;
+}
+
+bool ShippedApps::putInPlace() {
+    const bool isDone = std::ranges::all_of(copied_, [](const std::string& id) {
+        const std::string folder = Utils::getCurrentAppPath(newString(id));
+        const bool isNew = !NSFileManager::fileExistsAtPath(folder);
+        return (isNew || AppFolder::addOldFiles(folder, copyOf(id))) &&
+               AppFolder::replace(copyOf(id), folder);
+    });
+    return isDone && (copied_.empty() || releases_.write(recordPath()));
+}

@@ -1,0 +1,98 @@
+// What becomes of the settings when a new release brings others. What the last one had shipped lies beside
+// them, so that it can be told what somebody has set here.
+#include <set>
+
+#include "kestclient/StartUpFiles.h"
+#include "os/base/Logger.h"
+#include "os/net/SettingField.h"
+#include "os/utils/Paths.h"
+#include "os/utils/Text.h"
+#include "platform/device/DamagedFiles.h"
+#include "platform/device/NSBundle.h"
+
+namespace {
+
+constexpr char VersionKey[] = "Vantro_version";
+
+std::string storedPath(const std::string& name) {
+    return Utils::rootPath() + "/data/sys/" + name + ".plist";
+}
+std::string lastShippedPath(const std::string& name) {
+    return Utils::rootPath() + "/data/sys/shipped/" + name + ".plist";
+}
+
+/// Ports and switches of a server mean nothing without its address.
+std::string leaderOf(const std::string& key) {
+    if (key.starts_with("Http ") || key == "uaaurl") return "Http ip";
+    if (key == "PUSH port") return "PUSH ip";
+    return key.starts_with("VPN ") ? "VPN ip" : key;
+}
+
+/// The value that counts, also where a file has none.
+std::string valueOf(const PropertyList& settings, const std::string& key) {
+    if (settings.has(key)) return settings[key].text();
+    for (const SettingField& field : SettingField::all())
+        if (key == field.key) return field.missing;
+    return "";
+}
+
+/// The new settings, with what somebody has set on this device. That gives way only where the release brings
+/// another value than the last one did.
+PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
+                    const PropertyList& shipped) {
+    std::set<std::string> setHere;
+    for (const auto& [key, value] : stored.entries())
+        // The client itself fills in this one.
+        if (key != "uaaurl" && value.text() != valueOf(lastShipped, key)) setHere.insert(leaderOf(key));
+    PropertyList result = shipped;
+    for (const auto& [key, value] : stored.entries()) {
+        if (key == VersionKey) continue;
+        const std::string leader = leaderOf(key), fresh = shipped[leader].text();
+        const bool isNews = !fresh.empty() && fresh != valueOf(lastShipped, leader);
+        if (key == "phone" || key == "name" || (setHere.contains(leader) && !isNews)) result.set(key, value);
+    }
+    return result;
+}
+
+/// They are kept elsewhere.
+PropertyList withoutPasswords(PropertyList settings) {
+    for (const char* secret : {"VPN password", "VPN certPassword"}) settings.remove(secret);
+    return settings;
+}
+
+bool isStored(bool done) {
+    if (!done) KEST_LOG(LogError, "The settings can't be stored");
+    return done;
+}
+
+/// The demo centre's have no version: they follow each release.
+bool mergeDemoSettings() {
+    const std::string name = "kestsetting_demo";
+    const auto path = NSBundle::mainBundle().pathForResource(name, "plist");
+    if (!path) return true;
+    const PropertyList shipped = PropertyList::readDictionary(*path);
+    const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
+    if (withoutPasswords(shipped) == lastShipped) return true;
+    const PropertyList stored = PropertyList::readDictionary(storedPath(name));
+    return (!stored || merged(stored, lastShipped, shipped).write(storedPath(name))) &&
+           withoutPasswords(shipped).write(lastShippedPath(name));
+}
+
+}  // namespace
+
+bool StartUpFiles::mergeSettings() {
+    const std::string name = "kestsetting";
+    const auto path = NSBundle::mainBundle().pathForResource(name, "plist");
+    if (!path) return isStored(mergeDemoSettings());
+    const PropertyList shipped = PropertyList::readDictionary(*path);
+    const PropertyList stored = DamagedFiles::readDictionary(storedPath(name), "damaged.settings");
+    const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
+    JRef<String*> storedVersion = newString(stored[VersionKey].text());
+    JRef<String*> shippedVersion = newString(shipped[VersionKey].text());
+    const int newer = stored.entries().empty() ? 1 : Utils::compareVersion(shippedVersion, storedVersion);
+    bool isDone = true;
+    if (newer > 0) isDone = (stored ? merged(stored, lastShipped, shipped) : shipped).write(storedPath(name));
+    if (newer > 0 || (newer == 0 && !lastShipped))
+        isDone = withoutPasswords(shipped).write(lastShippedPath(name)) && isDone;
+    return isStored(mergeDemoSettings() && isDone);
+}
