@@ -62,15 +62,19 @@ JRef<String*> pageOfApp(const JRef<String*>& appId, const std::string& page) {
                                                                             : String::nullString();
 }
 
-/// The installed apps whose ids begin with the text, in the order of their folders.
-std::vector<JRef<ServiceInfo*>> appsBeginningWith(const std::string& start) {
+/// The installed app with that id, or else those with that name in front of the "@", in the order of their
+/// folders. Who names a maker may cut him short.
+std::vector<JRef<ServiceInfo*>> appsNamed(const std::string& name) {
+    const std::string id = Utils::appIdFrom(newString(name))->str();
+    const std::string start = id.find('@') == id.npos ? id + "@" : id;
     std::vector<JRef<ServiceInfo*>> found;
-    if (start.empty()) return found;
     ArrayList apps;
     Utils::getLocalServiceList(ByteStream("/apps/"), apps);
-    for (int i = 0; i < apps.length(); i++)
-        if (apps.at<ServiceInfo*>(i)->appId->startsWith(start.c_str()))
-            found.push_back(apps.at<ServiceInfo*>(i));
+    for (int i = 0; i < apps.length(); i++) {
+        const JRef<ServiceInfo*> app = apps.at<ServiceInfo*>(i);
+        if (app->appId->str() == id) return {app};
+        if (app->appId->str().starts_with(start)) found.push_back(app);
+    }
     return found;
 }
 
@@ -297,7 +301,7 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
 }
 
 bool kestAppDelegate::openAppPage(const PropertyList& payload) {
-    const auto apps = appsBeginningWith(payload["app"].text());
+    const auto apps = appsNamed(payload["app"].text());
     if (apps.empty()) return false;
     const ServiceInfo& app = *apps.back();
     const JRef<String*> file = pageOfApp(app.appId, payload["page"].text());
@@ -369,14 +373,15 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
     while (address[begin] == '/') begin++;
     const std::string page = address.substr(begin, std::min(address.find('/', begin), question) - begin);
     if (slash == 0 || page.empty()) return;  // it names nothing
-    const auto apps = appsBeginningWith(address.substr(0, slash));
+    const std::string written = address.substr(0, slash),
+                      name = NSString::removePercentEscapes(written).value_or(written);
+    const auto apps = appsNamed(name);
     const JRef<String*> file =
         apps.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
     if (isEmpty(file)) {
         const char* const key = apps.empty() ? "core.noappataddress" : "core.nopageataddress";
-        return Utils::showAlert(
-            AlertPlain, ResMng::getResVal("common.tip"),
-            newString(NSString::format(NSLocalizedString(key), {address.substr(0, slash)})));
+        return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"),
+                                newString(NSString::format(NSLocalizedString(key), {name})));
     }
     OpenPageEvent* event = openPage(apps.front()->appId, file);
     event->referrerId = file;

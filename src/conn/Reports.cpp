@@ -67,8 +67,7 @@ void putApp(JsonObject& report) {
     if (!app && !isHome) return;
     put(report, "applicationname", app ? app->name : String::nullString());
     put(report, "applicationversion", app ? app->version : String::nullString());
-    const std::string description =
-        Utils::rootPath() + "/apps/" + appId->toLowerCase()->str() + "/config.xml";
+    const std::string description = Utils::getCurrentAppPath(appId) + "/config.xml";
     put(report, "applicationconfig",
         app ? Utils::base64Encode(Utils::readTxtFile(newString(description))) : String::nullString());
 }

@@ -29,7 +29,7 @@ std::string text(const JRef<String*>& value) {
 
 void KestClientMain::openApp(const std::string& appId, const std::string& parameters) {
     Global::getGlobal()->setAnotherAppParameter(newString(parameters), true);
-    postEvent(ModuleWindows, new OpenAppEvent(newString(appId)));
+    postEvent(ModuleWindows, new OpenAppEvent(Utils::appIdFrom(newString(appId))));
 }
 
 bool KestClientMain::removeApp(const std::string& appId) {

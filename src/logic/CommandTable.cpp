@@ -7,6 +7,7 @@
 #include "logic/SrvManager.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/global/Global.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "view/window/AppActions.h"
@@ -28,7 +29,7 @@ void openApplication(const Text& text) {
     Text id = text->substring(open + 1);
     const int close = id->indexOf(')');
     if (close >= 0) id = id->substring(0, close);
-    Utils::openApp(id->toLowerCase());
+    Utils::openApp(Utils::appIdFrom(id));
 }
 
 /// Installs or updates the app that the command names.

@@ -117,7 +117,7 @@ void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* m
                                      const std::function<void(const JRef<String*>&)>& agreed) {
     // The buttons of an app entry's page name the version too.
     const std::string named = Utils::getAppIdFromScriptParam(command)->str();
-    const JRef<String*> appId = newString(named.substr(0, named.find("&version=")));
+    const JRef<String*> appId = Utils::appIdFrom(newString(named.substr(0, named.find("&version="))));
     if (!Utils::isSingleName(appId)) return;
     // An installed app keeps its name, also where the server now calls it by another language's.
     const JRef<AppDataInfo*> offered = srvManager_->serverApp(appId),

@@ -146,8 +146,9 @@ JRef<AppDataInfo*> SrvManager::serverApp(const JRef<String*>& appId) const {
 
 // ---- Installing
 
-void SrvManager::processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
+void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Object>& caller,
                                     bool backgroundDownload) {
+    const JRef<String*> appId = Utils::appIdFrom(id);
     if (!Utils::isSingleName(appId) || caller.isGone()) return;
     // It is on its way already.
     const auto isThisApp = [&appId](const HttpReqInfo& request) {

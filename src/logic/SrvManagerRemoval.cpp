@@ -24,7 +24,7 @@ void SrvManager::removeBehindDialog(const JRef<String*>& appId, const WeakRef<Ob
 }
 
 int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Object>& waiting) {
-    const JRef<String*> appId = newString(cText(id))->toLowerCase();
+    const JRef<String*> appId = Utils::appIdFrom(id);
     WinManagerModule* windows = WinManagerModule::instance();
     // At once: pages that close may still run scripts from the app's folder. Who waits may be such a page.
     const bool isOpen = windows && !appId->equals(HomeAppId) && windows->findWindow(appId);
@@ -54,7 +54,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
 int SrvManager::removeService(const JRef<String*>& id) {
     // Anything but a single name would take other apps along. Without its start page the client is lost.
     if (!Utils::isSingleName(id) || id->equalsIgnoreCase(HomeAppId)) return 0;
-    const std::string folder = Utils::rootPath() + "/apps/" + id->toLowerCase()->str();
+    const std::string folder = Utils::getCurrentAppPath(id);
     if (!NSFileManager::fileExistsAtPath(folder)) return 1;
     // Gone at once and as a whole, however large it is. What a killed client leaves here goes at its next
     // start.

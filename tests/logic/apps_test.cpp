@@ -2,6 +2,7 @@
 #include "logic/LogicClient.h"
 
 #include "os/global/AppDataInfo.h"
+#include "server/Packages.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {
@@ -177,6 +178,41 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     EXPECT_FALSE(isInstalled("notes"));
     EXPECT_EQ(asked("UNINSTALLAPP"), "notes ");
     EXPECT_EQ(alert(), "");  // the server's empty answer is no page
+}
+
+TEST_F(Apps, AnUpdateKeepsWhatPeopleHaveEnteredHoweverTheIdIsWritten) {
+    standin::Rule offer;
+    offer.when = {{"cmd", "GETAPP"}};
+    offer.headers = {{"Content-Type", "application/octet-stream"},
+                     {"Content-Disposition", "attachment;filename=dy56aXA="}};
+    offer.hasBody = true;
+    offer.body = standin::zip({{"config.xml", "<app><appid>Weather</appid><version>2.0</version></app>"}});
+    startConnected();
+    server.addRule(offer);
+    logic().srvManager().processSrvMngListRsp(
+        new ByteStream(("<list>" + app("Weather", "2.0") + "</list>").c_str()), nullptr);
+    send("script:dosetup?id=WEATHER");
+    DatabaseManager& databases = *DatabaseManager::getInstance();
+    const auto hasEntries = [&] {
+        databases.closeDataBase(newString("weather"));
+        return databases.openDataBase(newString("weather"))->isTableExit(newString("entries"));
+    };
+    EXPECT_TRUE(databases.openDataBase(newString("weather"))->executeUpdate("create table entries(x)"));
+    for (const char* command : {"script:doupdate?id=Weather", "script:doupdatenoask?id=Weather&version=2.0",
+                                "script:srvmng.setupimmediate?id=weather"}) {
+        installVersion("weather", "1.0");
+        send(command);
+        EXPECT_NE(read("apps/weather/config.xml").find("2.0"), std::string::npos) << command;
+        EXPECT_TRUE(hasEntries()) << command;
+    }
+    // Its description was damaged and has been set aside.
+    NSFileManager::removeItem(file("apps/weather/config.xml"));
+    send("script:dosetup?id=weather");
+    EXPECT_TRUE(isInstalled("weather") && hasEntries());
+    EXPECT_EQ(asked("GETAPP"), "Weather Weather Weather Weather Weather ");
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("apps")).value_or(std::vector<std::string>()),
+              (std::vector<std::string>{"gallery@lumenwise", "home_kest@lumenwise", "postcards@lumenwise",
+                                        "tea@lumenwise", "weather"}));
 }
 
 TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnWithTheServersNewVersion) {

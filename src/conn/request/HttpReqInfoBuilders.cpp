@@ -4,6 +4,7 @@
 #include "conn/request/BodyFields.h"
 #include "conn/store/StoreProtocol.h"
 #include "event/SubmitFormEvent.h"
+#include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
@@ -44,7 +45,7 @@ void HttpReqInfo::appendFileName() {
 }
 
 void HttpReqInfo::nameApp() {
-    headers->put("appid", cText(appId));
+    headers->put("appid", cText(AccountGlobal::getOriginAppid(appId)));
 }
 
 void HttpReqInfo::processLatestClientRequest() {
@@ -67,7 +68,7 @@ void HttpReqInfo::processGetAppListRequest() {
 
 void HttpReqInfo::processGetAppRequest() {
     Global& global = *Global::getGlobal();
-    headers->put("appid", cText(appId));
+    nameApp();
     if (global.isSupportAppdiffupdate()) {
         const bool onlyChanges = getType && getType->equals("1");
         headers->put("gettype", onlyChanges ? "1" : "0");
@@ -89,7 +90,7 @@ void HttpReqInfo::processGetAppRequest() {
 }
 
 void HttpReqInfo::processGetUpgradeClientRequest() {
-    headers->put("appid", cText(appId));
+    nameApp();
     resumePackage();
     const std::string address = body->toString()->str();
     body->clear();
@@ -111,7 +112,7 @@ void HttpReqInfo::resumePackage() {
 
 void HttpReqInfo::processURLReqRequest() {
     targetFlag = opensNewPage(param("target"));
-    headers->put("appid", cText(appId));
+    nameApp();
     targetUrl = param("url");
     append(*body, "url", targetUrl);
     append(*body, "charset", textOr(param("charset"), DefaultCharset));
@@ -121,7 +122,7 @@ void HttpReqInfo::processURLReqRequest() {
 }
 
 void HttpReqInfo::processDownloadRequest() {
-    headers->put("appid", cText(appId));
+    nameApp();
     append(*body, "url", param("url"));
     appendFileName();
     append(*body, "charset", textOr(param("charset"), DefaultCharset));
@@ -154,7 +155,7 @@ void HttpReqInfo::processDownloadRequest() {
 }
 
 void HttpReqInfo::processAjaxReqRequest() {
-    headers->put("appid", cText(appId));
+    nameApp();
     // The body holds the script's data already; this ends its entry.
     body->appendzero(1);
     for (int i = 0; i < params->size(); ++i)
@@ -163,12 +164,12 @@ void HttpReqInfo::processAjaxReqRequest() {
 }
 
 void HttpReqInfo::processQueryLatestAppRequest() {
-    headers->put("appid", cText(appId));
+    nameApp();
     headers->put("appversion", textOr(param("version"), "").c_str());
 }
 
 void HttpReqInfo::processClosePush() {
-    headers->put("appid", cText(appId));
+    nameApp();
     headers->put("pushidentifier", pushIdentifier);
     headers->put("channelid", cText(channelId));
     postAsForm = true;
@@ -183,7 +184,7 @@ void HttpReqInfo::processExpandRequest() {
 // Signatures are previews of the same kind, without the entries of a source file.
 void HttpReqInfo::processPreViewRequest() {
     targetFlag = opensNewPage(param("target"));
-    headers->put("appid", cText(appId));
+    nameApp();
     targetUrl = param("url");
     append(*body, "url", targetUrl);
     append(*body, "md5", Utils::md5(newString(textOr(targetUrl, ""))));
@@ -216,7 +217,7 @@ void HttpReqInfo::processPreViewRequest() {
 }
 
 void HttpReqInfo::processSignatureSubmitRequest() {
-    headers->put("appid", cText(appId));
+    nameApp();
     targetUrl = param("url");
     append(*body, "url", targetUrl);
     append(*body, "md5", Utils::md5(newString(textOr(targetUrl, ""))));

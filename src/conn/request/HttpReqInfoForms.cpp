@@ -41,7 +41,7 @@ void HttpReqInfo::processFormSubmitSpecialData() {
 }
 
 void HttpReqInfo::processFormSubmitRequest() {
-    headers->put("appid", cText(appId));
+    nameApp();
     postAsForm = true;
     auto* form = dynamic_cast<SubmittingForm*>(formView.get());
     const bool isResumable = form && form->getIsWithFromUploadState() == 1;
@@ -100,7 +100,7 @@ void HttpReqInfo::processFormSubmitStateRequest() {
         id = uploadId(*form);
         background = form->getHideProcess();
     }
-    headers->put("appid", cText(appId));
+    nameApp();
     headers->put("formsubmitid", id.c_str());
 }
 

@@ -105,6 +105,10 @@ void AccountGlobal::setOriginAppid(const JRef<String*>& appId) {
     if (!isEmpty(appId)) originAppIds_[appId->toLowerCase()->str()] = appId->str();
 }
 
+void AccountGlobal::suggestOriginAppid(const JRef<String*>& appId) {
+    if (!isEmpty(appId)) originAppIds_.try_emplace(appId->toLowerCase()->str(), appId->str());
+}
+
 JRef<String*> AccountGlobal::getOriginAppid(const JRef<String*>& lowerCaseId) {
     const auto found = originAppIds_.find(cText(lowerCaseId));
     return found == originAppIds_.end() ? lowerCaseId : newString(found->second);

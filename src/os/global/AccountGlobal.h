@@ -23,6 +23,8 @@ class AccountGlobal {
 
     /// Remembers how an app id was written, which is known elsewhere in lower case only.
     static void setOriginAppid(const JRef<String*>& appId);
+    /// As a page or a person writes it, until the app's own spelling is known.
+    static void suggestOriginAppid(const JRef<String*>& appId);
     static JRef<String*> getOriginAppid(const JRef<String*>& lowerCaseId);
 
     std::string getRegisterFilePath() const;

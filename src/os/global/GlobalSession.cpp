@@ -7,6 +7,7 @@
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/VantroRsa.h"
 #include "os/global/Global.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -144,7 +145,7 @@ void Global::setAnotherAppParameter(const JRef<String*>& query, bool isEncoded) 
         anotherAppParameters_.put(JRef<Object*>(name), JRef<Object*>(value));
         if (!name->equalsIgnoreCase("vantroappid")) continue;
 
-        directLoadAppId_ = Utils::base64Decode(value);
+        directLoadAppId_ = Utils::appIdFrom(Utils::base64Decode(value));
         const JRef<String*> current = getCurrentAppId();
         if (!(*current == HomeAppId)) needCloseLastViewController_ = true;
         if (!current->equals(directLoadAppId_)) {

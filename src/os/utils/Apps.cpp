@@ -57,6 +57,12 @@ void foldersIn(const char* folder, ArrayList& into) {
 
 }  // namespace
 
+JRef<String*> Utils::appIdFrom(const JRef<String*>& written) {
+    const JRef<String*> id = newString(cText(written))->trim();
+    AccountGlobal::suggestOriginAppid(id);
+    return id->toLowerCase();
+}
+
 void Utils::getServiceInfoFromXml(const JRef<DomElement*>& root, JRef<ServiceInfo*>& into) {
     if (!into) into = new ServiceInfo();
     if (!root) return;
@@ -173,7 +179,7 @@ JRef<String*> Utils::getAppPath(const JRef<String*>& appId) {
 }
 
 std::string Utils::getCurrentAppPath(const JRef<String*>& appId) {
-    return isSingleName(appId) ? rootPath() + "/apps/" + appId->str() : std::string();
+    return isSingleName(appId) ? rootPath() + "/apps/" + appId->toLowerCase()->str() : std::string();
 }
 
 JRef<String*> Utils::getDifferencePath(const JRef<String*>& appId) {

@@ -12,6 +12,10 @@ class DomElement;
 
 namespace Utils {
 
+/// An id as a server, a page or a person writes it, in the one form that it has inside the client. What is
+/// sent to the server keeps its spelling: AccountGlobal::getOriginAppid.
+JRef<String*> appIdFrom(const JRef<String*>& written);
+
 /// The record of a description file, or none when it can't be read.
 JRef<AppDataInfo*> getAppDataInfo(const JRef<String*>& configPath);
 JRef<AppDataInfo*> getAppDataInfo(const JRef<DomElement*>& root);
@@ -22,6 +26,7 @@ bool isAppExist(const JRef<String*>& appId);
 
 /// The folder of an app as its pages see it; the storage root for the home app.
 JRef<String*> getAppPath(const JRef<String*>& appId);
+/// The same for every app, however its id is written. Empty when the id can't be one.
 std::string getCurrentAppPath(const JRef<String*>& appId);
 /// The list of files that marks a pending difference update, or an empty text.
 JRef<String*> getDifferencePath(const JRef<String*>& appId);

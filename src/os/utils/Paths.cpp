@@ -1,4 +1,7 @@
 #include "os/utils/Paths.h"
+
+#include <algorithm>
+
 #include "os/net/UrlUtil.h"
 
 #include "os/base/Texts.h"
@@ -82,6 +85,12 @@ size_t queryStart(const string& link) {
     return path.ends_with("html") && path.find('(') == string::npos ? question : string::npos;
 }
 
+/// Named by the app's id, however that is written.
+string appFolder(string appId) {
+    std::ranges::transform(appId, appId.begin(), toLower);
+    return Utils::rootPath() + "/apps/" + appId + "/";
+}
+
 /// "res:a.png" in the app's folder, "res:{other}a.png" in another app's.
 JRef<String*> appFile(const string& link, const string& appId) {
     string path = replaced(link, "res:", "");
@@ -89,12 +98,11 @@ JRef<String*> appFile(const string& link, const string& appId) {
     const size_t open = path.find('{'), close = path.find('}');
     if (open != string::npos && close != string::npos && close >= 1) {
         app = open < close ? path.substr(open + 1, close - open - 1) : "";
-        path = replaced(replaced(replaced(path, "{", "/"), "}", "/"), "//", "/");
-        if (!Utils::isSingleName(app)) return String::nullString();
-        return gated(merged(Utils::rootPath() + "/apps/", path));
+        if (app.empty()) return String::nullString();
+        path = replaced(replaced(path.substr(close), "}", "/"), "//", "/");
     }
     if (!app.empty() && !Utils::isSingleName(app)) return String::nullString();
-    return gated(merged(Utils::rootPath() + "/apps/" + app + "/", path));
+    return gated(merged(appFolder(app), path));
 }
 
 JRef<String*> fileOfScheme(const string& link) {
@@ -209,7 +217,7 @@ JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, cons
 JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId, const JRef<String*>& theme,
                                                       const JRef<String*>& link) {
     if (!isSingleName(appId) || (!isEmpty(theme) && !isSingleName(theme))) return String::nullString();
-    return gated(withSlashes(rootPath() + "/apps/" + textOf(appId) + "/theme/" + textOf(theme) + "/" +
+    return gated(withSlashes(appFolder(textOf(appId)) + "theme/" + textOf(theme) + "/" +
                              replaced(textOf(link), "theme:", "")));
 }
 
@@ -218,7 +226,7 @@ JRef<String*> Utils::getAppStoreFilePath(const JRef<String*>& appId, const JRef<
     if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
     if (link.starts_with("res:")) link.erase(0, 4);
     if (!isSingleName(appId)) return String::nullString();
-    return gated(rootPath() + "/apps/" + appId->str() + "/" + withSlashes(link));
+    return gated(appFolder(appId->str()) + withSlashes(link));
 }
 
 JRef<String*> Utils::getRelativePath(const JRef<String*>& path) {

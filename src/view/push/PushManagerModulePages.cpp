@@ -8,6 +8,7 @@
 #include "os/db/PushMessages.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
@@ -62,7 +63,7 @@ OpenPageEvent* openingOf(const JRef<String*>& file, const JRef<String*>& appId) 
     page->basePath = Utils::getFileDirectory(file);
     page->url = Utils::getPageLocation(file);
     page->pageUrl = file;
-    page->appId = appId;
+    page->appId = Utils::appIdFrom(appId);
     page->isNewPage = true;
     return page;
 }
@@ -89,7 +90,7 @@ void PushManagerModule::showPushListPage(Asking asking) {
 JRef<String*> PushManagerModule::pushPageOf(const JRef<String*>& appId) {
     const JRef<DomElement*> config =
         Utils::isSingleName(appId)
-            ? DomParser::parseXmlFile(newString("/apps/" + appId->str() + "/config.xml"))
+            ? DomParser::parseXmlFile(newString(Utils::getCurrentAppPath(appId) + "/config.xml"))
             : nullptr;
     const JRef<DomElement*> page = config ? config->selectChildNode("pushpage") : nullptr;
     return page ? page->getAttribute("src") : String::nullString();
@@ -135,7 +136,7 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message->title);
     }
     if (leadsElsewhere(*message)) {
-        Utils::followNextAction(message->nextaction, message->appid);
+        Utils::followNextAction(message->nextaction, Utils::appIdFrom(message->appid));
         PushStore::markRead(message->docid);
         return;
     }
@@ -169,7 +170,8 @@ void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<Stri
     const std::string path = message ? pagePathOf(*message) : std::string();
     if (path.empty()) return;
     PushStore::markRead(docid);
-    if (leadsElsewhere(*message)) return Utils::followNextAction(message->nextaction, appId);
+    if (leadsElsewhere(*message))
+        return Utils::followNextAction(message->nextaction, Utils::appIdFrom(appId));
     OpenPageEvent* page = openingOf(newString(path), appId);
     page->pushId = docid->parseToInt(0);
     aSend(ModuleWindows, page);

@@ -97,7 +97,7 @@ bool PushStore::markFetched(const JRef<String*>& docid) {
 }
 
 bool PushStore::deleteApp(const JRef<String*>& appId) {
-    return operatDB("delete from pushmessage where appid = ?", {appId});
+    return operatDB("delete from pushmessage where appid = ? collate nocase", {appId});
 }
 
 // ---- A batch
@@ -124,7 +124,8 @@ bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
 void PushStore::Batch::withdraw(const JRef<String*>& appId, const JRef<String*>& identifier,
                                 const JRef<String*>& sparedDocid) {
     if (!isSound_) return;
-    const std::string those = " from pushmessage where appid = ? and identifier = ? and docid <> ?";
+    const std::string those =
+        " from pushmessage where appid = ? collate nocase and identifier = ? and docid <> ?";
     const SqlValues values{appId, identifier, cText(sparedDocid)};
     const JRef<ArrayList*> rows = database_.executeQuery(newString("select docid" + those), values);
     for (int i = 0; i < rows->length() - 1; ++i)  // the last row names the columns

@@ -67,7 +67,7 @@ bool Utils::openApp(const JRef<String*>& appId) {
 }
 
 bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions) {
-    const JRef<String*> id = appId->toLowerCase();
+    const JRef<String*> id = appIdFrom(appId);
     if (const JRef<Window*> open = WinManagerModule::instance()->findWindow(id)) {
         for (const auto& [name, value] : sessions) open->stringSessions->put(name, value);
         return openApp(id);

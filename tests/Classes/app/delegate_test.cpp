@@ -25,6 +25,7 @@ class Outside : public RunningClient {
         Utils::claimStorageRoot();
         install("notes@acme", {{"index", "<body>first</body>"}, {"list", "<body>list</body>"}});
         install("notes@later", {{"index", "<body>later</body>"}});
+        install("notestand@acme", {{"index", "<body>another</body>"}});
         write("data/secret.xhtml", "<html><body>secret</body></html>");
         write("apps/notes@later/page/../../../apps/other.xhtml", "<html><body>other</body></html>");
     }
@@ -51,6 +52,9 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
     openAddress("kest://open/notes/list");
     EXPECT_EQ(script("getParameter('x')"), "");
+    openAddress("kest://open/Notes%40Later/index");
+    EXPECT_EQ(texts(), "later");
+    openAddress("kest://open/notes%40acme/list");
 
     events();
     for (const char* address : {"kest://open/notes", "kest://open/list?x=1", "kest://open//list?x=1",
@@ -99,6 +103,9 @@ TEST_F(Outside, pushMessagesTellAndOpenPages) {
     EXPECT_EQ(texts(), "first | Note | Lunch is ready | OK");
     tap("OK");
 
+    open("notes@later", "index");
+    push(dictionary({{"type", "app"}, {"app", "Notes@ACME"}, {"page", "page/index.xhtml"}}));
+    EXPECT_EQ(texts(), "first");
     push(dictionary({{"type", "app"},
                      {"app", "notes"},
                      {"page", "page/index.xhtml"},

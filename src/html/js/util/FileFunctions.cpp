@@ -44,7 +44,7 @@ bool isOwnDatabase(const HtmlPage& page, const JRef<String*>& name) {
 }
 
 ScriptValue appDatabase(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> name = call[0].text();
+    const JRef<String*> name = call[0].text()->toLowerCase();
     DataBase* database =
         isOwnDatabase(page, name) ? DatabaseManager::getInstance()->openDataBase(name) : nullptr;
     return database ? JSDateBaseValue::dataBaseClass_.of(new JSDateBaseValue(database)) : nullptr;
@@ -52,7 +52,7 @@ ScriptValue appDatabase(HtmlPage& page, ScriptCall& call) {
 
 /// Only one that is open already.
 ScriptValue openedDatabase(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> name = call.text(0, 1);
+    const JRef<String*> name = newString(cText(call.text(0, 1)))->toLowerCase();
     DataBase* database = isOwnDatabase(page, name) ? DatabaseManager::getInstance()->getAppDb(name) : nullptr;
     if (!database || !database->checkDB()) return nullptr;
     const JRef<JSDbValue*> value = new JSDbValue(&page);

@@ -20,8 +20,8 @@ struct Choice {
     const char* condition;
     int arguments;
 };
-constexpr Choice ByApp{"appid = ?", 1}, ByChannel{"channelid = ?", 1},
-    ByBoth{"appid = ? and channelid = ?", 2};
+constexpr Choice ByApp{"appid = ? collate nocase", 1}, ByChannel{"channelid = ?", 1},
+    ByBoth{"appid = ? collate nocase and channelid = ?", 2};
 constexpr char All[] = "", Read[] = " and isread = 1", Unread[] = " and isread = 0";
 
 SqlValues valuesOf(ScriptCall& call, const Choice& choice) {
