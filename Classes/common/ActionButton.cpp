@@ -5,6 +5,7 @@
 #include "Classes/common/Look.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/screens/UIViewController.h"
 
 namespace {
 
@@ -41,6 +42,8 @@ ActionButton::ActionButton(Kind kind, const std::string& title, Icon icon)
 }
 
 void ActionButton::setTitle(const std::string& title) {
+    // Another word does another thing, which the second tap of a double tap doesn't mean.
+    if (title != label_->text()) UIViewController::addSuddenArrival();
     label_->setText(title);
     setNeedsLayout();
     setNeedsDisplay();

@@ -6,6 +6,8 @@
 #include "Classes/common/Look.h"
 #include "Classes/contacts/ContactData.h"
 #include "Classes/contacts/ContactSections.h"
+#include "event/Alerts.h"
+#include "os/base/Texts.h"
 #include "platform/base/Unicode.h"
 #include "platform/dialogs/Toast.h"
 
@@ -26,7 +28,7 @@ void PersonEditor::viewDidLoad() {
 
 void PersonEditor::edit(Column& card, const std::string& caption, std::string& text,
                         const std::string& placeholder) {
-    fields_.emplace_back(addField(card, caption, text, placeholder), &text);
+    fields_.push_back({addField(card, caption, text, placeholder), &text, text});
 }
 
 void PersonEditor::editEntries(Column& card, std::vector<LabelledValue>& entries,
@@ -40,11 +42,19 @@ void PersonEditor::editEntries(Column& card, std::vector<LabelledValue>& entries
 
 void PersonEditor::rightBarButtonItemDown() {
     const auto refuse = [this](const char* key) { Toast::showInView(NSLocalizedString(key), view()); };
-    for (const auto& [field, text] : fields_) *text = trimmed(field->text());
+    for (const Field& each : fields_) *each.text = trimmed(each.field->text());
     Person person = person_;
     std::erase_if(person.phones, [](const LabelledValue& phone) { return phone.value.empty(); });
     if (listedName(person).empty()) return refuse("contacts.noname");
     if (!person.birthday.empty() && !person.setBirthday(person_.birthday)) return refuse("contacts.nodate");
     if (!AddressBook().save(person)) return refuse("contacts.failed");
     close();
+}
+
+void PersonEditor::leftBarButtonItemDown() {
+    const auto isChanged = [](const Field& each) { return each.field->text() != each.before; };
+    if (std::ranges::none_of(fields_, isChanged)) return close();
+    Utils::ask(newString(NSLocalizedString("contacts.lost")), [self = WeakRef<PersonEditor>(this)] {
+        if (self) self->close();
+    });
 }

@@ -10,6 +10,8 @@ class PersonEditor : public FormScreen {
 
     void viewDidLoad() override;
     void rightBarButtonItemDown() override;
+    /// "Cancel": asks first when something was typed.
+    void leftBarButtonItemDown() override;
     bool shouldAutorotate() override { return true; }
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskAll; }
 
@@ -21,5 +23,10 @@ class PersonEditor : public FormScreen {
                      const std::vector<const char*>& labels);
 
     Person person_;
-    std::vector<std::pair<std::shared_ptr<UITextField>, std::string*>> fields_;  // into person_
+    struct Field {
+        std::shared_ptr<UITextField> field;
+        std::string* text;  // in person_
+        std::string before;
+    };
+    std::vector<Field> fields_;
 };

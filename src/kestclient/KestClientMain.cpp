@@ -27,6 +27,7 @@
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/documentController.h"
 #include "view/usage/UsageAgent.h"
 
@@ -79,6 +80,7 @@ void KestClientMain::OnAppInitData() {
     global_->loadBaseInfo();
     CacheManager::getInstance()->cleanStaleData();
     resMng_ = std::make_unique<ResMng>();
+    HandedDocuments::keepChanged();
     startModules(*eventManager_);
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     PatternLockSettings::prepare();

@@ -170,6 +170,10 @@ TEST_F(Contacts, TheUserAddsFindsAndDeletesPeople) {
     wait(4000);
     tap("Family name");
     type("Zeng");
+    tap("Cancel");
+    EXPECT_TRUE(shows("What you have typed will be lost. Leave anyway?"));
+    command(R"({"do":"key","name":"Escape"})");
+    wait();
     tap("Save");
     EXPECT_TRUE(shows("Ann") && shows("Zeng"));
 

@@ -1,4 +1,6 @@
 // Mails, posts and files, as the other programs and the services get them.
+#include <set>
+
 #include "os/net/OaSetInfo.h"
 #include "people/PeopleClient.h"
 #include "platform/device/NSFileManager.h"
@@ -7,6 +9,7 @@
 #include "platform/services/OtherPrograms.h"
 #include "platform/services/SharingSdk.h"
 #include "server/StandInServer.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/documentController.h"
 #include "view/screens/kestViewController.h"
 
@@ -167,17 +170,46 @@ TEST_F(Sharing, AChatGetsAPictureFromTheWebOnlyWhenItArrives) {
     }
 }
 
-TEST_F(Sharing, AFileIsOfferedOnceUnderAnotherNameThatStaysInItsFolder) {
-    const std::string own = root() + "/data/a.png", renamed = root() + "/data/tmp/open/";
-    const std::pair<const char*, std::string> cases[] = {{"b.png", renamed + "b.png"},
-                                                         {"../../c.png", renamed + "c.png"},
-                                                         {"x/..", own},
-                                                         {"d.png", renamed + "d.png"},
-                                                         {"", own}};
+TEST_F(Sharing, AFileIsOfferedUnderAnotherNameInAFolderOfItsOwn) {
+    const std::string own = root() + "/data/a.png";
+    const std::pair<const char*, const char*> cases[] = {
+        {"b.png", "b.png"}, {"../../c.png", "c.png"}, {"x/..", ""}, {"b.png", "b.png"}, {"", ""}};
+    std::set<std::string> folders;
     for (const auto& [name, offered] : cases) {
         ASSERT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, name));
-        EXPECT_EQ(OtherPrograms::shared().opened().back(), offered);
+        const std::string path = OtherPrograms::shared().opened().back();
+        if (!*offered) {
+            EXPECT_EQ(path, own);
+            continue;
+        }
+        EXPECT_TRUE(path.starts_with(root() + "/data/handed/") && path.ends_with(std::string("/") + offered))
+            << path;
+        EXPECT_TRUE(folders.insert(path).second) << "another program may still write the one before";
     }
+}
+
+TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
+    const std::string own = root() + "/data/a.png", downloads = root() + "/data/download/";
+    const std::string original(NSFileManager::readFile(own).view());
+    const auto handOver = [&] {
+        EXPECT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, "plan.png"));
+        return OtherPrograms::shared().opened().back();
+    };
+    const std::string first = handOver();
+    NSFileManager::writeFile(first, "signed");
+    NSFileManager::writeFile(first.substr(0, first.rfind('/')) + "/.~lock.plan.png#", "busy");
+    const std::string second = handOver();
+    wait();
+    EXPECT_NE(paintedTexts().find("plan.png"), std::string::npos) << paintedTexts();
+    EXPECT_EQ(NSFileManager::readFile(downloads + "plan.png").view(), "signed");
+    EXPECT_EQ(NSFileManager::readFile(own).view(), original);
+    EXPECT_EQ(NSFileManager::readFile(second).view(), original);
+
+    NSFileManager::writeFile(first, "signed again");  // that program has stayed open
+    HandedDocuments::keepChanged();                   // as the next start does
+    EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "signed again");
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(second)) << "somebody may still have it open";
+    EXPECT_EQ(NSFileManager::contentsOfFolder(downloads)->size(), 2u);
 }
 
 TEST_F(Sharing, AFileThatNoProgramShowsIsTold) {

@@ -13,6 +13,7 @@
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/services/SchemeHandlers.h"
 
 namespace {
@@ -122,6 +123,7 @@ bool OtherPrograms::open(const NSURL& url) {
 bool OtherPrograms::openFile(const std::string& path, std::function<void()> failed) {
     if (!path.starts_with('/') || !NSFileManager::fileExistsAtPath(path) || mayRun(path)) return false;
     if (!backend_->show(path, std::move(failed))) return false;
+    UIViewController::addSuddenArrival();  // the program comes to the front, and a double tap opens it once
     opened_.push_back(path);
     return true;
 }
@@ -157,6 +159,7 @@ bool OtherPrograms::sendText(const std::vector<std::string>& recipients, const s
 bool OtherPrograms::handOver(const std::string& program, const std::vector<std::string>& arguments,
                              const std::string& what) {
     if (!backend_->start(program, arguments)) return false;
+    UIViewController::addSuddenArrival();
     opened_.push_back(what);
     return true;
 }

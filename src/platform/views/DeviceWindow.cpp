@@ -118,6 +118,8 @@ class Stage : public QWidget {
                                    : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
                                    : code == Qt::Key_Up                              ? "Up"
                                    : code == Qt::Key_Down                            ? "Down"
+                                   : code == Qt::Key_Tab                             ? "Tab"
+                                   : code == Qt::Key_Backtab                         ? "Backtab"
                                                                                      : nullptr;
         if (isPress && !answer) KeyAnswers::typed();
         if (!answer && waiting_ == 0) return false;

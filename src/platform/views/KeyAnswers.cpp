@@ -1,10 +1,12 @@
 #include "platform/views/KeyAnswers.h"
 
+#include <algorithm>
 #include <ranges>
 #include <vector>
 
 #include "platform/animation/ViewAnimator.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIView.h"
 
 namespace {
@@ -12,6 +14,7 @@ namespace {
 struct Answer {
     WeakRef<const UIView> box;
     std::function<bool(const std::string& key)> onKey;
+    bool takesTab;
 };
 
 constexpr double TypingPause = 1;  // seconds
@@ -20,6 +23,20 @@ double lastTyped = -TypingPause;
 std::vector<Answer>& answers() {
     static auto* const all = new std::vector<Answer>;
     return *all;
+}
+
+/// Another screen, such as the lock, lies over all of it. A panel may lie over its middle.
+bool isCovered(const UIView& box) {
+    const CGRect area = box.bounds().inset(1, 1);
+    const CGPoint points[] = {area.center(),
+                              area.origin,
+                              {area.right(), area.origin.y},
+                              {area.origin.x, area.bottom()},
+                              {area.right(), area.bottom()}};
+    return std::ranges::none_of(points, [&](CGPoint point) {
+        const auto hit = TouchDispatcher::viewAt(box.convertPointToView(point, nullptr));
+        return hit && hit->isDescendantOfView(&box);
+    });
 }
 
 }  // namespace
@@ -32,9 +49,9 @@ void KeyAnswers::set(const UIView& box, std::function<void()> onReturn, std::fun
     });
 }
 
-void KeyAnswers::set(const UIView& box, std::function<bool(const std::string& key)> onKey) {
+void KeyAnswers::set(const UIView& box, std::function<bool(const std::string& key)> onKey, bool takesTab) {
     std::erase_if(answers(), [&](const Answer& known) { return !known.box || known.box == &box; });
-    answers().push_back({&box, std::move(onKey)});
+    answers().push_back({&box, std::move(onKey), takesTab});
 }
 
 void KeyAnswers::typed() {
@@ -46,15 +63,20 @@ void KeyAnswers::finishedTyping() {
 }
 
 bool KeyAnswers::press(const std::string& key) {
-    if (key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
+    const bool isTab = key == "Tab" || key == "Backtab";
+    if (!isTab && key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
         if (!box || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
+        if (ViewAnimator::shared().isPassing(*box, middle)) return true;
+        if (isCovered(*box)) continue;
         const bool isMeantForAField =
             !UIResponder::firstResponder() && RunLoop::main().now() < lastTyped + TypingPause;
-        if (isMeantForAField || ViewAnimator::shared().isPassing(*box, middle)) return true;
+        if (isMeantForAField) return true;
+        if (isTab && !answer.takesTab) break;
         return std::function(answer.onKey)(key);  // a copy: the call may end this answer
     }
+    if (isTab) typed();
     return false;
 }

@@ -10,11 +10,13 @@ class UIView;
 
 class KeyAnswers {
   public:
-    /// Counts while the view can be touched, and before those that were set earlier. An action that is
-    /// missing leaves its key to others.
+    /// Counts while the view can be touched and nothing covers it, and before those that were set earlier. An
+    /// action that is missing leaves its key to others.
     static void set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape);
-    /// The same for all of these keys: "Return", "Escape", "Up" and "Down". False leaves the key to others.
-    static void set(const UIView& box, std::function<bool(const std::string& key)> onKey);
+    /// The same for all of these keys: "Return", "Escape", "Up" and "Down", and if it says so "Tab" and
+    /// "Backtab". False leaves the key to others.
+    static void set(const UIView& box, std::function<bool(const std::string& key)> onKey,
+                    bool takesTab = false);
     /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
     static void typed();
     /// By Return in a line: the next key may answer what this one has called, at once.

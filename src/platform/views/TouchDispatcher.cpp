@@ -82,14 +82,21 @@ bool TouchDispatcher::followsLastTap(CGPoint point) const {
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
+bool TouchDispatcher::hasLastTapBeenAnswered() const {
+    if (arrivalsAtLastTap_ != UIViewController::suddenArrivals()) return true;
+    // The place of the first tap counts: the second may be meant for the key beside it.
+    const std::shared_ptr<UIView> there = viewAt(lastTap_);
+    return there && !isSameThing(lastThings_, touchedThings(there.get(), lastTap_));
+}
+
 bool TouchDispatcher::began(CGPoint point, int number) {
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
-    // The second click of a double click isn't meant for the screen that the first one has opened.
-    if (followsLastTap(point) && arrivalsAtLastTap_ != UIViewController::suddenArrivals()) return false;
+    if (followsLastTap(point) && hasLastTapBeenAnswered()) return false;
 
     Finger finger;
     finger.start = point;
+    finger.things = touchedThings(hit.get(), point);
     finger.touch = std::make_shared<UITouch>();
     UITouch& touch = *finger.touch;
     touch.location_ = touch.previous_ = point;
@@ -236,7 +243,8 @@ void TouchDispatcher::ended(Finger& finger) {
         return finger.dragged->dragEnded(touch.timestamp_, touch.phase_ == UITouchPhase::Cancelled);
     if (finger.stopped && !finger.recognized) return;  // it wasn't meant for what it happened to hit
     if (touch.phase_ == UITouchPhase::Ended) {
-        lastTap_ = touch.location_;
+        lastTap_ = finger.start;
+        lastThings_ = finger.things;
         lastTapTime_ = touch.timestamp_;
         lastTapCount_ = touch.tapCount_;
         lastTapped_ = touch.view_;
@@ -331,6 +339,8 @@ void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
         auto* const scroller = dynamic_cast<UIScrollView*>(view);
         if (!scroller || !scroller->isScrollEnabled()) continue;
         if (scroller->wheel(way)) return;
+        auto* beyond = dynamic_cast<WheelBeyondEdge*>(scroller->delegate());
+        if (beyond && beyond->wheelTurnedBeyond(way)) return;
         scrollsDown = scrollsDown || scroller->canScrollAlong(false);
         if (!strip && !scroller->isPagingEnabled() && scroller->canScrollAlong(true)) strip = scroller;
     }

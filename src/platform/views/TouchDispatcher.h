@@ -1,6 +1,7 @@
 // Brings each finger to the view that it hit, lets recognisers and scroll views watch, and takes the touch
 // away from the view when one of them makes it its own. Whoever is further inside decides first. What comes,
-// goes or is exchanged gets no touches.
+// goes or is exchanged gets no touches, nor does the second tap of a double tap reach what has come under the
+// finger since the first.
 #pragma once
 
 #include <map>
@@ -8,6 +9,7 @@
 #include <optional>
 #include <vector>
 
+#include "platform/views/TouchedThing.h"
 #include "platform/views/UITouch.h"
 
 class UIGestureRecognizer;
@@ -33,6 +35,7 @@ class TouchDispatcher {
     struct Finger {
         std::shared_ptr<UITouch> touch;
         CGPoint start;
+        TouchedThings things;           // what it came down on
         std::vector<Watcher> watchers;  // from the view that was hit outwards
         std::shared_ptr<UIScrollView> dragged;
         std::shared_ptr<UIScrollView> stopped;  // was moving when the finger came down
@@ -48,6 +51,8 @@ class TouchDispatcher {
     bool began(CGPoint point, int finger);
     /// So soon after the last tap, and so near, that both are meant for the same thing.
     bool followsLastTap(CGPoint point) const;
+    /// Something else lies where the last tap was than when its finger came down.
+    bool hasLastTapBeenAnswered() const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
                         const std::shared_ptr<UITouch>& touch);
     bool beginPinch(int first, int second);
@@ -63,6 +68,7 @@ class TouchDispatcher {
     std::map<int, Finger> fingers_;
     std::optional<Pinch> pinch_;
     CGPoint lastTap_;
+    TouchedThings lastThings_;
     double lastTapTime_ = -1e9;
     int lastTapCount_ = 0;
     int arrivalsAtLastTap_ = 0;

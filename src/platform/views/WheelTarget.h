@@ -1,4 +1,5 @@
-// A role of views that take the wheel themselves, so that no scroll view behind them gets it.
+// Who takes the wheel himself, so that no scroll view behind him gets it: a view, or the delegate of a scroll
+// view whose content can't go that way.
 #pragma once
 
 #include "platform/base/CGGeometry.h"
@@ -11,4 +12,13 @@ class WheelTarget {
 
   protected:
     ~WheelTarget() = default;
+};
+
+class WheelBeyondEdge {
+  public:
+    /// Points by which the content would have moved. False leaves it to a scroll view further out.
+    virtual bool wheelTurnedBeyond(CGPoint way) = 0;
+
+  protected:
+    ~WheelBeyondEdge() = default;
 };

@@ -7,6 +7,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/services/UIDocumentInteractionController.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 
@@ -33,17 +34,14 @@ void documentController::releaseInstance() {
 bool documentController::openFileByOtherApp(const std::string& path, const CGRect& from,
                                             const std::shared_ptr<UIViewController>& over,
                                             const std::string& otherName) {
+    HandedDocuments::keepChanged();
     std::string file = Utils::allowedPath(path);
     const std::string name = otherName.substr(otherName.find_last_of("/\\") + 1);
     if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
     // The other program goes by the name. The file itself keeps its own: caches find it by that.
     if (Utils::isSingleName(name) && !file.ends_with("/" + name)) {
-        const std::string folder = Utils::rootPath() + "/data/tmp/open";
-        const std::string copy = folder + "/" + name;
-        NSFileManager::createFolder(folder);
-        NSFileManager::removeItem(copy);
-        if (!NSFileManager::linkItem(file, copy) && !NSFileManager::copyItem(file, copy)) return false;
-        file = copy;
+        file = HandedDocuments::copyOf(file, name);
+        if (file.empty()) return false;
     }
     CGRect anchor = from;
     if (anchor.size.height > HighestAnchor) anchor.size.height = LowerAnchor;

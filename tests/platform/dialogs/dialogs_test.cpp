@@ -65,6 +65,28 @@ TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
     EXPECT_EQ(window->subviewCount(), 0);
 }
 
+TEST_F(Dialogs, KeysAnswerTheLitButtonUnlessSomethingLiesOverTheBox) {
+    std::vector<int> answers;
+    const auto press = [](const char* key) { return Display::main().pressKey(key); };
+    for (const auto& [tabs, answer] : {std::pair{0, 1}, {1, 0}, {2, 1}, {-1, 0}}) {
+        std::make_shared<UIAlertView>("", "Delete all?", [&](int index) { answers.push_back(index); },
+                                      "Cancel", std::vector<std::string>{"OK"})
+            ->show();
+        step(2);
+        const auto lock = std::make_shared<UIWindow>(CGRect(0, 0, 320, 480));
+        lock->setWindowLevel(1e6);
+        lock->makeKeyAndVisible();
+        for (const char* key : {"Tab", "Return", "Escape"}) EXPECT_FALSE(press(key)) << key;
+        lock->close();
+        step(2);
+        EXPECT_TRUE(answers.empty());
+        for (int i = 0; i < std::abs(tabs); ++i) EXPECT_TRUE(press(tabs < 0 ? "Backtab" : "Tab"));
+        EXPECT_TRUE(press("Return"));
+        step(1);
+        EXPECT_EQ(std::exchange(answers, {}), std::vector{answer}) << tabs;
+    }
+}
+
 TEST_F(Dialogs, SheetsStayNarrowInTheMiddleWhenTheDeviceTurns) {
     const auto screen = std::make_shared<UIView>(CGRect(0, 0, 1024, 400));
     window->addSubview(screen);

@@ -102,6 +102,34 @@ TEST_F(Table, OnlyATapMeansARow) {
     EXPECT_TRUE(rows.chosen);
 }
 
+TEST_F(Table, ADoubleTapMeansOneRowHoweverItsCellsAreUsed) {
+    struct Changing : Rows {
+        void didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) override {
+            heard += titles[size_t(path.row)] + " ";
+            if (deletes) titles.erase(titles.begin() + path.row);
+            if (animated) return table.deleteRowsAtIndexPaths({path}, UITableViewRowAnimation::Fade);
+            table.reloadData();
+        }
+        std::string heard;
+        bool deletes = false, animated = false;
+    } changing;
+    changing.titles = rows.titles;
+    table->setDataSource(&changing);
+    table->setDelegate(&changing);
+    for (const auto& [deletes, animated, heard] :
+         {std::tuple{false, false, "2 2 "}, {true, false, "2 "}, {true, true, "3 "}}) {
+        changing.deletes = deletes;
+        changing.animated = animated;
+        changing.heard.clear();
+        for (int i = 0; i < 2; ++i) {
+            tap({100, 170});
+            step(0.1);
+        }
+        EXPECT_EQ(changing.heard, heard);
+        step(1);
+    }
+}
+
 TEST_F(Table, AFingerSlidesAlongTheLettersOfTheIndex) {
     struct Sections : Rows {
         int numberOfSectionsInTableView(UITableView&) override { return 5; }

@@ -192,7 +192,7 @@ TEST_F(Touch, WhatComesAndGoesGetsNone) {
         }
         EXPECT_EQ(heard, "") << name;
         step(0.04);
-        tap({150, 250});
+        tap({190, 250});  // so far away that it is no second tap
         EXPECT_EQ(heard, "began1 ended ") << "after that " << name;
     }
 }

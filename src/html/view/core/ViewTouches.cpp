@@ -1,9 +1,19 @@
 // How events reach a view's typed calls, and how a press becomes a tap.
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/view/core/TouchedRoles.h"
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
 #include "platform/views/UIView.h"
+
+namespace {
+WeakRef<const Object> pressedThing;  // there is one finger for all
+
+const Object* thingIn(View& view, int part) {
+    const auto* parts = dynamic_cast<ChangingPartsRole*>(&view);
+    return parts && part >= View::WholeView ? parts->thingIn(part) : nullptr;
+}
+}  // namespace
 
 int View::handleUIEvent(EventObj& event) {
     if (event.typeId == EventDraw && !getVisible()) return 0;
@@ -71,7 +81,9 @@ void View::setPressedPart(int part) {
 }
 
 int View::handlePenDownEvent(PenDownEvent& event) {
-    setPressedPart(partAt(pointOf(event)));
+    const int part = partAt(pointOf(event));
+    pressedThing = thingIn(*this, part);
+    setPressedPart(part);
     return passesTouchOn() ? parentDoWithTouchEvent(event) : isPressed();
 }
 
@@ -81,6 +93,8 @@ int View::handlePenUpEvent(PenUpEvent& event) {
     cancelPress();
     if (passesOn) return parentDoWithTouchEvent(event);
     if (part < WholeView || partAt(pointOf(event)) != part) return 0;
+    // Its content may have changed under the finger.
+    if (pressedThing.isGone() || pressedThing.get() != thingIn(*this, part)) return 0;
     onTap(part);
     return 1;
 }

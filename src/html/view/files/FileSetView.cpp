@@ -176,6 +176,10 @@ int FileSetView::handlePenDownEvent(PenDownEvent& event) {
     return View::handlePenDownEvent(event);
 }
 
+const Object* FileSetView::thingIn(int part) const {
+    return part < FirstItemPart ? nullptr : items_[part - FirstItemPart].get();
+}
+
 void FileSetView::onTap(int part) {
     selected_ = part == TitlePart ? nullptr : items_[part - FirstItemPart];
     selected_ ? showMenu(*selected_) : setExpanded(!expanded_);

@@ -5,10 +5,11 @@
 #include <vector>
 
 #include "html/ViewRoles.h"
+#include "html/view/core/TouchedRoles.h"
 #include "html/view/core/View.h"
 #include "html/view/files/FileSetItem.h"
 
-class FileSetView : public View, public TappedPartRole {
+class FileSetView : public View, public TappedPartRole, public ChangingPartsRole {
   public:
     explicit FileSetView(Element* element);
 
@@ -18,6 +19,7 @@ class FileSetView : public View, public TappedPartRole {
     int partAt(PointExt point) override;
     int handlePenDownEvent(PenDownEvent& event) override;
     void onTap(int part) override;
+    const Object* thingIn(int part) const override;
     int handleOtherEvent(EventObj& event) override;
     RectExt tappedPart() override;
     void setDefaultValue() override {}

@@ -25,6 +25,7 @@ class ListItem : public Object {
     ~ListItem() override;
 
     JsonNode record() const;
+    const std::string& text() const { return text_; }
     /// The "listid" of the outermost element; empty without one.
     std::string id() const { return valueOf(RootKey, "listid"); }
     /// Whether the item asks to be the selected one.

@@ -7,6 +7,7 @@ namespace {
 constexpr int RoomAfterLastItem = 10;
 constexpr int RowsPreparedAhead = 8;  // on each side of the screen
 constexpr const char* CellKind = "row";
+constexpr double WheelRest = 0.15;  // seconds after its last notch
 }  // namespace
 
 ListTableViewDelegate::ListTableViewDelegate(ListView& list) : list_(&list) {}
@@ -158,6 +159,16 @@ void ListTableViewDelegate::scrollViewDidEndDecelerating(UIScrollView& table) {
     if (std::exchange(runsByWheel_, false) && list_) list_->wheelHasStopped();
     stopPreparing();
     preparingCall_ = RunLoop::main().callAfter(0, this, [this] { initListDataWithThread(); });
+}
+
+bool ListTableViewDelegate::wheelTurnedBeyond(CGPoint way) {
+    const bool isShort = tableView()->contentSize().height <= tableView()->bounds().size.height;
+    if (!list_ || !isShort || way.y <= 0 || isEmpty(list_->pullStrips().bottom.script)) return false;
+    RunLoop::main().cancel(wheelCall_);
+    wheelCall_ = RunLoop::main().callAfter(WheelRest, this, [this] {
+        if (list_) list_->wheelHasStopped();
+    });
+    return true;
 }
 
 void ListTableViewDelegate::stopPreparing() {

@@ -11,10 +11,13 @@
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UITableViewController.h"
 #include "platform/views/UIGestureRecognizer.h"
+#include "platform/views/WheelTarget.h"
 
 class ListView;
 
-class ListTableViewDelegate : public UITableViewController, public UIGestureRecognizerDelegate {
+class ListTableViewDelegate : public UITableViewController,
+                              public UIGestureRecognizerDelegate,
+                              public WheelBeyondEdge {
   public:
     explicit ListTableViewDelegate(ListView& list);
 
@@ -53,6 +56,8 @@ class ListTableViewDelegate : public UITableViewController, public UIGestureReco
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void scrollViewWillBeginDecelerating(UIScrollView& table) override;
     void scrollViewDidEndDecelerating(UIScrollView& table) override;
+    /// A list that is shorter than its place has no way to go, and yet there may be more to load.
+    bool wheelTurnedBeyond(CGPoint way) override;
     void report(bool dragEnded, bool atRest);
 
     /// Builds one row near the screen that isn't built yet, and the next one on the run loop's next turn.
@@ -63,6 +68,7 @@ class ListTableViewDelegate : public UITableViewController, public UIGestureReco
     std::vector<JRef<ListItem*>> items_;
     std::vector<Part> above_, below_;
     RunLoop::CallId preparingCall_ = 0;
+    RunLoop::CallId wheelCall_ = 0;
     bool runsAfterFinger_ = false;
     bool runsByWheel_ = false;
 };

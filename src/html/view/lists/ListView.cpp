@@ -156,6 +156,19 @@ bool ListView::reloadRow(View* row) {
     return true;
 }
 
+bool ListView::describeRow(const View& row, TouchedThing& thing) const {
+    const std::vector<JRef<ListItem*>>& items = controller_->items();
+    const auto own =
+        std::ranges::find_if(items, [&](const JRef<ListItem*>& item) { return item->row.get() == &row; });
+    if (own == items.end()) return false;
+    thing.before = static_cast<int>(own - items.begin());
+    thing.behind = static_cast<int>(items.end() - own) - 1;
+    thing.words = (*own)->text();
+    if (thing.before > 0) thing.wordsBefore = own[-1]->text();
+    if (thing.behind > 0) thing.wordsBehind = own[1]->text();
+    return true;
+}
+
 void ListView::resetAllAttrsAndStyle(bool force) {
     View::resetAllAttrsAndStyle(force);
     for (const JRef<View*>& part : children) part->resetAllAttrsAndStyle(true);

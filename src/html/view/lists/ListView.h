@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "html/view/core/TouchedRoles.h"
 #include "html/view/lists/ItemTemplate.h"
 #include "html/view/lists/ListItem.h"
 #include "html/view/lists/ListRow.h"
@@ -16,7 +17,7 @@
 
 class CheckBoxView;
 
-class ListView : public BlockView {
+class ListView : public BlockView, public RowsRole {
   public:
     explicit ListView(Element* element);
     ~ListView() override;
@@ -34,6 +35,7 @@ class ListView : public BlockView {
     void resetAllAttrsAndStyle(bool force) override;
     void removeView() override;
     bool reloadRow(View* row) override;
+    bool describeRow(const View& row, TouchedThing& thing) const override;
 
     /// Whether there is a child that all rows are made from.
     bool hasTemplate() const { return bool(templateRow_); }

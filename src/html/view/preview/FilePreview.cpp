@@ -1,5 +1,7 @@
 #include "html/view/preview/FilePreview.h"
 
+#include <cmath>
+
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
 #include "event/ViewEvents.h"
@@ -17,11 +19,14 @@
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
+#include "os/utils/Colours.h"
 #include "os/utils/Files.h"
 #include "os/utils/Images.h"
 #include "os/utils/PopupGeometry.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSURL.h"
+#include "platform/graphics/CGContext.h"
+#include "platform/graphics/UIFont.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSOperationQueue.h"
 #include "platform/loop/NSTimer.h"
@@ -44,6 +49,20 @@ std::pair<int, int> listedPages(int current, int total) {
 /// The album that has opened the page, if it is still there.
 AlbumView* albumOf(const HtmlPage* page) {
     return page ? dynamic_cast<AlbumView*>(page->callerView.get()) : nullptr;
+}
+
+/// A page of text that the pen can write on.
+std::shared_ptr<UIImage> paintedPage(const std::string& text, CGFloat width) {
+    constexpr CGFloat Margin = Palette::Margin, Sharpness = 2, MostPixels = 16000;
+    const UIFont font = UIFont::systemFontOfSize(Palette::BodySize);
+    const CGFloat lines = sizeWithFont(text, font, {width - 2 * Margin, 1e6}).height;
+    const CGRect page(0, 0, width, std::ceil(lines) + 2 * Margin);
+    CGBitmapContext paper(page.size, std::min(Sharpness, MostPixels / page.size.height), true);
+    paper.setFillColor(UIColor::whiteColor());
+    paper.fillRect(page);
+    paper.setFillColor(toUIColor(Palette::Text));
+    paper.drawText(text, page.inset(Margin, Margin), font);
+    return paper.makeImage();
 }
 
 }  // namespace
@@ -75,7 +94,8 @@ std::shared_ptr<UIViewController> FilePreview::previewController() {
 
 FilePreview::Content FilePreview::content() const {
     if (isAlbum_ || isType(PreviewType::Image)) return Content::Picture;
-    if (isType(PreviewType::Text)) return Content::Text;
+    const bool isSigned = isPenEditing_ && !attributes->getAttribute_Bool(AttrPdfeditreadonly, false);
+    if (isType(PreviewType::Text)) return isSigned ? Content::Picture : Content::Text;
     return isType(PreviewType::Sheet) && dataType_->equals("1") ? Content::WebPage : Content::None;
 }
 
@@ -120,6 +140,8 @@ void FilePreview::paint(Graphics* graphics, const RectExt& area) {
 void FilePreview::loadPreviewImg() {
     if (content() != Content::Picture) return drawPreFile();
     const std::string file = ServerPictures::fileOf(source_);
+    if (isType(PreviewType::Text) && !isAlbum_)
+        return showImage(paintedPage(Utils::readTxtFile(newString(source_))->str(), rect.width));
     if (!isAlbum_ && !file.empty()) return showImage(UIImage::imageWithContentsOfFile(file));
     if (!image_) {
         const std::string icon = ServerPictures::addressOf(*this, getAttribute(AttrIconsrc));

@@ -2,6 +2,7 @@
 
 #include "conn/PreviewDataInfo.h"
 #include "event/Alerts.h"
+#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/preview/PreviewManager.h"
 #include "markup/AttributeSet.h"
@@ -69,6 +70,11 @@ int RowView::handlePenDownEvent(PenDownEvent& event) {
     const int isTaken = View::handlePenDownEvent(event);
     if (isPressed(Box)) checked = !checked;
     return isTaken;
+}
+
+int RowView::handleEvent(EventObj& event) {
+    if (event.typeId == EventPenLongTouch && isPressed(Box)) cancelPress();
+    return FormControl::handleEvent(event);
 }
 
 int RowView::handleTouchCancelEvent(EventObj& event) {

@@ -20,8 +20,9 @@ class RowView : public FormControl, public TappedPartRole {
     int partAt(PointExt point) override;
     /// The check box changes as the finger goes down.
     int handlePenDownEvent(PenDownEvent& event) override;
-    /// And changes back when that finger goes on to scroll.
+    /// And changes back when that finger goes on to scroll, but not when it is held.
     int handleTouchCancelEvent(EventObj& event) override;
+    int handleEvent(EventObj& event) override;
     void onTap(int part) override;
     RectExt tappedPart() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;

@@ -109,6 +109,10 @@ void TreeView::click(const JRef<Tree_Item*>& item, TapKind kind) {
     if (kind == TapText && !readonly) item->textLink.open(*this);
 }
 
+const Object* TreeView::thingIn(int part) const {
+    return rows_[size_t(part / TapKindCount)].item.get();
+}
+
 void TreeView::onTap(int part) {
     const JRef<Tree_Item*> item = rows_[size_t(part / TapKindCount)].item;
     const auto kind = static_cast<TapKind>(part % TapKindCount);

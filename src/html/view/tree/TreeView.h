@@ -6,13 +6,14 @@
 #pragma once
 
 #include "html/ViewRoles.h"
+#include "html/view/core/TouchedRoles.h"
 #include "html/view/form/FormControl.h"
 #include "html/view/rows/CheckBoxLook.h"
 #include "html/view/tree/Tree_Item.h"
 
 class ScrollView;
 
-class TreeView : public FormControl, public TappedPartRole {
+class TreeView : public FormControl, public TappedPartRole, public ChangingPartsRole {
   public:
     enum TapKind { TapExpander, TapCheckBox, TapText, TapKindCount };
 
@@ -27,6 +28,7 @@ class TreeView : public FormControl, public TappedPartRole {
     /// Counts TapKindCount for each row.
     int partAt(PointExt point) override;
     void onTap(int part) override;
+    const Object* thingIn(int part) const override;
     void onPressChanged() override {}
     /// The row of the selected item.
     RectExt tappedPart() override;

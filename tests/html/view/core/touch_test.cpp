@@ -59,8 +59,10 @@ TEST_F(Touch, AFingerThatLiftsOutsideOpensNothing) {
         {"<input type='button' onclick=\"void('x')\"" + size + "/>", {200, 200}, ""},
         {"<div" + link("x") + size + "><input type='button' value='b'/></div>", {8, 24}, "x"},
     };
+    RunLoop::main().useManualClock();
     for (const auto& each : cases) {
         ShownPage shown(page("", each.markup));
+        RunLoop::main().step(1);  // else it would be the second tap on the page before
         shown.tap(8, 8);
         EXPECT_EQ(opened(shown), "x") << each.markup;
         Display::main().touch(UITouchPhase::Began, {8, 8});

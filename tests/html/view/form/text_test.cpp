@@ -67,6 +67,23 @@ TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
     }
 }
 
+TEST_F(TextControls, aFingerOpensAnEditOnlyWhereItStays) {
+    for (const std::string tag : {"input", "input type='autocompletetext'", "textarea rows='3'"}) {
+        show("<" + tag + " id='a'/><div style='height:2000px'/>");
+        const CGPoint place = view("a").sysView->convertPointToView({50, 20}, nullptr);
+        const std::string from = std::to_string(int(place.x)) + "," + std::to_string(int(place.y));
+        command(R"({"do":"drag","ms":300,"from":[)" + from + R"(],"to":[100,10]})");
+        wait();
+        EXPECT_FALSE(UIResponder::firstResponder()) << tag;
+        const CGPoint now = view("a").sysView->convertPointToView({50, 40}, nullptr);
+        command(R"({"do":"press","ms":1200,"x":)" + std::to_string(int(now.x)) + ",\"y\":" +
+                std::to_string(int(now.y)) + "}");
+        type("x");
+        EXPECT_EQ(script("$('a').value"), "x") << tag;
+        tapOn("a");
+    }
+}
+
 TEST_F(TextControls, whatIsTypedComesBackIntoSight) {
     for (const std::string tag : {"input", "textarea rows='30'"}) {
         show("<" + tag + " id='a'/><div style='height:2000px'>tall</div>");

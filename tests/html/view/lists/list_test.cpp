@@ -237,6 +237,14 @@ TEST_F(List, TheBottomLoadsMoreByFingerAndByWheel) {
     EXPECT_EQ(placeOf("more"), "0,420");
 }
 
+TEST_F(List, OneThatEndsAboveTheScreensEndLoadsMoreToo) {
+    showPullable(3);
+    for (const int way : {-40, 40, 40}) wheel(way);
+    EXPECT_EQ(script("log"), "bottom") << "once, until the data has come";
+    script("add(12)");
+    EXPECT_EQ(placeOf("r0"), "10,10");
+}
+
 TEST_F(List, ScriptsMayTakeItAwayUnderTheFinger) {
     for (const char* code :
          {"$('box').innerHTML = ''", "window.open('script:close')", "d.clear(); d.refreshData()"}) {

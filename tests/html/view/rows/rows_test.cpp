@@ -74,10 +74,16 @@ TEST_F(Rows, EachPartOfARowHasItsOwnAction) {
     }
 }
 
-TEST_F(Rows, AScrollThatBeginsOnABoxLeavesItAsItWas) {
+TEST_F(Rows, AScrollThatBeginsOnABoxLeavesItAsItWasAndAHeldFingerDoesNot) {
     show(
         "<form><div style='height:200px'/><listitem type='oneline' name='a' value='1' checkbox='true' "
         "style='height:50px;padding:0'/><div style='height:900px'/></form>");
+    for (const char* ticked : {"a=1 ", ""}) {
+        touch("down", 15, 225);
+        wait(1200);
+        touch("up", 15, 225);
+        EXPECT_EQ(posted(), ticked);
+    }
     touch("down", 15, 225);
     wait(200);
     EXPECT_EQ(posted(), "a=1 ");

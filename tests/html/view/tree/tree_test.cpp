@@ -66,6 +66,20 @@ TEST_F(Trees, scriptsMoveItemsButNeverIntoThemselves) {
     EXPECT_EQ(painted(), "root a a2 b b1 new");
 }
 
+TEST_F(Trees, aTapMeansTheItemThatTheFingerCameDownOn) {
+    showTree("");
+    script("item('b').href = 'hear(\"b\")'; item('a').href = 'hear(\"a\")'");
+    wait();
+    touch("down", 100, 72);
+    script("t.removeTreeItemAt(0)");
+    wait();
+    touch("up", 100, 72);
+    EXPECT_EQ(heard() + painted(), "root b");
+    wait(500);  // so long after the first that it is no second tap
+    tapRow(1, 100);
+    EXPECT_EQ(heard(), "b");
+}
+
 TEST_F(Trees, aLinkMayRemoveItsItemOrTheWholeTree) {
     showTree("");
     script(

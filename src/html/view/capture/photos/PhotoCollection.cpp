@@ -7,6 +7,7 @@
 #include "platform/device/NSURL.h"
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/screens/UIViewController.h"
 
 namespace {
 
@@ -59,5 +60,7 @@ bool PhotoCollection::add(const std::shared_ptr<UIImage>& picture, const std::st
 }
 
 void PhotoCollection::remove(int index) {
-    if (at(index)) pics.erase(pics.begin() + index);
+    if (!at(index)) return;
+    pics.erase(pics.begin() + index);
+    UIViewController::addSuddenArrival();  // the same button means the next photo now
 }

@@ -3,6 +3,7 @@
 #include "event/ViewEvents.h"
 #include "html/view/core/native/EventSender.h"
 #include "html/view/core/native/PagePainter.h"
+#include "html/view/core/native/TouchedViews.h"
 
 ScrollView::ScrollView(const CGRect& frame) : UIScrollView(frame) {
     setDelegate(this);
@@ -15,6 +16,10 @@ void ScrollView::setWnd(WeakRef<Module> owner) {
 
 void ScrollView::drawRect(const CGRect& dirty, CGContext& context) {
     PagePainter::paint(wnd_, *this, dirty, context);
+}
+
+const UIView* ScrollView::addTouchedThings(CGPoint point, TouchedThings& things) const {
+    return TouchedViews::add(wnd(), *this, point, things);
 }
 
 void ScrollView::touchesBegan(const UITouchSet& touches, UIEvent&) {

@@ -4,10 +4,11 @@
 
 #include "event/Module.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/TouchedThing.h"
 
 class UIImageView;
 
-class ScrollView : public UIScrollView, public UIScrollViewDelegate {
+class ScrollView : public UIScrollView, public UIScrollViewDelegate, public TouchedThingSource {
   public:
     explicit ScrollView(const CGRect& frame);
 
@@ -22,6 +23,7 @@ class ScrollView : public UIScrollView, public UIScrollViewDelegate {
     void closeLongPressTimer() {}
 
     void drawRect(const CGRect& dirty, CGContext& context) override;
+    const UIView* addTouchedThings(CGPoint point, TouchedThings& things) const override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;

@@ -6,6 +6,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/EventSender.h"
+#include "html/view/core/native/TouchedViews.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "platform/controls/UIImageView.h"
@@ -20,6 +21,10 @@ SysblockView::SysblockView(const CGRect& frame) : UIScrollView(frame) {
 }
 
 SysblockView::~SysblockView() = default;
+
+const UIView* SysblockView::addTouchedThings(CGPoint point, TouchedThings& things) const {
+    return TouchedViews::add(wnd(), *this, point, things);
+}
 
 void SysblockView::touchesBegan(const UITouchSet& touches, UIEvent&) {
     if (!dynamic_cast<HtmlPage*>(wnd())) return;

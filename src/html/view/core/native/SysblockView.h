@@ -4,10 +4,11 @@
 
 #include "event/Module.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/TouchedThing.h"
 
 class UIImageView;
 
-class SysblockView : public UIScrollView, public UIScrollViewDelegate {
+class SysblockView : public UIScrollView, public UIScrollViewDelegate, public TouchedThingSource {
   public:
     explicit SysblockView(const CGRect& frame);
     ~SysblockView() override;
@@ -27,6 +28,7 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate {
     void setrecognizer();
     void closeLongPressTimer() {}
 
+    const UIView* addTouchedThings(CGPoint point, TouchedThings& things) const override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 

@@ -6,6 +6,7 @@
 #include "html/view/core/View.h"
 #include "html/view/core/native/EventSender.h"
 #include "html/view/core/native/PagePainter.h"
+#include "html/view/core/native/TouchedViews.h"
 #include "html/view/form/text/TabStop.h"
 
 namespace {
@@ -40,6 +41,10 @@ bool canvas::becomeFirstResponder() {
     if (!canBecomeFirstResponder()) return false;
     dynamic_cast<TabStop*>(kept.get())->startTyping();
     return true;
+}
+
+const UIView* canvas::addTouchedThings(CGPoint point, TouchedThings& things) const {
+    return TouchedViews::add(wnd(), *this, point, things);
 }
 
 void canvas::touchesBegan(const UITouchSet& touches, UIEvent&) {

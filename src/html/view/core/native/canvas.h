@@ -3,9 +3,10 @@
 
 #include "event/Module.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/views/TouchedThing.h"
 #include "platform/views/UIView.h"
 
-class canvas : public UIView {
+class canvas : public UIView, public TouchedThingSource {
   public:
     explicit canvas(const CGRect& frame) : UIView(frame) {}
     ~canvas() override;
@@ -20,6 +21,7 @@ class canvas : public UIView {
     void closeLongPressTimer();
 
     void drawRect(const CGRect& dirty, CGContext& context) override;
+    const UIView* addTouchedThings(CGPoint point, TouchedThings& things) const override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;

@@ -91,12 +91,6 @@ CGRect InputAutoCompleteTextView::editorFrame() const {
     return LineEditor::frameAround(innerArea({0, 0, rect.width, rect.height}), lineHeight());
 }
 
-int InputAutoCompleteTextView::handlePenDownEvent(PenDownEvent& event) {
-    View::handlePenDownEvent(event);
-    openAt(event);
-    return 1;
-}
-
 bool InputAutoCompleteTextView::openEditor() {
     editor_.prepare(*this, editorFrame(), value).setClearButtonMode(UITextFieldViewMode::WhileEditing);
     editor_.delegate().setzhongwenDelegate();

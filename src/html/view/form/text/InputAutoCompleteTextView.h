@@ -20,7 +20,6 @@ class InputAutoCompleteTextView : public TextControl {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    int handlePenDownEvent(PenDownEvent& event) override;
     void onTap(int) override { showMatches(); }
     int handleOtherEvent(EventObj& event) override;
     JRef<String*> getCtrlName() override { return newString("autocompletetext"); }

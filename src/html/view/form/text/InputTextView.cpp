@@ -136,12 +136,6 @@ int InputTextView::partAt(PointExt point) {
     return point.x < at.rightIcon.x + at.rightIcon.width ? RightIcon : DeadPart;
 }
 
-int InputTextView::handlePenDownEvent(PenDownEvent& event) {
-    View::handlePenDownEvent(event);
-    if (isPressed(Text)) openAt(event);
-    return 1;
-}
-
 void InputTextView::onTap(int part) {
     if (part == LeftIcon) openLink(getAttribute(AttrLiconhref), getAttribute(AttrLicontarget));
     if (part == RightIcon) openLink(getAttribute(AttrRiconhref), getAttribute(AttrRicontarget));

@@ -12,9 +12,6 @@ class InputTextView : public TextControl {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
-    int handlePenDownEvent(PenDownEvent& event) override;
-    /// The focus comes with the edit; an icon takes none.
-    int handlePenUpEvent(PenUpEvent& event) override { return View::handlePenUpEvent(event); }
     void onTap(int part) override;
     int handleOtherEvent(EventObj& event) override;
     JRef<String*> getCtrlName() override;
@@ -45,7 +42,7 @@ class InputTextView : public TextControl {
     void makeRoomForKeyboard(int height) override;
 
   private:
-    enum Part { Text, LeftIcon, RightIcon };
+    enum Part { Text = WholeView, LeftIcon, RightIcon };
     /// An icon that isn't there has no width.
     struct Places {
         RectExt leftIcon, text, rightIcon;

@@ -95,12 +95,6 @@ void TextAreaView::updateViewer() {
 
 // ---- Editing
 
-int TextAreaView::handlePenDownEvent(PenDownEvent& event) {
-    View::handlePenDownEvent(event);
-    openAt(event);
-    return isEditing();
-}
-
 bool TextAreaView::openEditor() {
     const std::shared_ptr<UITextView> editor = Global::getGlobal()->getUITextView();
     editor->resignFirstResponder();  // ends the edit of another area

@@ -12,7 +12,6 @@ class TextAreaView : public TextControl {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    int handlePenDownEvent(PenDownEvent& event) override;
 
     // For the page's scripts.
     int getRows() const { return rows_; }

@@ -101,9 +101,21 @@ void TextControl::setShowFocus() {
     redrawSelf(false);
 }
 
+int TextControl::handlePenUpEvent(PenUpEvent& event) {
+    const JRef<View*> kept = this;
+    if (isPressed(WholeView)) openAt(event);
+    return View::handlePenUpEvent(event);
+}
+
+int TextControl::handlePenLongTouchEvent(PenLongTouchEvent& event) {
+    const JRef<View*> kept = this;
+    if (!View::handlePenLongTouchEvent(event)) openAt(event);
+    return 1;
+}
+
 void TextControl::openAt(const PenEvent& touch) {
-    if (isEditing()) return;
     const PointExt point = pointOf(touch);
+    if (isEditing() || partAt(point) != WholeView) return;
     setShowFocus();
     if (isEditing()) moveCaretTo({CGFloat(point.x), CGFloat(point.y)});
 }

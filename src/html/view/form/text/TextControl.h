@@ -16,6 +16,9 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
 
     int handleDrawEvent(DrawEvent& event) override;
     int handleOtherEvent(EventObj& event) override;
+    /// Opens an edit where the finger lifts from the text, not where it comes down: it may go on to scroll.
+    int handlePenUpEvent(PenUpEvent& event) override;
+    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void removeFromSuperView() override;
     /// Losing the focus ends an edit; getting it opens none.
     void setFocus(bool hasFocus) override;
@@ -69,7 +72,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     virtual void closeEditor() = 0;
     virtual void showInEditor(const JRef<String*>& text) = 0;
     virtual void moveCaretTo(CGPoint point) = 0;
-    /// The caret goes to where the user has touched the text.
+    /// The caret goes to where the user has touched the text. Nothing opens beside it, as on an icon.
     void openAt(const PenEvent& touch);
     virtual void onTyped() {}
     virtual void makeRoomForKeyboard(int height) = 0;

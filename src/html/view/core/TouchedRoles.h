@@ -1,0 +1,28 @@
+// What views say about their parts, so that a tap doesn't mean what has taken the place of another thing.
+#pragma once
+
+#include "platform/views/TouchedThing.h"
+
+class Object;
+class View;
+
+/// A view that paints things of its own, such as the items of a tree, in parts that stay.
+class ChangingPartsRole {
+  public:
+    /// Who stands in a part that can be pressed; null in one that doesn't change.
+    virtual const Object* thingIn(int part) const = 0;
+
+  protected:
+    ~ChangingPartsRole() = default;
+};
+
+/// A view whose rows aren't among its children.
+class RowsRole {
+  public:
+    /// Adds where the row stands among the others and what can be read on it and beside it; false for a view
+    /// that is none.
+    virtual bool describeRow(const View& row, TouchedThing& thing) const = 0;
+
+  protected:
+    ~RowsRole() = default;
+};

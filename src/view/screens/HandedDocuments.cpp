@@ -1,0 +1,81 @@
+#include "view/screens/HandedDocuments.h"
+
+#include <chrono>
+#include <filesystem>
+#include <vector>
+
+#include "os/base/Logger.h"
+#include "os/global/ResMng.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "platform/device/DamagedFiles.h"
+#include "platform/device/NSFileManager.h"
+#include "view/download/DownLoadManager.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::chrono::hours TimeToOpen{24};
+
+/// Each copy lies in a folder of its own, which is named after the moment when it was written.
+std::string folderOfAll() {
+    return Utils::rootPath() + "/data/handed";
+}
+
+std::string timeOf(const fs::path& file) {
+    std::error_code failure;
+    return std::to_string(fs::last_write_time(file, failure).time_since_epoch().count());
+}
+
+bool isOld(const fs::path& file) {
+    std::error_code failure;
+    return fs::last_write_time(file, failure) + TimeToOpen < fs::file_time_type::clock::now();
+}
+
+/// Programs leave their own files beside a document.
+bool isDocument(const fs::directory_entry& file) {
+    const std::string name = file.path().filename();
+    std::error_code failure;
+    return file.is_regular_file(failure) && !name.starts_with('.') && !name.ends_with('~');
+}
+
+/// False: it stays where it is until the next time.
+bool keep(const fs::path& file) {
+    const std::string place = Utils::rootPath() + "/data/download/" + file.filename().string();
+    const std::string kept = Utils::getFileName(newString(place))->str();
+    if (!NSFileManager::moveItem(file, kept)) {
+        KEST_LOG(LogError, "A changed document can't be kept");
+        return false;
+    }
+    DownLoadManager::getInstance()->loadData();
+    DamagedFiles::tell(ResMng::getResVal("files.changedkept")->str() + kept.substr(kept.rfind('/') + 1));
+    return true;
+}
+
+}  // namespace
+
+std::string HandedDocuments::copyOf(const std::string& file, const std::string& name) {
+    const fs::path fresh = folderOfAll() + "/new";
+    NSFileManager::removeItem(fresh);
+    if (!NSFileManager::createFolder(fresh) || !NSFileManager::copyItem(file, fresh / name)) return {};
+    const fs::path place = folderOfAll() + "/" + timeOf(fresh / name);
+    return NSFileManager::moveItem(fresh, place) ? (place / name).string() : "";
+}
+
+void HandedDocuments::keepChanged() {
+    std::error_code failure;
+    std::vector<fs::path> folders;
+    for (const auto& entry : fs::directory_iterator(folderOfAll(), failure)) folders.push_back(entry.path());
+    for (const fs::path& folder : folders) {
+        std::vector<fs::path> changed;
+        bool isUsed = false;
+        for (const auto& file : fs::directory_iterator(folder, failure)) {
+            if (isDocument(file) && timeOf(file.path()) != folder.filename()) changed.push_back(file.path());
+            isUsed = isUsed || !isOld(file.path());
+        }
+        // The folder stays for a while: the program may save there again.
+        for (const fs::path& file : changed) isUsed = !keep(file) || isUsed;
+        if (!isUsed && isOld(folder)) NSFileManager::removeItem(folder);
+    }
+}

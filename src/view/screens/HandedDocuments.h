@@ -1,0 +1,15 @@
+// Copies of documents that other programs have opened. What somebody changes in one is his: it comes to the
+// download folder, and he is told. The others go after a day, as the program may still have them open.
+#pragma once
+
+#include <string>
+
+namespace HandedDocuments {
+
+/// A copy to hand over, under that name; empty when there is no room for it.
+std::string copyOf(const std::string& file, const std::string& name);
+
+/// Looks through the copies: before a document is opened, and when the client starts.
+void keepChanged();
+
+}  // namespace HandedDocuments
