@@ -69,8 +69,9 @@ TEST_F(Dialogs, KeysAnswerTheLitButtonUnlessSomethingLiesOverTheBox) {
     std::vector<int> answers;
     const auto press = [](const char* key) { return Display::main().pressKey(key); };
     for (const auto& [tabs, answer] : {std::pair{0, 1}, {1, 0}, {2, 1}, {-1, 0}}) {
-        std::make_shared<UIAlertView>("", "Delete all?", [&](int index) { answers.push_back(index); },
-                                      "Cancel", std::vector<std::string>{"OK"})
+        std::make_shared<UIAlertView>(
+            "", "Delete all?", [&](int index) { answers.push_back(index); }, "Cancel",
+            std::vector<std::string>{"OK"})
             ->show();
         step(2);
         const auto lock = std::make_shared<UIWindow>(CGRect(0, 0, 320, 480));

@@ -61,10 +61,11 @@ TEST_F(DoubleTaps, DontReachWhatHasComeUnderTheFinger) {
         {"whose records read alike", "begin(['New', 'New', 'New'], byIndex)", "New"},
         {"which shows some of many", "begin(" + names + ", byIndex, 2 + 1)", "Bob"},
         {"a table loses a row",
-         "log = []; rows = " + names + ";"
-         "gone = () => { log.push(rows[1]); rows.splice(1, 1); $('t').deleteRow(1); };"
-         "$('stage').innerHTML = '<table id=\"t\" cellpadding=\"0\">' +"
-         "rows.map(n => '<tr><td>' + part(n, 'gone()') + '</td></tr>').join('') + '</table>'",
+         "log = []; rows = " + names +
+             ";"
+             "gone = () => { log.push(rows[1]); rows.splice(1, 1); $('t').deleteRow(1); };"
+             "$('stage').innerHTML = '<table id=\"t\" cellpadding=\"0\">' +"
+             "rows.map(n => '<tr><td>' + part(n, 'gone()') + '</td></tr>').join('') + '</table>'",
          "Bob"},
         {"an item leaves a list",
          "listOf('log.push(rows[at()]);rows.splice(at(),1);$(\\'l\\').getDataProvider().removeItem(at());"

@@ -76,8 +76,8 @@ TEST_F(TextControls, aFingerOpensAnEditOnlyWhereItStays) {
         wait();
         EXPECT_FALSE(UIResponder::firstResponder()) << tag;
         const CGPoint now = view("a").sysView->convertPointToView({50, 40}, nullptr);
-        command(R"({"do":"press","ms":1200,"x":)" + std::to_string(int(now.x)) + ",\"y\":" +
-                std::to_string(int(now.y)) + "}");
+        command(R"({"do":"press","ms":1200,"x":)" + std::to_string(int(now.x)) +
+                ",\"y\":" + std::to_string(int(now.y)) + "}");
         type("x");
         EXPECT_EQ(script("$('a').value"), "x") << tag;
         tapOn("a");
