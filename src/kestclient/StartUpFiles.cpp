@@ -1,5 +1,6 @@
 #include "kestclient/StartUpFiles.h"
 
+#include "conn/background/BackgroundTaskDBManager.h"
 #include "kestclient/ShippedApps.h"
 #include "os/base/Logger.h"
 #include "os/files/FileBatch.h"
@@ -162,6 +163,7 @@ bool StartUpFiles::prepareStorage() {
     const auto service = root ? root->selectChildNode("service") : nullptr;
     if (!service) return true;
 
+    BackgroundTaskDBManager::getInstance();  // the jobs of an earlier release take their files first
     CacheManager::cleanTemporaryFiles();
     if (!makeFolders()) return false;
 

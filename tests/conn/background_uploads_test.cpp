@@ -1,9 +1,11 @@
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "ConnectedClient.h"
 #include "conn/background/BackgroundTask.h"
 #include "conn/background/BackgroundTaskDBManager.h"
+#include "conn/background/JobFiles.h"
 #include "server/Packages.h"
 
 namespace {
@@ -26,6 +28,7 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(newString(json));
         job->requestId = 7;
         outcome = "not run";
+        JobFiles::take(*job);
         BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
         settle();
         return outcome;
@@ -38,7 +41,7 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         rule.body = body;
         server.addRule(rule);
     }
-    size_t kept() const { return standin::readFolder(file("data/formsubmit")).size(); }
+    size_t kept() const { return standin::readFolder(file(".private/jobs")).size(); }
 
     std::string path = write("data/tmp/f.txt", "0123456789");
     std::string outcome;
@@ -78,6 +81,9 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
             "{\"url\":\"" + server.address() + "/upload\",\"requestHeader\":{\"number\":\"" + names.back() +
             "\"},\"data\":[{\"type\":\"1\",\"name\":\"f\",\"value\":\"" + path + "\"}]}");
         ASSERT_TRUE(store.addBackgroundTask(job));
+        const JRef<BackgroundTaskItem*> item = BackgroundTaskItem::initWithHttpParameterJson(job.parameter);
+        item->requestId = id;
+        JobFiles::take(*item);
     }
     rlimit usual, tight;
     getrlimit(RLIMIT_NOFILE, &usual);
@@ -91,6 +97,7 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     const JRef<BackgroundTaskItem*> job =
         BackgroundTaskItem::initWithHttpParameterJson(store.getBackgroundTask(0)->parameter);
     job->requestId = 0;
+    JobFiles::find(*job);
     BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
     DeviceRecord::current().network = DeviceNetwork::WiFi;
     // And once more, while the others wait in the queue.
@@ -123,6 +130,15 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
         server.reset();
         answer("/upload", refusal, 200);
         EXPECT_EQ(run(), "1 ") << refusal;
+    }
+    for (const std::string piece : {"<input ", "<input type ", "<input type=", "<fault>", "type  "}) {
+        std::string page;
+        while (page.size() < 200000) page += piece;
+        server.reset();
+        answer("/upload", page.c_str());
+        const double start = RunLoop::machineTime();
+        EXPECT_EQ(run(), "0 ") << piece;
+        EXPECT_LT(RunLoop::machineTime() - start, 5) << piece;
     }
     server.reset();
     serve("login.html", "<html/>");
@@ -157,5 +173,7 @@ TEST_F(BackgroundUploads, aLargeOneIsSentFromWhereItLies) {
     answer("/upload", "", 500);
     EXPECT_EQ(run(), "1 ");
     EXPECT_EQ(server.requests().back().bodyHash, std::hash<std::string>()(content.substr(998) + '\0'));
-    EXPECT_EQ(standin::readFolder(file("data/formsubmit")).begin()->second, "");
+    struct stat facts;
+    stat(path.c_str(), &facts);
+    EXPECT_EQ(facts.st_nlink, 2u) << "a copy takes time";
 }

@@ -84,7 +84,9 @@ constexpr Example examples[] = {
      "many "
      "bytes of an earlier try are there, and the client sends the rest with a `Content-Range`. A range from "
      "0 "
-     "begins anew, also when all has been there: the same `formsubmitid` is the same form.",
+     "begins anew, also when all has been there. `formsubmitid` is a digest of the contents: a second order "
+     "with the same ones has the same id, and so has a colleague's. It tells where to go on, not whether you "
+     "have the order.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
     {"AJAXREQ",
@@ -128,13 +130,14 @@ constexpr Example examples[] = {
      "`name:value`, and so is a file: its bytes stand there bare, without their number, whatever the "
      "`Content-Type` says. So send one file in "
      "a "
-     "job, as the last field, or its length in a field before it. `result` 0 is a success; `resulttext` is "
-     "shown in the list of jobs. `showtype` 1 tells the user in a toast, 0 by a notice of the system.",
+     "job, as the last field, or its length in a field before it. `result` 0 is a success. After any "
+     "other one the client doesn't send the job again, unless the status is 500 or above. The user reads "
+     "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system.",
      JobWithFile},
     {"/jobs/query",
      "Asked before each job that has a `queryUrl`: how many bytes of an earlier try are there. The client "
-     "sends "
-     "the rest.",
+     "sends the rest, and nothing when it has missed only the answer. As with forms, equal contents have one "
+     "`formsubmitid`.",
      JobWithFile},
     {"GETAPPCATEGORYLIST", "The store, which `util.openAdminSelectedAppUI()` shows.",
      "util.openAdminSelectedAppUI()"},

@@ -81,6 +81,7 @@ void Screen::uploadTableViewCell(const BgServiceStatus& status, bool isStart) {
     job.status = status.status;
     job.uploadedByte = job.totalByte = 0;
     if (!isStart) {
+        job.state = status.state;
         job.result = status.result;
         job.endTime = status.endTime;
     }
@@ -98,8 +99,6 @@ void Screen::updateUploadProgress(long sent, long total, int requestId) {
 }
 
 void Screen::deleteBackgroundTask(int requestId) {
-    // One that only waits for its turn would still be sent.
-    BackgroundTask::backgroundTaskInstance()->cancelRequest(requestId);
-    BackgroundTaskDBManager::getInstance()->removeBackgroundTask(requestId);
+    BackgroundTask::backgroundTaskInstance()->removeJob(requestId);
     reload();
 }

@@ -23,14 +23,16 @@ Standing standingOf(const BgServiceStatus& job) {
     if (job.status == BgServiceStatus::Running) return {nullptr, Icon::Upload, Palette::Accent};
     switch (job.result) {
         case BgServiceStatus::Waiting:
+            if (job.state == JobState::Refused) break;  // the server's number happens to be the same
             return {"backgroundtask.upload.wait", Icon::Clock, Palette::SecondaryText};
         case BgServiceStatus::Succeeded:
             return {"backgroundtask.upload.success", Icon::Check, Palette::Success};
         case BgServiceStatus::Failed:
-            return {"backgroundtask.upload.failure", Icon::Warning, Palette::Danger};
+            break;
         default:
             return {nullptr, Icon::Info, Palette::SecondaryText};
     }
+    return {"backgroundtask.upload.failure", Icon::Warning, Palette::Danger};
 }
 
 }  // namespace

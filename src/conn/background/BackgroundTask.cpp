@@ -4,7 +4,7 @@
 
 #include "conn/Faults.h"
 #include "conn/background/BackgroundTaskDBManager.h"
-#include "conn/request/MultipartBody.h"
+#include "conn/background/JobFiles.h"
 #include "event/Alerts.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
@@ -12,7 +12,6 @@
 #include "os/net/Address.h"
 #include "os/net/Network.h"
 #include "os/utils/Dates.h"
-#include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -24,31 +23,31 @@
 
 /// A job in plain values, as its own thread prepares it.
 struct BackgroundTask::Upload {
-    Upload(int request, const std::string& formId)
-        : requestId(request), formSubmitId(formId), file(formId + getFileNameSuffix(request), true) {}
-    const int requestId;
-    const std::string formSubmitId;
+    struct Entry {
+        std::string name, value;  // the value of a file is its path
+        bool isFile;
+    };
+    int requestId = 0;
+    std::string formSubmitId;
     std::string jobName;
     std::vector<std::pair<std::string, std::string>> headers;
-    UploadFile file;
-    std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
-    long size = 0;                     // of the whole body
-    long received = 0;                 // what the server has
-    bool wasInterrupted = false;
-    bool hasBegun = false;    // bytes of this try have gone out
-    bool hasArrived = false;  // with a try whose answer the client has missed
+    std::vector<Entry> entries;
+    bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
 
-    static std::string getFileNameSuffix(int number) {
-        char text[16];
-        snprintf(text, sizeof text, "%08d", number);
-        return text;
-    }
+    std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
+    std::string missingFile;
+    long size = 0;              // of the whole body
+    long received = 0;          // what the server has
+    bool isUnderWay = false;    // all of it may have arrived now
+    bool isKnownWhole = false;  // to the server, from an earlier try or from another job with these contents
+
     std::string header(const std::string& name) const {
         for (const auto& [key, value] : headers)
             if (key == name) return value;
         return {};
     }
     void prepare();
+    bool makeBody();
     long getSentLength() const;
     std::shared_ptr<HttpRequest> createUploadRequest() const;
 };
@@ -56,9 +55,11 @@ struct BackgroundTask::Upload {
 namespace {
 
 constexpr int LastRequestId = 89999999;
-constexpr double QueryTime = 2;    // seconds
+constexpr double QueryTime = 2;      // seconds
+constexpr double TimeOfOneTap = 60;  // in which the same job again is the same one
+constexpr double TimeToTryAgain = 3600;
 constexpr size_t ReadyAtOnce = 2;  // each of them holds its files open
-enum NoticeKind { LocalNotice = 0, ToastNotice = 1 };
+enum NoticeKind { LocalNotice = 0, ToastNotice = 1, NoNotice = 2 };
 
 BackgroundTask* instance = nullptr;
 
@@ -66,27 +67,19 @@ BackgroundTaskDBManager& store() {
     return *BackgroundTaskDBManager::getInstance();
 }
 
-/// The stored jobs that haven't arrived yet, the oldest first.
-std::vector<JRef<BackgroundTaskItem*>> openJobs() {
-    std::vector<JRef<BackgroundTaskItem*>> jobs;
-    for (const JRef<BgServiceStatus*>& row : store().getAllBackgroundTasks()) {
-        const JRef<BackgroundTaskItem*> job =
-            row->isOpen() ? BackgroundTaskItem::initWithHttpParameterJson(row->parameter) : nullptr;
-        if (!job) continue;
-        job->requestId = row->requestId;
-        job->wasInterrupted = row->result == BgServiceStatus::Waiting;
-        jobs.push_back(job);
-    }
-    std::ranges::reverse(jobs);
-    return jobs;
+JRef<BackgroundTaskItem*> itemOf(const BgServiceStatus& row) {
+    const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(row.parameter);
+    if (!job) return nullptr;
+    job->requestId = row.requestId;
+    job->formSubmitId = row.formSubmitId->toByteStream();  // its first files may have gone
+    job->hasPerhapsArrived = row.state == JobState::PerhapsArrived;
+    JobFiles::find(*job);
+    return job;
 }
 
-/// The new try of a failed job may arrive and lose its answer to a kill, just like a first one.
-void forgetFailure(int requestId) {
-    const JRef<BgServiceStatus*> row = store().getBackgroundTask(requestId);
-    if (!row || row->result != BgServiceStatus::Failed) return;
-    row->result = BgServiceStatus::Waiting;
-    store().updateBackgroundTask(*row);
+std::string addressOf(const BackgroundTaskItem& job) {
+    const JRef<ByteStream*> url = job.requestHeaders->get("url");
+    return url ? url->toString()->str() : "";
 }
 
 void tellUser(const BgServiceStatus& status, int kind) {
@@ -110,13 +103,28 @@ void tellUser(const BgServiceStatus& status, int kind) {
 // ---- Preparing, on the job's own thread
 
 void BackgroundTask::Upload::prepare() {
-    toSend = file.open();
-    if (!toSend) return;
+    if (!makeBody()) return toSend.reset();
     size = toSend->length();
     received = getSentLength();
-    hasArrived = wasInterrupted && !file.isNew() && received > 0 && received == size;
+    isKnownWhole = received > 0 && received == size;
     if (received < 0 || received >= size) received = 0;
     toSend->skip(received);
+}
+
+/// Entries "name:value", each with a zero byte behind it.
+bool BackgroundTask::Upload::makeBody() {
+    toSend = std::make_shared<PostBody>();
+    for (const auto& [name, value, isFile] : entries) {
+        toSend->addText(name + ":");
+        if (!isFile || value.empty()) {
+            toSend->addText(value);
+        } else if (!toSend->addFile(value)) {
+            if (!NSFileManager::fileExistsAtPath(value)) missingFile = value.substr(value.rfind('/') + 1);
+            return false;
+        }
+        toSend->addText(std::string(1, '\0'));
+    }
+    return true;
 }
 
 /// How much of the body the server holds from an earlier try; 0 when it doesn't say.
@@ -164,6 +172,7 @@ void BackgroundTask::releaseBackgroundTaskInstance() {
 
 BackgroundTask::BackgroundTask() {
     defaultHostReach_.startNotifier([this](NetworkStatus) { startProcessBackgroundTasks(); });
+    tryAgainLater();
 }
 
 void BackgroundTask::startProcessBackgroundTasks() {
@@ -171,11 +180,26 @@ void BackgroundTask::startProcessBackgroundTasks() {
         waiting_.clear();
         return queue_.cancelAllOperations();
     }
-    for (const JRef<BackgroundTaskItem*>& job : openJobs()) {
-        if (isInProcessQueue(job->requestId)) continue;
-        KEST_LOG(LogDebug, "ready to resend request : %d", job->requestId);
-        processBackgroundTaskHTTPRequestInfo(job);
-    }
+    for (const JRef<BgServiceStatus*>& job : store().openJobs()) resend(*job);
+}
+
+void BackgroundTask::tryAgain() {
+    if (!Utils::getDeviceNetworkState()) return;
+    for (const JRef<BgServiceStatus*>& job : store().openJobs())
+        if (job->state != JobState::Failed) resend(*job);
+}
+
+void BackgroundTask::tryAgainLater() {
+    RunLoop::main().callAfter(TimeToTryAgain, this, [this] {
+        tryAgain();
+        tryAgainLater();
+    });
+}
+
+void BackgroundTask::resend(const BgServiceStatus& job) {
+    if (isInProcessQueue(job.requestId)) return;
+    KEST_LOG(LogDebug, "ready to resend request : %d", job.requestId);
+    processBackgroundTaskHTTPRequestInfo(itemOf(job));
 }
 
 int BackgroundTask::createHTTPRequestID() {
@@ -186,20 +210,6 @@ int BackgroundTask::createHTTPRequestID() {
     return id;
 }
 
-std::vector<std::string> BackgroundTask::pathsOfOpenJobs() {
-    std::vector<std::string> paths;
-    for (const JRef<BackgroundTaskItem*>& job : openJobs()) {
-        const std::string body = Upload(job->requestId, job->formSubmitId->c_str()).file.path();
-        paths.push_back(body.substr(0, body.rfind('.')));
-        for (int i = 0; i < job->dataList->length(); ++i) {
-            const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
-            if (field.type == DirectFormSubmitInfo::File && !isEmpty(field.value))
-                paths.push_back(Utils::normalizedPath(field.value->str()));
-        }
-    }
-    return paths;
-}
-
 bool BackgroundTask::isCanSendRequest(bool onlyWifi) {
     const int connection = Utils::getConnectionType();
     return connection == ConnectionWifi || (connection == ConnectionOther && !onlyWifi);
@@ -207,8 +217,6 @@ bool BackgroundTask::isCanSendRequest(bool onlyWifi) {
 
 void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job) {
     if (!job || isInProcessQueue(job->requestId)) return;
-    const std::string formSubmitId = job->formSubmitId->toString()->str();
-    if (!formSubmitId.empty() && !Utils::isSingleName(formSubmitId)) return;
     waiting_.push_back(job);
     prepareNext();
 }
@@ -226,25 +234,24 @@ void BackgroundTask::prepareNext() {
         else
             defaultHostReach_.look();  // the network's way back sends the job
     }
+    // What stood in the way of the others may have passed.
+    if (waiting_.empty() && preparing_.empty() && sending == 0 && std::exchange(hasOneArrived_, false))
+        tryAgain();
 }
 
 void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
-    const auto upload = std::make_shared<Upload>(job->requestId, job->formSubmitId->toString()->str());
+    const auto upload = std::make_shared<Upload>();
+    upload->requestId = job->requestId;
+    upload->formSubmitId = job->formSubmitId->toString()->str();
     upload->jobName = cText(job->jobName);
-    upload->wasInterrupted = job->wasInterrupted;
+    upload->hasPerhapsArrived = job->hasPerhapsArrived;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
                                      job->requestHeaders->valueAt(i)->toString()->str());
-    if (const std::string missing = missingFile(*job->dataList); !missing.empty()) {
-        BgServiceStatus status;
-        status.result = BgServiceStatus::Failed;
-        status.resultText = newString(NSString::format(NSLocalizedString("upload.missing"), {missing}));
-        return finish(*upload, status, LocalNotice);
-    }
     for (int i = 0; i < job->dataList->length(); ++i) {
         const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
-        upload->file.addEntry(cText(field.name), field.value->toByteStream(),
-                              field.type == DirectFormSubmitInfo::File);
+        upload->entries.push_back(
+            {cText(field.name), cText(field.value), field.type == DirectFormSubmitInfo::File});
     }
     preparing_[upload->requestId] = job;
     NSThread::detachNewThread([upload, self = WeakRef<BackgroundTask>(this)] {
@@ -261,18 +268,27 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     preparing_.erase(upload->requestId);
     job->totalLength = upload->size;
     job->receivedLength = upload->received;
-    if (givenUp_.erase(upload->requestId)) return upload->file.remove();
-    if (upload->hasArrived) {
-        BgServiceStatus status;
+    if (givenUp_.erase(upload->requestId)) return;
+    BgServiceStatus status;
+    if (!upload->missingFile.empty()) {
+        status.state = JobState::Refused;  // its own files never come back
+        status.result = BgServiceStatus::Failed;
+        status.resultText =
+            newString(NSString::format(NSLocalizedString("upload.missing"), {upload->missingFile}));
+        return finish(*upload, status, LocalNotice);
+    }
+    if (upload->hasPerhapsArrived && upload->isKnownWhole) {
+        status.state = JobState::Arrived;
         return finish(*upload, status, LocalNotice);
     }
     const std::shared_ptr<HttpRequest> request = upload->createUploadRequest();
     if (!request) return;
     if (!upload->toSend) {
-        BgServiceStatus status;
         status.result = BgServiceStatus::Failed;
         return finish(*upload, status, LocalNotice);
     }
+    // Before that, a server that has had these contents from elsewhere would seem to have this job, too.
+    upload->isUnderWay = !upload->isKnownWhole && store().markUnderWay(upload->requestId);
     request->setPostBody(upload->toSend);
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
@@ -296,11 +312,21 @@ bool BackgroundTask::isInProcessQueue(int requestId) {
     return isWaiting(requestId) || preparing_.contains(requestId) || findRequest(requestId);
 }
 
-bool BackgroundTask::isProcessing(const JRef<String*>& formSubmitId) {
-    const auto requests = queue_.requests();
-    return std::any_of(requests.begin(), requests.end(), [&](const auto& request) {
-        return request->isExecuting() && request->requestHeader("formsubmitid") == cText(formSubmitId);
-    });
+bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
+    const std::string formSubmitId = job.formSubmitId->toString()->str(), address = addressOf(job);
+    const auto isTheSame = [&](const std::shared_ptr<HttpRequest>& request) {
+        const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
+        return request->isExecuting() && upload->formSubmitId == formSubmitId &&
+               upload->header("url") == address;
+    };
+    const auto isOfThisTap = [&](const JRef<BgServiceStatus*>& row) {
+        const double age =
+            NSDate::date().timeIntervalSince1970() - double(Utils::gettimeTimeInterval(row->startTime));
+        const JRef<BackgroundTaskItem*> item = itemOf(*row);
+        return std::abs(age) < TimeOfOneTap && item && addressOf(*item) == address;
+    };
+    return std::ranges::any_of(queue_.requests(), isTheSame) ||
+           std::ranges::any_of(store().openJobsOf(newString(formSubmitId)), isOfThisTap);
 }
 
 void BackgroundTask::addProgress(BgServiceStatus& job) {
@@ -312,14 +338,17 @@ void BackgroundTask::addProgress(BgServiceStatus& job) {
     job.totalByte = before + long(request->postLength());
 }
 
+bool BackgroundTask::removeJob(int requestId) {
+    if (!store().removeBackgroundTask(requestId)) return false;
+    cancelRequest(requestId);
+    JobFiles::remove(requestId);
+    told_.erase(requestId);
+    return true;
+}
+
 void BackgroundTask::cancelRequest(int requestId) {
+    if (std::erase_if(waiting_, [&](const auto& job) { return job->requestId == requestId; })) return;
     if (!isInProcessQueue(requestId)) return;
-    for (auto job = waiting_.begin(); job != waiting_.end(); ++job) {
-        if ((*job)->requestId != requestId) continue;
-        Upload(requestId, (*job)->formSubmitId->c_str()).file.remove();
-        waiting_.erase(job);
-        return;
-    }
     givenUp_.insert(requestId);
     if (const std::shared_ptr<HttpRequest> request = findRequest(requestId)) request->cancel();
 }
@@ -333,48 +362,75 @@ void BackgroundTask::requestStarted(HttpRequest& request) {
     if (watcher_) watcher_->uploadTableViewCell(*status, true);
 }
 
+/// Whether the server may have taken it. One that never began has nothing to send yet.
+static bool hasSentAll(const HttpRequest& request) {
+    return request.totalBytesSent() > 0 && request.totalBytesSent() >= request.postLength();
+}
+
 void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
-    if (!std::exchange(upload->hasBegun, true)) forgetFailure(upload->requestId);
+    if (!upload->isUnderWay && hasSentAll(request))
+        upload->isUnderWay = store().markUnderWay(upload->requestId);
     if (!watcher_) return;
     watcher_->updateUploadProgress(upload->received + long(request.totalBytesSent()),
                                    upload->received + long(request.postLength()), upload->requestId);
 }
 
-/// A fault, or the login page of a hotel's network, has taken nothing, whatever its status says.
-static bool isRefusal(const std::string& answer) {
-    static const auto password = NSRegularExpression::create("<input[^>]*type\\s*=\\s*[\"']?password",
+/// A hotel's network answers so, whatever was asked.
+static bool isLoginPage(const std::string& answer) {
+    // Within one tag, as looking for the end of each that has none would take for ever.
+    static const auto password = NSRegularExpression::create("<input[^<>]*type\\s*=\\s*[\"']?password",
                                                              NSRegularExpression::CaseInsensitive);
-    return Fault(newString(answer)).found || password->firstMatch(answer);
+    return password->firstMatch(answer).has_value();
 }
 
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
-    if (givenUp_.erase(upload->requestId)) return upload->file.remove();
-    const bool isAnswered = !request.error() && request.responseStatusCode() / 100 == 2 &&
-                            !request.hasLostItsBody() && !isRefusal(request.responseString());
-    const JRef<BgServiceStatus*> status = new BgServiceStatus();
-    status->result = isAnswered ? 0 : 1;
+    if (givenUp_.erase(upload->requestId)) return;
+    BgServiceStatus status;
+    status.result = BgServiceStatus::Failed;
+    if (request.error()) {
+        if (!hasSentAll(request)) return finish(*upload, status, LocalNotice);
+        status.state = JobState::PerhapsArrived;
+        status.result = BgServiceStatus::Waiting;
+        return finish(*upload, status, NoNotice);
+    }
+    const std::string answer = request.responseString();
+    const int code = request.responseStatusCode();
+    const bool canPass =
+        code / 100 == 5 || code == 408 || code == 429 || request.hasLostItsBody() || isLoginPage(answer);
+    const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
     int notice = LocalNotice;
     JsonObject reply;
-    if (!request.error() && !request.hasLostItsBody() && reply.parse(newString(request.responseString()))) {
-        if (reply.has(newString("result")) && (isAnswered || reply.getStr("result")->parseToInt(-1) != 0))
-            status->result = Utils::parseToInt(reply.getStr("result"), -1);
-        status->resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
+    const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));
+    const bool hasResult = isReply && reply.has(newString("result"));
+    const int result = hasResult ? Utils::parseToInt(reply.getStr("result"), -1) : 0;
+    if (isTaken || result != 0) status.result = result;
+    if (isReply) {
+        status.resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
         if (reply.has(newString("showtype"))) notice = Utils::parseToInt(reply.getStr("showtype"), -1);
     }
-    finish(*upload, *status, notice);
+    status.state = canPass       ? JobState::Waiting
+                   : result != 0 ? JobState::Refused
+                   : isTaken     ? JobState::Arrived
+                                 : JobState::Failed;
+    finish(*upload, status, notice);
 }
 
 void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int noticeKind) {
     status.requestId = upload.requestId;
     status.jobName = newString(upload.jobName);
     status.endTime = Utils::gettimestring()->substring(0, 19);
-    // The store first: a client that is killed in between must not find a waiting job without its body. A
-    // failed job keeps that, as the next try goes on from there.
+    // The store first: a client that is killed in between must not find a waiting job without its files.
     store().updateBackgroundTask(status);
-    if (!status.isOpen()) upload.file.remove();
+    if (status.state == JobState::Arrived) {
+        hasOneArrived_ = true;
+        JobFiles::remove(upload.requestId);
+    }
     if (watcher_) watcher_->uploadTableViewCell(status, false);
-    tellUser(status, noticeKind);
+    // A failure is no news when the same job has met it before.
+    const std::string news = std::to_string(status.result) + status.resultText->str();
+    if (std::exchange(told_[upload.requestId], news) != news) tellUser(status, noticeKind);
+    if (!status.isOpen()) told_.erase(upload.requestId);
 }

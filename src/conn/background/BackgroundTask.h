@@ -35,20 +35,25 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     int createHTTPRequestID();
     bool isCanSendRequest(bool onlyWifi);
     void processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job);
+    /// Sends those that an outage has held up; what was refused stays so. Called when it may have passed:
+    /// when the client comes to the front, when another job has arrived, and once an hour.
+    void tryAgain();
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
-    /// Running now, by the id of its content.
-    bool isProcessing(const JRef<String*>& formSubmitId);
+    /// The same contents are on their way to the same address now, or wait since this very moment: the user
+    /// has tapped twice.
+    bool isProcessing(const BackgroundTaskItem& job);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
-    /// The files that jobs still have to send, and the beginnings of the paths of what was made of them.
-    static std::vector<std::string> pathsOfOpenJobs();
-    /// The user gives the job up: what was kept of it goes too.
-    void cancelRequest(int requestId);
+    /// The user gives the job up, with its files: it isn't sent any more. False when it couldn't be removed.
+    bool removeJob(int requestId);
 
   private:
     struct Upload;
     BackgroundTask();
+    void cancelRequest(int requestId);
+    void tryAgainLater();
+    void resend(const BgServiceStatus& job);
     bool isWaiting(int requestId) const;
     void prepareNext();
     void prepare(const JRef<BackgroundTaskItem*>& job);
@@ -67,4 +72,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     std::deque<JRef<BackgroundTaskItem*>> waiting_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
+    std::map<int, std::string> told_;  // of each job, so that its next failure isn't news
+    bool hasOneArrived_ = false;       // since the others were tried
 };

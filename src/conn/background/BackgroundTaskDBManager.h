@@ -2,6 +2,7 @@
 // database: what is to be sent outlives the client. The database is open only during an operation.
 #pragma once
 
+#include <map>
 #include <mutex>
 #include <vector>
 
@@ -18,7 +19,8 @@ class BackgroundTaskDBManager {
     bool createDB();
     /// Begun and ended now, without a result text. False when the job couldn't be kept.
     bool addBackgroundTask(const BgServiceStatus& job);
-    /// Status, result, result text and end time.
+    /// State, status, result, result text and end time. What a full disk can't take stays in memory until it
+    /// can: nothing is sent again for that.
     bool updateBackgroundTask(const BgServiceStatus& job);
     /// True also when there was no such job.
     bool removeBackgroundTask(int requestId);
@@ -26,15 +28,24 @@ class BackgroundTaskDBManager {
     JRef<BgServiceStatus*> getBackgroundTask(int requestId);
     /// The newest first.
     Jobs getAllBackgroundTasks();
+    /// Those that are still to be sent, the oldest first.
+    Jobs openJobs();
+    Jobs openJobsOf(const JRef<String*>& formSubmitId);
+    /// Before anything of the job leaves the client: if that ends now, only the server knows.
+    bool markUnderWay(int requestId);
     /// -1 without jobs.
     int getCurrentMaxRequestId();
     /// The table goes too, until the store is made anew.
     bool deleteAllBackgroundTasks();
 
   private:
-    BackgroundTaskDBManager() { createDB(); }
+    BackgroundTaskDBManager();
+    void takeOverOlderJobs();
+    void removeForgottenFiles();
     bool update(const char* statement, const SqlValues& values = {});
+    void storeUnsaved();
     Jobs select(const std::string& ending, const SqlValues& values = {});
 
     std::mutex lock_;
+    std::map<int, BgServiceStatus> unsaved_;
 };

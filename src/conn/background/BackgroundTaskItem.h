@@ -10,13 +10,13 @@ class BackgroundTaskItem : public Object {
   public:
     JRef<ArrayList*> dataList = new ArrayList();                // of DirectFormSubmitInfo
     JRef<LinkerHashMap*> requestHeaders = new LinkerHashMap();  // "url" and "queryUrl" among them
-    JRef<ByteStream*> formSubmitId = new ByteStream();  // the same for the same fields and unchanged files
+    JRef<ByteStream*> formSubmitId = new ByteStream();  // a digest of the fields and of what the files were
     bool isOnlyWifi = false;
     int requestId = 0;     // also the job's row in the job store
     long totalLength = 0;  // of the upload; set by the uploader, like the next
     JRef<String*> jobName = new String();
-    long receivedLength = 0;      // what the server already has
-    bool wasInterrupted = false;  // an earlier try has ended without a word: all of it may have arrived
+    long receivedLength = 0;         // what the server already has
+    bool hasPerhapsArrived = false;  // an earlier try has ended without a word
 
     /// From the job's parameters as a script gives them; none when the text is no JSON object.
     static JRef<BackgroundTaskItem*> initWithHttpParameterJson(const JRef<String*>& json);

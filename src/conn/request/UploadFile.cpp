@@ -10,13 +10,10 @@
 
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/net/PostBody.h"
 
 namespace {
 
 constexpr char Ending[] = ".data";
-// Copying more bytes than these takes longer than a fast network needs to send them.
-constexpr int64_t LargestCopy = 16 << 20;
 
 using Change = std::function<void(std::string& bytes)>;
 
@@ -122,24 +119,6 @@ std::string UploadFile::from(long received, const std::string& key) {
     const bool written = writeWhole(
         name, [&](FILE* file) { return copy(file, path_, received, key.empty() ? Change() : scramble); });
     return written ? name : std::string();
-}
-
-std::shared_ptr<PostBody> UploadFile::open() {
-    auto body = std::make_shared<PostBody>();
-    for (const Piece& piece : pieces_) {
-        if (!piece.isFile)
-            body->addText(piece.text);
-        else if (!piece.text.empty() && !body->addFile(piece.text))
-            return nullptr;
-    }
-    const int64_t length = body->length();
-    if (length > LargestCopy) {
-        isNew_ = !NSFileManager::fileExistsAtPath(path_);
-        NSFileManager::createFolder(path_.substr(0, path_.rfind('/')));
-        return NSFileManager::writeFile(path_, "") ? body : nullptr;
-    }
-    body = std::make_shared<PostBody>();
-    return write() && size() == length && body->addFile(path_) ? body : nullptr;
 }
 
 void UploadFile::remove() const {

@@ -9,8 +9,6 @@
 
 #include "os/base/ByteStream.h"
 
-class PostBody;
-
 class UploadFile {
   public:
     /// Named after what it holds, below data/formsubmit. A kept one outlives this object, so that another try
@@ -30,10 +28,6 @@ class UploadFile {
     /// What is to be sent when the server has so many bytes; scrambled with the key when there is one. Any
     /// thread; empty when it can't be written.
     std::string from(long received, const std::string& key = {});
-    /// The whole body, to be sent as it is. A large one is read from the files that it is made of, and an
-    /// empty file stands in its place; another is written first. Any thread; none when that fails, or when
-    /// one of the files has gone.
-    std::shared_ptr<PostBody> open();
     /// Removes it with everything that was made of it.
     void remove() const;
 

@@ -2,7 +2,6 @@
 #include <filesystem>
 
 #include "conn/Http.h"
-#include "conn/background/BackgroundTask.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/image/ImageManager.h"
@@ -45,15 +44,13 @@ bool isInUse(const std::string& path) {
 struct Needed {
     std::vector<std::string> valuesOfForms;  // which name them as paths or links, perhaps several
     bool isClientRunning = true;             // before that nothing is in use
-    std::vector<std::string> ofJobs = BackgroundTask::pathsOfOpenJobs();
 
     bool has(const std::string& path) const {
         const std::string belowRoot = path.substr(Utils::rootPath().size() + 1);
         const auto names = [&](const std::string& value) {
             return value.find(belowRoot) != std::string::npos;
         };
-        const auto begins = [&](const std::string& beginning) { return path.starts_with(beginning); };
-        return std::ranges::any_of(valuesOfForms, names) || std::ranges::any_of(ofJobs, begins);
+        return std::ranges::any_of(valuesOfForms, names);
     }
 };
 

@@ -1,6 +1,5 @@
 #include "view/cache/HandWritingDataManager.h"
 
-#include "conn/background/BackgroundTask.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "view/cache/CaptureTable.h"
@@ -46,10 +45,7 @@ void HandWritingDataManager::clearCacheForDays(const std::string& openFolder) {
     const auto stale = table.query(
         "select uid, foldername, filename from HandWritingInfoTab where updateSecond < ? and foldername <> ?",
         {CaptureTable::staleBefore(), openFolder});
-    if (stale.empty()) return;
-    const std::vector<std::string> unsent = BackgroundTask::pathsOfOpenJobs();
     for (const auto& row : stale) {
-        if (std::ranges::count(unsent, row[2]) > 0) continue;
         table.update("delete from HandWritingInfoTab where uid = ?", {row[0]});
         const std::string folder = pathOfFolder(row[1]);
         if (!folder.empty() && recordOf(row[1]).fullImagePath.empty()) Utils::deleteFolder(folder.c_str());

@@ -1,6 +1,5 @@
 #include "view/cache/PhotoUpLoadDataManager.h"
 
-#include "conn/background/BackgroundTask.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "view/cache/CaptureTable.h"
@@ -65,11 +64,8 @@ void PhotoUpLoadDataManager::clearCacheForDays() {
     const auto stale =
         table.query("select foldername, filename from PhotoUploadInfoTab where updateSecond < ?",
                     {CaptureTable::staleBefore()});
-    if (stale.empty()) return;
-    const std::vector<std::string> unsent = BackgroundTask::pathsOfOpenJobs();
     for (const auto& row : stale) {
         const std::string folder = pathOfFolder(row[0]);
-        if (std::ranges::count(unsent, folder + "/" + row[1]) > 0) continue;
         remove(row[0], row[1]);
         const bool isInUse =
             !table.query("select uid from PhotoUploadInfoTab where foldername = ? limit 1", {row[0]}).empty();

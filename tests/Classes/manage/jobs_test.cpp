@@ -34,34 +34,22 @@ class Jobs : public LogicClient {
     void waitForUploads(size_t count) {
         ASSERT_TRUE(RunLoop::main().runWhile([&] { return uploads() < count; }, 20));
     }
+    void answer(const char* path, const char* body, int status = 200) {
+        server.addRule({.when = {{"path", path}}, .status = status, .hasBody = true, .body = body});
+    }
     bool shows(const std::string& text) { return texts().find(text) != std::string::npos; }
 };
 
 }  // namespace
 
-TEST_F(Jobs, waitForTheirNetworkAndKeepTheirFiles) {
+TEST_F(Jobs, waitForTheirNetwork) {
     feed("network", R"("other")");
-    EXPECT_EQ(add("Tom's", ", isOnlyWifi: 'true'"), "0");
+    EXPECT_EQ(add("Tom's", ", isOnlyWifi: true"), "0");
     settle();
     EXPECT_EQ(standing(0), "Tom's,0,-1");
     EXPECT_EQ(script("util.getJobInfo(0).data[0].name + typeof util.getJobStatus(0).id"), "Tom'sstring");
 
-    write("data/tmp/a/memo.amr", "x");
-    write("data/tmp/b/old.amr", "x");
-    send("script:clearallcache");
-    EXPECT_TRUE(isStored("data/tmp/a/photo.jpg") && isStored("data/tmp/a/memo.amr"));
-    EXPECT_FALSE(isStored("data/tmp/b"));
-    settings().savecacheDays_ = newString("soon");
-    CacheManager::getInstance()->cleanStaleData();
-    EXPECT_TRUE(isStored("data/tmp/a/memo.amr"));
-    feed("date", R"("2037-01-01T12:00:00")");
-    CacheManager::getInstance()->cleanStaleData();
-    EXPECT_TRUE(isStored("data/tmp/a/photo.jpg"));
-    EXPECT_FALSE(isStored("data/tmp/a/memo.amr"));
-
-    server.addRule({.when = {{"path", "/jobs/upload"}},
-                    .hasBody = true,
-                    .body = R"({"result":"0","resulttext":"name"})"});
+    answer("/jobs/upload", R"({"result":"0","resulttext":"name"})");
     feed("network", R"("wifi")");
     settle();
     EXPECT_EQ(standing(0), "Tom's,0,0");
@@ -71,6 +59,185 @@ TEST_F(Jobs, waitForTheirNetworkAndKeepTheirFiles) {
               "undefined,undefined,undefined");
     EXPECT_EQ(script("[util.removeJob(0), util.removeJob(0), util.getJobInfo(0) === null]"),
               "true,false,true");
+}
+
+// Whatever becomes of the files of a job that waits, it arrives with what they were.
+TEST_F(Jobs, ownWhatTheySend) {
+    const std::string photo = file("data/tmp/a/photo.jpg");
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"the next signature takes its name", [&] { NSFileManager::writeFile(photo, "second"); }},
+        {"another program writes on in it", [&] { NSFileManager::appendToFile(photo, "more"); }},
+        {"the page removes it", [&] { script("new File('sys:data/tmp/a/photo.jpg').deleteFile()"); }},
+        {"the user clears the cache", [&] { send("script:clearallcache"); }},
+        {"it grows old", [&] {
+             feed("date", R"("2037-01-01T12:00:00")");
+             CacheManager::getInstance()->cleanStaleData();
+         }}};
+    feed("network", R"("none")");
+    for (const auto& [name, change] : changes) {
+        write("data/tmp/a/photo.jpg", name);
+        add(name);
+        change();
+        EXPECT_NE(standin::readFolder(file("data/tmp"))["a/photo.jpg"], name);
+    }
+    feed("network", R"("wifi")");
+    settle();
+    std::string sent, expected;
+    for (const standin::Request& request : server.requests())
+        if (request.path == "/jobs/upload") sent += request.body.c_str() + std::string("\n");
+    for (const auto& [name, change] : changes) expected += std::string(name) + ":" + name + "\n";
+    EXPECT_EQ(sent, expected);
+    EXPECT_TRUE(standin::readFolder(file(".private/jobs")).empty());
+}
+
+TEST_F(Jobs, cleaningLeavesWhatAnOpenFormNames) {
+    write("data/tmp/a/memo.amr", "x");
+    write("data/tmp/b/old.amr", "x");
+    write("data/camera/old/a.jpg", "x");
+    PhotoUpLoadDataManager::getInstance().store("old", {{"a.jpg", "", ""}});
+    send("script:clearallcache");
+    EXPECT_TRUE(isStored("data/tmp/a/memo.amr"));
+    EXPECT_FALSE(isStored("data/tmp/b"));
+    write("data/camera/old/a.jpg", "x");
+    settings().savecacheDays_ = newString("soon");
+    CacheManager::getInstance()->cleanStaleData();
+    EXPECT_TRUE(isStored("data/tmp/a/memo.amr") && isStored("data/camera/old/a.jpg"));
+    feed("date", R"("2037-01-01T12:00:00")");
+    CacheManager::getInstance()->cleanStaleData();
+    EXPECT_FALSE(isStored("data/tmp/a/memo.amr") || isStored("data/camera/old"));
+}
+
+// What can pass is tried again by itself; what the server has said is final.
+TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
+    const struct {
+        int status;
+        const char* body;
+        const char* standing;
+        bool anHourLater, afterAStart;
+    } cases[] = {{503, "busy", "0,1", true, true},
+                 {500, R"({"result":"7"})", "0,7", true, true},
+                 {404, "nobody here", "0,1", false, true},
+                 {200, R"({"result":"-1","resulttext":"no"})", "0,-1", false, false},
+                 {200, R"({"result":"unknown"})", "0,-1", false, false},
+                 {200, R"({"result":"1"})", "0,1", false, false},
+                 {400, R"({"result":"5"})", "0,5", false, false}};
+    int id = 0;
+    for (const auto& [status, body, result, anHourLater, afterAStart] : cases) {
+        SCOPED_TRACE(std::to_string(status) + " " + body);
+        server.reset();
+        answer("/jobs/upload", body, status);
+        add(std::to_string(id));
+        settle();
+        EXPECT_EQ(standing(id), std::to_string(id) + "," + result);
+        EXPECT_EQ(uploads(), 1u);
+        wait(3600000);
+        settle();
+        EXPECT_EQ(uploads(), anHourLater ? 2u : 1u);
+        command(R"({"do":"background"})");
+        command(R"({"do":"foreground"})");
+        settle();
+        EXPECT_EQ(uploads(), anHourLater ? 3u : 1u);
+        server.reset();  // it holds the whole of it, as its answer to the next question says
+        BackgroundTask::releaseBackgroundTaskInstance();
+        BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+        settle();
+        EXPECT_EQ(uploads(), afterAStart ? 1u : 0u);
+        ++id;
+    }
+    // The way is free again for one of them, so it may be for all.
+    server.reset();
+    answer("/jobs/upload", "", 503);
+    add("held up");
+    settle();
+    server.reset();
+    add("next");
+    settle();
+    EXPECT_EQ(standing(id), "held up,0,0");
+    EXPECT_EQ(uploads(), 2u);
+}
+
+TEST_F(Jobs, areWithdrawnAndMeantOnce) {
+    feed("network", R"("none")");
+    EXPECT_EQ(add("order"), "0");
+    EXPECT_EQ(add("order"), "-1");
+    EXPECT_EQ(add("other"), "1");
+    const auto toElsewhere = [&] {
+        return script("util.addFormSubmitJob({url: '" + server.address() +
+                      "/jobs/stop', data: [{type: 1, name: 'order', value: 'sys:data/tmp/a/photo.jpg'}]})");
+    };
+    EXPECT_EQ(toElsewhere(), "2");
+    EXPECT_EQ(toElsewhere(), "-1");
+    wait(120000);
+    EXPECT_EQ(add("order"), "3") << "the user wants two of them";
+
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .delay = 500});
+    feed("network", R"("wifi")");
+    waitForUploads(1);
+    EXPECT_EQ(script("util.removeJob(1)"), "true");
+    settle();
+    std::string names;
+    for (const standin::Request& request : server.requests())
+        if (request.path != "/jobs/query") names += request.path + " " + request.body.c_str() + "\n";
+    EXPECT_EQ(names,
+              "/jobs/upload order:0123456789\n/jobs/stop order:0123456789\n/jobs/upload order:0123456789\n");
+}
+
+TEST_F(Jobs, thatHaveArrivedStaySoOnAFullDisk) {
+    DataBase database;
+    database.open(newString("system.db3"), true);
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .delay = 500});
+    add("Report");
+    waitForUploads(1);
+    database.executeUpdate(
+        "create trigger full before update on BgServiceTab begin select raise(fail, 'disk is full'); end");
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,0");
+    for (const char* network : {R"("none")", R"("wifi")", R"("none")", R"("wifi")"}) {
+        feed("network", network);
+        settle();
+    }
+    EXPECT_EQ(uploads(), 1u);
+    database.executeUpdate("drop trigger full");
+    standing(0);
+    BackgroundTask::releaseBackgroundTaskInstance();
+    EXPECT_EQ(standing(0), "Report,0,0");
+}
+
+// Their files lay where they were, by whole paths, and one number said how they stood.
+TEST_F(Jobs, ofAnEarlierReleaseGoOn) {
+    feed("network", R"("none")");
+    const std::string elsewhere = "/home/before/Documents/Vantro/data/tmp/a/photo.jpg";
+    const struct {
+        const char *name, *result, *text;
+    } jobs[] = {{"waiting", "-1", ""},
+                {"failed", "1", ""},
+                {"refused", "-1", "no"},
+                {"sent", "0", ""},
+                {"odd", "7", ""}};
+    DataBase database;
+    database.open(newString("system.db3"), true);
+    database.executeUpdate("drop table BgServiceTab");
+    database.executeUpdate(
+        "create table BgServiceTab (id integer, name TEXT, type integer, parameter TEXT, taskstatus integer, "
+        "starttime TEXT, endtime TEXT, taskresult integer, resultText TEXT)");
+    int id = 0;
+    for (const auto& [name, result, text] : jobs)
+        database.executeUpdate(
+            "insert into BgServiceTab values(?,?,0,?,0,'2026-01-01 10:00:00','2026-01-01 10:00:00',?,?)",
+            {id++, name,
+             R"({"url":")" + server.address() + R"(/jobs/upload","data":[{"type":"1","name":")" + name +
+                 R"(","value":")" + elsewhere + "\"}]}",
+             result, text});
+    database.close();
+    LaunchArguments options;
+    options.server = server.address();
+    start(options);
+    feed("network", R"("wifi")");
+    settle();
+    std::string sent;
+    for (const standin::Request& request : server.requests())
+        if (request.path == "/jobs/upload") sent += request.body.c_str() + std::string("\n");
+    EXPECT_EQ(sent, "waiting:0123456789\nfailed:0123456789\n");
 }
 
 TEST_F(Jobs, surviveARestartWithTheirFiles) {
@@ -110,9 +277,28 @@ TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     waitForUploads(2);
     ASSERT_TRUE(RunLoop::main().runWhile(
-        [] { return BackgroundTaskDBManager::getInstance()->getBackgroundTask(0)->result != -1; }, 20));
+        [] {
+            return BackgroundTaskDBManager::getInstance()->getBackgroundTask(0)->state !=
+                   JobState::PerhapsArrived;
+        },
+        20));
 
     BackgroundTask::releaseBackgroundTaskInstance();
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,0");
+    EXPECT_EQ(uploads(), 2u);
+}
+
+TEST_F(Jobs, norIsOneWhoseConnectionEndsBeforeTheAnswer) {
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
+    add("Report");
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,1");
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,-1");
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     settle();
     EXPECT_EQ(standing(0), "Report,0,0");
@@ -134,30 +320,18 @@ TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
     }
 }
 
-TEST_F(Jobs, keepThePhotosOfAnOldUploadControl) {
-    feed("network", R"("none")");
-    write("data/camera/wanted/a.jpg", "x");
-    write("data/camera/other/a.jpg", "x");
-    for (const char* folder : {"wanted", "other"})
-        PhotoUpLoadDataManager::getInstance().store(folder, {{"a.jpg", "", ""}});
-    script(
-        "util.addFormSubmitJob({url: 'http://h/', data: [{type: 1, value: "
-        "'sys:data/camera/wanted/a.jpg'}]})");
-    feed("date", R"("2037-01-01T12:00:00")");
-    CacheManager::getInstance()->cleanStaleData();
-    EXPECT_TRUE(isStored("data/camera/wanted/a.jpg"));
-    EXPECT_FALSE(isStored("data/camera/other"));
-}
-
 TEST_F(Jobs, numbersAreNeverGivenTwice) {
     server.addRule({.when = {{"path", "/jobs/upload"}}, .silent = true});
     EXPECT_EQ(add("a"), "0");
-    script("util.removeJob(0)");
-    EXPECT_EQ(add("b"), "1");
+    waitForUploads(1);
+    EXPECT_EQ(
+        script("util.removeJob(0); util.addFormSubmitJob({url: '" + server.address() + "/jobs/upload'})"),
+        "1");
     BgServiceStatus last;
     last.requestId = 89999999;
     BackgroundTaskDBManager::getInstance()->addBackgroundTask(last);
-    EXPECT_EQ(add("c"), "2");
+    EXPECT_EQ(add("c"), "0");
+    EXPECT_EQ(add("d"), "2");
 }
 
 TEST_F(Jobs, theListSendsAgainCancelsAndDeletes) {

@@ -1,6 +1,7 @@
 // Functions of "util" that hand forms to the background, tell how they stand and show their list.
 #include "conn/background/BackgroundTask.h"
 #include "conn/background/BackgroundTaskDBManager.h"
+#include "conn/background/JobFiles.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/util/UtilTables.h"
 #include "os/base/Logger.h"
@@ -39,17 +40,22 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
-    if (uploader.isProcessing(job->formSubmitId->toString())) {
+    if (uploader.isProcessing(*job)) {
         KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
+        uploader.startProcessBackgroundTasks();  // the first one may have failed
         return NoJob;
     }
     BgServiceStatus status;
+    status.formSubmitId = job->formSubmitId->toString();
     status.requestId = job->requestId;
     status.jobName = job->jobName;
     status.parameter = description;
     status.isOnlyWifi = job->isOnlyWifi;
     status.result = BgServiceStatus::Waiting;
-    if (!store().addBackgroundTask(status)) return NoJob;
+    if (!JobFiles::take(*job) || !store().addBackgroundTask(status)) {
+        JobFiles::remove(job->requestId);
+        return NoJob;
+    }
     uploader.processBackgroundTaskHTTPRequestInfo(job);
     return std::to_string(job->requestId);
 }
@@ -57,7 +63,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
 ScriptValue removeJob(ScriptCall& call) {
     const std::optional<int> id = strictInteger(call, 0);
     if (!id) return {};
-    return store().getBackgroundTask(*id) && store().removeBackgroundTask(*id);
+    return store().getBackgroundTask(*id) && BackgroundTask::backgroundTaskInstance()->removeJob(*id);
 }
 
 ScriptValue getJobStatus(ScriptCall& call) {

@@ -1,0 +1,71 @@
+#include "conn/background/JobFiles.h"
+
+#include "os/files/TakenFile.h"
+#include "os/utils/Paths.h"
+#include "os/utils/PrivateFolder.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+std::string allFolders() {
+    return Utils::privateFolder() + "/jobs";
+}
+
+std::string folderOf(int requestId) {
+    return allFolders() + "/" + std::to_string(requestId);
+}
+
+/// Calls use with the field and the path of its own file, which has the first one's name: the user reads it
+/// when the file is missing.
+template <class Use>
+void forEachFile(const BackgroundTaskItem& job, Use use) {
+    for (int i = 0; i < job.dataList->length(); ++i) {
+        DirectFormSubmitInfo& field = *job.dataList->at<DirectFormSubmitInfo*>(i);
+        if (field.type != DirectFormSubmitInfo::File || isEmpty(field.value)) continue;
+        const std::string path = field.value->str();
+        use(field,
+            folderOf(job.requestId) + "/" + std::to_string(i) + "/" + path.substr(path.rfind('/') + 1));
+    }
+}
+
+/// Where a named file lies now. A path that was noted earlier may name a storage root that has been moved
+/// since.
+std::string present(const std::string& path) {
+    const std::string root = Utils::rootPath(), name = root.substr(root.rfind('/')) + "/";
+    const size_t end = path.rfind(name);
+    const std::string allowed = Utils::allowedPath(path);
+    if (!allowed.empty() || end == std::string::npos) return allowed;
+    return Utils::allowedPath(root + path.substr(end + name.size() - 1));
+}
+
+}  // namespace
+
+bool JobFiles::take(BackgroundTaskItem& job) {
+    remove(job.requestId);
+    bool isKept = true;
+    forEachFile(job, [&](DirectFormSubmitInfo& field, const std::string& own) {
+        const std::string file = present(field.value->str());
+        const bool isThere = NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file);
+        isKept = isKept && (!isThere || Utils::takeFile(file, own));
+        field.value = newString(own);
+    });
+    if (!isKept) remove(job.requestId);
+    return isKept;
+}
+
+void JobFiles::find(BackgroundTaskItem& job) {
+    forEachFile(job,
+                [](DirectFormSubmitInfo& field, const std::string& own) { field.value = newString(own); });
+}
+
+void JobFiles::remove(int requestId) {
+    NSFileManager::removeItem(folderOf(requestId));
+}
+
+void JobFiles::removeAllBut(const std::set<int>& requestIds) {
+    std::set<std::string> kept;
+    for (const int id : requestIds) kept.insert(std::to_string(id));
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(allFolders()).value_or(std::vector<std::string>()))
+        if (!kept.contains(name)) NSFileManager::removeItem(allFolders() + "/" + name);
+}

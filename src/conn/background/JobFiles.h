@@ -1,0 +1,20 @@
+// The files that background jobs still have to send. Each job has copies of its own, which no page, other app
+// or cleaner reaches: what arrives is what it was when the job was made.
+#pragma once
+
+#include <set>
+
+#include "conn/background/BackgroundTaskItem.h"
+
+namespace JobFiles {
+
+/// Takes the files that a new job's fields name. One that is missing now stays so. False when a file can't be
+/// kept.
+bool take(BackgroundTaskItem& job);
+/// Lets the fields of a stored job name its own files.
+void find(BackgroundTaskItem& job);
+void remove(int requestId);
+/// Those of jobs that the client was killed over.
+void removeAllBut(const std::set<int>& requestIds);
+
+}  // namespace JobFiles
