@@ -169,6 +169,20 @@ TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
     EXPECT_EQ(script("[p.load(p.foldername), p.length, p.selected]"), "true,0,-1");
 }
 
+TEST_F(Photos, aDoubleTapDeletesOne) {
+    showUpload("");
+    gatherThree();
+    for (const int left : {2, 1}) {
+        if (left == 1) tapAt(160, 100);  // opens the viewer, which has its button in the title bar
+        for (int i = 0; i < 2; ++i) {
+            left == 1 ? quickTap(290, 10) : quickTap(305, 14);
+            wait(120);
+        }
+        EXPECT_EQ(script("p.length"), std::to_string(left)) << paintedTexts();
+        wait();
+    }
+}
+
 TEST_F(Photos, onlyWhatIsConfirmedIsStoredAndAFailedStoreIsToldAndTriedAgain) {
     showUpload("");
     const auto stored = [&] {

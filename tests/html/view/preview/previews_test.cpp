@@ -231,6 +231,20 @@ TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
 }
 
+TEST_F(Document, thatIsATextIsSignedToo) {
+    follow("signature:http://h/long.txt");
+    for (const int tool : {5, 0}) tapTool(tool);
+    drag(60, 230, 260, 230);
+    EXPECT_EQ(hueAt(160, 230), "red");
+    tapTool(4);
+    EXPECT_EQ(fetched("SIGNATURESUBMIT"), "long.txt ");
+    const auto page = UIImage::imageWithContentsOfFile(file("data/previewcache/signature.png"));
+    ASSERT_TRUE(page);
+    EXPECT_GE(page->pixelWidth(), 320);
+    follow("signpreview:http://h/long.txt");
+    EXPECT_TRUE(texts().find("line0") != std::string::npos) << "only to read: " << painted();
+}
+
 TEST_F(Document, isReachedFromScriptsToo) {
     showBody("");
     const std::string page = activePage()->uniqueId->str();

@@ -1,0 +1,102 @@
+// Two fast taps on the client's own lists, which change with the first.
+#include "Classes/PhoneClient.h"
+#include "Classes/desktop/DesktopViewController.h"
+#include "conn/background/BackgroundTaskDBManager.h"
+#include "platform/services/OtherPrograms.h"
+#include "view/download/DownLoadManager.h"
+
+namespace {
+
+class DoubleTaps : public PhoneClient {
+  protected:
+    /// The first thing that reads so, from the top.
+    void tapTwice(const std::string& text) {
+        for (const PaintedText& painted : screenTexts()) {
+            if (painted.text != text) continue;
+            const CGPoint at = painted.frame.center();
+            return tapTwice(int(at.x), int(at.y));
+        }
+        FAIL() << text << " in " << paintedTexts();
+    }
+    void tapTwice(int x, int y) {
+        for (int i = 0; i < 2; ++i) {
+            touch(x, y);
+            wait(120);
+        }
+    }
+    void launchDesktop(std::initializer_list<const char*> apps) {
+        LaunchArguments options;
+        options.tablet = options.desktop = true;
+        launchConnected(options);
+        removeShippedApps();
+        for (const char* name : apps) addApp(name);
+        DesktopViewController::getInstance()->loadAppContainer();
+    }
+};
+
+}  // namespace
+
+TEST_F(DoubleTaps, DeleteOneJob) {
+    startConnected();
+    feed("network", R"("none")");
+    for (const std::string name : {"a", "b", "c"})
+        script("util.addFormSubmitJob({url: 'http://h/" + name + "', jobName: '" + name +
+               "', data: [{type: 0, name: '" + name + "', value: '1'}]})");
+    script("util.openBgServiceManagerUI()");
+    wait();
+    tapTwice("Delete");
+    EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getAllBackgroundTasks().size(), 2u) << paintedTexts();
+}
+
+TEST_F(DoubleTaps, CancelOneDownload) {
+    startConnected();
+    standin::Rule slow;
+    slow.when = {{"cmd", "DOWNLOAD"}};
+    slow.pace = 20;
+    server.addRule(slow);
+    for (const std::string name : {"recipes.txt", "handbook.txt", "sales.csv"})
+        script("open('download@http://demo/" + name + "')");
+    const ArrayList& running = DownLoadManager::getInstance()->downloading();
+    ASSERT_TRUE(comes([&] { return running.length() == 3; })) << paintedTexts();
+    wait();
+    tapTwice("Cancel");
+    EXPECT_TRUE(!shows("recipes.txt") && shows("handbook.txt") && shows("sales.csv")) << paintedTexts();
+}
+
+TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {
+    install("talk@acme", {{"index", "<body><input type='record' prompt='Say it'/></body>"}});
+    startConnected();
+    feed("microphone", "440");
+    feed("permissions", "true");
+    open("talk@acme", "index");
+    script("util.addVcard(Object.assign(new Vcard(), {name: 'Ann', mobile: 111})); util.openSystemContact()");
+    wait();
+    go({"Ann"});
+    tapTwice("111");
+    EXPECT_EQ(OtherPrograms::shared().opened(), std::vector<std::string>{"tel:111"});
+    go({"Back", "Done"});
+    go({"Say it"});
+    tapTwice("Record");
+    EXPECT_TRUE(shows("Stop"));
+}
+
+TEST_F(DoubleTaps, InstallOneApp) {
+    launchDesktop({"Alpha"});
+    go({"Add apps"});
+    tapTwice("Install");
+    settle();
+    EXPECT_EQ(server.requests("GETAPP").size(), 1u) << paintedTexts();
+}
+
+TEST_F(DoubleTaps, CloseOneOpenApp) {
+    const std::initializer_list<const char*> apps = {"Alpha", "Beta", "Gamma"};
+    launchDesktop(apps);
+    for (const char* name : apps) {
+        go({name});
+        send("script:gohome");
+    }
+    go({"Open apps"});
+    tapTwice(477, 236);  // the mark of the first card
+    settle();
+    EXPECT_EQ(WinManagerModule::instance()->getWindows().length(), 2) << paintedTexts();
+}
