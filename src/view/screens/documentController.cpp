@@ -14,7 +14,7 @@ namespace {
 constexpr double HighestAnchor = 600;
 constexpr double LowerAnchor = 100;
 
-std::unique_ptr<documentController> instance;
+std::unique_ptr<documentController> theOne;
 
 void tellNoProgram() {
     Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
@@ -23,12 +23,12 @@ void tellNoProgram() {
 }  // namespace
 
 documentController* documentController::getInstance() {
-    if (!instance) instance = std::make_unique<documentController>();
-    return instance.get();
+    if (!theOne) theOne = std::make_unique<documentController>();
+    return theOne.get();
 }
 
 void documentController::releaseInstance() {
-    instance.reset();
+    theOne.reset();
 }
 
 bool documentController::openFileByOtherApp(const std::string& path, const CGRect& from,
