@@ -268,6 +268,12 @@ class HtmlPage : public Object, public Module {
     bool loadCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool removeCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id);
+    /// Fields have been added below the view: those that a loaded draft has waited for get their values.
+    void bringBackFields(View& added);
+    /// The form begins anew.
+    void forgetAwaitedFields();
+    /// What the cleaners must leave to the fields: their files, and values that may name some.
+    std::vector<std::string> heldFiles();
 
     // ---- Page groups answer for the pages that they hold.
     /// The page that is seen: this one, or the one that the group shows.

@@ -1,28 +1,81 @@
 // What the scripts of a page keep: sessions, for as long as the app is open, and the values of controls, for
 // good.
+#include <map>
+
 #include "html/HtmlPage.h"
-#include "html/view/core/View.h"
+#include "html/view/core/BlockView.h"
+#include "html/view/form/Field.h"
+#include "html/view/lists/ListView.h"
+#include "markup/HtmlIds.h"
 #include "view/cache/CacheManager.h"
-#include "view/cache/DatabaseManager.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
 
-JRef<CacheDataInfo*> savedValue(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id) {
+struct FoundField {
+    JRef<View*> view;
+    Field* field;
+    std::string name;  // in a draft; empty for one that has neither id nor name
+};
+
+/// By its id, else by its name, and a box also by its value. No attribute has a line break.
+std::string nameOf(View& view) {
+    if (!isEmpty(view.getID())) return view.getID()->str();
+    const std::string name = view.getAttribute(AttrName)->str();
+    if (name.empty()) return "";
+    const bool isBox = dynamic_cast<BoxRole*>(&view);
+    return "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
+}
+
+std::string kindAndName(View& view, const std::string& name) {
+    return view.getCtrlName()->str() + "\n" + name;
+}
+
+void findFields(View& view, std::vector<FoundField>& found, std::map<std::string, int>& alike) {
+    if (auto* field = dynamic_cast<Field*>(&view)) {
+        std::string name = nameOf(view);
+        const int number = name.empty() ? 1 : ++alike[kindAndName(view, name)];
+        if (number > 1) name += "\n" + std::to_string(number);
+        found.push_back({&view, field, name});
+    }
+    const auto* list = dynamic_cast<ListView*>(&view);
+    if (auto* block = dynamic_cast<BlockView*>(&view))
+        for (const JRef<View*>& child : block->children)
+            if (!list || !list->isTemplate(*child)) findFields(*child, found, alike);
+}
+
+std::vector<FoundField> fieldsBelow(View* view) {
+    std::vector<FoundField> found;
+    std::map<std::string, int> alike;
+    if (view) findFields(*view, found, alike);
+    return found;
+}
+
+/// What a loaded draft holds for fields that aren't there yet: those of a tab that hasn't been shown, or of a
+/// form that a script is still to build.
+struct AwaitedFields {
+    struct Value {
+        JRef<CacheDataInfo*> row;
+        KeptValue kept;
+    };
+    std::map<std::string, Value> values;  // by kind and name
+};
+
+JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {
     JRef<CacheDataInfo*> row = new CacheDataInfo();
-    row->url = url;
-    row->key = key;
-    row->id = id;
+    row->url = page.pageUrl;
+    row->id = newString(name);
+    row->type = view.getCtrlName();
+    row->value = newString(kept.text);
+    row->details = kept.details;
+    row->files = kept.files;
     return row;
 }
 
-bool save(const JRef<String*>& url, const JRef<String*>& key, View& control) {
-    const JRef<CacheDataInfo*> row = savedValue(url, key, control.getID());
-    row->type = control.getCtrlName();
-    row->value = control.getCacheValue();
-    if (!row->value) return false;  // a password, or a view that has no value
-    CacheManager* cache = CacheManager::getInstance();
-    return cache->isExist(url, key, row->id) ? cache->upDate(row) : cache->insert(row);
+/// With files of the field's own: those of the draft go with its row.
+KeptValue keptValue(const CacheDataInfo& row) {
+    return {row.value->str(), CacheManager::takeFiles(row.files, "data/tmp").value_or(row.files),
+            row.details};
 }
 
 }  // namespace
@@ -47,55 +100,97 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 }
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
-    const JRef<ArrayList*> views = getAllClildViews();
-    // In one: a client that is killed meanwhile keeps all old values or all new ones.
-    DatabaseManager& database = *CacheManager::getInstance()->getDatabase();
-    if (!database.beginTransaction()) return false;
-    for (int i = 0; i < views->length(); i++) {
-        View& view = *views->at<View*>(i);
-        if (view.getCacheValue() && !isEmpty(view.getID())) save(pageUrl, key, view);
+    CacheManager& cache = *CacheManager::getInstance();
+    std::vector<JRef<CacheDataInfo*>> rows;
+    for (const FoundField& each : fieldsBelow(rootView.get())) {
+        const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
+        if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
-    if (database.commitTransaction()) return true;
-    database.executeUpdate(newString("rollback"));
-    return false;
+    // What still waits for its field came with another draft, or with one that has been removed since.
+    if (const auto* awaited = findState<AwaitedFields>()) {
+        for (const auto& [name, value] : awaited->values)
+            if (value.row->url->equals(pageUrl) && !cache.isExist(appId, key, value.row->id))
+                rows.push_back(value.row);
+    }
+    return cache.insert(appId, key, rows);
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
-    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(pageUrl, key, nullptr);
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, key, nullptr);
     for (int i = 0; i < rows->length(); i++) {
-        const CacheDataInfo& row = *rows->at<CacheDataInfo*>(i);
-        const JRef<View*> control = getElementById(row.id, row.type);
-        if (control && row.type->equals(control->getCtrlName())) control->setCacheValue(row.value);
+        const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
+        const KeptValue kept = keptValue(*row);
+        row->files = kept.files;
+        state<AwaitedFields>().values[row->type->str() + "\n" + row->id->str()] = {row, kept};
     }
+    if (rootView) bringBackFields(*rootView);
     return !rows->isEmpty();
 }
 
+void HtmlPage::bringBackFields(View& added) {
+    auto* awaited = findState<AwaitedFields>();
+    if (!awaited || awaited->values.empty()) return;
+    // Most markup that a script adds has nothing to do with it.
+    const auto isAwaited = [&](const FoundField& each) {
+        const std::string name = kindAndName(*each.view, nameOf(*each.view));
+        const auto next = awaited->values.lower_bound(name);  // of several alike one may have its value
+        return !each.name.empty() && next != awaited->values.end() && next->first.starts_with(name);
+    };
+    if (&added != rootView.get() && std::ranges::none_of(fieldsBelow(&added), isAwaited)) return;
+    for (const FoundField& each : fieldsBelow(rootView.get())) {
+        const auto value = awaited->values.extract(kindAndName(*each.view, each.name));
+        if (value) each.field->setCacheValue(value.mapped().kept);
+    }
+}
+
+void HtmlPage::forgetAwaitedFields() {
+    if (auto* awaited = findState<AwaitedFields>()) awaited->values.clear();
+}
+
+std::vector<std::string> HtmlPage::heldFiles() {
+    std::vector<std::string> files;
+    const auto add = [&files](const std::vector<std::string>& some) {
+        files.insert(files.end(), some.begin(), some.end());
+    };
+    for (const FoundField& each : fieldsBelow(rootView.get())) {
+        if (const auto kept = each.field->getCacheValue()) add(kept->files);
+        add({each.view->getValue()->str()});
+    }
+    if (const auto* awaited = findState<AwaitedFields>())
+        for (const auto& [name, value] : awaited->values) add(value.kept.files);
+    return files;
+}
+
 bool HtmlPage::removePageData(const JRef<String*>& key) {
-    return CacheManager::getInstance()->deleteData(savedValue(pageUrl, key, nullptr));
+    return CacheManager::getInstance()->deleteData(appId, key, nullptr);
 }
 
 bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
-    return CacheManager::getInstance()->isExist(pageUrl, key, nullptr);
+    return CacheManager::getInstance()->isExist(appId, key, nullptr);
 }
 
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const JRef<View*> control = getElementById(id);
-    return control && save(pageUrl, key, *control);
+    auto* field = dynamic_cast<Field*>(control.get());
+    const auto kept = field ? field->getCacheValue() : std::nullopt;
+    return kept &&
+           CacheManager::getInstance()->insert(appId, key, {rowOf(*this, *control, id->str(), *kept)});
 }
 
 bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(pageUrl, key, id);
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, key, id);
     if (rows->isEmpty()) return false;
-    const CacheDataInfo& row = *rows->at<CacheDataInfo*>(0);
+    const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);
     const JRef<View*> control = getElementById(row.id, row.type);
-    if (control) control->setCacheValue(row.value);
-    return bool(control);
+    auto* field = dynamic_cast<Field*>(control.get());
+    if (field) field->setCacheValue(keptValue(row));
+    return field;
 }
 
 bool HtmlPage::removeCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    return CacheManager::getInstance()->deleteData(savedValue(pageUrl, key, id));
+    return CacheManager::getInstance()->deleteData(appId, key, id);
 }
 
 bool HtmlPage::isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    return CacheManager::getInstance()->isExist(pageUrl, key, id);
+    return CacheManager::getInstance()->isExist(appId, key, id);
 }

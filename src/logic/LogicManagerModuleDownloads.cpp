@@ -227,15 +227,8 @@ static std::vector<std::string> valuesOfOpenForms() {
     WinManagerModule* windows = WinManagerModule::instance();
     for (int i = 0; windows && i < windows->getWindows().length(); ++i) {
         const Window& window = *windows->windowAt(i);
-        for (int page = 0; page < window.pages->length(); ++page) {
-            ArrayList forms;
-            window.pageAt(page)->getViews(forms, TagForm);
-            for (int form = 0; form < forms.length(); ++form)
-                visitViews(*forms.at<View*>(form), [&values](View& view) {
-                    for (const JRef<String*>& value : {view.getValue(), view.getCacheValue()})
-                        if (!isEmpty(value)) values.push_back(value->str());
-                });
-        }
+        for (int page = 0; page < window.pages->length(); ++page)
+            for (const std::string& value : window.pageAt(page)->heldFiles()) values.push_back(value);
     }
     return values;
 }

@@ -1,5 +1,13 @@
 #include "view/cache/CacheManager.h"
 
+#include <sstream>
+
+#include "os/base/Logger.h"
+#include "os/files/TakenFile.h"
+#include "os/utils/Files.h"
+#include "os/utils/Paths.h"
+#include "os/utils/StoredPaths.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/loop/NSDate.h"
 #include "view/cache/DatabaseManager.h"
 
@@ -7,12 +15,44 @@ namespace {
 
 JRef<CacheManager*> instance;
 
-/// The end of a statement that means the rows of a key, or one of them.
-std::string where(const JRef<String*>& key, const JRef<String*>& id, SqlValues& values) {
-    values.push_back(key);
-    if (isEmpty(id)) return " where key=?;";
+/// What means the rows of a key, or one of them.
+std::string where(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id,
+                  SqlValues& values) {
+    values = {key, cText(appId)};
+    const std::string ofKey = " where key=? and (appid=? or appid is null)";
+    if (isEmpty(id)) return ofKey;
     values.push_back(id);
-    return " where key=? and id=?;";
+    return ofKey + " and id=?";
+}
+
+// Lists stand in one column. No path and no text of a page has the separator.
+
+constexpr char Separator = '\x1E';
+
+std::string joined(const std::vector<std::string>& texts) {
+    std::string all;
+    for (const std::string& text : texts) all += text + Separator;
+    return all;
+}
+
+/// Below the storage root, which may be moved.
+std::string belowRoot(const std::string& path) {
+    return path.substr(Utils::rootPath().size() + 1);
+}
+
+/// The name of the one below data/drafts that holds all files of a saved value.
+std::string folderOf(const std::string& file) {
+    std::istringstream parts(file);
+    std::string folder;
+    for (int i = 0; i < 3; ++i) std::getline(parts, folder, '/');
+    return folder;
+}
+
+std::vector<std::string> separated(const JRef<String*>& texts) {
+    std::vector<std::string> all;
+    std::istringstream from(cText(texts));
+    for (std::string text; std::getline(from, text, Separator);) all.push_back(text);
+    return all;
 }
 
 std::string now() {
@@ -40,49 +80,130 @@ DatabaseManager* CacheManager::getDatabase() const {
     return DatabaseManager::getInstance();
 }
 
-bool CacheManager::isExist(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id) {
-    return !query(url, key, id)->isEmpty();
+// ---- Saved values
+
+bool CacheManager::isExist(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id) {
+    SqlValues values;
+    const std::string rows = "select 1 from PageDataInfoTab" + where(appId, key, id, values) + " limit 1;";
+    return getDatabase()->executeQuery(newString(rows), values)->length() > 1;
 }
 
-JRef<ArrayList*> CacheManager::query(const JRef<String*>&, const JRef<String*>& key,
+JRef<ArrayList*> CacheManager::query(const JRef<String*>& appId, const JRef<String*>& key,
                                      const JRef<String*>& id) {
     JRef<ArrayList*> found = new ArrayList();
-    if (isEmpty(key)) return found;
     SqlValues values;
-    const std::string sql =
-        "select url,key,id,type,value,updatetime from PageDataInfoTab" + where(key, id, values);
+    const std::string sql = "select url,key,id,type,value,updatetime,details,files from PageDataInfoTab" +
+                            where(appId, key, id, values) + " order by appid;";
     const JRef<ArrayList*> rows = getDatabase()->executeQuery(newString(sql), values);
     for (int i = 0; i < rows->length() - 1; i++) {  // the last row names the columns
         ArrayList& row = *rows->at<ArrayList*>(i);
         JRef<CacheDataInfo*> info = new CacheDataInfo();
-        JRef<String*>* const fields[] = {&info->url,  &info->key,   &info->id,
-                                         &info->type, &info->value, &info->updatetime};
-        for (int column = 0; column < 6; column++) {
+        JRef<String*> details, files;
+        JRef<String*>* const fields[] = {&info->url,   &info->key,        &info->id, &info->type,
+                                         &info->value, &info->updatetime, &details,  &files};
+        for (int column = 0; column < int(std::size(fields)); column++) {
             if (const JRef<ByteStream*> text = row.at<ByteStream*>(column))
                 *fields[column] = text->toString();
         }
+        info->details = separated(details);
+        for (const std::string& file : separated(files))
+            info->files.push_back(Utils::storedPath(newString(file), {DraftFolder})->str());
         found->addElement(info);
     }
     return found;
 }
 
-bool CacheManager::insert(const JRef<CacheDataInfo*>& row) {
-    return !isEmpty(row->key) &&
-           getDatabase()->executeUpdate(
-               newString(
-                   "insert into PageDataInfoTab(url,key,id,type,value,updatetime) values(?,?,?,?,?,?);"),
-               {row->url, row->key, row->id, row->type, row->value, now()});
+std::optional<std::vector<std::string>> CacheManager::takeFiles(const std::vector<std::string>& files,
+                                                                const std::string& folder) {
+    const std::string start =
+        Utils::rootPath() + "/" + folder + "/" + Utils::getFileNameByCurrentTime(true)->str();
+    std::string own = start;
+    for (int count = 2; NSFileManager::fileExistsAtPath(own); ++count)
+        own = start + "_" + std::to_string(count);
+    std::vector<std::string> taken;
+    for (const std::string& file : files) {
+        taken.push_back(own + "/" + std::to_string(taken.size()) + "/" + file.substr(file.rfind('/') + 1));
+        if (Utils::takeFile(file, taken.back())) continue;
+        NSFileManager::removeItem(own);
+        return std::nullopt;
+    }
+    return taken;
 }
 
-bool CacheManager::upDate(const JRef<CacheDataInfo*>& row) {
-    SqlValues values{row->value, now()};
-    const std::string sql =
-        "update PageDataInfoTab set value=?,updatetime=?" + where(row->key, row->id, values);
-    return getDatabase()->executeUpdate(newString(sql), values);
+std::optional<std::set<std::string>> CacheManager::foldersOfValues(const std::string& condition,
+                                                                   const SqlValues& values) {
+    const JRef<ArrayList*> rows =
+        getDatabase()->executeQuery(newString("select files from PageDataInfoTab" + condition), values);
+    if (rows->isEmpty()) return std::nullopt;
+    std::set<std::string> folders;
+    for (int i = 0; i < rows->length() - 1; i++)
+        for (const std::string& file :
+             separated(DatabaseManager::getValueByIndex(rows->at<ArrayList*>(i), 0)))
+            folders.insert(folderOf(file));
+    return folders;
 }
 
-bool CacheManager::deleteData(const JRef<CacheDataInfo*>& row) {
+void CacheManager::dropFolders(const std::set<std::string>& folders, const std::string& condition,
+                               const SqlValues& values) {
+    if (folders.empty()) return;
+    const auto needed = foldersOfValues(condition, values);
+    for (const std::string& folder : folders) {
+        // Pages can write the table.
+        if (needed && !needed->contains(folder) && Utils::isSingleName(folder))
+            NSFileManager::removeItem(Utils::rootPath() + "/" + DraftFolder + "/" + folder);
+    }
+}
+
+bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
+                          const std::vector<JRef<CacheDataInfo*>>& rows) {
+    if (isEmpty(key)) return false;
+    SqlValues ofKey;
+    const std::string condition = where(appId, key, nullptr, ofKey);
+    std::set<std::string> folders = foldersOfValues(condition, ofKey).value_or(std::set<std::string>());
+
+    bool isWhole = true;
+    std::vector<std::optional<std::string>> files;  // of each row, as they are stored
+    for (const JRef<CacheDataInfo*>& row : rows) {
+        const auto taken =
+            row->files.empty() ? std::vector<std::string>() : takeFiles(row->files, DraftFolder);
+        files.push_back(taken ? std::optional(std::string()) : std::nullopt);
+        for (const std::string& file : taken.value_or(std::vector<std::string>())) {
+            *files.back() += belowRoot(file) + Separator;
+            folders.insert(folderOf(belowRoot(file)));
+        }
+        if (taken) continue;
+        isWhole = false;
+        KEST_LOG(LogError, "The draft \"%s\" is without the field \"%s\": its file can't be kept",
+                 key->c_str(), row->id->trim()->c_str());
+    }
+
+    DatabaseManager& database = *getDatabase();
+    const char* const put =
+        "insert or replace into PageDataInfoTab(url,key,id,type,value,updatetime,details,files,appid) "
+        "values(?,?,?,?,?,?,?,?,?);";
+    bool isKept = database.beginTransaction();
+    for (size_t i = 0; isKept && i < rows.size(); ++i) {
+        const CacheDataInfo& row = *rows[i];
+        isKept = files[i] ? database.executeUpdate(newString(put),
+                                                   {row.url, key, row.id, row.type, row.value, now(),
+                                                    joined(row.details), *files[i], cText(appId)})
+                          : database.executeUpdate(
+                                newString("delete from PageDataInfoTab where key=? and id=? and appid=?;"),
+                                {key, row.id, cText(appId)});
+    }
+    isKept = isKept && database.commitTransaction();
+    if (!isKept) database.executeUpdate(newString("rollback"));
+    dropFolders(folders, condition, ofKey);
+    return isKept && isWhole;
+}
+
+bool CacheManager::deleteData(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id) {
     SqlValues values;
-    const std::string sql = "delete from PageDataInfoTab" + where(row->key, row->id, values);
-    return getDatabase()->executeUpdate(newString(sql), values);
+    const std::string condition = where(appId, key, id, values);
+    const std::set<std::string> folders =
+        foldersOfValues(condition, values).value_or(std::set<std::string>());
+    const bool isDeleted =
+        getDatabase()->executeUpdate(newString("delete from PageDataInfoTab" + condition), values);
+    dropFolders(folders, condition, values);
+    return isDeleted;
 }

@@ -6,6 +6,11 @@
 // The managers of downloads and previews derive from this class.
 #pragma once
 
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
 #include "os/base/ArrayList.h"
 #include "os/base/ByteStream.h"
 #include "os/db/DataBase.h"
@@ -24,6 +29,8 @@ class CacheDataInfo : public Object {
     JRef<String*> type = new String();  // the control's name
     JRef<String*> value = new String();
     JRef<String*> updatetime = new String();
+    std::vector<std::string> details;
+    std::vector<std::string> files;  // whole paths
 };
 
 /// What is stored as the kind of a download, and what its id is made of beside the address.
@@ -58,14 +65,21 @@ class CacheManager : public Object {
     /// How long the user lets cached things stay.
     static int cacheDays();
 
-    // ---- Saved values. Rows are found by key and id; the page's address is only kept. Without an id all
-    // rows of the key are meant.
-    bool isExist(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id);
-    /// CacheDataInfos; never missing.
-    JRef<ArrayList*> query(const JRef<String*>& url, const JRef<String*>& key, const JRef<String*>& id);
-    bool insert(const JRef<CacheDataInfo*>& row);
-    bool upDate(const JRef<CacheDataInfo*>& row);
-    bool deleteData(const JRef<CacheDataInfo*>& row);
+    // ---- Saved values. Rows are found by app, key and id; the page's address is only kept. Without an id
+    // all rows of the key are meant. Rows of earlier releases know no app and belong to each.
+    bool isExist(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id);
+    /// CacheDataInfos; never missing. Of two with the same id the later one counts.
+    JRef<ArrayList*> query(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id);
+    /// Puts the values in place of those that the key has under the same ids, in one: a client that is killed
+    /// meanwhile keeps all old ones or all new ones. Each takes its files into a folder of its own, which
+    /// goes with the row. False when something couldn't be kept; a value without its files goes altogether.
+    bool insert(const JRef<String*>& appId, const JRef<String*>& key,
+                const std::vector<JRef<CacheDataInfo*>>& rows);
+    bool deleteData(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id);
+    /// Copies of the files, in a new folder below that one of the storage root ("data/tmp"). All of them, or
+    /// none.
+    static std::optional<std::vector<std::string>> takeFiles(const std::vector<std::string>& files,
+                                                             const std::string& folder);
 
     // ---- Downloads and previews
     DatabaseManager* getDatabase() const;
@@ -111,11 +125,19 @@ class CacheManager : public Object {
     static JRef<DownLoadDataInfo*> downloadOf(const JRef<ArrayList*>& row);
 
   private:
+    static constexpr char DraftFolder[] = "data/drafts";  // of the saved values' files
     static std::string previewFolder(const char* kind);
+    /// The folders that the saved values of such rows have; none when that can't be told.
+    std::optional<std::set<std::string>> foldersOfValues(const std::string& condition,
+                                                         const SqlValues& values);
+    /// Removes those folders that such rows don't have any more.
+    void dropFolders(const std::set<std::string>& folders, const std::string& condition,
+                     const SqlValues& values);
     bool insertCacheDB(const PreviewDataInfo& page);
     JRef<ArrayList*> getAllDownloadCacheData(const JRef<ArrayList*>& rows);
     /// Rows whose file has gone are dropped on the way.
     JRef<ArrayList*> getAllPreviewCacheData(const JRef<ArrayList*>& rows);
     void cleanRecords(const NSDateFormatter* staleOnly);
     void cleanPageData();
+    void cleanForgottenFiles();
 };

@@ -119,8 +119,8 @@ void CacheManager::cleanPageData() {
     if (days <= 0) return;
     const Needed needed{};
     const NSDateFormatter formatter("yyyy-MM-dd HH:mm:ss");
-    const JRef<ArrayList*> rows =
-        getDatabase()->executeQuery(newString("select key,id,type,value,updatetime from PageDataInfoTab;"));
+    const JRef<ArrayList*> rows = getDatabase()->executeQuery(
+        newString("select key,id,type,value,updatetime,appid from PageDataInfoTab;"));
     for (int i = 0; i < rows->length() - 1; ++i) {
         const JRef<ArrayList*> row = rows->at<ArrayList*>(i);
         const auto column = [&row](int index) { return DatabaseManager::getValueByIndex(row, index); };
@@ -131,11 +131,20 @@ void CacheManager::cleanPageData() {
         if ((type == "handsign" || type == "camera") &&
             file.starts_with(Utils::rootPath() + "/data/" + type + "/") && !needed.has(file))
             Utils::deleteFile(file.c_str());
-        const JRef<CacheDataInfo*> info = new CacheDataInfo();
-        info->key = column(0);
-        info->id = column(1);
-        deleteData(info);
+        deleteData(column(5), column(0), column(1));
     }
+}
+
+/// What a client that was killed has taken for rows that it didn't write.
+void CacheManager::cleanForgottenFiles() {
+    std::set<std::string> old;
+    const std::string folder = Utils::rootPath() + "/" + DraftFolder;
+    for (const std::string& name :
+         NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
+        const auto changed = NSFileManager::modificationDate(folder + "/" + name);
+        if (changed && -changed->timeIntervalSinceNow() > cacheDays() * SecondsOfDay) old.insert(name);
+    }
+    dropFolders(old, "", {});
 }
 
 void CacheManager::cleanTemporaryFiles() {
@@ -151,6 +160,7 @@ void CacheManager::cleanStaleData() {
     const NSDateFormatter days("yyyy-MM-dd");
     cleanRecords(&days);
     cleanPageData();
+    cleanForgottenFiles();
     PhotoUpLoadDataManager::getInstance().clearCacheForDays();
     HandWritingDataManager::getInstance().clearCacheForDays();
     ImageManager::getInstance()->createTable();

@@ -30,6 +30,15 @@ bool makeTable(const char* name, const char* columns) {
            database.executeUpdate(newString(std::string("create table ") + name + "(" + columns + ")"));
 }
 
+bool hasColumn(const std::string& table, const std::string& column) {
+    const JRef<ArrayList*> rows =
+        DatabaseManager::getInstance()->executeQuery(newString("select * from " + table + " limit 0;"));
+    const auto* names = rows->at<ArrayList*>(rows->length() - 1);
+    for (int i = 0; names && i < names->length(); ++i)
+        if (names->at<ByteStream*>(i)->equalsIgnoreCase(ByteStream(column.c_str()))) return true;
+    return false;
+}
+
 /// A column's text; empty where there is none.
 JRef<String*> textAt(const JRef<ArrayList*>& row, int column) {
     const JRef<String*> value = DatabaseManager::getValueByIndex(row, column);
@@ -58,7 +67,14 @@ JRef<PreviewDataInfo*> previewOf(const JRef<ArrayList*>& row) {
 // ---- Tables
 
 bool CacheManager::createTable() {
-    return makeTable("PageDataInfoTab", PageDataColumns);
+    if (!makeTable("PageDataInfoTab", PageDataColumns)) return false;
+    // Those that tables of earlier releases don't have.
+    for (const std::string column : {"details", "files", "appid"})
+        if (!hasColumn("PageDataInfoTab", column))
+            getDatabase()->executeUpdate(
+                newString("alter table PageDataInfoTab add column " + column + " text"));
+    return getDatabase()->executeUpdate(
+        newString("create unique index if not exists PageDataIndex on PageDataInfoTab(key,id,appid)"));
 }
 
 bool CacheManager::createDownloadTable() {
@@ -68,10 +84,7 @@ bool CacheManager::createDownloadTable() {
 bool CacheManager::createPreviewTable() {
     DatabaseManager& database = *getDatabase();
     if (database.isTableExit(newString("preview"))) {
-        const JRef<ArrayList*> rows = database.executeQuery(newString("select * from preview;"));
-        const auto* names = rows->at<ArrayList*>(rows->length() - 1);
-        for (int i = 0; names && i < names->length(); ++i)
-            if (names->at<ByteStream*>(i)->equalsIgnoreCase(ByteStream("parenturl"))) return true;
+        if (hasColumn("preview", "parenturl")) return true;
         const JRef<ArrayList*> previews = getAllTableData(CacheTablePreview);
         for (int i = 0; i < previews->length(); ++i)
             Utils::deleteFile(previews->at<PreviewDataInfo*>(i)->previewFile->c_str());

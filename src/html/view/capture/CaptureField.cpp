@@ -52,17 +52,15 @@ void CaptureField::putValue(LinkerHashMap& values, const JRef<String*>& key) {
     FormValues::putFile(values, key, filePath_);
 }
 
-JRef<String*> CaptureField::lastingCopy(const std::string& folder) const {
-    if (filePath_.empty()) return String::nullString();
-    if (!NSFileManager::fileExistsAtPath(filePath_)) return nullptr;
-    const std::string passing = Utils::rootPath() + "/data/tmp/";
-    if (!filePath_.starts_with(passing)) return newString(filePath_);
+std::optional<KeptValue> CaptureField::getCacheValue() {
+    return filePath_.empty() ? FormValues::kept(value, getAppId()) : KeptValue{"", {filePath_}};
+}
 
-    const std::string copy = Utils::rootPath() + folder + "/" + filePath_.substr(passing.size());
-    const NSData bytes = NSFileManager::readFile(filePath_);
-    const bool isCopied = bytes && NSFileManager::createFolder(copy.substr(0, copy.rfind('/'))) &&
-                          NSFileManager::writeFile(copy, bytes.view());
-    return isCopied ? newString(copy) : nullptr;
+std::string CaptureField::keptFile(const KeptValue& kept) const {
+    if (!kept.files.empty()) return kept.files.front();
+    const std::string path = FormValues::fileOfOldDraft(kept.text);
+    return FormValues::mayBeNamedByPage(path, getAppId()) && NSFileManager::fileExistsAtPath(path) ? path
+                                                                                                   : "";
 }
 
 bool CaptureField::savedCallback(const JRef<String*>& path) {

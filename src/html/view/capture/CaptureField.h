@@ -20,6 +20,8 @@ class CaptureField : public DropDownControl {
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     /// A form's reset clears the field.
     void setDefaultValue() override { clearInput(); }
+    /// The file, or without one the value.
+    std::optional<KeptValue> getCacheValue() override;
 
     /// What the clear button does. The base forgets file and value.
     virtual void clearInput();
@@ -65,9 +67,8 @@ class CaptureField : public DropDownControl {
     /// Makes it the file that is sent, and the value "tempfilepath:PATH". A path that the user didn't pick
     /// and the field didn't write must have passed FormValues::mayBeNamedByPage.
     void setFilePath(const std::string& path);
-    /// For getCacheValue: a file of data/tmp is copied to a folder that lasts ("/data/camera"), over an older
-    /// copy. Answers where the file can be found later; null when it is gone or can't be copied.
-    JRef<String*> lastingCopy(const std::string& folder) const;
+    /// The file of a draft; empty when it has none, or when the file that it names has gone.
+    std::string keptFile(const KeptValue& kept) const;
 
   private:
     void paintContent(Graphics& graphics, const RectExt& textArea) final;

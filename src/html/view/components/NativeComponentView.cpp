@@ -29,6 +29,7 @@ std::map<std::string, std::string> byName(const Attributes& attributes) {
 
 NativeComponentView::NativeComponentView(Element* of) : View(of) {
     parseBaseAttribute();
+    defaultValue = value;
     createComponent();
 }
 
@@ -66,6 +67,11 @@ void NativeComponentView::callJsScript(const std::string& link) {
 void NativeComponentView::setValue(const JRef<String*>& newValue) {
     value = newValue;
     attributes->setAttribute(AttrValue, newValue);
+}
+
+void NativeComponentView::giveValue(const JRef<String*>& newValue) {
+    setValue(newValue);
+    if (component_) component_->set("value", newValue->str());
 }
 
 JRef<String*> NativeComponentView::getValue() {

@@ -3,10 +3,11 @@
 #pragma once
 
 #include "html/view/core/View.h"
+#include "html/view/form/Field.h"
 
 class KestPlugin_Component;
 
-class NativeComponentView : public View {
+class NativeComponentView : public View, public Field {
   public:
     explicit NativeComponentView(Element* element);
     ~NativeComponentView() override;
@@ -17,6 +18,12 @@ class NativeComponentView : public View {
     void callJsScript(const std::string& link);
     void setValue(const JRef<String*>& newValue);
     JRef<String*> getValue() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
+        View::getParagraphPostParams(params);
+    }
+    void setDefaultValue() override { giveValue(defaultValue); }
+    std::optional<KeptValue> getCacheValue() override { return KeptValue{getValue()->str()}; }
+    void setCacheValue(const KeptValue& kept) override { giveValue(newString(kept.text)); }
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getAlignment(int axis, int) override;
@@ -28,6 +35,8 @@ class NativeComponentView : public View {
 
   private:
     void createComponent();
+    /// Lets the component know as well.
+    void giveValue(const JRef<String*>& newValue);
 
     std::shared_ptr<KestPlugin_Component> component_;
     std::shared_ptr<UIView> componentView_;

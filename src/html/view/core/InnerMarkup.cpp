@@ -35,6 +35,7 @@ bool concernsToggles(HtmlPage& page, const JRef<String*>& markup) {
 
 /// Makes the views of elements that have become the block's children.
 void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<String*>& markup, bool atHead) {
+    HtmlPage* page = block.getPage();
     const size_t before = block.children.size();
     for (const JRef<Element*>& element : fragment.elements()) {
         if (const JRef<View*> view = ViewFactory::create(element.get())) block.addChild(view, false);
@@ -42,10 +43,10 @@ void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<Strin
     const size_t added = block.children.size() - before;
     if (added == 0 && !fragment.isEmpty()) block.attachment<KeptFragments>().all.push_back(fragment);
     block.separateTexts(before, added);
+    for (size_t i = before; page && i < block.children.size(); ++i) page->bringBackFields(*block.children[i]);
     if (atHead) std::rotate(block.children.begin(), block.children.begin() + before, block.children.end());
 
     block.childrenChanged();
-    HtmlPage* page = block.getPage();
     if (page && concernsToggles(*page, markup)) page->resetToggleViewAttributes();
     block.clearContentSize();
     block.onStyleChanged(true);

@@ -214,11 +214,6 @@ JRef<String*> View::getCtrlName() {
     return newString(HtmlConst::TagIdToName(getTagType()));
 }
 
-JRef<String*> View::getCacheValue() {
-    return nullptr;
-}
-
-void View::setCacheValue(const JRef<String*>&) {}
 void View::setImageBody(const JRef<ByteStream*>&) {}
 void View::setNSImageBody(const NSData&, bool, const JRef<String*>&, bool) {}
 void View::synPageIndex(const JRef<View*>&) {}

@@ -214,6 +214,8 @@ class View : public Module, public Object {
     virtual void setID(const JRef<String*>& newId);
     virtual JRef<String*> getValue();
     virtual bool getDisabled() const { return disabled; }
+    /// Whether the user may change it.
+    bool isUsable() const { return !disabled && !readonly; }
     virtual void setFocus(bool hasFocus);
     virtual bool getFocus() const { return focus; }
     /// Appends the views with a tag id, this one included, depth first.
@@ -237,8 +239,6 @@ class View : public Module, public Object {
     /// After an orientation change: views with styles of their own for landscape compute theirs again.
     virtual void resetAllAttrsAndStyle(bool force);
     virtual JRef<String*> getCtrlName();
-    virtual JRef<String*> getCacheValue();
-    virtual void setCacheValue(const JRef<String*>& cached);
     virtual void processNetRequestId(int newRequestId) { requestId = newRequestId; }
     virtual void processSessionId(int newSessionId) { sessionId = newSessionId; }
     virtual void deleteNetRequest();

@@ -36,7 +36,6 @@ class FileSetView : public View, public TappedPartRole, public ChangingPartsRole
   private:
     static constexpr int TitlePart = WholeView, FirstItemPart = 1;
 
-    bool isUsable() const { return !disabled && !readonly; }
     int collapsedCount() const;
     int shownCount() const;
     JRef<ImageExt*> styleImage(const char* key, const char* bundleName = "");

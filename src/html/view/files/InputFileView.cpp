@@ -85,8 +85,9 @@ void InputFileView::setDefaultValue() {
     CaptureField::clearInput();
 }
 
-void InputFileView::setCacheValue(const JRef<String*>& cached) {
-    if (!isEmpty(cached)) setValue(cached);
+void InputFileView::setCacheValue(const KeptValue& kept) {
+    if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
+    kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
 }
 
 // ---- Look

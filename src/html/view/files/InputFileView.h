@@ -21,8 +21,10 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     void setDefaultValue() override;
 
     JRef<String*> getCtrlName() override { return newString("file"); }
-    JRef<String*> getCacheValue() override { return rawValue_; }
-    void setCacheValue(const JRef<String*>& cached) override;
+    std::optional<KeptValue> getCacheValue() override {
+        return filePath().empty() ? KeptValue() : KeptValue{"", {filePath()}};
+    }
+    void setCacheValue(const KeptValue& kept) override;
 
     JRef<String*> getType() const;
     const JRef<String*>& getDefaultPath() const { return defaultPath_; }

@@ -15,6 +15,8 @@ class ButtonView : public FormControl {
     void onTap(int part) override;
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     void setDefaultValue() override { setValue(defaultValue); }
+    std::optional<KeptValue> getCacheValue() override { return std::nullopt; }
+    void setCacheValue(const KeptValue&) override {}
     /// What stands on a button is no value of the form.
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 

@@ -18,9 +18,7 @@ class CheckBoxView : public TickControl {
     void setDefaultValue() override { showChecked(getDefaultChecked()); }
     /// The names "ispush" and "push_channel" of the push settings also tell of boxes that aren't ticked.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    void setCacheValue(const JRef<String*>& cached) override {
-        showChecked(cached && cached->equals("true"));
-    }
+    void setCacheValue(const KeptValue& kept) override { showChecked(kept.text == "true"); }
 
     /// Does nothing while the box can't be used.
     void setChecked(bool isOn);

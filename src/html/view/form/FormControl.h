@@ -3,8 +3,9 @@
 #pragma once
 
 #include "html/view/core/View.h"
+#include "html/view/form/Field.h"
 
-class FormControl : public View {
+class FormControl : public View, public Field {
   public:
     explicit FormControl(Element* element);
     ~FormControl() override;
@@ -21,10 +22,11 @@ class FormControl : public View {
     int handlePenUpEvent(PenUpEvent& event) override;
     int partAt(PointExt) override { return isUsable() ? WholeView : DeadPart; }
     void onValueRefused() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override = 0;
+    void setDefaultValue() override = 0;
     /// Shows "validatemsg".
     void showToast() override;
 
-    bool isUsable() const { return !disabled && !readonly; }
     bool getReadonly() const { return readonly; }
     /// A control that can't be used any more loses the focus, which ends its edit.
     void setReadonly(bool isReadonly);

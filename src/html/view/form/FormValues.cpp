@@ -2,13 +2,16 @@
 
 #include <filesystem>
 
+#include "event/SubmitFormEvent.h"
 #include "os/utils/Paths.h"
 
 namespace {
 
+const std::string Prefix = "tempfilepath:";
+
 class FileValue : public ByteStream {
   public:
-    explicit FileValue(const std::string& file) : ByteStream(("tempfilepath:" + file).c_str()), path(file) {}
+    explicit FileValue(const std::string& file) : ByteStream((Prefix + file).c_str()), path(file) {}
     const std::string path;
 };
 
@@ -37,4 +40,22 @@ bool FormValues::mayBeNamedByPage(const std::string& path, const JRef<String*>& 
         if (liesIn(apps)) return Utils::isSingleName(appId) && liesIn(apps + "/" + appId->str());
     }
     return true;
+}
+
+KeptValue FormValues::kept(const JRef<String*>& value, const JRef<String*>& appId) {
+    const auto path = SubmitFormEvent::fileOf(value);
+    if (path && !path->empty() && mayBeNamedByPage(*path, appId)) return {"", {*path}};
+    return {cText(value)};
+}
+
+JRef<String*> FormValues::valueOf(const KeptValue& kept) {
+    return newString(kept.files.empty() ? kept.text : Prefix + kept.files.front());
+}
+
+std::string FormValues::fileOfOldDraft(const std::string& path) {
+    for (const std::string folder : {"/data/camera/", "/data/handsign/", "/data/handwriting/"}) {
+        const size_t place = path.rfind(folder);
+        if (place != std::string::npos) return Utils::rootPath() + path.substr(place);
+    }
+    return path;
 }

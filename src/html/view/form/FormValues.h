@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "html/view/form/Field.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
 
@@ -17,5 +18,13 @@ std::optional<std::string> fileAt(const LinkerHashMap& values, int index);
 /// Whether a page of the app may name the file for upload: it lies in the storage root, and neither among the
 /// client's settings and databases nor in the folder of another app.
 bool mayBeNamedByPage(const std::string& path, const JRef<String*>& appId);
+
+// ---- For drafts
+/// A value that may name a file for upload, with that file.
+KeptValue kept(const JRef<String*>& value, const JRef<String*>& appId);
+/// The same value; the file may lie elsewhere now.
+JRef<String*> valueOf(const KeptValue& kept);
+/// Drafts of earlier releases hold whole paths, perhaps of a storage root that has been moved since.
+std::string fileOfOldDraft(const std::string& path);
 
 }  // namespace FormValues

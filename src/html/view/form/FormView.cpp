@@ -2,6 +2,7 @@
 
 #include "conn/DirectFormSubmitInfo.h"
 #include "event/SubmitFormEvent.h"
+#include "html/HtmlPage.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
@@ -70,6 +71,7 @@ JRef<ArrayList*> FormView::getSubmitData() {
 }
 
 void FormView::reset() {
+    if (HtmlPage* page = getPage()) page->forgetAwaitedFields();
     // The "onchange" of a radio button may rebuild the form meanwhile.
     std::vector<JRef<View*>> views;
     visitViews(*this, [&views](View& view) { views.emplace_back(&view); });

@@ -16,6 +16,14 @@ void HiddenView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (!disabled) FormValues::putFile(*params, getAttribute(AttrName), *path);
 }
 
+std::optional<KeptValue> HiddenView::getCacheValue() {
+    return FormValues::kept(value, getAppId());
+}
+
+void HiddenView::setCacheValue(const KeptValue& kept) {
+    setValue(FormValues::valueOf(kept));
+}
+
 JRef<String*> HiddenView::getName() {
     return attributes->getAttribute_Str(AttrName, "hidden");
 }

@@ -2,8 +2,9 @@
 #pragma once
 
 #include "html/view/core/View.h"
+#include "html/view/form/Field.h"
 
-class HiddenView : public View {
+class HiddenView : public View, public Field {
   public:
     explicit HiddenView(Element* element);
 
@@ -15,6 +16,7 @@ class HiddenView : public View {
     JRef<String*> getName() override;
     void setValue(const JRef<String*>& text);
     JRef<String*> getCtrlName() override { return newString("hidden"); }
-    JRef<String*> getCacheValue() override { return value; }
-    void setCacheValue(const JRef<String*>& cached) override { setValue(cached); }
+    void setDefaultValue() override { setValue(defaultValue); }
+    std::optional<KeptValue> getCacheValue() override;
+    void setCacheValue(const KeptValue& kept) override;
 };

@@ -60,8 +60,8 @@ void RadioButtonView::isChecked() {
     takeOverGroup();
 }
 
-void RadioButtonView::setCacheValue(const JRef<String*>& cached) {
-    if (cached && cached->equals("true")) {
+void RadioButtonView::setCacheValue(const KeptValue& kept) {
+    if (kept.text == "true") {
         checkQuietly();
     } else {
         showChecked(false);

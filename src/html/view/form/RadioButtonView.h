@@ -18,7 +18,7 @@ class RadioButtonView : public TickControl {
     void setDefaultValue() override { checked(getDefaultChecked()); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     /// Runs no link.
-    void setCacheValue(const JRef<String*>& cached) override;
+    void setCacheValue(const KeptValue& kept) override;
 
     /// The rule of the group: the button checked before is cleared and runs its "onchange", then this one
     /// runs its own, and only then is it checked.

@@ -17,7 +17,7 @@ constexpr int BorderDp = 2;
 }  // namespace
 
 SwitchCtrlView::SwitchCtrlView(Element* of)
-    : FormControl(of), on_(attributes->getAttribute_Int(AttrChecked, 0) > 0) {
+    : FormControl(of), on_(attributes->getAttribute_Int(AttrChecked, 0) > 0), defaultOn_(on_) {
     value = attributes->getAttribute_Str(AttrValue, "on");
 }
 

@@ -1,10 +1,10 @@
 // A switch: a knob on one half of a track, and on the other half a word that tells whether it is on. A form
-// takes its value while it is on; its reset leaves the knob where it stands.
+// takes its value while it is on.
 #pragma once
 
 #include "html/view/form/FormControl.h"
 
-class SwitchCtrlView : public FormControl {
+class SwitchCtrlView : public FormControl, public BoxRole {
   public:
     explicit SwitchCtrlView(Element* element);
     ~SwitchCtrlView() override;
@@ -15,8 +15,10 @@ class SwitchCtrlView : public FormControl {
     int handleEvent(EventObj& event) override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setDisabled(bool isDisabled) override;
-    JRef<String*> getCacheValue() override { return newString(on_ ? "true" : "false"); }
-    void setCacheValue(const JRef<String*>& cached) override { setOn(cached && cached->equals("true")); }
+    void setDefaultValue() override { setOn(defaultOn_); }
+    std::optional<KeptValue> getCacheValue() override { return keptTick(on_); }
+    void setCacheValue(const KeptValue& kept) override { setOn(kept.text == "true"); }
+    bool isTicked() const override { return on_; }
 
     bool isOn() const { return on_; }
     /// Also while disabled; runs no link.
@@ -32,6 +34,7 @@ class SwitchCtrlView : public FormControl {
     void paintWord(Graphics& graphics, const RectExt& half);
 
     bool on_;
+    const bool defaultOn_;
     unsigned onColor_ = 0;  // behind the word
     unsigned offColor_ = 0;
     JRef<ImageExt*> knob_;

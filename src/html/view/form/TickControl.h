@@ -7,14 +7,15 @@
 #include "html/ViewRoles.h"
 #include "html/view/form/FormControl.h"
 
-class TickControl : public FormControl, public LabelledRole {
+class TickControl : public FormControl, public LabelledRole, public BoxRole {
   public:
     ~TickControl() override;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     JRef<String*> getCtrlName() override { return newString(kind_); }
-    JRef<String*> getCacheValue() override { return newString(checked_ ? "true" : "false"); }
+    std::optional<KeptValue> getCacheValue() override { return keptTick(checked_); }
+    bool isTicked() const override { return checked_; }
     void labelTapped() override { isChecked(); }
 
     bool getChecked() const { return checked_; }

@@ -201,6 +201,7 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
     if (const JRef<HtmlDocument*> copy = template_.fill(item.record(), getPage()))
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
+    if (!awaited_.empty()) tickKept(item);
     return item.row.get();
 }
 
@@ -251,6 +252,48 @@ void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
         ListRow* row = parserJsonToView(*item);
         if (CheckBoxView* box = row ? firstCheckBoxOf(*row) : nullptr) box->getParagraphPostParams(params);
     }
+}
+
+void ListView::setDefaultValue() {
+    awaited_.clear();
+    for (const JRef<ListItem*>& item : items_)
+        if (CheckBoxView* box = item->row ? firstCheckBoxOf(*item->row) : nullptr) box->setDefaultValue();
+}
+
+std::string ListView::nameOf(const ListItem& item, const CheckBoxView& box) {
+    const std::string id = item.id();
+    return id.empty() ? "=" + box.value->str() : id;
+}
+
+std::optional<KeptValue> ListView::getCacheValue() {
+    if (!templateRow_ || !firstCheckBoxOf(*templateRow_)) return std::nullopt;
+    KeptValue kept;
+    const auto add = [&kept](const std::string& name, const std::string& tick) {
+        kept.details.push_back(name);
+        kept.details.push_back(tick);
+    };
+    // What hasn't been built nobody has ticked.
+    for (const JRef<ListItem*>& item : items_)
+        if (CheckBoxView* box = item->row ? firstCheckBoxOf(*item->row) : nullptr)
+            add(nameOf(*item, *box), box->getCacheValue()->text);
+    for (const auto& [name, tick] : awaited_) add(name, tick);
+    return kept;
+}
+
+void ListView::setCacheValue(const KeptValue& kept) {
+    awaited_.clear();
+    for (size_t i = 1; i < kept.details.size(); i += 2)
+        awaited_.emplace(kept.details[i - 1], kept.details[i]);
+    for (const JRef<ListItem*>& item : items_) tickKept(*item);
+}
+
+void ListView::tickKept(ListItem& item) {
+    CheckBoxView* box = item.row ? firstCheckBoxOf(*item.row) : nullptr;
+    const auto found = box ? awaited_.find(nameOf(item, *box)) : awaited_.end();
+    if (found == awaited_.end()) return;
+    box->setCacheValue({found->second});
+    item.isKept = true;
+    awaited_.erase(found);
 }
 
 // ---- Items

@@ -6,10 +6,12 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <vector>
 
 #include "html/view/core/TouchedRoles.h"
+#include "html/view/form/Field.h"
 #include "html/view/lists/ItemTemplate.h"
 #include "html/view/lists/ListItem.h"
 #include "html/view/lists/ListRow.h"
@@ -17,7 +19,7 @@
 
 class CheckBoxView;
 
-class ListView : public BlockView, public RowsRole {
+class ListView : public BlockView, public RowsRole, public Field {
   public:
     explicit ListView(Element* element);
     ~ListView() override;
@@ -32,6 +34,11 @@ class ListView : public BlockView, public RowsRole {
     int handleOtherEvent(EventObj& event) override;
     /// The first check box of every item, also of those that were never seen.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    /// The same boxes. A draft knows them by the ids of their items; those of items that aren't there yet
+    /// wait.
+    void setDefaultValue() override;
+    std::optional<KeptValue> getCacheValue() override;
+    void setCacheValue(const KeptValue& kept) override;
     void resetAllAttrsAndStyle(bool force) override;
     void removeView() override;
     bool reloadRow(View* row) override;
@@ -39,6 +46,8 @@ class ListView : public BlockView, public RowsRole {
 
     /// Whether there is a child that all rows are made from.
     bool hasTemplate() const { return bool(templateRow_); }
+    /// Its fields are nobody's.
+    bool isTemplate(const View& child) const { return &child == static_cast<View*>(templateRow_.get()); }
 
     // Items, as JSON texts. An index may be the count; nothing is added when anything is refused.
     bool addItem(const JRef<String*>& text, int index);
@@ -98,6 +107,9 @@ class ListView : public BlockView, public RowsRole {
     /// The item's row, built from the template when it is missing. Null without a template.
     ListRow* parserJsonToView(ListItem& item);
     JRef<View*> viewForScript(int index);
+    /// What a draft calls the box of an item.
+    static std::string nameOf(const ListItem& item, const CheckBoxView& box);
+    void tickKept(ListItem& item);
     void dropDistantRows();
     std::vector<JRef<ListRow*>> builtRows() const;
     static ListRow* shownOrNull(const JRef<ListRow*>& part);
@@ -110,7 +122,8 @@ class ListView : public BlockView, public RowsRole {
     JRef<ListRow*> header_;
     JRef<ListRow*> footer_;
     std::vector<JRef<ListItem*>> items_;
-    std::deque<WeakRef<ListItem>> droppable_;  // items with a row, the oldest first
+    std::deque<WeakRef<ListItem>> droppable_;          // items with a row, the oldest first
+    std::multimap<std::string, std::string> awaited_;  // boxes of a draft, until their rows are built
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
     bool isListDisplayed_;

@@ -180,8 +180,8 @@ void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     CaptureBox::getParagraphPostParams(params);
 }
 
-void HandSignView::setCacheValue(const JRef<String*>& cached) {
-    const std::string path = cText(cached);
-    if (!FormValues::mayBeNamedByPage(path, getAppId())) return;  // pages can write what is saved
+void HandSignView::setCacheValue(const KeptValue& kept) {
+    clearInput();
+    const std::string path = keptFile(kept);
     if (const auto signature = UIImage::imageWithContentsOfFile(path)) take(signature, path);
 }

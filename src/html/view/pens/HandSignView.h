@@ -33,8 +33,7 @@ class HandSignView : public CaptureBox {
 
     void clearInput() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    JRef<String*> getCacheValue() override { return lastingCopy("/data/handsign"); }
-    void setCacheValue(const JRef<String*>& cached) override;
+    void setCacheValue(const KeptValue& kept) override;
     /// A signature doesn't outlive a change of its field's look.
     void setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) override;
     void removeView() override;

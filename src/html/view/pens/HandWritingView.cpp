@@ -1,6 +1,7 @@
 #include "html/view/pens/HandWritingView.h"
 
 #include "html/view/capture/CapturedFiles.h"
+#include "html/view/form/FormValues.h"
 #include "html/view/pens/HandWritingScreen.h"
 #include "markup/HtmlIds.h"
 #include "os/image/ImageExt.h"
@@ -15,6 +16,8 @@
 #include "view/screens/Screens.h"
 
 namespace {
+
+constexpr char FreeDrawing[] = "drawing";
 
 std::string nameOfCharacter(size_t index) {
     return std::to_string(index) + ".png";
@@ -120,12 +123,31 @@ void HandWritingView::clearInput() {
     removeFilesBut({});
 }
 
-void HandWritingView::setCacheValue(const JRef<String*>& cached) {
-    const std::string path = checked(cached);
-    if (path.empty()) return;
-    // With its folder the text can be written on.
-    preLoad(cText(Utils::getFileShortName(Utils::getFileDirectory(newString(path)))));
-    if (NSFileManager::fileExistsAtPath(path)) take(path);
+std::optional<KeptValue> HandWritingView::getCacheValue() {
+    if (filePath().empty()) return KeptValue();
+    KeptValue kept{pen.isTuYaMode ? FreeDrawing : "", {filePath()}};
+    for (size_t i = 0; NSFileManager::fileExistsAtPath(pathOf(nameOfCharacter(i))); ++i)
+        kept.files.push_back(pathOf(nameOfCharacter(i)));
+    return kept;
+}
+
+void HandWritingView::setCacheValue(const KeptValue& kept) {
+    folderName_.clear();
+    take("");
+    if (kept.files.empty()) {
+        const std::string path = checked(newString(FormValues::fileOfOldDraft(kept.text)));
+        preLoad(cText(Utils::getFileShortName(Utils::getFileDirectory(newString(path)))));
+        if (NSFileManager::fileExistsAtPath(path)) take(path);
+        return;
+    }
+    createImageFolder();
+    for (const std::string& file : kept.files)
+        NSFileManager::putInPlace(file, pathOf(file.substr(file.rfind('/') + 1)));
+    const std::string& picture = kept.files.front();
+    const std::string path = pathOf(picture.substr(picture.rfind('/') + 1));
+    pen.isTuYaMode = kept.text == FreeDrawing;
+    HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode});
+    take(path);
 }
 
 void HandWritingView::paintValue(Graphics& graphics, const RectExt& area) {

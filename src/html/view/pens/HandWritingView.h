@@ -43,8 +43,9 @@ class HandWritingView : public CaptureBox {
     void clearInput() override;
     /// A form's reset leaves the files: the page may load them again.
     void setDefaultValue() override { take(""); }
-    JRef<String*> getCacheValue() override { return lastingCopy("/data/handsign"); }
-    void setCacheValue(const JRef<String*>& cached) override;
+    /// The whole picture and the characters, so that the text can be written on.
+    std::optional<KeptValue> getCacheValue() override;
+    void setCacheValue(const KeptValue& kept) override;
 
   private:
     bool hasContent() const override { return bool(fullImage_); }

@@ -56,6 +56,32 @@ void RecordView::clearInput() {
     redrawSelf(false);
 }
 
+std::optional<KeptValue> RecordView::getCacheValue() {
+    KeptValue kept;
+    for (const std::shared_ptr<Recording>& one : *recordings()) {
+        if (one == chosen_) kept.text = std::to_string(kept.files.size());
+        kept.files.push_back(one->filePath);
+        for (const std::string& detail : {std::to_string(one->totalTime), one->createDate, one->createTime})
+            kept.details.push_back(detail);
+    }
+    return kept;
+}
+
+void RecordView::setCacheValue(const KeptValue& kept) {
+    clearInput();
+    recordings_->clear();
+    for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 3 * (i + 1); ++i) {
+        const std::string* const detail = &kept.details[3 * i];
+        const std::string& file = kept.files[i];
+        recordings_->push_back(std::make_shared<Recording>(Recording{
+            file, "sys:" + file.substr(Utils::rootPath().size()), newString(detail[0])->parseToInt(0),
+            detail[1], detail[2], kept.text == std::to_string(i)}));
+        if (!recordings_->back()->isSelected) continue;
+        chosen_ = recordings_->back();
+        setFilePath(file);
+    }
+}
+
 int RecordView::handleOtherEvent(EventObj& event) {
     if (event.typeId == EventPickerRecord) {
         clearInput();

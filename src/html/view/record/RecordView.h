@@ -17,6 +17,9 @@ class RecordView : public CaptureField {
     JRef<String*> getValue() override;
     bool isValidateViewSuccess() override { return true; }
     void clearInput() override;
+    /// All memos, with the chosen one marked.
+    std::optional<KeptValue> getCacheValue() override;
+    void setCacheValue(const KeptValue& kept) override;
 
     /// The chosen recording, or none.
     const std::shared_ptr<Recording>& getSelectInfo() const { return chosen_; }

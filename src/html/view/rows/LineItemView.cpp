@@ -69,7 +69,7 @@ LineItemView::LineItemView(Element* of, bool hasTwoLines)
       rightCaption_(getAttribute(AttrRcaption)->trim()) {
     if (attributes->getAttribute_Bool(AttrCheckbox, false)) {
         boxSide = getAttribute(AttrCheckboxLocation)->equalsIgnoreCase("right") ? BoxRight : BoxLeft;
-        checked = attributes->getAttribute_Bool(AttrChecked, false);
+        checked = defaultChecked = attributes->getAttribute_Bool(AttrChecked, false);
     }
     loadIcon(icon_, AttrIcon, AttrDefaulticon);
     loadIcon(rightIcon_, AttrRicon, AttrDefaultricon);
@@ -189,16 +189,6 @@ void LineItemView::setFocus(bool hasFocus) {
 
 JRef<String*> LineItemView::getCtrlName() {
     return getAttribute(AttrType);
-}
-
-JRef<String*> LineItemView::getCacheValue() {
-    return isHasCheckBox() ? newString(checked ? "true" : "false") : nullptr;
-}
-
-void LineItemView::setCacheValue(const JRef<String*>& cached) {
-    if (!isHasCheckBox()) return;
-    checked = cached && cached->equals("true");
-    redrawSelf(false);
 }
 
 void LineItemView::execAction() {

@@ -16,9 +16,6 @@ class LineItemView : public RowView {
     int handleOtherEvent(EventObj& event) override;
     void setFocus(bool hasFocus) override;
     JRef<String*> getCtrlName() override;
-    /// "true" or "false"; none for a row without a check box.
-    JRef<String*> getCacheValue() override;
-    void setCacheValue(const JRef<String*>& cached) override;
 
     bool hasTwoLines() const { return hasTwoLines_; }
     JRef<String*> getRCaption() const { return rightCaption_; }

@@ -45,7 +45,17 @@ RectExt RowView::placedIn(const RectExt& area, const RectExt& place) {
 }
 
 void RowView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    if (isHasCheckBox() && checked) View::getParagraphPostParams(params);
+    if (isTicked()) View::getParagraphPostParams(params);
+}
+
+std::optional<KeptValue> RowView::getCacheValue() {
+    return isHasCheckBox() ? std::optional(keptTick(checked)) : std::nullopt;
+}
+
+void RowView::tick(bool isOn) {
+    if (!isHasCheckBox()) return;
+    checked = isOn;
+    redrawSelf(false);
 }
 
 // ---- Touches

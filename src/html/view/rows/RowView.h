@@ -9,7 +9,7 @@
 
 class PreviewDataInfo;
 
-class RowView : public FormControl, public TappedPartRole {
+class RowView : public FormControl, public TappedPartRole, public BoxRole {
   public:
     enum Part { Row = WholeView, Icon, RightIcon, Box };
 
@@ -26,6 +26,11 @@ class RowView : public FormControl, public TappedPartRole {
     void onTap(int part) override;
     RectExt tappedPart() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    void setDefaultValue() override { tick(defaultChecked); }
+    /// None for a row without a check box.
+    std::optional<KeptValue> getCacheValue() override;
+    void setCacheValue(const KeptValue& kept) override { tick(kept.text == "true"); }
+    bool isTicked() const override { return isHasCheckBox() && checked; }
 
     JRef<String*> getCaption() const { return caption; }
     JRef<String*> getSndCaption() const { return sndCaption; }
@@ -57,10 +62,12 @@ class RowView : public FormControl, public TappedPartRole {
     JRef<String*> sndCaption;
     BoxSide boxSide = NoBox;
     bool checked = false;
+    bool defaultChecked = false;  // as the markup says
     Places places;
     CheckBoxLook boxLook;
 
   private:
     JRef<String*> linkOf(int part) const;
+    void tick(bool isOn);
     Part tapped_ = Row;
 };

@@ -17,8 +17,11 @@ class SliderView : public FormControl {
     void setDefaultValue() override { setValue(defaultValue); }
     /// The thumb goes there, even between two steps.
     void setValue(const JRef<String*>& text) override;
-    JRef<String*> getCacheValue() override { return value; }
-    void setCacheValue(const JRef<String*>& cached) override { setValue(cached); }
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
+        View::getParagraphPostParams(params);
+    }
+    std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
+    void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
     void setDisabled(bool isDisabled) override;
     void setReadOnly(bool isReadonly);
 

@@ -139,7 +139,37 @@ void TreeView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 
 void TreeView::setDefaultValue() {
     value = String::nullString();
+    awaited_.clear();
     // Also below a root that checks only itself.
     root_->SetCheckBox(false, getPage(), false);
     itemsChanged();
+}
+
+std::string TreeView::nameOf(const Tree_Item& item) {
+    const std::string above = item.parent() ? nameOf(*item.parent()) : "";
+    for (const JRef<String*>& own : {item.id, item.value, item.caption})
+        if (!isEmpty(own)) return above + "/" + own->str();
+    return above + "/";
+}
+
+std::optional<KeptValue> TreeView::getCacheValue() {
+    KeptValue kept{.details = {awaited_.begin(), awaited_.end()}};
+    root_->visit([&kept](Tree_Item& item) {
+        if (item.GetCheckBox()) kept.details.push_back(nameOf(item));
+    });
+    return kept;
+}
+
+void TreeView::setCacheValue(const KeptValue& kept) {
+    root_->SetCheckBox(false, getPage(), false);
+    awaited_ = {kept.details.begin(), kept.details.end()};
+    checkKept(*root_);
+    itemsChanged();
+}
+
+void TreeView::checkKept(Tree_Item& added) {
+    if (awaited_.empty()) return;
+    added.visit([this](Tree_Item& item) {
+        if (awaited_.erase(nameOf(item))) item.SetCheckBox(true, getPage(), true);
+    });
 }

@@ -5,6 +5,8 @@
 // TreeView.cpp keeps the items and takes taps, TreeViewDrawing.cpp lays out and paints.
 #pragma once
 
+#include <set>
+
 #include "html/ViewRoles.h"
 #include "html/view/core/TouchedRoles.h"
 #include "html/view/form/FormControl.h"
@@ -36,6 +38,11 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     /// The values of the checked items, joined by ";".
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setDefaultValue() override;
+    /// The checked items by their names, from the root on.
+    std::optional<KeptValue> getCacheValue() override;
+    /// Items that aren't there yet are checked when a script adds them.
+    void setCacheValue(const KeptValue& kept) override;
+    void checkKept(Tree_Item& added);
 
     Tree_Item& root() const { return *root_; }
     /// Whatever the case of its letters; null when there is none.
@@ -73,6 +80,7 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     void select(Tree_Item& item);
     void toggle(Tree_Item& item);
     std::string getAllValue() const;
+    static std::string nameOf(const Tree_Item& item);
     void rememberOpener();
 
     void addRows(Tree_Item& item, int parentRow, int depth, bool isLast);
@@ -88,6 +96,7 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     JRef<Tree_Item*> root_;
     JRef<Tree_Item*> focusItem_;
     bool isFocusHighlighted_ = false;  // its text was tapped
+    std::set<std::string> awaited_;    // of a draft
     WeakRef<View> opener_;             // of the tree's page
     bool isInPopup_ = false;
 

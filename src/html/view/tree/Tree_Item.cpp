@@ -72,6 +72,7 @@ bool Tree_Item::addTreeItem(const JRef<Tree_Item*>& child) {
         if (treeView && treeView->showsCheckBoxes() && item.checkboxKind == BoxAbsent)
             item.checkboxKind = BoxOfTree;
     });
+    if (treeView) treeView->checkKept(*child);
     const auto isChosen = [](Tree_Item& item) { return item.focus && item.checkboxKind == BoxOwn; };
     if (Tree_Item* chosen = treeView ? child->find(isChosen) : nullptr) treeView->setSelected(*chosen, true);
     return true;

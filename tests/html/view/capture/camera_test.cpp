@@ -1,4 +1,5 @@
 // The camera as an input of a form and as a script's window.
+#include "html/view/capture/CaptureField.h"
 #include "html/view/capture/CapturePage.h"
 
 namespace {
@@ -95,10 +96,10 @@ TEST_F(CameraInput, savedDataKeepsTheNewestPictureAndNeverNamesAForeignFile) {
     EXPECT_EQ(sent(), "c=@");
     EXPECT_EQ(hueAt(140, 20), "other");
     activePage()->loadPageData(newString("draft"));
-    EXPECT_EQ(sent(), "c=@/data/camera/a.jpeg");
+    EXPECT_TRUE(sent().starts_with("c=@/data/tmp/") && sent().ends_with("/a.jpeg")) << sent();
     EXPECT_EQ(hueAt(140, 20), "blue");
 
-    view("c").setCacheValue(newString(file("data/db/system.db3")));
+    view<CaptureField>("c").setCacheValue({file("data/db/system.db3")});
     EXPECT_EQ(sent(), "c=@");
 }
 

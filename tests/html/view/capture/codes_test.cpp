@@ -66,11 +66,11 @@ TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
     EXPECT_EQ(sent(), "d=überall");
     command(R"({"do":"key","name":"Return"})");
     wait();
-    const JRef<String*> draft = view("d").getCacheValue();
+    script("savePageData('k')");
     tapAt(262, 20);
     EXPECT_EQ(painted(), "Code");
     EXPECT_EQ(sent(), "");
-    view("d").setCacheValue(draft);
+    script("loadPageData('k')");
     EXPECT_EQ(sent(), "d=überall");
 
     script("$('d').readonly = true; $('d').click()");

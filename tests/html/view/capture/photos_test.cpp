@@ -1,6 +1,7 @@
 // Gathering photos from the camera and the album, for an upload and for scripts, and what is kept of them.
 #include "event/SubmitFormEvent.h"
 #include "html/view/capture/CapturePage.h"
+#include "html/view/capture/photos/PhotoUploadView.h"
 #include "os/db/DataBase.h"
 #include "platform/media/CameraImageHelper.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
@@ -131,14 +132,14 @@ TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
     EXPECT_TRUE(shows("3/2"));
 }
 
-TEST_F(Photos, savedDataBringsTheFolderBackButNamesNoOther) {
+TEST_F(Photos, anOldDraftNamesTheirFolderAndNoOther) {
     showUpload("", "<photoupload id='q' style='height:50px'/>");
     gatherThree();
-    for (const auto& saved : {view("p").getCacheValue(), newString("../db")}) {
-        view("q").setCacheValue(saved);
-        EXPECT_EQ(script("$('q').rootpath"), file("data/camera/" + script("p.foldername")));
-        EXPECT_EQ(pictures("$('q')"), pictures());
-    }
+    auto& other = view<PhotoUploadView>("q");
+    other.setCacheValue({script("p.foldername")});
+    EXPECT_EQ(pictures("$('q')"), pictures());
+    other.setCacheValue({"../db"});
+    EXPECT_EQ(pictures("$('q')"), "");
 }
 
 TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {

@@ -51,12 +51,10 @@ TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
     EXPECT_EQ(script("log.join()"), sent());
     EXPECT_EQ(script("$('f').value"), sent());
 
-    const JRef<String*> draft = only(TagInput).getCacheValue();
     tapAt(320 - 40 - 18, 20);
     EXPECT_EQ(painted(), "Pick");
     EXPECT_EQ(sent(), "");
-    only(TagInput).setCacheValue(draft);
-    EXPECT_EQ(sent(), file("data/docs/a\" b&c.PDF"));
+    script("$('f').value = 'sys:data/docs/notes.txt'");
     only(TagInput).setDefaultValue();
     EXPECT_EQ(sent(), "-");
 }

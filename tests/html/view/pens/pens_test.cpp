@@ -134,12 +134,12 @@ TEST_F(Signature, growsOverANarrowedOneAndItsCopyIsRenewed) {
     EXPECT_EQ(pixelOf(path, 72, 17) >> 28, 15u);
     EXPECT_EQ(pixelOf(path, 72, 117) >> 28, 15u);
 
-    const JRef<String*> copy = view("s").getCacheValue();
-    EXPECT_EQ(pixelOf(copy->str(), 72, 117) >> 28, 15u);
-    script("$('s').style.color = 'red'");
+    script("savePageData('k'); $('s').style.color = 'red'");
     EXPECT_EQ(sent(), "");
-    view("s").setCacheValue(copy);
-    EXPECT_EQ(sent(), "s=@/data/handsign/a.jpg");
+    script("loadPageData('k')");
+    const std::string copy = script("$('s').getSignPath()");
+    EXPECT_TRUE(copy.ends_with("/a.jpg") && copy != path) << copy;
+    EXPECT_EQ(pixelOf(copy, 72, 117) >> 28, 15u);
 }
 
 TEST_F(Signature, isWipedOnThePadTogetherWithTheEarlierOne) {
@@ -261,13 +261,9 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     EXPECT_EQ(hueAt(160, 230), "red");
     leave("Back");
 
-    const JRef<String*> draft = view("w").getCacheValue();
-    script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
-    view("w").setCacheValue(draft);
-    EXPECT_EQ(script("$('w').foldername + $('w').filepath"), name + path);
 }
 
-TEST_F(Handwriting, theSliderWidensThePenAndSavedDataBringsTheFolderBack) {
+TEST_F(Handwriting, theSliderWidensThePenAndSavedDataCanBeWrittenOn) {
     showField();
     openScreen();
     leave("Draw");  // nothing is lost on an empty sheet
@@ -275,14 +271,18 @@ TEST_F(Handwriting, theSliderWidensThePenAndSavedDataBringsTheFolderBack) {
     stroke(150, 380, 300, 380);
     write(1);
     leave("OK");
-    const std::string path = heard(), name = script("$('w').foldername");
+    const std::string path = heard();
     EXPECT_EQ(pixelOf(path, 160, 186 + 3), 0xFF000000) << "8 wide, not 5";
     EXPECT_EQ(pixelOf(path, 160, 186 + 5) >> 24, 0u);
 
-    const JRef<String*> saved = view("w").getCacheValue();
-    script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
-    view("w").setCacheValue(saved);
-    EXPECT_EQ(script("$('w').foldername + $('w').filepath"), name + path);
+    script("savePageData('k'); $('box').innerHTML = \"<handwriting id='w' name='w'/>\"; loadPageData('k')");
+    const std::string copy = script("$('w').filepath");
+    EXPECT_NE(copy, path);
+    EXPECT_EQ(pixelOf(copy, 160, 186 + 3), 0xFF000000);
+    openScreen();
+    write(1);
+    leave("OK");
+    EXPECT_EQ(pixelOf(script("$('w').filepath"), 160, 186 + 3), 0xFF000000);
 }
 
 TEST_F(Handwriting, itsScreenGoesWithTheField) {

@@ -193,16 +193,6 @@ TEST_F(Rows, ScriptsChangeAndRemoveRows) {
     EXPECT_EQ(placeOf("new"), "44,3");
 }
 
-TEST_F(Rows, ThePageCacheKeepsTheBoxOfALineItem) {
-    show(
-        "<form><listitem id='a' type='oneline' name='a' value='1' checkbox='true'/>"
-        "<listitem id='b' type='oneline'/></form>");
-    EXPECT_EQ(view("a").getCacheValue()->str(), "false");
-    for (const char* id : {"a", "b"}) view(id).setCacheValue(newString("true"));
-    EXPECT_EQ(posted(), "a=1 ");
-    EXPECT_FALSE(view("b").getCacheValue());
-}
-
 TEST_F(Rows, IconsComeFromTheNetwork) {
     write("site/pages/logo.png", std::string(picture(30, 20).view()));
     standin::StandInServer server(file("site"));

@@ -110,12 +110,11 @@ void CameraView::clearInput() {
     CaptureField::clearInput();
 }
 
-void CameraView::setCacheValue(const JRef<String*>& cached) {
-    // Pages can write what is saved, and the copy may have been cleaned away.
-    const std::string path = cText(cached);
-    if (!FormValues::mayBeNamedByPage(path, getAppId()) || !NSFileManager::fileExistsAtPath(path))
-        return clearInput();
-    takeFile(path);
+void CameraView::setCacheValue(const KeptValue& kept) {
+    if (const std::string path = keptFile(kept); !path.empty()) return takeFile(path);
+    clearInput();
+    // The markup's value; in an old draft the path of a file that has gone.
+    if (!kept.text.starts_with('/')) FormControl::setValue(newString(kept.text));
 }
 
 void CameraView::putValue(LinkerHashMap& values, const JRef<String*>& key) {

@@ -15,8 +15,7 @@ class CameraView : public CaptureField, public CameraSource {
     JRef<String*> getCtrlName() override { return newString("camera"); }
     int handleOtherEvent(EventObj& event) override;
     void clearInput() override;
-    JRef<String*> getCacheValue() override { return lastingCopy("/data/camera"); }
-    void setCacheValue(const JRef<String*>& cached) override;
+    void setCacheValue(const KeptValue& kept) override;
 
     /// The text as it was set; one that names no quality leaves that as it is.
     JRef<String*> getVideoQuality() const { return qualityText_; }

@@ -29,10 +29,6 @@ DecodeView::~DecodeView() = default;
 
 // ---- Value
 
-void DecodeView::setCacheValue(const JRef<String*>& cached) {
-    if (cached) setValue(cached);
-}
-
 void DecodeView::putValue(LinkerHashMap& values, const JRef<String*>& key) {
     values.put(key, value);
 }

@@ -17,8 +17,8 @@ class DecodeView : public TypedDropDown<CaptureField> {
     bool takesKeys() const override { return isEditable_ && isUsable(); }
 
     void clearInput() override { setValue(nullptr); }
-    JRef<String*> getCacheValue() override { return value; }
-    void setCacheValue(const JRef<String*>& cached) override;
+    std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
+    void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
 
     bool isNeededit() const { return isEditable_; }
     void setNeededit(bool isEditable) { isEditable_ = isEditable; }

@@ -63,12 +63,7 @@ void saveToAlbum(PhotoCollection& photos, const JRef<String*>& appId) {
 
 PhotoUploadView::PhotoUploadView(Element* of) : View(of) {
     parseBaseAttribute();
-    const std::string named = cText(getAttribute(AttrLoad));
-    if (isPhotoFolder(named)) {
-        useFolder(named, "");
-    } else {
-        useFolder(newFolderName(), "/");
-    }
+    PhotoUploadView::setDefaultValue();
 }
 
 PhotoUploadView::~PhotoUploadView() {
@@ -120,9 +115,40 @@ bool PhotoUploadView::preLoad(const std::string& folderName) {
     return true;
 }
 
-void PhotoUploadView::setCacheValue(const JRef<String*>& folderName) {
-    const std::string folder = Table::pathOfFolder(cText(folderName));
-    if (!folder.empty() && NSFileManager::createFolder(folder)) useFolder(cText(folderName), "");
+void PhotoUploadView::setDefaultValue() {
+    const std::string named = cText(getAttribute(AttrLoad));
+    if (isPhotoFolder(named)) {
+        useFolder(named, "");
+    } else {
+        useFolder(newFolderName(), "/");
+    }
+}
+
+std::optional<KeptValue> PhotoUploadView::getCacheValue() {
+    KeptValue kept;
+    for (const PhotoUpLoadImageAttribute& photo : photos_->pics) {
+        kept.files.push_back(photo.fullPath);
+        kept.details.push_back(photo.fileDescription);
+        kept.details.push_back(photo.imageUrlStr);
+    }
+    return kept;
+}
+
+void PhotoUploadView::setCacheValue(const KeptValue& kept) {
+    // Drafts of earlier releases name the folder, which may have been cleaned away.
+    if (kept.files.empty() && preLoad(kept.text)) return;
+    useFolder(newFolderName(), "/");
+    if (!kept.files.empty()) NSFileManager::createFolder(photos_->folderPath);
+    for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i) {
+        const std::string name = kept.files[i].substr(kept.files[i].rfind('/') + 1);
+        if (!NSFileManager::putInPlace(kept.files[i], photos_->folderPath + name)) continue;
+        photos_->pics.push_back({.fileName = name,
+                                 .fullPath = photos_->folderPath + name,
+                                 .fileDescription = kept.details[2 * i],
+                                 .imageUrlStr = kept.details[2 * i + 1]});
+    }
+    store(folderName_, *photos_);
+    reloadStrip(0);
 }
 
 void PhotoUploadView::getParagraphPostParams(const JRef<LinkerHashMap*>&) {

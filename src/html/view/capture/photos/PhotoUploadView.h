@@ -5,12 +5,13 @@
 
 #include "html/view/capture/photos/PhotoScreens.h"
 #include "html/view/core/View.h"
+#include "html/view/form/Field.h"
 #include "markup/HtmlIds.h"
 
 class PhotoUploadUIView;
 class UIActionSheet;
 
-class PhotoUploadView : public View {
+class PhotoUploadView : public View, public Field {
   public:
     explicit PhotoUploadView(Element* element);
     ~PhotoUploadView() override;
@@ -20,10 +21,10 @@ class PhotoUploadView : public View {
     void initCssProperties() override;
     void createSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    void setDefaultValue() override {}  // a form's reset leaves the photos
+    void setDefaultValue() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    JRef<String*> getCacheValue() override { return newString(folderName_); }
-    void setCacheValue(const JRef<String*>& folderName) override;
+    std::optional<KeptValue> getCacheValue() override;
+    void setCacheValue(const KeptValue& kept) override;
 
     // For scripts.
     PhotoCollection& photos() const { return *photos_; }

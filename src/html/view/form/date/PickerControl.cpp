@@ -44,10 +44,6 @@ void PickerControl::setValue(const JRef<String*>& text) {
     FormControl::setValue(formatted);
 }
 
-void PickerControl::setCacheValue(const JRef<String*>& cached) {
-    if (cached) setValue(cached);
-}
-
 bool PickerControl::isValidateViewSuccess() {
     return !getAttribute(AttrValidate)->equalsIgnoreCase("required") || !isEmpty(getValue());
 }

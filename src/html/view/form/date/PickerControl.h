@@ -19,8 +19,11 @@ class PickerControl : public DropDownControl {
     void setDefaultValue() override { setValue(defaultValue); }
     bool isValidateViewSuccess() override;
     JRef<String*> getCtrlName() override { return newString(kind_); }
-    JRef<String*> getCacheValue() override { return getValue(); }
-    void setCacheValue(const JRef<String*>& cached) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
+        View::getParagraphPostParams(params);
+    }
+    std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
+    void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
 
   protected:
     /// The kind is "date" or "time".

@@ -39,12 +39,11 @@ void ESelectView::setDefaultValue() {
     setValue(defaultValue);
 }
 
-void ESelectView::setCacheValue(const JRef<String*>& cached) {
-    if (!cached) return;
+void ESelectView::setCacheValue(const KeptValue& kept) {
     for (int i = 0; i < getLength(); ++i) {
-        if (optionAt(i)->caption->equals(cached)) return setSelectedIndex(i);
+        if (optionAt(i)->caption->str() == kept.text) return setSelectedIndex(i);
     }
-    setValue(cached);
+    setValue(newString(kept.text));
 }
 
 // ---- Look

@@ -13,8 +13,11 @@ class ESelectView : public TypedDropDown<OptionListControl> {
     int partAt(PointExt point) override;
     void onTap(int part) override;
     void setDefaultValue() override;
-    JRef<String*> getCacheValue() override { return value; }
-    void setCacheValue(const JRef<String*>& cached) override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
+        View::getParagraphPostParams(params);
+    }
+    std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
+    void setCacheValue(const KeptValue& kept) override;
 
     /// The option's text becomes the value.
     void setSelectedIndex(int index) override;

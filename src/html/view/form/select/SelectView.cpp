@@ -40,6 +40,10 @@ JRef<String*> SelectView::getName() {
 // ---- Value
 
 void SelectView::ResetValue() {
+    if (Option* kept = awaited_ ? optionOf(*awaited_) : nullptr) {
+        mark(kept);
+        awaited_.reset();
+    }
     if (!selectedOption()) mark(optionAt(0));
     FormControl::setValue(selectedOption() ? selectedOption()->value : nullptr);
 }
@@ -48,6 +52,11 @@ void SelectView::setValue(const JRef<String*>& text) {
     for (int i = 0; i < getLength(); ++i) {
         if (optionAt(i)->value->equalsIgnoreCase(text)) return setSelectedIndex(i);
     }
+}
+
+void SelectView::setSelectedIndex(int index) {
+    awaited_.reset();
+    OptionListControl::setSelectedIndex(index);
 }
 
 void SelectView::setDefaultValue() {
@@ -60,12 +69,28 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (!disabled) params->put(getAttribute(AttrName), value);
 }
 
-JRef<String*> SelectView::getCacheValue() {
-    return newString(std::to_string(std::max(0, getSelectedIndex())));
+std::optional<KeptValue> SelectView::getCacheValue() {
+    if (awaited_ && getLength() == 0) return awaited_;
+    return KeptValue{.text = value->str(),
+                     .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
 
-void SelectView::setCacheValue(const JRef<String*>& cached) {
-    if (!isEmpty(cached)) setSelectedIndex(Utils::parseToInt(cached, -1));
+void SelectView::setCacheValue(const KeptValue& kept) {
+    // Drafts of earlier releases know the place instead.
+    if (kept.details.empty()) return setSelectedIndex(Utils::parseToInt(newString(kept.text), -1));
+    awaited_ = kept;
+    ResetValue();
+}
+
+Option* SelectView::optionOf(const KeptValue& kept) const {
+    Option* ofValue = nullptr;
+    for (int i = 0; i < getLength(); ++i) {
+        Option* option = optionAt(i);
+        if (option->value->str() != kept.text) continue;
+        if (option->caption->str() == kept.details.front()) return option;
+        if (!ofValue && !kept.text.empty()) ofValue = option;
+    }
+    return ofValue;
 }
 
 // ---- Markup

@@ -13,11 +13,12 @@ class SelectView : public OptionListControl {
     JRef<String*> getName() override;
     /// Selects the first option with that value, in any letter case.
     void setValue(const JRef<String*>& text) override;
+    void setSelectedIndex(int index) override;
     void setDefaultValue() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    /// The selected index.
-    JRef<String*> getCacheValue() override;
-    void setCacheValue(const JRef<String*>& cached) override;
+    std::optional<KeptValue> getCacheValue() override;
+    /// An option that isn't there yet is selected when a script adds it, unless another one is chosen before.
+    void setCacheValue(const KeptValue& kept) override;
 
     /// Takes the value from the selected option.
     void ResetValue();
@@ -37,4 +38,8 @@ class SelectView : public OptionListControl {
 
   private:
     std::vector<JRef<Option*>> optionsOf(const JRef<String*>& markup) const;
+    /// Null when there is none.
+    Option* optionOf(const KeptValue& kept) const;
+
+    std::optional<KeptValue> awaited_;
 };

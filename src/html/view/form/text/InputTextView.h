@@ -16,7 +16,9 @@ class InputTextView : public TextControl {
     int handleOtherEvent(EventObj& event) override;
     JRef<String*> getCtrlName() override;
     /// None for a password, which would be stored in clear.
-    JRef<String*> getCacheValue() override { return isPassword() ? nullptr : value; }
+    std::optional<KeptValue> getCacheValue() override {
+        return isPassword() ? std::nullopt : TextControl::getCacheValue();
+    }
 
     // For the page's scripts.
     /// A width in characters that scripts can read back; the layout doesn't ask for it.

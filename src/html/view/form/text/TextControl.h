@@ -27,8 +27,11 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     void setDefaultValue() override { setValue(defaultValue); }
     bool isValidateViewSuccess() override { return validation.passes(value); }
     void onValueRefused() override;
-    JRef<String*> getCacheValue() override { return value; }
-    void setCacheValue(const JRef<String*>& cached) override { setValue(cached); }
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
+        View::getParagraphPostParams(params);
+    }
+    std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
+    void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
 
     /// With focus="true" the page opens the control for editing when it is there.
     bool isNeedShowFocus() override;

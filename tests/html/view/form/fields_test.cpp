@@ -1,0 +1,259 @@
+// What every field owes its page: each kind of field against each promise. A new kind of field fails here
+// until it has its row.
+#include <fnmatch.h>
+
+#include <set>
+
+#include "conn/DirectFormSubmitInfo.h"
+#include "html/ViewFactory.h"
+#include "html/ViewTable.h"
+#include "html/view/capture/CapturePage.h"
+#include "html/view/form/ButtonView.h"
+#include "html/view/form/Field.h"
+#include "markup/Element.h"
+#include "markup/HtmlConst.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+/// Which promises a kind of field doesn't make; each stands in the list of tags for authors.
+enum Exception : unsigned {
+    NotKept = 1,      // no draft holds a password
+    NeverLocked = 2,  // nobody touches it, or its component says what a touch does
+};
+
+class Fields : public CapturePage {
+  protected:
+    struct Kind {
+        const char* tag;
+        const char* type;
+        /// Behind the tag's name, with "@" for id, name and what tells of a change.
+        std::string markup;
+        /// As a user does. Of a locked field some of the steps lead nowhere.
+        std::function<void(Fields&)> fill;
+        const char* sent;    // by the form, when it has been filled; a "*" stands for anything
+        const char* before;  // likewise, as the markup says
+        const char* told;    // to the page, once
+        unsigned exceptions = 0;
+    };
+    static std::vector<Kind> kinds();
+
+    void showKind(const Kind& kind, const std::string& attributes = "") {
+        std::string markup = kind.markup;
+        const size_t place = markup.find('@');
+        markup.replace(
+            place, 1,
+            "id='f' name='n' onchange=\"hear('change')\" onclick=\"hear('click')\" savedcallback='hear' " +
+                attributes);
+        write("data/docs/notes.txt", "notes");
+        if (!std::exchange(isRunning_, true)) {
+            showForm("");
+            feed("microphone", "440");
+        }
+        // Another page each time, as on another day.
+        install(App,
+                {{"index",
+                  "<html><head><title show='false'/><script>var heard = [];"
+                  "function hear(what) { heard.push(what) }"
+                  "function $(id) { return document.getElementById(id) }</script></head>"
+                  "<body style='padding:0'><form id='form'>" +
+                      markup + "</form><input type='button' value='Next' style='margin-top:50'/>" +
+                      "</body></html>"}},
+                "<access land='true'/>");
+        open(App, "index");
+        wait();
+        if (std::string(kind.tag) == "list")
+            script(
+                "var rows = $('f').getDataProvider(); for (var i = 0; i < 3; i++) rows.appendItemObj("
+                "{listitem: {listid: i}, box: {name: 'n', value: i}}); rows.refreshData()");
+        wait();
+    }
+
+    void tapIfShown(const std::string& text) {
+        settle();
+        if (shows(text) || texts().find(text) != std::string::npos) tap(text);
+        settle();
+    }
+    static void type(Fields& page) {
+        page.tapAt(40, 20);
+        Display::main().typeText("ab");
+        page.wait(100);
+        page.tapIfShown("Next");
+    }
+    static void tapBox(Fields& page) { page.tapAt(16, 16); }
+    static void record(Fields& page) {
+        page.tapAt(300, 20);
+        page.wait();
+        for (const char* step : {"Record", "Stop", "Choose", "OK"}) page.tapIfShown(step);
+    }
+    void stroke(int y) {
+        touch("down", 40, y);
+        touch("move", 160, y);
+        touch("move", 280, y);
+        touch("up", 280, y);
+        wait(1100);
+    }
+
+    /// What the form sends: files by their names and sizes, wherever they lie, and their descriptions.
+    static std::string contents() {
+        std::string all;
+        const JRef<ArrayList*> fields = view<FormView>("form").getSubmitData();
+        for (int i = 0; i < fields->length(); ++i) {
+            const auto& field = *fields->at<DirectFormSubmitInfo*>(i);
+            std::string value = cText(field.value);
+            if (field.type == DirectFormSubmitInfo::File) {
+                value = value.substr(value.find('/'));
+                value = value.substr(value.rfind('.')) +
+                        std::to_string(NSFileManager::fileSize(value).value_or(0));
+            }
+            all += (all.empty() ? "" : " ") + field.name->str() + "=" + value;
+        }
+        return all;
+    }
+
+  private:
+    bool isRunning_ = false;
+};
+
+std::vector<Fields::Kind> Fields::kinds() {
+    const char* const line = "style='width:320;height:40'";
+    const auto row = [&](const std::string& attributes) { return attributes + " @ " + line + "/>"; };
+    return {
+        {"input", "text", row("<input type='text'"), type, "n=ab", "n=", "change"},
+        {"input", "password", row("<input type='password'"), type, "n=ab", "n=", "change", NotKept},
+        {"input", "autocompletetext", row("<input type='autocompletetext'"), type, "n=ab", "n=", "change"},
+        {"textarea", "", row("<textarea"), type, "n=ab", "n=", "change"},
+        {"eselect", "", "<eselect @><option>A</option></eselect>", type, "n=ab", "n=", ""},
+        {"input", "decode", row("<input type='decode' isneededit='true'"), type, "n=ab", "n=", ""},
+        {"input", "hidden", row("<input type='hidden'"),
+         [](Fields& page) { page.script("$('f').value = 'ab'"); }, "n=ab", "n=", "", NeverLocked},
+        {"input", "checkbox", row("<input type='checkbox' value='1'"), tapBox, "n=1", "", "click"},
+        {"input", "radio", row("<input type='radio' value='1'"), tapBox, "n=1", "", "change click"},
+        {"switch", "", row("<switch value='1'"), tapBox, "n=1", "", "click"},
+        {"item", "", row("<item checkbox='true' value='1'"), tapBox, "n=1", "", ""},
+        {"listitem", "oneline", row("<listitem type='oneline' checkbox='true' value='1'"), tapBox, "n=1", "",
+         ""},
+        {"listitem", "twoline", row("<listitem type='twoline' checkbox='true' value='1'"), tapBox, "n=1", "",
+         ""},
+        {"list", "",
+         "<list @ style='height:120'><div data-role='listitem' style='height:40'><input type='checkbox' "
+         "id='box'/></div></list>",
+         [](Fields& page) { page.tapAt(16, 56); }, "n=1", "", "", NeverLocked},
+        {"tree", "", "<tree @ checkbox='true'><item caption='A' value='1'/></tree>",
+         [](Fields& page) { page.tapAt(88, 72); }, "n=1", "n=", ""},
+        {"select", "", "<select @><option value='1'>A</option><option value='2'>B</option></select>",
+         [](Fields& page) {
+             page.tapAt(40, 20);
+             page.tapIfShown("B");
+         },
+         "n=2", "n=1", "change"},
+        {"object", "date", row("<object type='date'"),
+         [](Fields& page) {
+             page.tapAt(40, 20);
+             page.tapIfShown("OK");
+         },
+         "n=2014-03-01", "n=", "change"},
+        {"object", "time", row("<object type='time'"),
+         [](Fields& page) {
+             page.tapAt(40, 20);
+             page.tapIfShown("OK");
+         },
+         "n=14:??", "n=", "change"},
+        {"slider", "", "<slider @ isshowtoast='false' maxvalue='10' step='1'/>",
+         [](Fields& page) { page.drag(12, 14, 319, 14); }, "n=10", "n=0.0", "change"},
+        {"input", "file", row("<input type='file' defaultpath='sys:data/docs'"),
+         [](Fields& page) {
+             page.tapAt(300, 20);
+             page.tapIfShown("notes.txt");
+         },
+         "n=.txt5", "", "*notes.txt"},
+        {"input", "camera", row("<input type='camera'"),
+         [](Fields& page) {
+             page.tapAt(300, 20);
+             page.tapIfShown("Take photo");
+         },
+         "n=.jpeg*", "", "*.jpeg"},
+        {"input", "record", row("<input type='record'"), record, "n=.mp4*", "", ""},
+        {"record", "", row("<record"), record, "n=.mp4*", "", ""},
+        {"handsign", "", "<handsign @/>",
+         [](Fields& page) {
+             page.tapAt(100, 50);
+             page.stroke(216);
+             page.tapAt(280, 360);
+         },
+         "n=.png*", "", "*.png"},
+        {"handwriting", "", "<handwriting @/>",
+         [](Fields& page) {
+             page.tapAt(100, 50);
+             page.wait();
+             page.stroke(230);
+             page.tapIfShown("OK");
+         },
+         "n=.png*", "", "*.png"},
+        {"photoupload", "", "<photoupload @ style='height:200'/>",
+         [](Fields& page) {
+             page.script("$('f').openCameraUpload(false)");
+             page.wait();
+             page.tapAt(160, 412);
+             page.tapIfShown("Done");
+             page.script("$('f').setDescribe(0, 'x')");
+         },
+         "n=.jpg*", "", "", NeverLocked},
+        {"nativecomponent", "", row("<nativecomponent factoryname='sample' type='counter'"),
+         [](Fields& page) { page.tapAt(40, 20); }, "n=1", "n=", "change", NeverLocked},
+    };
+}
+
+TEST_F(Fields, EachKeepsItsPromises) {
+    for (const Kind& kind : kinds()) {
+        SCOPED_TRACE(std::string(kind.tag) + " " + kind.type);
+        showKind(kind);
+        EXPECT_EQ(contents(), kind.before);
+        heard();
+        kind.fill(*this);
+        const std::string filled = contents(), told = heard();
+        EXPECT_EQ(fnmatch(kind.sent, filled.c_str(), 0), 0) << filled;
+        EXPECT_EQ(fnmatch(kind.told, told.c_str(), 0), 0) << told;
+
+        EXPECT_EQ(script("savePageData('draft')"), "true");
+        script("$('form').reset()");
+        EXPECT_EQ(contents(), kind.before);
+        NSFileManager::removeItem(file("data/tmp"));
+        showKind(kind);
+        EXPECT_EQ(script("loadPageData('draft')"), kind.exceptions & NotKept ? "false" : "true");
+        EXPECT_EQ(contents(), kind.exceptions & NotKept ? kind.before : filled);
+        EXPECT_EQ(heard(), "");
+        script("removePageData('draft')");
+        if (kind.exceptions & NeverLocked) continue;
+
+        for (const std::string lock : {"readonly", "disabled"}) {
+            showKind(kind, lock + "='true'");
+            kind.fill(*this);
+            auto& field = view("f");
+            lock == "disabled" ? field.setDisabled(false) : void(field.readonly = false);
+            EXPECT_EQ(contents(), kind.before) << lock;
+        }
+    }
+}
+
+TEST_F(Fields, NoneIsMissing) {
+    std::set<std::string> known;
+    for (const Kind& kind : kinds()) known.insert(std::string(kind.tag) + " " + kind.type);
+    showForm("");
+    for (const ViewTable& table : allViewTables()) {
+        for (const ViewRow& row : table) {
+            const std::string name =
+                HtmlConst::tagName(_HTMLID(row.tag))->str() + " " + (row.type ? row.type : "");
+            const JRef<Element*> element = new Element(activePage()->getDocument(), nullptr, 0, 0);
+            element->tagId = int16_t(row.tag);
+            element->attributes->setAttribute(AttrName, newString("n"));
+            element->attributes->setAttribute(AttrValue, newString("v"));
+            const JRef<View*> view = row.make(element.get());
+            const bool isButton = dynamic_cast<ButtonView*>(view.get()) || name == "input skim";
+            const bool isField = dynamic_cast<Field*>(view.get()) || row.tag == TagInput;
+            EXPECT_EQ(isField && !isButton, known.contains(name)) << name;
+        }
+    }
+}
+
+}  // namespace
