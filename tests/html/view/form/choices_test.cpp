@@ -69,7 +69,8 @@ TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
         {{"b = $('box'); b.checked = 'yes'; b.checked", "false"},
          {"b.disabled = true; b.click(); b.checked + log.pop()", "falsebox"},
          {"s = $('switch'); $('form').reset(); s.checked + s.objName + s.type", "falseswitchundefined"},
-         {"s.checked = true; s.disabled = true; s.click(); s.target = 'x'; s.checked + s.target", "true_blank"},
+         {"s.checked = true; s.disabled = true; s.click(); s.target = 'x'; s.checked + s.target",
+          "true_blank"},
          {"n = new switchctrl(); n.click(); n.checked + ''", "undefined"}});
     EXPECT_EQ(posted(), "");
 }

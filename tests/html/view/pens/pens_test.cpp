@@ -260,7 +260,6 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     openScreen();
     EXPECT_EQ(hueAt(160, 230), "red");
     leave("Back");
-
 }
 
 TEST_F(Handwriting, theSliderWidensThePenAndSavedDataCanBeWrittenOn) {
