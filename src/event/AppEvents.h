@@ -48,8 +48,8 @@ class ClosePageEvent : public EventObj {
 /// Closes the pages that a push message opened.
 class ClosePushEvent : public EventObj {
   public:
-    explicit ClosePushEvent(int id = -1) : EventObj(EventClosePush), pushId(id) {}
-    int pushId;
+    explicit ClosePushEvent(int64_t id = -1) : EventObj(EventClosePush), pushId(id) {}
+    int64_t pushId;
     JRef<String*> text = newString("");
 };
 

@@ -17,6 +17,6 @@ class OpenLinkEvent : public EventObj {
     int kind = 0;
     JRef<String*> basePath = newString("");  // the file's folder
     JRef<HashMap*> params = new HashMap();   // the query of the link
-    int pushId = 0;
+    int64_t pushId = 0;
     JRef<String*> pushText = newString("");
 };

@@ -31,7 +31,7 @@ class OpenPageEvent : public EventObj {
     int reportKind = -1;
     WeakRef<View> reportOpener;
     JRef<HashMap*> params = new HashMap();
-    int pushId = 0;  // the push message that opened the page
+    int64_t pushId = 0;  // the push message that opened the page
     JRef<String*> pushText = newString("");
     WeakRef<View> callerView;  // a view of another page that waits for what is chosen in this one
     JRef<String*> pageUrl = newString("");  // the page's own address

@@ -105,7 +105,7 @@ struct RequestFields {
     JRef<String*> tagText;  // the requester's own text; GETAPP: the app's version
     int responseEventType = -1;
     JRef<String*> responseTag = new String();
-    int pushIdentifier = 0;
+    int64_t pushIdentifier = 0;
     JRef<String*> channelId = new String();
     JRef<HashMap*> extra;
 };

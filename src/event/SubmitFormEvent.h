@@ -25,7 +25,7 @@ class SubmitFormEvent : public EventObj {
     char target = 0;                       // a LinkTarget
     JRef<String*> pageId = newString("");  // the uniqueId of the page with the form
     int requestType = 5;                   // an HttpRequestType
-    int pushId = 0;
+    int64_t pushId = 0;
     JRef<String*> pushText = newString("");
     bool hideProgress = false;
     WeakRef<Object> formView;

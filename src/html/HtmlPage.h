@@ -88,7 +88,7 @@ class HtmlPage : public Object, public Module {
     JRef<HashMap*> params = new HashMap();
     JRef<ByteStream*> requestData;
     NSData responseData;
-    int carriedNumber = 0;  // the push message that opened the page; passed on with its requests
+    int64_t carriedNumber = 0;  // the push message that opened the page; passed on with its requests
     JRef<String*> carriedText = newString("");
     WeakRef<View> callerView;    // a view of another page that waits for what is chosen here
     WeakRef<View> reportOpener;  // the view that a report page belongs to

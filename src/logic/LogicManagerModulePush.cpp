@@ -18,7 +18,7 @@ void LogicManagerModule::doClosePush(const JRef<String*>& command) {
     // "closepush(x,ID)"
     const JRef<String*> id = Utils::getMiddleString(command, ",", ")", "")->trim();
     if (isEmpty(id) || !Utils::IsNumber(id, false)) return;
-    aSend(ModuleWindows, new ClosePushEvent(id->parseToInt(-1)));
+    aSend(ModuleWindows, new ClosePushEvent(id->parseToLong(-1)));
     const bool isDeleted = Utils::deletePushMsgByID(id);
     KEST_LOG(LogDebug, "[closepush]...%s..", isDeleted ? "success" : "faile");
 }

@@ -14,7 +14,7 @@ HttpReqInfo::~HttpReqInfo() = default;
 void HttpReqInfo::processHttpRequest() {
     const RequestRow& row = RequestRow::of(requestType);
     headers->put("cmd", row.command);
-    if (pushIdentifier > 0) headers->put("pushidentifier", pushIdentifier);
+    if (pushIdentifier > 0) headers->put("pushidentifier", std::to_string(pushIdentifier).c_str());
     if (!isEmpty(channelId)) headers->put("channelid", channelId->c_str());
     if (row.build) (this->*row.build)();
 }

@@ -170,7 +170,7 @@ void HttpReqInfo::processQueryLatestAppRequest() {
 
 void HttpReqInfo::processClosePush() {
     nameApp();
-    headers->put("pushidentifier", pushIdentifier);
+    headers->put("pushidentifier", std::to_string(pushIdentifier).c_str());
     headers->put("channelid", cText(channelId));
     postAsForm = true;
 }

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "os/base/GrowingBytes.h"
+#include "os/base/Numbers.h"
 #include "os/base/String.h"
 
 ByteBuffer::ByteBuffer(int capacity) {
@@ -51,5 +52,5 @@ JRef<String*> ByteBuffer::toString() const {
 int ByteBuffer::ParseToInt(int defaultValue) const {
     const bool number =
         length_ > 0 && std::all_of(bytes_, bytes_ + length_, [](char c) { return c >= '0' && c <= '9'; });
-    return number ? static_cast<int>(std::strtol(bytes_, nullptr, 10)) : defaultValue;
+    return number ? readInt(bytes_, defaultValue) : defaultValue;
 }

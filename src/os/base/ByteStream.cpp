@@ -303,10 +303,10 @@ JRef<String*> ByteStream::toString() const {
 }
 
 int ByteStream::parseToInt(int defaultValue) const {
-    return length_ == 0 ? defaultValue : static_cast<int>(std::strtol(bytes_, nullptr, 10));
+    return length_ == 0 ? defaultValue : readInt(bytes_, defaultValue);
 }
 long ByteStream::parseToLong(long defaultValue) const {
-    return length_ == 0 ? defaultValue : std::strtol(bytes_, nullptr, 10);
+    return length_ == 0 ? defaultValue : readLong(bytes_, defaultValue);
 }
 double ByteStream::parseToDouble(double defaultValue) const {
     return length_ == 0 ? defaultValue : readDouble(bytes_);

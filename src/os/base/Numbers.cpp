@@ -1,6 +1,8 @@
 #include "os/base/Numbers.h"
 
+#include <cerrno>
 #include <charconv>
+#include <cstdlib>
 #include <limits>
 
 double readDouble(std::string_view text) {
@@ -17,6 +19,17 @@ double readDouble(std::string_view text) {
     if (tiny) return 0;
     return text.starts_with('-') ? -std::numeric_limits<double>::infinity()
                                  : std::numeric_limits<double>::infinity();
+}
+
+long readLong(const char* text, long otherwise) {
+    errno = 0;
+    const long value = std::strtol(text, nullptr, 10);
+    return errno == ERANGE ? otherwise : value;
+}
+
+int readInt(const char* text, int otherwise) {
+    const long value = readLong(text, otherwise);
+    return value == static_cast<int>(value) ? static_cast<int>(value) : otherwise;
 }
 
 std::string fixedDecimals(double value, int decimals) {

@@ -220,12 +220,12 @@ int String::parseToInt(int defaultValue) const {
         const bool innerPoint = text_[i] == '.' && i > 0 && isDigit(text_[i - 1]) && i + 1 < text_.size();
         if (!isDigit(text_[i]) && !innerPoint) return defaultValue;
     }
-    return static_cast<int>(std::strtol(c_str(), nullptr, 10));
+    return readInt(c_str(), defaultValue);
 }
 
 long String::parseToLong(long defaultValue) const {
     const bool number = !text_.empty() && std::all_of(text_.begin(), text_.end(), isDigit);
-    return number ? std::strtol(c_str(), nullptr, 10) : defaultValue;
+    return number ? readLong(c_str(), defaultValue) : defaultValue;
 }
 
 float String::parseToFloat(float defaultValue) const {

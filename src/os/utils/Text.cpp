@@ -88,7 +88,7 @@ int Utils::parseToInt(const JRef<String*>& text, int defaultValue) {
     const int point = text->indexOf('.');
     const JRef<String*> whole = point > 0 ? text->substring(0, point) : text;
     const bool number = whole->length() > 0 && hasOnly(whole, [](char c) { return isDigit(c) || c == '-'; });
-    return number ? static_cast<int>(std::strtol(whole->c_str(), nullptr, 10)) : defaultValue;
+    return number ? readInt(whole->c_str(), defaultValue) : defaultValue;
 }
 
 bool Utils::IsNumber(const JRef<String*>& text, bool dotsAllowed) {
@@ -124,10 +124,16 @@ int Utils::compareVersion(JRef<String*>& a, JRef<String*>& b) {
         if (!*version || (*version)->equalsIgnoreCase("null")) *version = new String();
     }
     const JRef<ArrayList*> partsA = splitStr(a, "."), partsB = splitStr(b, ".");
+    // Numbers of any length: 2024122700001 is a build of that day.
+    const auto digits = [](const String& part) {
+        const std::string& text = part.str();
+        const bool isNumber = std::ranges::all_of(text, isDigit);
+        return isNumber ? text.substr(std::min(text.find_first_not_of('0'), text.size())) : std::string();
+    };
     for (int i = 0; i < std::min(partsA->length(), partsB->length()); ++i) {
-        const int numberA = partsA->at<String*>(i)->parseToInt(0),
-                  numberB = partsB->at<String*>(i)->parseToInt(0);
-        if (numberA != numberB) return numberA > numberB ? 1 : -1;
+        const std::string one = digits(*partsA->at<String*>(i)), other = digits(*partsB->at<String*>(i));
+        const auto order = std::pair(one.size(), one) <=> std::pair(other.size(), other);
+        if (order != 0) return order > 0 ? 1 : -1;
     }
     return (partsA->length() > partsB->length()) - (partsA->length() < partsB->length());
 }

@@ -149,7 +149,7 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         return;
     }
     OpenPageEvent* page = openingOf(newString(path), message->appid);
-    page->pushId = message->docid->parseToInt(0);
+    page->pushId = message->docid->parseToLong(0);
     page->pushText = message->channelid;
     aSend(ModuleWindows, page);
     PushStore::markRead(message->docid);
@@ -173,6 +173,6 @@ void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<Stri
     if (leadsElsewhere(*message))
         return Utils::followNextAction(message->nextaction, Utils::appIdFrom(appId));
     OpenPageEvent* page = openingOf(newString(path), appId);
-    page->pushId = docid->parseToInt(0);
+    page->pushId = docid->parseToLong(0);
     aSend(ModuleWindows, page);
 }

@@ -36,8 +36,9 @@ TEST(Text, splitsInFourWays) {
 }
 
 TEST(Text, readsNumbersAndVersions) {
-    const std::pair<const char*, int> integers[] = {{"42", 42}, {"3.7", 3}, {".5", 5},  {"4a", 5},
-                                                    {"", 5},    {"-7", -7}, {"1-2", 1}, {nullptr, 5}};
+    const std::pair<const char*, int> integers[] = {{"42", 42},        {"3.7", 3}, {".5", 5},
+                                                    {"4a", 5},         {"", 5},    {"-7", -7},
+                                                    {"3000000000", 5}, {"1-2", 1}, {nullptr, 5}};
     for (const auto& [text, value] : integers)
         EXPECT_EQ(Utils::parseToInt(s(text), 5), value) << (text ? text : "");
     const std::pair<const char*, int> digits[] = {
@@ -48,8 +49,14 @@ TEST(Text, readsNumbersAndVersions) {
     const std::pair<int64_t, const char*> sizes[] = {
         {1023, "1023Byte"}, {1536, "1.5KB"}, {1048576, "1.0MB"}, {5368709120, "5120.0MB"}};
     for (const auto& [size, text] : sizes) EXPECT_EQ(Utils::parseFileSizeToString(size)->str(), text);
-    const std::tuple<const char*, const char*, int> versions[] = {
-        {"1.2", "1.10", -1}, {"1.0", "1.0.0", -1}, {"2.a", "2.0", 0}, {"NULL", "0", 0}, {"3", "2.9", 1}};
+    const std::tuple<const char*, const char*, int> versions[] = {{"1.2", "1.10", -1},
+                                                                  {"1.0", "1.0.0", -1},
+                                                                  {"2.20241227002", "2.20241227001", 1},
+                                                                  {"1.99999999999999999999", "1.2", 1},
+                                                                  {"2.007", "2.7", 0},
+                                                                  {"2.a", "2.0", 0},
+                                                                  {"NULL", "0", 0},
+                                                                  {"3", "2.9", 1}};
     for (const auto& [a, b, order] : versions) {
         JRef<String*> first = s(a), second = s(b);
         EXPECT_EQ(Utils::compareVersion(first, second), order) << a << " " << b;
