@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -51,6 +52,8 @@ class Http {
 
     /// Apps that have talked to the server and must say when they leave.
     std::set<std::string> openSessions;
+    /// By app: the version query whose user waits for the app, while the update that it found is under way.
+    std::map<std::string, JRef<HttpReqInfo*>> awaitedApps;
 
   private:
     Http() = default;

@@ -1,6 +1,7 @@
 // Answers about apps: the server's list, and the packages that are installed.
 #include "conn/AppPackage.h"
 #include "conn/ConnectDelegate.h"
+#include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/Alerts.h"
@@ -133,7 +134,12 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
             events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv")));
     }
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
-    if (installed) downloads.appInstalled(appId);  // which the demo centre has marked as its own by now
+    if (installed) {
+        Http::getInstance()->awaitedApps.erase(appId->str());
+        downloads.appInstalled(appId);  // which the demo centre has marked as its own by now
+    } else {
+        openWithoutUpdate(appId);
+    }
     if (!isQuiet) showInstalled(installed, package.isNative);
 }
 
@@ -168,6 +174,7 @@ void HttpReqInfo::tellInstaller(bool success) {
 bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     if (outcome.how != RequestOutcome::Answered) processDownloadCache();
     tellInstaller(false);
+    if (outcome.how != RequestOutcome::Dropped) openWithoutUpdate(appId);
     // The server's word, a fault, says more than the question.
     const bool isOwnUpdate = !nativeUrl && outcome.how != RequestOutcome::Dropped && !background &&
                              appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());

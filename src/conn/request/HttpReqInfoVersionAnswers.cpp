@@ -226,6 +226,11 @@ void HttpReqInfo::openQueriedApp() {
     EventManager::getInstance()->postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
 }
 
+void HttpReqInfo::openWithoutUpdate(const JRef<String*>& appId) {
+    if (const auto query = Http::getInstance()->awaitedApps.extract(appId->str()))
+        query.mapped()->openQueriedApp();
+}
+
 bool HttpReqInfo::processQueryLatestAppFailure(const RequestOutcome& outcome) {
     const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
     // What is installed needs no server to open.
@@ -258,8 +263,15 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     JRef<String*> message = childText(root, "msg");
     if (isEmpty(message)) message = resource("common.newinfotip");
     const int policy = childText(root, "updatepolicy")->trim()->parseToInt(-1);
+    if (nextEvent) Http::getInstance()->awaitedApps[appId->str()] = this;
     if (policy == 2)
         events.postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
+    else if (policy == 3 && nextEvent)
+        Utils::showAlert(AlertAsk, resource("common.ask"), message, command, nullptr, nullptr,
+                         [command, id = appId](bool isOk) {
+                             if (!isOk) return openWithoutUpdate(id);
+                             EventManager::postEvent(ModuleLogic, new ExecuteScriptEvent(command, id));
+                         });
     else if (policy == 3)
         events.postEvent(ModuleWindows,
                          new ServerMsgEvent(AlertAsk, resource("common.ask"), message, command));

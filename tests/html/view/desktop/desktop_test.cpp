@@ -35,6 +35,41 @@ TEST_F(Launcher, PagesByLogoAndFingerAndOpensAnAppAfterAskingTheServer) {
     EXPECT_TRUE(shows("Two | Version"));
 }
 
+TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {
+    openWith({"One"});
+    standin::Rule newer;
+    newer.when = {{"cmd", "QUERYLATESTAPP"}};
+    newer.headers = {{"Content-Type", "text/xml"}};
+    newer.hasBody = true;
+    standin::Rule package;
+    package.when = {{"cmd", "GETAPP"}};
+    const struct {
+        const char *policy, *answer;
+        bool isBroken;  // something comes, and is no package
+    } cases[] = {{"3", "Cancel", false},
+                 {"3", "OK", false},
+                 {"1", "OK", false},
+                 {"2", nullptr, false},
+                 {"3", "OK", true}};
+    for (const auto& c : cases) {
+        newer.body = "<app><latestversion>2.0</latestversion><msg>There is more</msg><updatepolicy>" +
+                     std::string(c.policy) + "</updatepolicy></app>";
+        server.addRule(newer);
+        package.status = c.isBroken ? 200 : 500;
+        package.headers = {{"Content-Type", c.isBroken ? "application/octet-stream" : "text/plain"},
+                           {"Content-Disposition", "attachment;filename=YS56aXA="}};
+        package.hasBody = true;
+        package.body = "no archive";
+        server.addRule(package);
+        press(160, Button);
+        if (c.answer) go({"There is more"}), go({c.answer});
+        if (shows("OK")) go({"OK"});  // the failure
+        EXPECT_TRUE(shows("Inside One")) << c.policy << c.answer;
+        script("close()");
+        settle();
+    }
+}
+
 TEST_F(Launcher, ARefreshReplacesTheCardsAndAClosedOneIsForgotten) {
     openWith({});
     EXPECT_TRUE(shows("No apps yet"));
