@@ -111,6 +111,13 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     NSFileManager::writeFile(data + "prices.db3-journal", "");
     ASSERT_TRUE(install(release(5)));
     EXPECT_EQ(state(), "5 0 3 0 0");
+    NSFileManager::removeItem(data + "prices.db3-journal");
+    // A page that is open meanwhile goes on with the new file.
+    DataBase open;
+    ASSERT_TRUE(open.openOwnFile(data + "prices.db3", false));
+    ASSERT_TRUE(install(release(6)));
+    EXPECT_TRUE(open.executeUpdate("delete from t where rowid = 1"));
+    EXPECT_EQ(state(), "6 0 5 0 0");
 }
 
 TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {

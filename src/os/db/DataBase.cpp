@@ -110,6 +110,7 @@ bool DataBase::open(const JRef<String*>& path, bool create, const JRef<String*>&
 
 bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<String*>& key) {
     close();
+    key_ = nullptr;
     if (file.empty()) return false;
     if (!NSFileManager::fileExistsAtPath(file)) {
         if (!create) return false;
@@ -199,8 +200,17 @@ void DataBase::logCode(int code, const char* operation) const {
                                 sqlite3_errmsg(handle_));
 }
 
+void DataBase::followFile() {
+    int hasMoved = 0;
+    sqlite3_file_control(handle_, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    if (!hasMoved || !sqlite3_get_autocommit(handle_)) return;
+    const std::string file = sqlite3_db_filename(handle_, "main");
+    if (NSFileManager::fileExistsAtPath(file)) openOwnFile(file, false, JRef<String*>(key_));
+}
+
 sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
     if (!checkDB()) return nullptr;
+    followFile();
     sqlite3_stmt* statement = nullptr;
     if (sqlite3_prepare_v2(handle_, sql.c_str(), sql.length(), &statement, nullptr) != SQLITE_OK) {
         std::fprintf(stderr, "DataBase error %s\n", sqlite3_errmsg(handle_));
@@ -253,7 +263,9 @@ bool DataBase::isTableExit(const JRef<String*>& table) {
 }
 
 bool DataBase::execute(const char* sql) {
-    return checkDB() && sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
+    if (!checkDB()) return false;
+    followFile();
+    return sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 bool DataBase::beginTransaction() {
     return execute("begin transaction");
@@ -264,6 +276,7 @@ bool DataBase::commitTransaction() {
 
 bool DataBase::setKey(const JRef<String*>& key) {
     if (!checkDB()) return false;
+    key_ = key;
     constexpr char readAnything[] = "select count(*) from sqlite_master";
     if (isEmpty(key)) return execute(readAnything);
     const bool newerForm = isNewerForm(sqlite3_db_filename(handle_, "main"));
@@ -291,7 +304,10 @@ bool DataBase::reSetKey(const JRef<String*>& key) {
         sqlite3mc_config_cipher(handle_, Cipher, "legacy", 1);
     }
     const int code = sqlite3_rekey(handle_, cText(key), key ? key->length() : 0);
-    if (code != SQLITE_OK) logCode(code, "reSetKey");
+    if (code == SQLITE_OK)
+        key_ = key;
+    else
+        logCode(code, "reSetKey");
     return code == SQLITE_OK;
 }
 

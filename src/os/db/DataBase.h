@@ -93,8 +93,11 @@ class DataBase : public Object {
   private:
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);
     bool execute(const char* sql);
+    /// An app's update has put another file in the place of this one: what is written now belongs there.
+    void followFile();
     void logCode(int code, const char* operation) const;
 
     sqlite3* handle_ = nullptr;
+    JRef<String*> key_;
     int timeOut_ = 60000;  // milliseconds
 };
