@@ -1,6 +1,7 @@
 #include "platform/device/PropertyList.h"
 
 #include <QByteArray>
+#include <QString>
 #include <QXmlStreamReader>
 #include <algorithm>
 #include <charconv>
@@ -28,9 +29,13 @@ std::string numberText(double number) {
 }
 
 /// Text as element content. What can't stand in a file at all (control characters) is left out.
-std::string escaped(std::string_view text) {
+/// XML knows no control characters, no U+FFFE and U+FFFF, and no broken ones: a reader would refuse the whole
+/// file.
+std::string escaped(std::string_view bytes) {
+    QString text = QString::fromUtf8(bytes.data(), bytes.size());
+    text.remove(QChar(0xFFFE)).remove(QChar(0xFFFF));
     std::string result;
-    for (const char c : text) {
+    for (const char c : text.toStdString()) {
         switch (c) {
             case '<':
                 result += "&lt;";

@@ -35,6 +35,12 @@ TEST_F(Files, PropertyListsComeBackAsTheyWere) {
     EXPECT_EQ(read.entries().front().first, "zeta");
     EXPECT_TRUE(PropertyList::readArray(folder + "/a.plist").isNone());
     EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key></dict></plist>").isNone());
+    // What XML can't hold doesn't take the rest along.
+    list.set("alpha", "a\xEF\xBF\xBF\xEF\xBF\xBE\x01z\xC3\xED\xA0\x80 \xF0\x9F\x98\x80");
+    list.set("b\xEF\xBF\xBF", "2");
+    const PropertyList cleaned = PropertyList::parse(list.toXml());
+    EXPECT_EQ(cleaned["alpha"].text().substr(0, 2) + cleaned["b"].text(), "az2");
+    EXPECT_TRUE(cleaned["alpha"].text().ends_with(" \xF0\x9F\x98\x80"));
     EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key><string>cut o").isNone());
 }
 
