@@ -1,6 +1,7 @@
 #include "Classes/embedding/VantroEngine.h"
 
 #include "Classes/app/kestAppDelegate.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
@@ -90,7 +91,7 @@ std::vector<VantroAppInfo> VantroEngine::getAppInfos() {
 
 std::optional<VantroAppInfo> VantroEngine::getAppInfo(const std::string& appId) {
     for (const VantroAppInfo& app : getAppInfos())
-        if (app.appId == appId) return app;
+        if (equalsIgnoringCase(app.appId, appId)) return app;
     return std::nullopt;
 }
 
