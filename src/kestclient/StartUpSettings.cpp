@@ -36,10 +36,10 @@ std::string valueOf(const PropertyList& settings, const std::string& key) {
     return "";
 }
 
-/// The new settings, with what somebody has set on this device. That gives way only where the release brings
+/// The new settings, with what somebody has set on this device. That may give way where the release brings
 /// another value than the last one did.
-PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
-                    const PropertyList& shipped) {
+PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped, const PropertyList& shipped,
+                    bool givesWay = true) {
     std::set<std::string> setHere;
     for (const auto& [key, value] : stored.entries())
         // The client itself fills in this one.
@@ -48,7 +48,7 @@ PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
     for (const auto& [key, value] : stored.entries()) {
         if (key == VersionKey) continue;
         const std::string leader = leaderOf(key), fresh = shipped[leader].text();
-        const bool isNews = !fresh.empty() && fresh != valueOf(lastShipped, leader);
+        const bool isNews = givesWay && !fresh.empty() && fresh != valueOf(lastShipped, leader);
         if (key == "phone" || key == "name" || (setHere.contains(leader) && !isNews)) result.set(key, value);
     }
     return result;
@@ -74,7 +74,7 @@ bool mergeDemoSettings() {
     const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
     if (withoutPasswords(shipped) == lastShipped) return true;
     const PropertyList stored = PropertyList::readDictionary(storedPath(name));
-    return (!stored || merged(stored, lastShipped, shipped).write(storedPath(name))) &&
+    return (!stored || merged(stored, lastShipped, shipped, !lastShipped).write(storedPath(name))) &&
            withoutPasswords(shipped).write(lastShippedPath(name));
 }
 
@@ -84,9 +84,12 @@ bool StartUpFiles::mergeSettings() {
     const std::string name = "kestsetting";
     const auto path = NSBundle::mainBundle().pathForResource(name, "plist");
     if (!path) return isStored(mergeDemoSettings());
-    const PropertyList shipped = PropertyList::readDictionary(*path);
+    PropertyList shipped = PropertyList::readDictionary(*path);
     const PropertyList stored = DamagedFiles::readDictionary(storedPath(name), "damaged.settings");
     const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
+    // Settings without a version of their own are as new as the client.
+    if (shipped[VersionKey].text().empty())
+        shipped.set(VersionKey, NSBundle::mainBundle().infoDictionary()["CFBundleVersion"]);
     JRef<String*> storedVersion = newString(stored[VersionKey].text());
     JRef<String*> shippedVersion = newString(shipped[VersionKey].text());
     const int newer = stored.entries().empty() ? 1 : Utils::compareVersion(shippedVersion, storedVersion);

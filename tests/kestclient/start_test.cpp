@@ -204,10 +204,11 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
 TEST_F(Start, aReleaseTakesBackItsOwnSettingsOnly) {
     const struct {
         const char *what, *key, *last, *set, *next, *result;
+        const char* ofDemoCentre = nullptr;  // where that is another one
     } cases[] = {{"what he has set stays", "savecacheDays", "3", "90", "3", "90"},
                  {"also where the release names none", "home", "tea@acme", "notes@acme", "", "notes@acme"},
                  {"what he has left moves on", "savecacheDays", "3", "3", "5", "5"},
-                 {"a new value counts for all", "savecacheDays", "3", "90", "5", "5"},
+                 {"a new value counts for all", "savecacheDays", "3", "90", "5", "5", "90"},
                  {"a start app goes as it came", "home", "tea@acme", "tea@acme", "", ""},
                  {"his server keeps its port", "Http port", "8001", "9001", "8001", "9001"},
                  {"the shipped one changes it", "Http port", "8001", "8001", "8002", "8002"}};
@@ -230,7 +231,9 @@ TEST_F(Start, aReleaseTakesBackItsOwnSettingsOnly) {
             settings.write(file("data/sys/" + name));
             shipSettings(name, c.key, c.next);
             restart();
-            EXPECT_EQ(PropertyList::readDictionary(file("data/sys/" + name))[c.key].text(), c.result)
+            const bool isOther = c.ofDemoCentre && name != "kestsetting.plist";
+            EXPECT_EQ(PropertyList::readDictionary(file("data/sys/" + name))[c.key].text(),
+                      isOther ? c.ofDemoCentre : c.result)
                 << name << ": " << c.what;
         }
     }

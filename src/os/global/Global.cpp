@@ -11,6 +11,7 @@
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/device/DamagedFiles.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/UIApplication.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
@@ -76,7 +77,7 @@ void Global::loadApplicationPath() {
     appPath_ = Utils::GetRootPath();
 }
 JRef<String*> Global::getVersion() const {
-    return newString("5.3.1.0");
+    return newString(NSBundle::mainBundle().infoDictionary()["CFBundleVersion"].text());
 }
 JRef<String*> Global::getPlatFormOS() const {
     return newString(DeviceRecord::current().platform);

@@ -1,9 +1,13 @@
 #include "platform/device/Modules.h"
 
 #include <dlfcn.h>
+#include <sys/stat.h>
 
 #include <cstdio>
 #include <filesystem>
+#include <map>
+
+#include "platform/device/DamagedFiles.h"
 
 namespace {
 
@@ -17,10 +21,32 @@ std::string pathOf(const std::string& file) {
     return beside;
 }
 
+/// Another one after each installation.
+std::string identityOf(const std::string& file) {
+    struct stat info;
+    if (stat(file.c_str(), &info) != 0) return {};
+    return std::to_string(info.st_ino) + " " + std::to_string(info.st_ctim.tv_sec) + "." +
+           std::to_string(info.st_ctim.tv_nsec);
+}
+
+/// The modules that were built with this program, as they lay beside it when it started.
+const std::map<std::string, std::string> ownModules = [] {
+    std::map<std::string, std::string> own;
+    for (const char* module : {"kestbrowser", "kestcodes", "kestmedia", "kestsound"})
+        own[module] = identityOf(pathOf(std::string(module) + ".so"));
+    return own;
+}();
+
 }  // namespace
 
 void* functionOfModule(const std::string& module, const char* function) {
-    void* const loaded = dlopen(pathOf(module + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
+    const std::string path = pathOf(module + ".so");
+    if (const auto own = ownModules.find(module);
+        own != ownModules.end() && identityOf(path) != own->second) {
+        DamagedFiles::tell("core.updated");
+        return nullptr;
+    }
+    void* const loaded = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!loaded) std::fprintf(stderr, "%s can't be loaded: %s\n", module.c_str(), dlerror());
     return loaded ? dlsym(loaded, function) : nullptr;
 }

@@ -55,11 +55,19 @@ void NSBundle::setExtraFolder(const std::string& folder) {
 }
 
 void NSBundle::index() {
+    std::unordered_map<std::string, std::string> own;
+    if (!folder_.empty()) addFiles(folder_, own);
     files_.clear();
     if (!extraFolder_.empty()) addFiles(extraFolder_, files_);
-    if (!folder_.empty()) addFiles(folder_, files_);
+    info_ = PropertyList::dictionary();
+    // A deployment's file need not name what stays as it is, such as the version.
+    for (const auto* files : {&own, &files_}) {
+        const auto file = files->find("Vantro-Info.plist");
+        const PropertyList info = file == files->end() ? PropertyList() : PropertyList::read(file->second);
+        for (const auto& [key, value] : info.entries()) info_.set(key, value);
+    }
+    files_.merge(own);
     textLanguage_.clear();
-    info_ = PropertyList::readDictionary(pathForResource("Vantro-Info", "plist").value_or(""));
 }
 
 std::optional<std::string> NSBundle::pathForResource(const std::string& name, const std::string& type) const {
