@@ -84,13 +84,13 @@ class Stage : public QWidget {
     }
 
     void mousePressEvent(QMouseEvent* event) override {
-        if (event->button() == Qt::LeftButton) touch(UITouchPhase::Began, event->position());
+        if (event->button() == Qt::LeftButton) touch(UITouchPhase::Began, event->position(), *event);
     }
     void mouseMoveEvent(QMouseEvent* event) override {
-        if (event->buttons() & Qt::LeftButton) touch(UITouchPhase::Moved, event->position());
+        if (event->buttons() & Qt::LeftButton) touch(UITouchPhase::Moved, event->position(), *event);
     }
     void mouseReleaseEvent(QMouseEvent* event) override {
-        if (event->button() == Qt::LeftButton) touch(UITouchPhase::Ended, event->position());
+        if (event->button() == Qt::LeftButton) touch(UITouchPhase::Ended, event->position(), *event);
     }
     void wheelEvent(QWheelEvent* event) override {
         QPointF way = event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 120 * wheelStep
@@ -139,7 +139,7 @@ class Stage : public QWidget {
                                        : point.state() == QEventPoint::State::Pressed  ? UITouchPhase::Began
                                        : point.state() == QEventPoint::State::Released ? UITouchPhase::Ended
                                                                                        : UITouchPhase::Moved;
-            touch(phase, point.position(), point.id() + 1);
+            touch(phase, point.position(), *static_cast<QTouchEvent*>(event), point.id() + 1);
         }
         return true;
     }
@@ -157,8 +157,11 @@ class Stage : public QWidget {
         });
     }
 
-    void touch(UITouchPhase phase, QPointF at, int finger = 0) {
-        later([phase, point = toPoints(at), finger] { Display::main().touch(phase, point, finger); });
+    void touch(UITouchPhase phase, QPointF at, const QInputEvent& event, int finger = 0) {
+        const double time = static_cast<double>(event.timestamp()) / 1000;
+        later([phase, point = toPoints(at), finger, time] {
+            Display::main().touch(phase, point, finger, time);
+        });
     }
 
     void fit() {

@@ -180,9 +180,9 @@ const QImage& Display::pixels() const {
 
 // ---- Input
 
-bool Display::touch(UITouchPhase phase, CGPoint point, int finger) {
+bool Display::touch(UITouchPhase phase, CGPoint point, int finger, std::optional<double> time) {
     if (phase != UITouchPhase::Moved) drawIfNeeded();
-    return touches_->touch(phase, point, finger);
+    return touches_->touch(phase, point, finger, time.value_or(RunLoop::main().now()));
 }
 
 void Display::wheel(CGPoint at, CGPoint way) {

@@ -42,7 +42,9 @@ class Display : public Weakable {
     // ---- What comes in ----
 
     /// A finger at a point of the screen. Answers whether a view took it.
-    bool touch(UITouchPhase phase, CGPoint point, int finger = 0);
+    /// The time counts seconds on the window system's clock: a tap that has waited for a busy client is still
+    /// the second of a double tap. Without one it happens now.
+    bool touch(UITouchPhase phase, CGPoint point, int finger = 0, std::optional<double> time = {});
     /// The wheel, in points to scroll.
     void wheel(CGPoint at, CGPoint way);
     /// Scales the content at the point, as two fingers do.

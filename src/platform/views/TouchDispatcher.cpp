@@ -41,10 +41,10 @@ const UIView* holderOfDrag(const UIView* view) {
 
 }  // namespace
 
-bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
+bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, double time) {
     if (phase == UITouchPhase::Began) {
-        if (fingers_.count(number)) touch(UITouchPhase::Cancelled, point, number);
-        return began(point, number);
+        if (fingers_.count(number)) touch(UITouchPhase::Cancelled, point, number, time);
+        return began(point, number, time);
     }
     const auto entry = fingers_.find(number);
     if (entry == fingers_.end()) return false;
@@ -65,7 +65,7 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
             still->second = finger;
     } else {
         fingers_.erase(entry);
-        ended(finger);
+        ended(finger, time);
     }
     return true;
 }
@@ -73,12 +73,12 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number) {
 void TouchDispatcher::cancelAll() {
     while (!fingers_.empty()) {
         const auto& [number, finger] = *fingers_.begin();
-        touch(UITouchPhase::Cancelled, finger.touch->location_, number);
+        touch(UITouchPhase::Cancelled, finger.touch->location_, number, 0);
     }
 }
 
-bool TouchDispatcher::followsLastTap(CGPoint point) const {
-    return RunLoop::main().now() - lastTapTime_ < nextTapTime &&
+bool TouchDispatcher::followsLastTap(CGPoint point, double time) const {
+    return time - lastTapTime_ < nextTapTime &&
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
@@ -89,10 +89,11 @@ bool TouchDispatcher::hasLastTapBeenAnswered() const {
     return there && !isSameThing(lastThings_, touchedThings(there.get(), lastTap_));
 }
 
-bool TouchDispatcher::began(CGPoint point, int number) {
+bool TouchDispatcher::began(CGPoint point, int number, double time) {
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
-    if (followsLastTap(point) && hasLastTapBeenAnswered()) return false;
+    const bool isSecondTap = followsLastTap(point, time);
+    if (isSecondTap && hasLastTapBeenAnswered()) return false;
 
     Finger finger;
     finger.start = point;
@@ -102,7 +103,7 @@ bool TouchDispatcher::began(CGPoint point, int number) {
     touch.location_ = touch.previous_ = point;
     touch.timestamp_ = RunLoop::main().now();
     touch.view_ = hit;
-    if (followsLastTap(point) && lastTapped_.lock() == hit) touch.tapCount_ = lastTapCount_ + 1;
+    if (isSecondTap && lastTapped_.lock() == hit) touch.tapCount_ = lastTapCount_ + 1;
     for (const auto& [other, taken] : fingers_)
         if (taken.touch->view_ == hit && !hit->isMultipleTouchEnabled()) finger.delivers = false;
 
@@ -234,7 +235,7 @@ void TouchDispatcher::moved(Finger& finger) {
     if (!finger.dragged) deliver(finger);
 }
 
-void TouchDispatcher::ended(Finger& finger) {
+void TouchDispatcher::ended(Finger& finger, double time) {
     UITouch& touch = *finger.touch;
     for (const auto& watcher : finger.watchers)
         if (watcher.scroller) watcher.scroller->tracking_ = false;
@@ -245,7 +246,7 @@ void TouchDispatcher::ended(Finger& finger) {
     if (touch.phase_ == UITouchPhase::Ended) {
         lastTap_ = finger.start;
         lastThings_ = finger.things;
-        lastTapTime_ = touch.timestamp_;
+        lastTapTime_ = time;
         lastTapCount_ = touch.tapCount_;
         lastTapped_ = touch.view_;
         arrivalsAtLastTap_ = UIViewController::suddenArrivals();

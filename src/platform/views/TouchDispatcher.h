@@ -17,8 +17,8 @@ class UIScrollView;
 
 class TouchDispatcher {
   public:
-    /// Answers whether a view was hit.
-    bool touch(UITouchPhase phase, CGPoint point, int finger);
+    /// Answers whether a view was hit. The time, in seconds on any clock, tells double taps.
+    bool touch(UITouchPhase phase, CGPoint point, int finger, double time);
     void wheel(CGPoint at, CGPoint way);
     /// Scales what lies at the point, if that can be zoomed.
     void zoom(CGPoint at, CGFloat factor);
@@ -48,9 +48,9 @@ class TouchDispatcher {
         CGPoint middle;  // between them, on the screen
         CGFloat distance;
     };
-    bool began(CGPoint point, int finger);
+    bool began(CGPoint point, int finger, double time);
     /// So soon after the last tap, and so near, that both are meant for the same thing.
-    bool followsLastTap(CGPoint point) const;
+    bool followsLastTap(CGPoint point, double time) const;
     /// Something else lies where the last tap was than when its finger came down.
     bool hasLastTapBeenAnswered() const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
@@ -60,7 +60,7 @@ class TouchDispatcher {
     static std::shared_ptr<UIScrollView> heirOf(const Finger& finger, const UIScrollView& scroller,
                                                 CGPoint way);
     void moved(Finger& finger);
-    void ended(Finger& finger);
+    void ended(Finger& finger, double time);
     void letWatch(Finger& finger);
     void deliver(Finger& finger);
     void takeAway(Finger& finger);

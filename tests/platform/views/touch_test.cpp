@@ -215,6 +215,25 @@ TEST_F(Touch, ADoubleClickEndsWithTheScreenThatItHit) {
     }
 }
 
+TEST_F(Touch, ASecondTapThatWaitedForABusyClientIsStillOne) {
+    for (const auto& [later, heardAfter] : {std::pair{0.1, ""}, {1.0, "began1 ended "}}) {
+        step(2);
+        const auto first = add<UIView>({100, 200, 100, 100});
+        const auto touchAfter = [start = RunLoop::main().now()](double seconds) {
+            for (const auto phase : {UITouchPhase::Began, UITouchPhase::Ended})
+                Display::main().touch(phase, {150, 250}, 0, start + seconds);
+        };
+        touchAfter(0);
+        first->removeFromSuperview();
+        const auto second = add<Listener>({100, 200, 100, 100});
+        step(3);  // all that the first tap has started
+        heard.clear();
+        touchAfter(later);
+        EXPECT_EQ(heard, heardAfter);
+        second->removeFromSuperview();
+    }
+}
+
 TEST_F(Touch, WhatOnlyGlowsScrollsOrTurnsForEverGoesOnTakingThem) {
     const auto below = add<Listener>({0, 100, 320, 300});
     const auto view = std::make_shared<Listener>(CGRect(100, 50, 100, 100));
