@@ -384,6 +384,15 @@ static bool isLoginPage(const std::string& answer) {
     return password->firstMatch(answer).has_value();
 }
 
+/// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time is
+/// up.
+void BackgroundTask::holdBack(const NSURL& server) {
+    std::erase_if(waiting_, [&](const auto& job) {
+        const auto url = webAddress(addressOf(*job));
+        return url && url->host() == server.host() && url->port() == server.port();
+    });
+}
+
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
@@ -391,6 +400,9 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     BgServiceStatus status;
     status.result = BgServiceStatus::Failed;
     if (request.error()) {
+        if (request.totalBytesSent() == 0 &&
+            (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))
+            holdBack(request.url());
         if (!hasSentAll(request)) return finish(*upload, status, LocalNotice);
         status.state = JobState::PerhapsArrived;
         status.result = BgServiceStatus::Waiting;

@@ -62,6 +62,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void requestSentBytes(HttpRequest& request, int64_t bytes) override;
     void requestFinished(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
+    void holdBack(const NSURL& server);
     void requestBackgroundTaskDone(HttpRequest& request);
     void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);

@@ -156,6 +156,18 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     EXPECT_EQ(uploads(), 2u);
 }
 
+// Each would take half a minute to find out.
+TEST_F(Jobs, forAServerThatIsAwayDontKeepOthersWaiting) {
+    feed("network", R"("none")");
+    for (const char* name : {"a", "b", "c", "d", "e"})
+        script(std::string("util.addFormSubmitJob({url: 'http://127.0.0.1:9/', data: [{name: '") + name +
+               "', value: 1}]})");
+    add("other");
+    feed("network", R"("wifi")");
+    settle();
+    EXPECT_EQ(script("[0, 1, 2, 3, 4, 5].map(id => util.getJobStatus(id).result)"), "1,1,-1,-1,-1,0");
+}
+
 TEST_F(Jobs, areWithdrawnAndMeantOnce) {
     feed("network", R"("none")");
     EXPECT_EQ(add("order"), "0");
