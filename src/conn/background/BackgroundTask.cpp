@@ -313,20 +313,17 @@ bool BackgroundTask::isInProcessQueue(int requestId) {
 }
 
 bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
-    const std::string formSubmitId = job.formSubmitId->toString()->str(), address = addressOf(job);
-    const auto isTheSame = [&](const std::shared_ptr<HttpRequest>& request) {
-        const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
-        return request->isExecuting() && upload->formSubmitId == formSubmitId &&
-               upload->header("url") == address;
-    };
-    const auto isOfThisTap = [&](const JRef<BgServiceStatus*>& row) {
-        const double age =
-            NSDate::date().timeIntervalSince1970() - double(Utils::gettimeTimeInterval(row->startTime));
-        const JRef<BackgroundTaskItem*> item = itemOf(*row);
-        return std::abs(age) < TimeOfOneTap && item && addressOf(*item) == address;
-    };
-    return std::ranges::any_of(queue_.requests(), isTheSame) ||
-           std::ranges::any_of(store().openJobsOf(newString(formSubmitId)), isOfThisTap);
+    const std::string address = addressOf(job);
+    return std::ranges::any_of(
+        store().openJobsOf(job.formSubmitId->toString()), [&](const JRef<BgServiceStatus*>& other) {
+            const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
+            const double age =
+                NSDate::date().timeIntervalSince1970() - double(Utils::gettimeTimeInterval(other->startTime));
+            const JRef<BackgroundTaskItem*> item = itemOf(*other);
+            // The digest knows a file's date to the second only.
+            return item && ((request && request->isExecuting()) || std::abs(age) < TimeOfOneTap) &&
+                   addressOf(*item) == address && JobFiles::areEqual(job, other->requestId);
+        });
 }
 
 void BackgroundTask::addProgress(BgServiceStatus& job) {
@@ -384,8 +381,8 @@ static bool isLoginPage(const std::string& answer) {
     return password->firstMatch(answer).has_value();
 }
 
-/// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time is
-/// up.
+/// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time
+/// is up.
 void BackgroundTask::holdBack(const NSURL& server) {
     std::erase_if(waiting_, [&](const auto& job) {
         const auto url = webAddress(addressOf(*job));

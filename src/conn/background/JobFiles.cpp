@@ -1,5 +1,8 @@
 #include "conn/background/JobFiles.h"
 
+#include <filesystem>
+#include <fstream>
+
 #include "os/files/TakenFile.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
@@ -56,6 +59,22 @@ bool JobFiles::take(BackgroundTaskItem& job) {
 void JobFiles::find(BackgroundTaskItem& job) {
     forEachFile(job,
                 [](DirectFormSubmitInfo& field, const std::string& own) { field.value = newString(own); });
+}
+
+bool JobFiles::areEqual(const BackgroundTaskItem& job, int otherRequestId) {
+    const auto hold = [](const std::string& one, const std::string& other) {
+        std::error_code failure;
+        if (std::filesystem::equivalent(one, other, failure)) return true;
+        std::ifstream first(one, std::ios::binary), second(other, std::ios::binary);
+        using Bytes = std::istreambuf_iterator<char>;
+        return std::equal(Bytes(first), {}, Bytes(second), {});
+    };
+    bool isEqual = true;
+    forEachFile(job, [&](DirectFormSubmitInfo&, const std::string& own) {
+        const std::string other = folderOf(otherRequestId) + own.substr(folderOf(job.requestId).size());
+        isEqual = isEqual && hold(own, other);
+    });
+    return isEqual;
 }
 
 void JobFiles::remove(int requestId) {

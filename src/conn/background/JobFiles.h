@@ -13,6 +13,8 @@ namespace JobFiles {
 bool take(BackgroundTaskItem& job);
 /// Lets the fields of a stored job name its own files.
 void find(BackgroundTaskItem& job);
+/// Whether the own files of two jobs with the same fields hold the same.
+bool areEqual(const BackgroundTaskItem& job, int otherRequestId);
 void remove(int requestId);
 /// Those of jobs that the client was killed over.
 void removeAllBut(const std::set<int>& requestIds);

@@ -179,6 +179,10 @@ TEST_F(Jobs, areWithdrawnAndMeantOnce) {
     };
     EXPECT_EQ(toElsewhere(), "2");
     EXPECT_EQ(toElsewhere(), "-1");
+    write("data/tmp/a/photo.jpg", "9876543210");
+    EXPECT_EQ(add("other"), "3") << "only its date and length are the same";
+    script("util.removeJob(3)");
+    write("data/tmp/a/photo.jpg", "0123456789");
     wait(120000);
     EXPECT_EQ(add("order"), "3") << "the user wants two of them";
 

@@ -40,7 +40,9 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
+    const bool areFilesKept = JobFiles::take(*job);
     if (uploader.isProcessing(*job)) {
+        JobFiles::remove(job->requestId);
         KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
         uploader.startProcessBackgroundTasks();  // the first one may have failed
         return NoJob;
@@ -52,7 +54,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     status.parameter = description;
     status.isOnlyWifi = job->isOnlyWifi;
     status.result = BgServiceStatus::Waiting;
-    if (!JobFiles::take(*job) || !store().addBackgroundTask(status)) {
+    if (!areFilesKept || !store().addBackgroundTask(status)) {
         JobFiles::remove(job->requestId);
         return NoJob;
     }
