@@ -68,6 +68,8 @@ TEST_F(Lock, CoversAllAtOnceWhenTheClientComesBackAndOnlyThePatternOpensIt) {
     command(R"({"do":"foreground"})");
     EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
     script("Util.openSetPattern(note); alert('Later')");
+    for (const char* key : {"Return", "Escape"}) Display::main().pressKey(key);  // the alert stays unread
+    wait();
     draw("0124");
     EXPECT_EQ(paintedTexts(), "Wrong pattern. Tries left: 4 | Forgot your pattern?");
     draw("0125");
