@@ -4,9 +4,10 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
-#include "html/view/form/Field.h"
+#include "html/view/form/FormValues.h"
 #include "html/view/lists/ListView.h"
 #include "markup/HtmlIds.h"
+#include "platform/device/NSFileManager.h"
 #include "view/cache/CacheManager.h"
 #include "view/window/WinManagerModule.h"
 
@@ -73,9 +74,19 @@ JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& 
 }
 
 /// With files of the field's own: those of the draft go with its row.
-KeptValue keptValue(const CacheDataInfo& row) {
-    return {row.value->str(), CacheManager::takeFiles(row.files, "data/tmp").value_or(row.files),
-            row.details};
+KeptValue keptValue(const HtmlPage& page, const CacheDataInfo& row) {
+    KeptValue kept{row.value->str(), row.files, row.details};
+    // Earlier releases wrote the path of a photo or a signature, which may lie in a folder of the page's
+    // choice.
+    if (row.type->equals("camera") || row.type->equals("handsign")) {
+        const bool isFile = kept.files.empty() && FormValues::mayBeNamedByPage(kept.text, page.appId) &&
+                            NSFileManager::fileExistsAtPath(kept.text);
+        if (isFile) kept.files = {kept.text};
+        if (kept.text.starts_with('/')) kept.text.clear();
+    }
+    if (!kept.files.empty())
+        kept.files = CacheManager::takeFiles(kept.files, "data/tmp").value_or(kept.files);
+    return kept;
 }
 
 }  // namespace
@@ -119,7 +130,7 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, key, nullptr);
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
-        const KeptValue kept = keptValue(*row);
+        const KeptValue kept = keptValue(*this, *row);
         row->files = kept.files;
         state<AwaitedFields>().values[row->type->str() + "\n" + row->id->str()] = {row, kept};
     }
@@ -183,7 +194,7 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);
     const JRef<View*> control = getElementById(row.id, row.type);
     auto* field = dynamic_cast<Field*>(control.get());
-    if (field) field->setCacheValue(keptValue(row));
+    if (field) field->setCacheValue(keptValue(*this, row));
     return field;
 }
 

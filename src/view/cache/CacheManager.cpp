@@ -10,6 +10,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSDate.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
 
 namespace {
 
@@ -48,6 +49,12 @@ std::string folderOf(const std::string& file) {
     return folder;
 }
 
+std::string storedFiles(const std::vector<std::string>& files) {
+    std::string all;
+    for (const std::string& file : files) all += belowRoot(file) + Separator;
+    return all;
+}
+
 std::vector<std::string> separated(const JRef<String*>& texts) {
     std::vector<std::string> all;
     std::istringstream from(cText(texts));
@@ -82,6 +89,47 @@ DatabaseManager* CacheManager::getDatabase() const {
 
 // ---- Saved values
 
+void CacheManager::findOldFiles(CacheDataInfo& row) {
+    if (row.type->equals("photoupload")) {
+        const std::string folder = PhotoUpLoadDataManager::pathOfFolder(row.value->str());
+        for (const auto& photo : PhotoUpLoadDataManager::getInstance().rowsOf(row.value->str())) {
+            row.files.push_back(folder + "/" + photo.fileName);
+            row.details.insert(row.details.end(), {photo.description, photo.imageUrl});
+        }
+        return;
+    }
+    for (const std::string folder : {"data/camera", "data/handsign", "data/handwriting"}) {
+        // The storage root may have been moved since.
+        const size_t place = row.value->str().rfind("/" + folder + "/");
+        if (place == std::string::npos) continue;
+        const std::string file =
+            Utils::storedPath(newString(row.value->str().substr(place + 1)), {folder.c_str()})->str();
+        if (NSFileManager::fileExistsAtPath(file)) row.files.push_back(file);
+        if (!row.type->equals("handwriting")) continue;
+        const std::string beside = file.substr(0, file.rfind('/') + 1);  // the characters
+        for (int i = 0; NSFileManager::fileExistsAtPath(beside + std::to_string(i) + ".png"); ++i)
+            row.files.push_back(beside + std::to_string(i) + ".png");
+    }
+}
+
+void CacheManager::takeOldFiles() {
+    const JRef<ArrayList*> keys = getDatabase()->executeQuery(
+        newString("select distinct key from PageDataInfoTab where "
+                  "type in ('camera','handsign','handwriting','photoupload') and files is null"));
+    for (int i = 0; i < keys->length() - 1; ++i) {
+        const JRef<ArrayList*> rows =
+            query(nullptr, DatabaseManager::getValueByIndex(keys->at<ArrayList*>(i), 0), nullptr);
+        for (int place = 0; place < rows->length(); ++place) {
+            const auto& row = *rows->at<CacheDataInfo*>(place);
+            const auto taken = row.files.empty() ? std::nullopt : takeFiles(row.files, DraftFolder);
+            if (taken)
+                getDatabase()->executeUpdate(
+                    newString("update PageDataInfoTab set files=?,details=? where key=? and id=?"),
+                    {storedFiles(*taken), joined(row.details), row.key, row.id});
+        }
+    }
+}
+
 bool CacheManager::isExist(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id) {
     SqlValues values;
     const std::string rows = "select 1 from PageDataInfoTab" + where(appId, key, id, values) + " limit 1;";
@@ -92,15 +140,16 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>& appId, const JRef<Stri
                                      const JRef<String*>& id) {
     JRef<ArrayList*> found = new ArrayList();
     SqlValues values;
-    const std::string sql = "select url,key,id,type,value,updatetime,details,files from PageDataInfoTab" +
-                            where(appId, key, id, values) + " order by appid;";
+    const std::string sql =
+        "select url,key,id,type,value,updatetime,details,files,files is null from PageDataInfoTab" +
+        where(appId, key, id, values) + " order by appid;";
     const JRef<ArrayList*> rows = getDatabase()->executeQuery(newString(sql), values);
     for (int i = 0; i < rows->length() - 1; i++) {  // the last row names the columns
         ArrayList& row = *rows->at<ArrayList*>(i);
         JRef<CacheDataInfo*> info = new CacheDataInfo();
-        JRef<String*> details, files;
-        JRef<String*>* const fields[] = {&info->url,   &info->key,        &info->id, &info->type,
-                                         &info->value, &info->updatetime, &details,  &files};
+        JRef<String*> details, files, isOld;
+        JRef<String*>* const fields[] = {&info->url,        &info->key, &info->id, &info->type, &info->value,
+                                         &info->updatetime, &details,   &files,    &isOld};
         for (int column = 0; column < int(std::size(fields)); column++) {
             if (const JRef<ByteStream*> text = row.at<ByteStream*>(column))
                 *fields[column] = text->toString();
@@ -108,6 +157,7 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>& appId, const JRef<Stri
         info->details = separated(details);
         for (const std::string& file : separated(files))
             info->files.push_back(Utils::storedPath(newString(file), {DraftFolder})->str());
+        if (cText(isOld) == std::string("1")) findOldFiles(*info);
         found->addElement(info);
     }
     return found;
@@ -166,11 +216,8 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
     for (const JRef<CacheDataInfo*>& row : rows) {
         const auto taken =
             row->files.empty() ? std::vector<std::string>() : takeFiles(row->files, DraftFolder);
-        files.push_back(taken ? std::optional(std::string()) : std::nullopt);
-        for (const std::string& file : taken.value_or(std::vector<std::string>())) {
-            *files.back() += belowRoot(file) + Separator;
-            folders.insert(folderOf(belowRoot(file)));
-        }
+        files.push_back(taken ? std::optional(storedFiles(*taken)) : std::nullopt);
+        if (taken && !taken->empty()) folders.insert(folderOf(belowRoot(taken->front())));
         if (taken) continue;
         isWhole = false;
         KEST_LOG(LogError, "The draft \"%s\" is without the field \"%s\": its file can't be kept",

@@ -138,6 +138,10 @@ class CacheManager : public Object {
     /// Rows whose file has gone are dropped on the way.
     JRef<ArrayList*> getAllPreviewCacheData(const JRef<ArrayList*>& rows);
     void cleanRecords(const NSDateFormatter* staleOnly);
+    /// What a row of an earlier release names: files in folders that are cleaned.
+    static void findOldFiles(CacheDataInfo& row);
+    /// Once: gives those rows files of their own.
+    void takeOldFiles();
     void cleanPageData();
     void cleanForgottenFiles();
 };

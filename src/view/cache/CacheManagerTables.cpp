@@ -69,10 +69,12 @@ JRef<PreviewDataInfo*> previewOf(const JRef<ArrayList*>& row) {
 bool CacheManager::createTable() {
     if (!makeTable("PageDataInfoTab", PageDataColumns)) return false;
     // Those that tables of earlier releases don't have.
+    const bool isOld = !hasColumn("PageDataInfoTab", "files");
     for (const std::string column : {"details", "files", "appid"})
         if (!hasColumn("PageDataInfoTab", column))
             getDatabase()->executeUpdate(
                 newString("alter table PageDataInfoTab add column " + column + " text"));
+    if (isOld) takeOldFiles();
     return getDatabase()->executeUpdate(
         newString("create unique index if not exists PageDataIndex on PageDataInfoTab(key,id,appid)"));
 }

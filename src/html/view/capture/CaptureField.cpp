@@ -56,13 +56,6 @@ std::optional<KeptValue> CaptureField::getCacheValue() {
     return filePath_.empty() ? FormValues::kept(value, getAppId()) : KeptValue{"", {filePath_}};
 }
 
-std::string CaptureField::keptFile(const KeptValue& kept) const {
-    if (!kept.files.empty()) return kept.files.front();
-    const std::string path = FormValues::fileOfOldDraft(kept.text);
-    return FormValues::mayBeNamedByPage(path, getAppId()) && NSFileManager::fileExistsAtPath(path) ? path
-                                                                                                   : "";
-}
-
 bool CaptureField::savedCallback(const JRef<String*>& path) {
     const JRef<HtmlPage*> page = livingPage();
     const JRef<String*> functionName = getAttribute(AttrSavedcallback);

@@ -67,8 +67,6 @@ class CaptureField : public DropDownControl {
     /// Makes it the file that is sent, and the value "tempfilepath:PATH". A path that the user didn't pick
     /// and the field didn't write must have passed FormValues::mayBeNamedByPage.
     void setFilePath(const std::string& path);
-    /// The file of a draft; empty when it has none, or when the file that it names has gone.
-    std::string keptFile(const KeptValue& kept) const;
 
   private:
     void paintContent(Graphics& graphics, const RectExt& textArea) final;

@@ -28,8 +28,7 @@ class Field {
     virtual void setDefaultValue() = 0;
     /// All that the form would send. None for what mustn't be stored, such as a password.
     virtual std::optional<KeptValue> getCacheValue() = 0;
-    /// Brings that back, and runs no link. The files are the field's own from now on. Drafts of earlier
-    /// releases have no files: the text is the path of one.
+    /// Brings that back, and runs no link. The files are the field's own from now on.
     virtual void setCacheValue(const KeptValue& kept) = 0;
 
   protected:

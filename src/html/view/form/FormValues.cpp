@@ -51,11 +51,3 @@ KeptValue FormValues::kept(const JRef<String*>& value, const JRef<String*>& appI
 JRef<String*> FormValues::valueOf(const KeptValue& kept) {
     return newString(kept.files.empty() ? kept.text : Prefix + kept.files.front());
 }
-
-std::string FormValues::fileOfOldDraft(const std::string& path) {
-    for (const std::string folder : {"/data/camera/", "/data/handsign/", "/data/handwriting/"}) {
-        const size_t place = path.rfind(folder);
-        if (place != std::string::npos) return Utils::rootPath() + path.substr(place);
-    }
-    return path;
-}

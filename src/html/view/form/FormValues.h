@@ -24,7 +24,5 @@ bool mayBeNamedByPage(const std::string& path, const JRef<String*>& appId);
 KeptValue kept(const JRef<String*>& value, const JRef<String*>& appId);
 /// The same value; the file may lie elsewhere now.
 JRef<String*> valueOf(const KeptValue& kept);
-/// Drafts of earlier releases hold whole paths, perhaps of a storage root that has been moved since.
-std::string fileOfOldDraft(const std::string& path);
 
 }  // namespace FormValues

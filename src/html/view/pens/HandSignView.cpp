@@ -182,6 +182,7 @@ void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 
 void HandSignView::setCacheValue(const KeptValue& kept) {
     clearInput();
-    const std::string path = keptFile(kept);
+    if (kept.files.empty()) return;
+    const std::string& path = kept.files.front();
     if (const auto signature = UIImage::imageWithContentsOfFile(path)) take(signature, path);
 }

@@ -1,7 +1,6 @@
 #include "html/view/pens/HandWritingView.h"
 
 #include "html/view/capture/CapturedFiles.h"
-#include "html/view/form/FormValues.h"
 #include "html/view/pens/HandWritingScreen.h"
 #include "markup/HtmlIds.h"
 #include "os/image/ImageExt.h"
@@ -134,12 +133,7 @@ std::optional<KeptValue> HandWritingView::getCacheValue() {
 void HandWritingView::setCacheValue(const KeptValue& kept) {
     folderName_.clear();
     take("");
-    if (kept.files.empty()) {
-        const std::string path = checked(newString(FormValues::fileOfOldDraft(kept.text)));
-        preLoad(cText(Utils::getFileShortName(Utils::getFileDirectory(newString(path)))));
-        if (NSFileManager::fileExistsAtPath(path)) take(path);
-        return;
-    }
+    if (kept.files.empty()) return;
     createImageFolder();
     for (const std::string& file : kept.files)
         NSFileManager::putInPlace(file, pathOf(file.substr(file.rfind('/') + 1)));

@@ -1,6 +1,6 @@
 // The camera as an input of a form and as a script's window.
-#include "html/view/capture/CaptureField.h"
 #include "html/view/capture/CapturePage.h"
+#include "view/cache/DatabaseManager.h"
 
 namespace {
 
@@ -99,7 +99,9 @@ TEST_F(CameraInput, savedDataKeepsTheNewestPictureAndNeverNamesAForeignFile) {
     EXPECT_TRUE(sent().starts_with("c=@/data/tmp/") && sent().ends_with("/a.jpeg")) << sent();
     EXPECT_EQ(hueAt(140, 20), "blue");
 
-    view<CaptureField>("c").setCacheValue({file("data/db/system.db3")});
+    DatabaseManager::getInstance()->executeUpdate(
+        newString("update PageDataInfoTab set files=null,value='" + file("data/db/system.db3") + "'"));
+    activePage()->loadPageData(newString("draft"));
     EXPECT_EQ(sent(), "c=@");
 }
 

@@ -1,7 +1,6 @@
 // Gathering photos from the camera and the album, for an upload and for scripts, and what is kept of them.
 #include "event/SubmitFormEvent.h"
 #include "html/view/capture/CapturePage.h"
-#include "html/view/capture/photos/PhotoUploadView.h"
 #include "os/db/DataBase.h"
 #include "platform/media/CameraImageHelper.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
@@ -135,11 +134,12 @@ TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
 TEST_F(Photos, anOldDraftNamesTheirFolderAndNoOther) {
     showUpload("", "<photoupload id='q' style='height:50px'/>");
     gatherThree();
-    auto& other = view<PhotoUploadView>("q");
-    other.setCacheValue({script("p.foldername")});
-    EXPECT_EQ(pictures("$('q')"), pictures());
-    other.setCacheValue({"../db"});
-    EXPECT_EQ(pictures("$('q')"), "");
+    for (const auto& [folder, shown] : {std::pair(script("p.foldername"), pictures()), {"../db", ""}}) {
+        execute("insert into PageDataInfoTab(key,id,type,value) values('" + folder + "','q','photoupload','" +
+                folder + "')");
+        script("loadPageData('" + folder + "')");
+        EXPECT_EQ(pictures("$('q')"), shown);
+    }
 }
 
 TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {

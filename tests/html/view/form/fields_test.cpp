@@ -12,7 +12,11 @@
 #include "html/view/form/Field.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
+#include "os/db/DataBase.h"
+#include "os/global/Global.h"
+#include "os/net/OaSetInfo.h"
 #include "platform/device/NSFileManager.h"
+#include "view/cache/CacheManager.h"
 
 namespace {
 
@@ -254,6 +258,147 @@ TEST_F(Fields, NoneIsMissing) {
             EXPECT_EQ(isField && !isButton, known.contains(name)) << name;
         }
     }
+}
+
+class Drafts : public CapturePage {
+  protected:
+    static constexpr char Head[] =
+        "<html><head><title show='false'/><script>function $(id) { return document.getElementById(id) }"
+        "function box(i) { return document.getElementsByName('b')[i] }</script></head>";
+    /// Opens a page anew, as on another day.
+    void visit(const std::string& app, const std::string& body, const std::string& part = "<body/>") {
+        install(app, {{"index", Head + body + "</html>"}, {"part", "<html>" + part + "</html>"}});
+        open(app, "index");
+        wait();
+    }
+    static std::string ownFiles() {
+        std::string all;
+        for (const std::string& name :
+             NSFileManager::contentsOfFolder(file("data/drafts")).value_or(std::vector<std::string>()))
+            all += name + " ";
+        return all;
+    }
+};
+
+TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
+    showForm("");
+    const struct {
+        const char *before, *fill, *after, *late, *found;
+    } cases[] = {
+        {"<input name='n'/><input name='n'/>", "document.getElementsByName('n')[1].value = 'x'",
+         "<input name='n'/><input name='n'/>", "", "document.getElementsByName('n').map(n => n.value)"},
+        {"<input type='checkbox' name='b' value='1'/><input type='checkbox' name='b' value='2'/>",
+         "box(1).checked = true",
+         "<input type='checkbox' name='b' value='2'/><input type='checkbox' name='b' value='1'/>", "",
+         "['', box(0).checked && !box(1).checked && 'x']"},
+        {"<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
+         "$('s').value = 'x'",
+         "<select id='s'><option value='bus'>B</option><option value='car'>C</option><option "
+         "value='x'>House</option></select>",
+         "", "['', $('s').value]"},
+        {"<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
+         "$('s').value = 'x'", "<select id='s'/>",
+         "$('s').innerHTML = \"<option value='car'>C</option><option value='x'>H</option>\"",
+         "['', $('s').value]"},
+        {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",
+         "$('d').innerHTML = \"<input id='t'/>\"", "['', $('t').value]"},
+        {"<tree id='t' name='t' checkbox='true'><item caption='A' value='1'/><item caption='B' "
+         "value='2'/></tree>",
+         "$('t').getTreeItemById('').isSelected = false; $('t').childNodes[1].isSelected = true",
+         "<tree id='t' name='t' checkbox='true'><item caption='B' value='2'/><item caption='A' "
+         "value='1'/></tree>",
+         "", "['', $('t').childNodes[0].isSelected && !$('t').childNodes[1].isSelected && 'x']"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.before + std::string(" and ") + each.after);
+        visit(App, "<body><form id='form'>" + std::string(each.before) + "</form></body>");
+        script(each.fill);
+        EXPECT_EQ(script("savePageData('k')"), "true");
+        visit(App, "<body><form id='form'>" + std::string(each.after) + "</form></body>");
+        EXPECT_EQ(script("loadPageData('k')"), "true");
+        script(each.late);
+        EXPECT_EQ(script(std::string(each.found) + ".join()"), ",x");
+        script("removePageData('k')");
+    }
+}
+
+TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
+    showForm("");
+    const std::string tabs =
+        "<body><page id='one' show='true'><input id='a'/></page><page id='two' "
+        "url='res:page/part.xhtml'/></body>";
+    const auto visitTabs = [&] { visit(App, tabs, "<body><input id='late'/></body>"); };
+    const auto showLate = [&] {
+        script("$('two').show()");
+        wait();
+        return script("$('late').value");
+    };
+    visitTabs();
+    EXPECT_EQ(showLate(), "");
+    script("$('late').value = 'x'; savePageData('k')");
+    for (const char* between : {"", "savePageData('k')", "removePageData('k'); savePageData('k')"}) {
+        visitTabs();
+        script(std::string("loadPageData('k');") + between);
+        EXPECT_EQ(showLate(), "x") << between;
+        script("savePageData('k')");
+    }
+}
+
+TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
+    const std::string body =
+        "<body style='padding:0'><input type='camera' id='c' name='c' filename='doc' "
+        "style='width:320;height:40'/><input id='t'/></body>";
+    const auto hue = [this] { return pictureIn(script("$('c').value")); };
+    showForm("");
+    for (const auto& [app, color] : {std::pair(App, Red), {"shop@acme", Blue}}) {
+        visit(app, body);
+        Camera::setTestPicture(plain(color));
+        tapAt(300, 20);
+        tap("Take photo");
+        EXPECT_EQ(script("$('t').value = '" + std::string(app) + "', savePageData('k')"), "true");
+    }
+    NSFileManager::removeItem(file("data/tmp"));
+    Global::getGlobal()->getOaSetInfo()->savecacheDays_ = newString("0");
+    CacheManager::getInstance()->cleanStaleData();
+    CacheManager::getInstance()->cleanData();
+
+    visit(App, body);
+    script("loadPageData('k')");
+    EXPECT_EQ(hue() + script("$('t').value"), "red 640x480" + std::string(App));
+    script("removePageData('k')");
+    EXPECT_EQ(hue(), "red 640x480") << "the field's is its own";
+
+    NSFileManager::removeItem(script("$('c').value"));
+    EXPECT_EQ(script("$('t').value = 'new', savePageData('k')"), "false");
+    EXPECT_EQ(script("$('t').value = '', loadPageData('k'), $('t').value"), "new") << "the others are kept";
+
+    visit("shop@acme", body);
+    script("loadPageData('k')");
+    EXPECT_EQ(hue(), "blue 640x480");
+    EXPECT_NE(ownFiles(), "");
+    script("removePageData('k')");
+    EXPECT_EQ(ownFiles(), "");
+}
+
+TEST_F(Drafts, OfEarlierReleasesAreRead) {
+    write("data/camera/a.jpeg", std::string(plain(Red)->jpegData(1).view()));
+    DataBase database;
+    ASSERT_TRUE(database.open(newString("system.db3"), true));
+    database.executeUpdate(
+        "create table PageDataInfoTab(uid INTEGER primary key autoincrement,url text,key text,id text,type "
+        "text,value text,updatetime text)");
+    database.executeUpdate(
+        "insert into PageDataInfoTab(key,id,type,value) values('k','c','camera','/old/data/camera/a.jpeg'),"
+        "('k','s','select','1'),('k','t','text','x')");
+    database.close();
+    showForm("");
+    CacheManager::getInstance()->cleanData();
+    visit(App,
+          "<body><input type='camera' id='c'/><input type='text' id='t'/><select id='s'><option "
+          "value='1'/><option "
+          "value='2'/></select></body>");
+    EXPECT_EQ(script("[loadPageData('k'), $('t').value, $('s').value].join()"), "true,x,2");
+    EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
 }
 
 }  // namespace

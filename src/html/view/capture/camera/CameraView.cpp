@@ -111,10 +111,9 @@ void CameraView::clearInput() {
 }
 
 void CameraView::setCacheValue(const KeptValue& kept) {
-    if (const std::string path = keptFile(kept); !path.empty()) return takeFile(path);
+    if (!kept.files.empty()) return takeFile(kept.files.front());
     clearInput();
-    // The markup's value; in an old draft the path of a file that has gone.
-    if (!kept.text.starts_with('/')) FormControl::setValue(newString(kept.text));
+    FormControl::setValue(newString(kept.text));  // the markup's
 }
 
 void CameraView::putValue(LinkerHashMap& values, const JRef<String*>& key) {

@@ -135,8 +135,6 @@ std::optional<KeptValue> PhotoUploadView::getCacheValue() {
 }
 
 void PhotoUploadView::setCacheValue(const KeptValue& kept) {
-    // Drafts of earlier releases name the folder, which may have been cleaned away.
-    if (kept.files.empty() && preLoad(kept.text)) return;
     useFolder(newFolderName(), "/");
     if (!kept.files.empty()) NSFileManager::createFolder(photos_->folderPath);
     for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i) {
