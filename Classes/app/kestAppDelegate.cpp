@@ -98,6 +98,16 @@ bool isReady(const KestNavigationControllerViewController* navigation) {
     return navigation && navigation->viewControllerCount() > 0;
 }
 
+/// The pages that the user sees: also the one below a menu or a panel.
+std::vector<JRef<HtmlPage*>> pagesInSight() {
+    std::vector<JRef<HtmlPage*>> pages;
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->front().get() : nullptr;
+    for (int i = 0; window && i < window->pages->length(); i++)
+        if (window->pageAt(i)->life() == HtmlPage::Life::Awake) pages.emplace_back(window->pageAt(i));
+    return pages;
+}
+
 bool isLauncherInFront() {
     const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
     return page && page->getSingleView(TagHomepage) && !kestViewController::getInstance()->isInFront();
@@ -199,7 +209,7 @@ void kestAppDelegate::applicationDidBecomeActive() {
     if (!KestClientMain::running()) return;
     if (!Global::getGlobal()->isWipeStarted && Utils::checkIsVantroBeenDestroyed())
         startWipe(WipeNoticeDelay);
-    if (const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage()) {
+    for (const JRef<HtmlPage*>& page : pagesInSight()) {
         page->didBecomeActive();
         page->onactivate();
     }
@@ -207,11 +217,9 @@ void kestAppDelegate::applicationDidBecomeActive() {
 
 void kestAppDelegate::applicationDidEnterBackground() {
     enteredBackground_ = Utils::gettimestring();
-    if (WinManagerModule* windows = WinManagerModule::instance()) {
-        if (const JRef<HtmlPage*> page = windows->getActivePage()) {
-            page->didEnterBackground();
-            page->oninactivate();
-        }
+    for (const JRef<HtmlPage*>& page : pagesInSight()) {
+        page->didEnterBackground();
+        page->oninactivate();
     }
     stopBackgroundTask();
     backgroundTask_ =
@@ -230,7 +238,7 @@ void kestAppDelegate::applicationWillEnterForeground() {
     if (!KestClientMain::running()) return;
     BackgroundTask::backgroundTaskInstance()->tryAgain();
     Global* global = Global::getGlobal();
-    if (!global->getCurrentAppId()->equalsIgnoreCase(HomeAppId) && !global->isPatternLockShowing &&
+    if (!global->getCurrentAppId()->equalsIgnoreCase(HomeAppId) &&
         Utils::ispatterntimeout(enteredBackground_)) {
         Screens::showPatternLock(false);
     }
@@ -319,12 +327,15 @@ bool kestAppDelegate::openAppPage(const PropertyList& payload) {
             page->params->put(pair.substr(0, equals).c_str(), pair.substr(equals + 1).c_str());
     }
     EventManager* events = EventManager::getInstance();
+    const bool isOpen = static_cast<bool>(WinManagerModule::instance()->findWindow(app.appId));
     events->getModule(ModuleWindows)->aSend(ModuleWindows, page);
+    WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(app.appId);
+    // Somebody may be at work in an open app: its update waits until it is opened the next time.
+    if (isOpen) return true;
     auto* version = new HttpReqEvent(app.appId, RequestQueryLatestApp);
     version->params->put("version", cText(app.version));
     version->background = true;
     events->getModule(ModuleLogic)->aSend(ModuleConnect, version);
-    WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(app.appId);
     return true;
 }
 
@@ -386,7 +397,6 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
                                 newString(NSString::format(NSLocalizedString(key), {name})));
     }
     OpenPageEvent* event = openPage(apps.front()->appId, file);
-    event->referrerId = file;
     JRef<String*> query = newString(address.substr(question));
     Utils::getPageParameter(query, *event->params);
     EventManager::getInstance()->postEvent(ModuleWindows, event);

@@ -67,7 +67,7 @@ void endSession(const JRef<String*>& appId) {
     closeWhatLiesOverPages();
     const JRef<Window*> window = isEmpty(appId) ? nullptr : WinManagerModule::instance()->findWindow(appId);
     if (!window) return;
-    while (!window->pages->isEmpty()) window->removePage(0);
+    window->dropPages();
     window->reset();
 }
 
@@ -82,6 +82,12 @@ std::shared_ptr<PqViewController> PqViewController::getInstance() {
 
 void PqViewController::show(bool isSet, const ScriptObject* callback) {
     const bool isShowing = window_ != nullptr;
+    if (isShowing && isset_ && !isSet) {
+        // Whoever has come back meanwhile proves himself before he may set a new pattern.
+        const auto self = shared_from_this();
+        closeself();
+        return std::make_shared<PqViewController>()->show(isSet, callback);
+    }
     // Else a page behind the lock could exchange the question for an offer to set a new pattern.
     if (isShowing && isSet != isset_) return;
     if (callback && *callback) callback_ = *callback, hasCallback_ = true;
@@ -90,6 +96,7 @@ void PqViewController::show(bool isSet, const ScriptObject* callback) {
     const auto settings = PatternLockSettings::read();
     if (!settings || !settings->isOn || (!isSet && settings->pattern.empty())) return;
     settings_ = *settings;
+    appId_ = Global::getGlobal()->getCurrentAppId();
     isset_ = isSet;
     state_ = isSet ? State::SetFirst : State::CheckFirst;
     triesLeft_ = settings_.tries;
@@ -134,8 +141,8 @@ void PqViewController::viewDidLoad() {
         this, [this](UIControl&) { clearPassword(); }, UIControlEventTouchUpInside);
     if (!isset_) hiddenNavigationBar();
     if (!isset_ && !settings_.logo.empty()) {
-        const JRef<ImageExt*> logo = ImageExt::LoadImageFromFile(Utils::getAbsolutionPathByappid(
-            newString(settings_.logo), Global::getGlobal()->getCurrentAppId()));
+        const JRef<ImageExt*> logo =
+            ImageExt::LoadImageFromFile(Utils::getAbsolutionPathByappid(newString(settings_.logo), appId_));
         if (logo) panel_->logo->setImage(logo->getImage());
     }
     loadSkin();
@@ -170,8 +177,7 @@ void PqViewController::takeNewPattern(const std::string& pattern) {
     if (state_ != State::SetConfirm) {
         firstDrawing_ = pattern;
         state_ = State::SetConfirm;
-    } else if (pattern == firstDrawing_ &&
-               PatternLockEditor(Global::getGlobal()->getCurrentAppId()).storeDrawnPattern(pattern)) {
+    } else if (pattern == firstDrawing_ && PatternLockEditor(appId_).storeDrawnPattern(pattern)) {
         state_ = State::SetStored;
         succeedSoon();
     } else {
@@ -227,7 +233,7 @@ void PqViewController::callbackfun() {
 
 void PqViewController::clearPassword() {
     const auto self = shared_from_this();
-    const JRef<String*> appId = Global::getGlobal()->getCurrentAppId();
+    const JRef<String*> appId = appId_;
     JRef<String*> file, markup;
     if (!settings_.forgetUrl.empty()) {
         file = Utils::getAbsolutionPath(newString(settings_.forgetUrl), activePage().get());

@@ -41,6 +41,7 @@ class PqViewController : public DeviceViewController,
     void clearPassword();
 
     PatternLockSettings settings_;
+    JRef<String*> appId_;  // that it guards, whatever comes to the front behind it
     bool isset_ = false;
     State state_ = State::SetFirst;
     std::string firstDrawing_;

@@ -160,7 +160,9 @@ class HtmlPage : public Object, public Module {
     /// Binds the page's toggles to the views they name; again after inner markup has changed.
     void resetToggleViewAttributes();
 
-    // ---- Life.
+    // ---- Life. Whoever calls: a page starts once, stops only after a start, and ends once, stopped before.
+    enum class Life { Coming, Asleep, Awake, Ended };
+    Life life() const { return life_; }
     virtual void onLoad();
     virtual void onLoaded();
     virtual void onStop();
@@ -171,6 +173,7 @@ class HtmlPage : public Object, public Module {
     virtual void oninactivate();
     virtual void didEnterBackground();
     virtual void didBecomeActive();
+    /// The one way by which a page leaves, with whatever it belongs to.
     virtual void onDestory();
     void onAccelerate();
     void onResize();
@@ -292,7 +295,7 @@ class HtmlPage : public Object, public Module {
     void setIsPreViewPage(bool isPreview) { isPreviewPage = isPreview; }
     SwitchPageAnimationOptions getEnterPageAnimationOption() const { return enterAnimation; }
     SwitchPageAnimationOptions getClosePageAnimationOption() const { return closeAnimation; }
-    /// Brings the screen that shows the page to the front, over a push list.
+    /// Puts the screen that shows the page among those of its app, should it be missing there.
     void ensureShowWindow();
     void ensureShowPreview();
     /// Keeps an object as long as the page lives; it leaves the callback registry with the page.
@@ -304,6 +307,9 @@ class HtmlPage : public Object, public Module {
   protected:
     /// Runs a handler's text in the page's script context; nothing without either.
     void runHandler(const JRef<String*>& text);
+    /// The views that follow the page's life.
+    void startViews();
+    void stopViews();
     WeakRef<BaseViewController> hostWindow_;
     JRef<String*> onloadHandler = newString("");
     JRef<String*> onloadedHandler = newString("");
@@ -316,6 +322,7 @@ class HtmlPage : public Object, public Module {
     JRef<String*> onaccelerateHandler = newString("");
     WeakRef<View> hScrollContainer;
     bool needsDisplay = false;
+    Life life_ = Life::Coming;
 
   private:
     /// Where a piece of the joined scripts comes from; lines count from 1.

@@ -11,7 +11,6 @@
 #include "platform/screens/UINavigationController.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
-#include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -30,19 +29,15 @@ UINavigationController* rootNavigation() {
                    : nullptr;
 }
 
-/// Shows a screen unless the pattern lock is on top: pops back to it, or pushes it when it isn't there.
-void bringToFront(const std::shared_ptr<UIViewController>& screen, bool popsOnlyFromPushList) {
+/// Pushes a screen that isn't there. One that is covered stays so, unless it is to come to the top.
+void bringToFront(const std::shared_ptr<UIViewController>& screen, bool toTheTop) {
     UINavigationController* navigation = rootNavigation();
     if (!navigation || !screen) return;
     const auto stack = navigation->viewControllers();
-    const UIViewController* top = stack.empty() ? nullptr : stack.back().get();
-    if (top == screen.get() || Screens::isScreen(top, ScreenId::PatternLock)) return;
-    if (std::find(stack.begin(), stack.end(), screen) == stack.end()) {
+    if (std::find(stack.begin(), stack.end(), screen) == stack.end())
         navigation->pushViewController(screen, false);
-    } else if (!popsOnlyFromPushList || Screens::isScreen(top, ScreenId::PadPushList) ||
-               Screens::isScreen(top, ScreenId::PushList)) {
+    else if (toTheTop)
         navigation->popToViewController(screen, false);
-    }
 }
 
 }  // namespace
@@ -53,6 +48,7 @@ void HtmlPage::runHandler(const JRef<String*>& text) {
 
 void HtmlPage::onLoad() {
     const JRef<HtmlPage*> kept = this;  // a handler may close the page
+    if (life_ == Life::Coming) life_ = Life::Asleep;
     runHandler(onloadHandler);
     needsDisplay = true;
     if (getSysView()) getSysView()->setNeedsDisplay();
@@ -70,25 +66,37 @@ void HtmlPage::onLoaded() {
 }
 
 void HtmlPage::onStop() {
-    if (!getSysView()) return;
+    if (life_ != Life::Awake) return;
     const JRef<HtmlPage*> kept = this;
-    const JRef<View*> body = getSingleView(TagBody);
-    if (auto* view = dynamic_cast<BodyView*>(body.get())) view->onStop();
-    if (rootView) rootView->childViewOnStop();
+    life_ = Life::Asleep;
+    stopViews();
     runHandler(onstopHandler);
 }
 
+void HtmlPage::stopViews() {
+    const JRef<View*> body = getSingleView(TagBody);
+    if (auto* view = dynamic_cast<BodyView*>(body.get())) view->onStop();
+    if (rootView) rootView->childViewOnStop();
+}
+
 void HtmlPage::onResume() {
-    if (!getSysView()) return;
+    if (!getSysView() || life_ == Life::Ended) return;
     const JRef<HtmlPage*> kept = this;
     showDialogViewIfNeed();
-    runHandler(onstartHandler);
-    const JRef<View*> body = getSingleView(TagBody);
-    if (auto* view = dynamic_cast<BodyView*>(body.get())) view->onResume();
-    if (rootView) rootView->childViewOnStart();
+    if (std::exchange(life_, Life::Awake) != Life::Awake) {
+        runHandler(onstartHandler);
+        if (life_ != Life::Awake) return;  // it has closed itself
+        startViews();
+    }
     isPreviewPage ? ensureShowPreview() : ensureShowWindow();
     if (auto* browser = dynamic_cast<BrowserRole*>(viewsByTag.first(newString("browser"))))
         browser->initcookie();
+}
+
+void HtmlPage::startViews() {
+    const JRef<View*> body = getSingleView(TagBody);
+    if (auto* view = dynamic_cast<BodyView*>(body.get())) view->onResume();
+    if (rootView) rootView->childViewOnStart();
 }
 
 void HtmlPage::onResume(bool wasStopped) {
@@ -139,6 +147,9 @@ void HtmlPage::didBecomeActive() {
 }
 
 void HtmlPage::onDestory() {
+    const JRef<HtmlPage*> kept = this;
+    onStop();
+    if (std::exchange(life_, Life::Ended) == Life::Ended) return;
     runHandler(ondestroyHandler);
 }
 
@@ -165,14 +176,13 @@ void HtmlPage::ensureShowWindow() {
     // While another app stands over this one, its screens are not ours to change.
     const std::shared_ptr<UIViewController> own = window ? window->getSysView() : nullptr;
     if (own && own.get() != rootNavigation()) return;
-    if (getHostWindow()) bringToFront(getHostWindow()->shared_from_this(), true);
+    if (getHostWindow()) bringToFront(getHostWindow()->shared_from_this(), false);
 }
 
 void HtmlPage::ensureShowPreview() {
     if (window && window->getSysView() && window->getSysView().get() != rootNavigation()) return;
     const JRef<View*> preview = getSingleView(TagFilepreview);
-    if (auto* role = dynamic_cast<PreviewRole*>(preview.get()))
-        bringToFront(role->previewController(), false);
+    if (auto* role = dynamic_cast<PreviewRole*>(preview.get())) bringToFront(role->previewController(), true);
 }
 
 int HtmlPage::setFocus(View* view) {

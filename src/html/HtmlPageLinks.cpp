@@ -77,6 +77,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
     if (!link || isEmpty(link->link)) return 0;
     KEST_LOG(LogInfo, "link is %s", withoutQuery(link->link).c_str());
     const JRef<HtmlPage*> kept = this;
+    if (window && window->isEnding) return 0;
     link->link = UrlUtil::withPlainScheme(link->link);
 
     if (isPopup) {
@@ -189,7 +190,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     event->url = file;
     event->target = link->target;
     event->fromView = fromView;
-    event->appId = link->param;
+    event->appId = isEmpty(link->param) ? appId : link->param;
     if (fromView && link->link->startsWith("/")) {
         if (const JRef<String*> named = appInPath(link->link)) event->appId = named;
     }
@@ -268,8 +269,11 @@ void HtmlPage::closePage() {
 int HtmlPage::handleRefreshEvent(RefreshEvent&) {
     const JRef<String*> text = document ? document->getText() : nullptr;
     if (!text) return 0;
+    const JRef<HtmlPage*> kept = this;
     focusedView = nullptr;
+    if (life_ == Life::Awake) stopViews();
     loadFromXhtml(text, false);
+    if (life_ == Life::Awake) startViews();
     return 1;
 }
 

@@ -30,6 +30,7 @@
 #include "view/screens/HandedDocuments.h"
 #include "view/screens/documentController.h"
 #include "view/usage/UsageAgent.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ void KestClientMain::OnAppInitData() {
 }
 
 void KestClientMain::OnAppFreeData() {
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->endPages();
     eventManager_->closeQueue();
     BackgroundTask::releaseBackgroundTaskInstance();
     ProgressManager::releaseInstance();

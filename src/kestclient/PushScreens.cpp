@@ -20,7 +20,7 @@ bool PushScreens::isListInFront() {
 }
 
 bool PushScreens::isTakenByPage(const JRef<String*>& appId) {
-    const JRef<Window*> window = WinManagerModule::instance()->getActiveWindow();
+    const JRef<Window*> window = WinManagerModule::instance()->front().get();
     return window && (isEmpty(appId) || window->appId->equalsIgnoreCase(appId)) &&
            window->takesPushMessages();
 }

@@ -61,7 +61,8 @@ class LogicManagerModule : public Module {
     void doExitAllApp();
     void doRefresh(ExecuteScriptEvent& event);
     void doRecord(ExecuteScriptEvent& event);
-    void doCloseSrv();
+    /// An app has been updated: where it is open it starts anew.
+    void doCloseSrv(ExecuteScriptEvent& event);
     void doBrowser(ExecuteScriptEvent& event);
     void doOpen(ExecuteScriptEvent& event);
 

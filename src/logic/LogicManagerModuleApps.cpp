@@ -199,10 +199,22 @@ void LogicManagerModule::doExitAllApp() {
     }
 }
 
-void LogicManagerModule::doCloseSrv() {
-    if (kestViewController::getInstance()->isInFront()) return;  // an app behind the screens stays there
-    const JRef<Window*> window = windows().getActiveWindow();
-    if (window && !window->pages->isEmpty()) aSend(ModuleWindows, new ReloadApplicationEvent(window->appId));
+void LogicManagerModule::doCloseSrv(ExecuteScriptEvent& event) {
+    JRef<Window*> window;
+    for (int i = 0; i < windows().getWindows().length() && !window; ++i)
+        if (windows().windowAt(i)->appId->equalsIgnoreCase(event.appId)) window = windows().windowAt(i);
+    if (!window || window->pages->isEmpty()) return;
+    window->isOutdated = !(windows().front() == window.get());  // the turn comes when it is seen again
+    if (window->isOutdated) return;
+
+    const JRef<String*> appId = window->appId;
+    const auto restart = [appId] {
+        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
+    };
+    // Only an app that was just opened, and in which nobody has begun to write, may go without a word.
+    if (window->pages->length() == 1 && !window->getActivePage()->focusedView) return restart();
+    const JRef<String*> name = isEmpty(window->appName) ? appId : window->appName;
+    Utils::ask(ResMng::textAbout("logic.askrestart", name), restart);
 }
 
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {

@@ -59,8 +59,10 @@ void ParameterSettingViewController::viewWillAppear(bool) {
 }
 
 void ParameterSettingViewController::refresh() {
+    if (!shown_.empty() && typed() != shown_) return;  // what isn't saved yet stays
     const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
     show(ServerSettings::shown(own));
+    shown_ = typed();
     cacheDays_ = own.savecacheDays_->str();
     cacheRow_->setValue(daysText(cacheDays_));
     opening_->refresh();

@@ -12,6 +12,11 @@ bool always(const HttpReqEvent&) {
     return true;
 }
 
+/// Who has tapped an app sees that it is about to open.
+bool unlessOpening(const HttpReqEvent& event) {
+    return !event.nextEvent;
+}
+
 bool asSubmitted(const HttpReqEvent& event) {
     return event.backgroundSubmit;
 }
@@ -60,7 +65,7 @@ const RequestRow& RequestRow::of(int requestType) {
           .fail = &Info::processQueryLatestAppFailure,
           .failure = "common.connectfail",
           .server = Own,
-          .isInBackground = always}},
+          .isInBackground = unlessOpening}},
         {RequestUninstallApp,
          {.command = "UNINSTALLAPP", .build = &Info::nameApp, .fail = &Info::nobodyWaits}},
         {RequestExitApp,

@@ -4,6 +4,7 @@
 
 #include "platform/device/NSBundle.h"
 #include "platform/device/UIScreen.h"
+#include "platform/views/UIWindow.h"
 
 namespace {
 constexpr double pushTime = 0.35;
@@ -102,8 +103,9 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
     if (!holder_) return;  // shown when the view is made
     const auto self = weak_from_this().lock();
     const std::shared_ptr<UIViewController> to = topViewController();
-    shown_ = to;
     const bool seen = view()->window() != nullptr;
+    if (from) leavePresentedTo(*from);
+    shown_ = to;
     animated = animated && seen && from && to;
     if (from && seen) from->disappear(animated, false);
     if (to) {
@@ -118,6 +120,7 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
         showItemOfTopScreen();
     }
     const auto done = [self, this, from, to, seen, animated](bool) {
+        if (to && to == shown_) takePresentedFrom(*to);
         // Another change may have brought the old screen back meanwhile.
         if (from && from != shown_ && from->view()->superview() == holder_.get())
             from->view()->removeFromSuperview();
@@ -136,6 +139,26 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
             going->setFrame(place.offset(forward ? -width / 3 : width, 0));
         },
         done);
+}
+
+/// A screen that is covered takes along what lies over it.
+void UINavigationController::leavePresentedTo(UIViewController& covered) {
+    const bool stays =
+        std::ranges::find(stack_, &covered, &std::shared_ptr<UIViewController>::get) != stack_.end();
+    if (!presented_ || presented_->isBeingDismissed() || !stays) return;
+    UIWindow::coverPresented(*this);
+    covered.presented_ = std::exchange(presented_, nullptr);
+    covered.presented_->presenting_ = &covered;
+    if (!view()->window()) return;
+    UIViewController::appear(false, false);
+    UIViewController::appear(false, true);
+}
+
+void UINavigationController::takePresentedFrom(UIViewController& uncovered) {
+    if (presented_ || !uncovered.presented_) return;
+    presented_ = std::exchange(uncovered.presented_, nullptr);
+    presented_->presenting_ = this;
+    UIWindow::uncoverPresented(*this);
 }
 
 void UINavigationController::setNavigationBarHidden(bool hidden, bool animated) {

@@ -45,6 +45,8 @@ class UINavigationController : public UIViewController {
   private:
     /// Brings the new top screen in; the stack has changed already.
     void show(const std::shared_ptr<UIViewController>& from, bool forward, bool animated);
+    void leavePresentedTo(UIViewController& covered);
+    void takePresentedFrom(UIViewController& uncovered);
     void placeScreen();
     void showItemOfTopScreen();
 

@@ -84,18 +84,6 @@ void UIViewController::disappear(bool animated, bool done) {
 
 // ---- Presenting
 
-/// A screen that doesn't bear the way the interface stands turns it: to the way that it prefers, if it bears
-/// that one, else to the first that it does.
-static void turnFor(UIViewController& screen) {
-    const unsigned mask = screen.supportedInterfaceOrientations();
-    const auto bears = [mask](int orientation) { return orientation <= 4 && mask & 1u << orientation; };
-    if (bears(Display::main().interfaceOrientation())) return;
-    int wanted = screen.preferredInterfaceOrientationForPresentation();
-    for (int other = 1; !bears(wanted) && other <= 4; ++other)
-        if (bears(other)) wanted = other;
-    if (bears(wanted)) Display::main().turnInterface(static_cast<UIInterfaceOrientation>(wanted));
-}
-
 std::shared_ptr<UIViewController> UIViewController::topmostPresentedViewController() {
     std::shared_ptr<UIViewController> top = shared_from_this();
     while (top->presented_) top = top->presented_;
@@ -119,10 +107,8 @@ void UIViewController::presentViewController(const std::shared_ptr<UIViewControl
     screen->presenting_ = this;
     screen->moving_ = Moving::In;
     const std::shared_ptr<UIView> view = screen->view();
-    turnFor(*screen);
-    const bool sheet =
-        DeviceRecord::current().tablet && (screen->modalStyle_ == UIModalPresentationStyle::PageSheet ||
-                                           screen->modalStyle_ == UIModalPresentationStyle::FormSheet);
+    UIWindow::turnFor(*screen);
+    const bool sheet = !UIWindow::isFullScreen(*screen);
     const CGRect usable = static_cast<UIWindow*>(window.get())->areaForScreen(*screen);
     const CGRect place =
         sheet ? CGRect(usable.center().x - sheetSize.width / 2, usable.center().y - sheetSize.height / 2,
@@ -166,7 +152,7 @@ void UIViewController::dismissViewControllerAnimated(bool animated, std::functio
     if (screen->presented_) screen->dismissViewControllerAnimated(false);
     screen->moving_ = Moving::Out;
     screen->disappear(animated, false);
-    appear(animated, false);
+    if (this->view()->window()) appear(animated, false);  // else both are covered
     const std::shared_ptr<UIView> view = screen->view();
     const auto done = [self, screen, view, animated, completion](bool) {
         view->removeFromSuperview();

@@ -27,8 +27,7 @@ void UIWindow::setWindowLevel(CGFloat level) {
 
 void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& controller) {
     if (controller == rootViewController_) return;
-    if (rootViewController_ && rootViewController_->presentedViewController())
-        rootViewController_->dismissViewControllerAnimated(false);
+    if (rootViewController_) coverPresented(*rootViewController_);
     const std::shared_ptr<UIViewController> old = std::exchange(rootViewController_, controller);
     if (old && old->isViewLoaded()) {
         if (shown_) old->disappear(false, false);
@@ -41,7 +40,52 @@ void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& co
     if (shown_) {
         controller->appear(false, false);
         controller->appear(false, true);
+        uncoverPresented(*controller);
     }
+}
+
+// ---- Presented screens
+
+bool UIWindow::isFullScreen(const UIViewController& screen) {
+    return !DeviceRecord::current().tablet ||
+           (screen.modalPresentationStyle() != UIModalPresentationStyle::PageSheet &&
+            screen.modalPresentationStyle() != UIModalPresentationStyle::FormSheet);
+}
+
+void UIWindow::turnFor(UIViewController& screen) {
+    const unsigned mask = screen.supportedInterfaceOrientations();
+    const auto bears = [mask](int orientation) { return orientation <= 4 && mask & 1u << orientation; };
+    if (bears(Display::main().interfaceOrientation())) return;
+    int wanted = screen.preferredInterfaceOrientationForPresentation();
+    for (int other = 1; !bears(wanted) && other <= 4; ++other)
+        if (bears(other)) wanted = other;
+    if (bears(wanted)) Display::main().turnInterface(static_cast<UIInterfaceOrientation>(wanted));
+}
+
+void UIWindow::coverPresented(UIViewController& by) {
+    for (auto screen = by.topmostPresentedViewController(); screen.get() != &by;
+         screen = screen->presentingViewController()->shared_from_this()) {
+        screen->disappear(false, false);
+        screen->view()->removeFromSuperview();
+        screen->disappear(false, true);
+    }
+}
+
+void UIWindow::uncoverPresented(UIViewController& by) {
+    UIWindow* const window = by.view()->window();
+    const auto first = by.presentedViewController();
+    if (!window || !first) return;
+    if (isFullScreen(*first)) {
+        by.disappear(false, false);
+        by.disappear(false, true);
+    }
+    const auto top = by.topmostPresentedViewController();
+    turnFor(*top);
+    for (auto screen = first; screen; screen = screen->presentedViewController())
+        window->addSubview(screen->view());
+    window->placeRoot();
+    top->appear(false, false);
+    top->appear(false, true);
 }
 
 CGRect UIWindow::areaForScreen(const UIViewController& screen) const {

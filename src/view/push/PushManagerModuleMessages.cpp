@@ -164,7 +164,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
             processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     }
 
-    if (!global.isDirectLoadApp() && !entries.empty()) presenter_->refreshList();
+    if (!entries.empty()) presenter_->refreshList();
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (!message->hasattach) tellPage(message);
     if (isNews && !stored.empty()) announce(stored, isPolled);

@@ -35,6 +35,17 @@
 #include "view/window/PageCallBack.h"
 #include "view/window/switcher/AppSwitcher.h"
 
+namespace {
+
+/// Kept by a page that has brought its app to the front: what the user saw before.
+struct WayBack {
+    bool isKnown = false;
+    bool isApp = false;  // else the client's own screens
+    WeakRef<Window> app;
+};
+
+}  // namespace
+
 WinManagerModule* WinManagerModule::instance() {
     return static_cast<WinManagerModule*>(EventManager::getInstance()->getModule(ModuleWindows));
 }
@@ -50,6 +61,10 @@ WinManagerModule::WinManagerModule() {
 WinManagerModule::~WinManagerModule() {
     Screens::closePatternLock();
     setFront(nullptr);
+}
+
+void WinManagerModule::endPages() {
+    for (int i = windows_.length() - 1; i >= 0; i--) JRef<Window*>(windowAt(i))->dropPages();
 }
 
 int WinManagerModule::handleEvent(EventObj& event) {
@@ -156,7 +171,12 @@ JRef<HtmlPage*> WinManagerModule::getActivePage() const {
     return window ? window->getActivePage() : nullptr;
 }
 
+JRef<HtmlPage*> WinManagerModule::pageInFront() const {
+    return front_ ? front_->getActivePage() : nullptr;
+}
+
 void WinManagerModule::removeWindow(const JRef<Window*>& window) {
+    window->dropPages();
     if (!window->appId->equals(HomeAppId)) DatabaseManager::getInstance()->closeDataBase(window->appId);
     windows_.remove(window);
     auto& below = Global::getGlobal()->savedRootControllers;
@@ -173,6 +193,7 @@ JRef<Window*> WinManagerModule::windowOf(const std::shared_ptr<UIViewController>
 }
 
 void WinManagerModule::setFront(const JRef<Window*>& window) {
+    if (const JRef<Window*> before = front_.get(); before != window && before) before->stopPages(false);
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
     AppUnits::setFront(window ? &window->units : nullptr);
@@ -193,24 +214,50 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
         const auto own = std::ranges::find_if(below, [this](const auto& one) { return !windowOf(one); });
         if (own != below.end()) screens = *own;
     }
+    if (window && std::exchange(window->isOutdated, false))
+        EventManager::postEvent(ModuleLogic,
+                                new ExecuteScriptEvent(newString("script:closesrv"), window->appId));
     if (!screen || !screens || screen->rootViewController() == screens) return;
     std::erase(below, screens);
     below.push_back(screen->rootViewController());
     screen->setRootViewController(screens);
 }
 
-JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId) {
+JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFront) {
     Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
     for (const auto& [name, value] : Utils::takeSessionsFor(appId)) window->stringSessions->put(name, value);
-    setFront(window);
+    if (inFront) {
+        setFront(window);
+    } else {
+        windows_.insert(window, 0);
+        Global::getGlobal()->savedRootControllers.insert(Global::getGlobal()->savedRootControllers.begin(),
+                                                         window->getSysView());
+    }
     return window;
 }
 
+bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId) const {
+    if (isEmpty(pageId)) return true;  // a message, an address, a tap in the client's own screens
+    const JRef<HtmlPage*> page = findPage(pageId);
+    const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
+    return !window || !front_ || front_ == window.get();
+}
+
+bool WinManagerModule::leadBackFrom(HtmlPage& page) {
+    const auto* way = page.findState<WayBack>();
+    const JRef<Window*> before = way ? way->app.get() : nullptr;
+    if (!way || !way->isKnown || way->isApp != bool(before) || (before && indexOf(*before) < 0)) return false;
+    setFront(before);
+    if (before) {
+        tryTurnDeviceOrientationIfNeed(before->appId);
+        before->startSeen();
+    }
+    return true;
+}
+
 void WinManagerModule::bringToFront(const JRef<Window*>& window) {
-    if (front_ == window.get()) return;
-    if (const JRef<HtmlPage*> page = front_ ? front_->getActivePage() : nullptr) page->onStop();
-    setFront(window);
+    if (!(front_ == window.get())) setFront(window);
 }
 
 bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
@@ -219,7 +266,10 @@ bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
     if (front_ == window.get()) return true;
     bringToFront(window);
     tryTurnDeviceOrientationIfNeed(appId);
-    if (const JRef<HtmlPage*> page = window->getActivePage()) page->onResume(true);
+    // Now it is this app that the user wants to see, whatever had brought its page to the front.
+    if (const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex()))
+        top->state<WayBack>().isKnown = false;
+    window->startSeen();
     return true;
 }
 
@@ -235,13 +285,19 @@ void WinManagerModule::closeCurrentWindowForNext() {
 
 int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     if (event.sysPageIndex == -1) {
-        closeCurrentWindowForNext();
+        const bool inFront = isAskedInFront(event.referrerId, event.appId);
+        if (inFront) closeCurrentWindowForNext();
         JRef<Window*> window = findWindow(event.appId);
-        if (window)
+        const JRef<Window*> before = front_.get();
+        const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
+        if (!window)
+            window = openWindow(event.appId, inFront);
+        else if (inFront)
             bringToFront(window);
-        else
-            window = openWindow(event.appId);
         window->handleOpenPageEvent(event);
+        const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
+        if (inFront && below && top != below && before != window)
+            top->state<WayBack>() = {true, static_cast<bool>(before), before.get()};
         // An app that has nothing to show doesn't keep the screen of the one below.
         if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
         return 0;
@@ -249,7 +305,7 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     switch (event.sysPageIndex) {
         case SysPageHome:
             bringToFront(findWindow(newString(HomeAppId)));
-            if (const JRef<HtmlPage*> page = front_ ? front_->getActivePage() : nullptr) page->onResume(true);
+            if (const JRef<Window*> home = front_.get()) home->startSeen();
             break;
         case SysPageNetConnect:
             if (!sysPage(SysPageNetConnect)) createNCPage();
@@ -281,6 +337,7 @@ int WinManagerModule::handlePopPage(PopupPageEvent& event) {
     const bool isPageClosed = page && page->window && page->window->getPageIndex(page) < 0;
     if (event.openerView.isGone() || isPageClosed) return 0;
     JRef<Window*> window = findWindow(event.appId);
+    if (!window && !isEmpty(event.pageId)) return 0;  // the app of the page that asked has been closed
     if (!window) window = openWindow(event.appId);
     window->handlePopPageEvent(event);
     return 0;
@@ -337,7 +394,6 @@ void WinManagerModule::closeSysPage(int place) {
 }
 
 int WinManagerModule::closeApplication(const JRef<String*>& appId) {
-    Screens::closePatternLock();
     AudioManager::releaseInstance();
     const JRef<Window*> closed = isEmpty(appId) ? nullptr : findWindow(appId);
     const bool wasInFront = closed && front_ == closed.get();
@@ -354,7 +410,7 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
     const JRef<Window*> next = front_.get();
     if (!wasInFront || !next) return 0;  // what is seen was so before, or is the client's own
     global->setCurrentScreenSize(next->getSysView()->view()->frame().size);
-    if (const JRef<HtmlPage*> page = next->getActivePage()) page->onResume();
+    next->startSeen();
     return 0;
 }
 

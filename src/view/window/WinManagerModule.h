@@ -56,12 +56,20 @@ class WinManagerModule : public Module {
     JRef<Window*> getActiveWindow() const;
     /// The active window's page on top, or none.
     JRef<HtmlPage*> getActivePage() const;
+    /// The page that the user sees; none while the client's own screens are in front.
+    JRef<HtmlPage*> pageInFront() const;
     /// The app in front, or none while the client's own screens are seen.
     const WeakRef<Window>& front() const { return front_; }
     /// The one place that decides what is in front: an app's screens, or with none the client's own. All
     /// others stay below them. What holds for the app as a whole is in force from now on.
     void setFront(const JRef<Window*>& window);
+    /// Ends the window's pages and takes it from the screen.
     void removeWindow(const JRef<Window*>& window);
+    /// After a page that had brought its app to the front: shows what was seen before. False when that is
+    /// gone.
+    bool leadBackFrom(HtmlPage& page);
+    /// The client is left: all pages hear of it while everything that they may ask is still there.
+    void endPages();
 
     // ---- Pages and apps.
     int handleOpenPage(OpenPageEvent& event);
@@ -144,8 +152,10 @@ class WinManagerModule : public Module {
     bool closeFloatingPage(const JRef<String*>& pageId);
     int closeApplication(const JRef<String*>& appId);
     void closeSysPage(int place);
-    /// Makes the app's window and puts it on the screen.
-    JRef<Window*> openWindow(const JRef<String*>& appId);
+    /// Makes the app's window, on the screen or behind what is seen.
+    JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true);
+    /// Whether the user sees the page that has asked for another one, or has asked himself.
+    bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId) const;
     void closeCurrentWindowForNext();
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);

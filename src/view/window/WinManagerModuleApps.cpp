@@ -19,7 +19,6 @@
 #include "platform/services/AuthHelper.h"
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
-#include "view/screens/Screens.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/WinManagerModule.h"
 
@@ -73,7 +72,6 @@ void openHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
 }  // namespace
 
 bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
-    Screens::closePatternLock();
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
@@ -89,10 +87,9 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
 }
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
-    Screens::closePatternLock();
     AudioManager::releaseInstance();
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId)) {
-        while (!window->pages->isEmpty()) window->removePage(0);
+        window->dropPages();
         window->reset();
     }
     openApp(appId, true);
@@ -129,7 +126,7 @@ void WinManagerModule::handleGetImageRsp(GetImageRspEvent& event) {
 }
 
 void WinManagerModule::processShake(ShakeEvent& event) {
-    if (const JRef<Window*> last = findWindow(nullptr)) last->handleShakeEvent(event);
+    if (const JRef<Window*> window = front_.get()) window->handleShakeEvent(event);
 }
 
 void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
@@ -144,6 +141,7 @@ void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
         events->postEvent(ModuleConnect, request);
         if (window->pages->isEmpty()) closeApplication(appId);
     }
+    if (const JRef<Window*> window = front_.get()) window->startSeen();
     aSend(ModulePush, new PushEvent(PushShowList));
 }
 

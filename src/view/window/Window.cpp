@@ -48,6 +48,7 @@ void Window::reset() {
     arraySessions = new HashMap();
     orientationMode = AppPortrait;
     animatedPop = true;
+    isOutdated = false;
     getAppInfo();
     pageCallBack = new PageCallBack();
 
@@ -88,7 +89,8 @@ JRef<ImageExt*> Window::getImage() {
 
 int Window::handleRefreshEvent(RefreshEvent& event) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (top && top->isPopup) removePage(getActivePageIndex());
+    if (top && top->isPopup) dropPage(getActivePageIndex());
+    startSeen();
     const JRef<HtmlPage*> page = pageAt(getActivePageIndex());
     return page ? page->handleRefreshEvent(event) : -1;
 }
@@ -128,7 +130,7 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
 
 void Window::goFirstPage() {
     while (pages->length() > 1) dropPage(getActivePageIndex());
-    if (const JRef<HtmlPage*> first = pageAt(0)) first->onResume(true);
+    startSeen();
 }
 
 void Window::resizePageByIndex(int index) {

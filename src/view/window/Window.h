@@ -50,6 +50,8 @@ class Window : public Object {
     JRef<HashMap*> arraySessions;
     JRef<PageCallBack*> pageCallBack;
     bool animatedPop = true;  // the app leaves the screen with an animation
+    bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
+    bool isOutdated = false;  // its files have been updated while another app was in front
 
     /// Drops pages and sessions and reads the configuration again.
     void reset();
@@ -84,16 +86,20 @@ class Window : public Object {
     void resizePageByIndex(int index);
     /// Ends the page below the one on top, whose place that one has taken.
     void closePageBelowTop();
-    /// Ends a page and takes it with its screen out of the window.
-    void dropPage(int index);
+    /// Ends a page and takes it with its screen out of the window, and so the menus and panels over it.
+    /// Answers its place.
+    int dropPage(int index);
+    /// Ends all of them, the one on top first.
+    void dropPages();
 
     /// A page has come in: it loads, and starts unless another one covers it already.
     void startPage(const JRef<HtmlPage*>& page);
-    /// Whether it may run: its app is in front, and no page above it has put it to sleep.
-    bool isAwake(HtmlPage& page) const;
-
-    /// Takes a page with its screen out of the window, as it is.
-    JRef<HtmlPage*> removePage(int index);
+    /// Whether it is to run: its app is in front, and no page above it puts it to sleep.
+    bool isSeen(HtmlPage& page) const;
+    /// Stops the pages that are covered now, or all, as another app comes to the front.
+    void stopPages(bool onlyCovered);
+    /// Starts those that have come to light.
+    void startSeen();
 
     // ---- Configuration and theme.
     /// "land", "port", "padland_phoneport" and "padport_phoneland" as an AppOrientation.
@@ -119,12 +125,13 @@ class Window : public Object {
         bool scriptsInPageBelow = false;
         bool wasPushPage = false;
         bool wasOnTop = false;
-        JRef<HtmlPage*> uncovered;  // seen now, below a pop-up that stays
     };
     std::shared_ptr<BaseViewController> newController();
     void replacePushPage(OpenPageEvent& event);
     bool resumePushList(const JRef<String*>& id);
     bool load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document);
+    /// Takes a page with its screen out of the window, as it is.
+    JRef<HtmlPage*> removePage(int index);
     bool handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page);
     int handleReportPageEvent(const JRef<HtmlPage*>& page);
     void show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
@@ -133,9 +140,12 @@ class Window : public Object {
     void close(int index, Closed& closed);
     void tellServerOfExit(const JRef<String*>& app);
     void onSomePagesClosed(Closed& closed, bool keepsPageBelowAsleep);
+    /// Whether this is the last page of the app that the client starts with, which asks whether to leave.
+    bool asksToLeave(HtmlPage& page);
     void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
                             const std::shared_ptr<BaseViewController>& controller);
-    void closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes);
+    void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
 
+    WeakRef<HtmlPage> closesLast_;
     std::shared_ptr<KestNavigationControllerViewController> navController_;
 };

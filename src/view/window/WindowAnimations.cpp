@@ -173,10 +173,26 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
 void Window::startPage(const JRef<HtmlPage*>& page) {
     const JRef<Window*> kept = this;
     page->onLoad();
-    if (isAwake(*page)) page->onResume();
+    startSeen();
 }
 
-bool Window::isAwake(HtmlPage& page) const {
+void Window::stopPages(bool onlyCovered) {
+    const JRef<Window*> kept = this;
+    for (int i = getActivePageIndex(); i >= 0; i--) {
+        const JRef<HtmlPage*> page = pageAt(i);  // none once a script has closed others
+        if (page && !(onlyCovered && isSeen(*page))) page->onStop();
+    }
+}
+
+void Window::startSeen() {
+    const JRef<Window*> kept = this;
+    for (int i = 0; i < pages->length(); i++) {
+        const JRef<HtmlPage*> page = pageAt(i);
+        if (page->life() == HtmlPage::Life::Asleep && isSeen(*page)) page->onResume(true);
+    }
+}
+
+bool Window::isSeen(HtmlPage& page) const {
     int index = getPageIndex(&page);
     if (index < 0 || !(WinManagerModule::instance()->front() == this)) return false;
     while (++index < pages->length())
@@ -184,11 +200,10 @@ bool Window::isAwake(HtmlPage& page) const {
     return true;
 }
 
-void Window::closePageWithAnimal(const JRef<HtmlPage*>& page, const Closed& closed, bool resumes) {
+void Window::closePageWithAnimal(const Closed& closed, bool startsPageBelow) {
     Global::getGlobal()->hideKeyBoard();
-    const auto wake = [window = WeakRef<Window>(this), page, resumes, wakes = !closed.scriptsInPageBelow] {
-        const JRef<Window*> kept = window.get();
-        if (wakes && kept && kept->isAwake(*page)) page->onResume(resumes);
+    const auto wake = [window = WeakRef<Window>(this), startsPageBelow] {
+        if (window && startsPageBelow) window->startSeen();
     };
     const auto picture = closed.picture;
     if (!picture || !closed.animation) return wake();

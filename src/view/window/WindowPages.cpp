@@ -183,8 +183,7 @@ void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Eleme
     page->basePath = event.basePath;
     page->carriedNumber = event.pushId;
     page->carriedText = event.pushText;
-    const int below = getPageIndex(page.get()) - 1;
-    if (below >= 0) JRef<HtmlPage*>(pageAt(below))->onStop();
+    stopPages(true);
     controller->setSetland(orientationByName(attribute(root, AttrOrientation), appOrientation));
     if (page->centred) {
         static_cast<AlertPage*>(page.get())->show();
@@ -216,6 +215,7 @@ int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
     frame.origin.x = frame.size.width;
     view->setFrame(frame);
     UIView::animateWithDuration(0.4, [view, home] { view->setFrame(home); });
+    stopPages(true);
     page->onResume();
     return 1;
 }
@@ -252,6 +252,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;
+    stopPages(true);
     showPageWithAnimal(page, takesItsPlace, controller);
     return 1;
 }
@@ -265,7 +266,6 @@ int Window::refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& belo
     } else if (takesItsPlace && below && below->getHostWindow()) {
         below->ensureShowWindow();
     }
-    if (below && !below->isPopup && !below->scriptsInPageBelow) below->onResume();
     Utils::showAlert(AlertError, newString("Error"), newString("Load xml error..."));
     return -1;
 }
@@ -290,20 +290,21 @@ static bool isPanelOf(HtmlPage& page, const HtmlPage& popup) {
     return !page.isPopup && (opener || popup.openerView.isGone());  // a script has removed the opener
 }
 
-/// Takes the page out of its window for good, with the menus and panels that stand over it. Answers its
-/// place.
-static int endPage(Window& window, const JRef<HtmlPage*>& page) {
-    page->onStop();
+int Window::dropPage(int index) {
+    const JRef<Window*> kept = this;
+    const JRef<HtmlPage*> page = pageAt(index);
+    if (!page) return -1;
     page->onDestory();
-    const int index = window.getPageIndex(page.get());
-    window.removePage(index);
-    while (index >= 0 && index < window.pages->length() && isPanelOf(*page, *window.pageAt(index)))
-        window.dropPage(index);
-    return index;
+    const int place = getPageIndex(page.get());  // its scripts may have closed others, or itself
+    removePage(place);
+    while (place >= 0 && place < pages->length() && isPanelOf(*page, *pageAt(place))) dropPage(place);
+    return place;
 }
 
-void Window::dropPage(int index) {
-    if (const JRef<HtmlPage*> page = pageAt(index)) endPage(*this, page);
+void Window::dropPages() {
+    isEnding = true;
+    while (!pages->isEmpty()) dropPage(getActivePageIndex());
+    isEnding = false;
 }
 
 void Window::closePageBelowTop() {
@@ -322,10 +323,7 @@ void Window::close(int index, Closed& closed) {
             closed.picture->setImage(view->snapshotImage());
         }
     }
-    const bool uncovers = !page->scriptsInPageBelow && isAwake(*page);
-    const int place = endPage(*this, page);
-    closed.wasOnTop = place == pages->length();
-    closed.uncovered = uncovers && !closed.wasOnTop ? pageAt(place - 1) : nullptr;
+    closed.wasOnTop = dropPage(index) == pages->length();
 }
 
 void Window::tellServerOfExit(const JRef<String*>& app) {
@@ -334,22 +332,36 @@ void Window::tellServerOfExit(const JRef<String*>& app) {
     EventManager::getInstance()->postEvent(ModuleConnect, request);
 }
 
+bool Window::asksToLeave(HtmlPage& page) {
+    if (pages->length() != 1 || !isDirectLoadApp(appId)) return false;
+    // The script that closes it may open the next one in the same breath: what it has asked for comes first.
+    if (!(std::exchange(closesLast_, &page) == &page)) {
+        page.closePage();
+    } else {
+        closesLast_ = nullptr;
+        Utils::askToLeaveClient();
+    }
+    return true;
+}
+
 int Window::handleClosePageEvent(ClosePageEvent& event) {
     const JRef<Window*> kept = this;
+    const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.pageId); };
+    int index = getActivePageIndex();
+    if (!isEmpty(event.pageId))
+        while (index >= 0 && !pageAt(index)->findMember(isMeant)) index--;
+    if (index < 0 && !pages->isEmpty()) return 0;
     Closed closed;
-    if (!isEmpty(event.pageId)) {
-        const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.pageId); };
-        for (int i = 0; i < pages->length(); i++)
-            if (pageAt(i)->findMember(isMeant)) close(i--, closed);
-        if (closed.uncovered && isAwake(*closed.uncovered)) closed.uncovered->onResume(true);
-        if (!closed.wasOnTop) return 0;
-    } else {
-        if (pages->length() == 1 && isDirectLoadApp(appId)) {
-            Utils::askToLeaveClient();
+    if (const JRef<HtmlPage*> page = pageAt(index)) {
+        if (asksToLeave(*page)) return 0;
+        if (isEmpty(event.pageId) && pages->length() == 1) tellServerOfExit(event.appId);
+        close(index, closed);
+        if (!closed.wasOnTop) {
+            startSeen();
             return 0;
         }
-        if (pages->length() == 1) tellServerOfExit(event.appId);
-        if (!pages->isEmpty()) close(getActivePageIndex(), closed);
+        WinManagerModule& windows = *WinManagerModule::instance();
+        if (!pages->isEmpty() && windows.front() == this && windows.leadBackFrom(*page)) return 0;
     }
 
     if (pages->isEmpty()) {
@@ -364,10 +376,10 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
 void Window::onSomePagesClosed(Closed& closed, bool keepsPageBelowAsleep) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top->isSeenThrough()) resizePageByIndex(getActivePageIndex() - 1);
-    const bool leadsToList =
-        closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top) && !hasPushPageOfItsOwn();
+    const bool leadsToList = closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top) &&
+                             !hasPushPageOfItsOwn() && WinManagerModule::instance()->front() == this;
     // At once: a page that comes forward later would take the place of the list.
     if (leadsToList) closed.animation = 0;
-    closePageWithAnimal(top, closed, !keepsPageBelowAsleep);
+    closePageWithAnimal(closed, !keepsPageBelowAsleep);
     if (leadsToList) EngineBridge::current().pushInfoResponse();
 }

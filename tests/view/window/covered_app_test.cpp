@@ -114,7 +114,10 @@ TEST_F(CoveredApp, keepsItsRulesItsPushHandlerAndItsPageForMissingOnes) {
     EXPECT_FALSE(app("top@acme")->takesPushMessages());
     below("open('nowhere.xhtml')");
     wait();
-    EXPECT_EQ(front() + ": " + texts(), "low@acme: low has no such page");
+    EXPECT_EQ(front() + ": " + texts(), "top@acme: top next") << "what opens for an app stays in its window";
+    WinManagerModule::instance()->switchToApp(newString("low@acme"));
+    wait();
+    EXPECT_EQ(texts(), "low has no such page");
 }
 
 /// An old app's bare numbers are made for a narrower screen, and its texts are smaller.

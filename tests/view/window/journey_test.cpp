@@ -67,9 +67,7 @@ TEST_F(Journey, aPageCanTakeThePlaceOfTheOneBefore) {
     open("notes@acme", "index");
     tap("instead");
     EXPECT_EQ(texts(), "new");
-    EXPECT_EQ(
-        diary(),
-        "index.onload index.onstart index.onstop index.onstop index.ondestroy next.onload next.onstart ");
+    EXPECT_EQ(diary(), "index.onload index.onstart index.onstop index.ondestroy next.onload next.onstart ");
     EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
 }
 
@@ -120,7 +118,7 @@ TEST_F(Journey, aPageThatIsClosedWhileItComesForwardStaysClosed) {
     wait(100);
     script("close()");
     wait();
-    EXPECT_EQ(diary(), "last.onstop last.ondestroy next.onstop next.ondestroy index.onstart ");
+    EXPECT_EQ(diary(), "last.onstop last.ondestroy next.ondestroy index.onstart ");
     EXPECT_EQ(texts(), "forth");
 }
 
@@ -401,7 +399,7 @@ TEST_F(Journey, aScriptGoesBackToAPageByItsId) {
     script("util.goHtmlPageById('first')");
     wait();
     EXPECT_EQ(texts(), "first");
-    EXPECT_EQ(diary(), "next.onstop next.ondestroy next.onstop next.ondestroy next.onstop next.ondestroy ");
+    EXPECT_EQ(diary(), "next.ondestroy next.ondestroy next.onstop next.ondestroy ");
 }
 
 TEST_F(Journey, thePageHearsWhatTheVpnReports) {

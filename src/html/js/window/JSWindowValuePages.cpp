@@ -107,6 +107,7 @@ void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& a
 
 void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
+    if (page.window && page.window->isEnding) return;
     // "preview:" and the like name no file of the page.
     JRef<String*> address = UrlUtil::withPlainScheme(open.target);
     const bool isFile = !UrlUtil::staysOnPages(address->str());
@@ -126,6 +127,7 @@ void openAddress(HtmlPage& page, ScriptCall& call) {
 
 void openData(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
+    if (page.window && page.window->isEnding) return;
     if (open.isPopup) return openPopup(page, open, open.parameterMap(), open.target, String::nullString());
     auto* event = new OpenPageEvent;
     event->content = open.target;

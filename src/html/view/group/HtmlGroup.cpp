@@ -147,9 +147,7 @@ void HtmlGroup::refreshPageByData(GroupPageKind kind, const JRef<String*>& marku
     const JRef<HtmlPage*> page = loadpagebydata(kind, markup);
     if (!page) return;
     finishSlide();
-    const bool changesHands = isInBackground() && kind == top_;
     if (const JRef<HtmlPage*> old = std::exchange(member(kind).page, page)) {
-        if (changesHands) old->onStop();
         old->onDestory();
         old->getSysView()->removeFromSuperview();
         // Its own script may have asked for this, and is still running.
@@ -157,13 +155,7 @@ void HtmlGroup::refreshPageByData(GroupPageKind kind, const JRef<String*>& marku
     }
     arrange();
     page->onLoad();
-    if (changesHands) page->onResume();
-}
-
-bool HtmlGroup::isInBackground() const {
-    const BaseViewController* host = getHostWindow();
-    const UINavigationController* screens = host ? host->navigationController() : nullptr;
-    return screens && screens->topViewController().get() != host;
+    if (kind == top_) startTop();
 }
 
 // ---- Life
@@ -186,18 +178,30 @@ void HtmlGroup::setHostWindow(BaseViewController* host) {
         if (one.page) one.page->setHostWindow(host);
 }
 
+void HtmlGroup::onLoad() {
+    if (life_ == Life::Coming) life_ = Life::Asleep;
+}
+
+void HtmlGroup::startTop() {
+    const JRef<HtmlPage*> top = pageOf(top_);
+    if (top && life_ == Life::Awake) top->onResume();
+}
+
 void HtmlGroup::onStop() {
     finishSlide();
+    if (life_ == Life::Awake) life_ = Life::Asleep;
     if (const JRef<HtmlPage*> top = pageOf(top_)) top->onStop();
 }
 
 void HtmlGroup::onResume() {
-    if (const JRef<HtmlPage*> top = pageOf(top_)) top->onResume();
+    if (life_ != Life::Ended) life_ = Life::Awake;
+    startTop();
 }
 
 void HtmlGroup::onResume(bool wasStopped) {
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
     resetPageSize(static_cast<int>(screen.width), static_cast<int>(screen.height), false);
+    if (wasStopped && life_ != Life::Ended) life_ = Life::Awake;
     if (const JRef<HtmlPage*> top = pageOf(top_)) top->onResume(wasStopped);
 }
 
@@ -210,7 +214,9 @@ void HtmlGroup::oninactivate() {
 }
 
 void HtmlGroup::onDestory() {
-    afterSlide_ = nullptr;
+    const JRef<HtmlPage*> kept = this;
+    onStop();
+    life_ = Life::Ended;
     for (const GroupPageKind kind : AllKinds)
         if (const JRef<HtmlPage*> page = pageOf(kind)) page->onDestory();
 }

@@ -32,7 +32,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
 
     bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) override;
     void setHostWindow(BaseViewController* host) override;
-    void onLoad() override {}
+    void onLoad() override;
     void onStop() override;
     void onResume() override;
     void onResume(bool wasStopped) override;
@@ -62,7 +62,8 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     /// Null while it isn't loaded.
     JRef<HtmlPage*> pageOf(GroupPageKind kind) { return member(kind).page; }
     int widthOf(GroupPageKind kind);
-    bool isInBackground() const;
+    /// Starts the page on top when the group itself is awake.
+    void startTop();
 
     void requestpagebytype(GroupPageKind kind, const JRef<String*>& address);
     JRef<HtmlPage*> loadpagebydata(GroupPageKind kind, const JRef<String*>& markup);

@@ -71,7 +71,7 @@ void HtmlGroup::showSidePage(GroupPageKind side) {
     const JRef<HtmlPage*> main = top_ == GroupMainPage ? pageOf(GroupMainPage) : nullptr;
     putSidePageAway();
     top_ = side;
-    slide(side, [this, side] { pageOf(side)->onResume(); });
+    slide(side, [this] { startTop(); });
     if (main) main->onStop();
 }
 
@@ -81,7 +81,7 @@ void HtmlGroup::showMainPage() {
     const GroupPageKind side = std::exchange(top_, GroupMainPage);
     if (side == GroupMainPage) return;
     slide(side, [this, side] { pageOf(side)->onStop(); });
-    if (const JRef<HtmlPage*> main = pageOf(GroupMainPage)) main->onResume();
+    startTop();
 }
 
 void HtmlGroup::turnToSidePage(GroupPageKind side) {
@@ -89,7 +89,7 @@ void HtmlGroup::turnToSidePage(GroupPageKind side) {
     if (top_ != side) putSidePageAway();
     top_ = side;
     arrange();
-    pageOf(side)->onResume();
+    startTop();
 }
 
 void HtmlGroup::showMember(HtmlPage* page) {

@@ -109,7 +109,7 @@ TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
         "g.refreshMainPage('next.xhtml'); "
         "g.showLeftPage(); note('!')");
     EXPECT_EQ(places(), "left@0 next@160 ");
-    EXPECT_EQ(life(), "mainx next- main! left+ ");
+    EXPECT_EQ(life(), "main- mainx next+ next- main! left+ ");
 }
 
 TEST_F(PageGroup, isOnePageOfItsWindow) {

@@ -1,0 +1,159 @@
+// Whatever opens, closes, covers or ends pages: each hears of it once and in turn, and one that answers is in
+// front in the end.
+#include <random>
+
+#include "support/RunningClient.h"
+
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
+#include "html/js/engine/JScript.h"
+#include "os/global/Global.h"
+#include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// A page that writes its life into the log: its name, a number of its own, and what has happened.
+std::string diaryPage(const std::string& name, const std::string& root = "") {
+    std::string handlers;
+    for (const char* step : {"load", "start", "stop", "destroy"})
+        handlers += std::string(" on") + step + "=\"note('" + step + "')\"";
+    return "<html " + root +
+           "><head><title show=\"false\"/><script>var number = String(Math.random()).slice(2, "
+           "12); function note(what) { Log.i('life', '" +
+           name +
+           "#' + number + ':' + what + ';') }</script></head>"
+           "<body" +
+           handlers + "><div onclick=\"note('tap')\">" + name + "</div></body></html>";
+}
+
+class PageLife : public RunningClient {
+  protected:
+    void SetUp() override {
+        for (const char* app : {"one@acme", "two@acme", "three@acme"}) {
+            const std::string name = std::string(app).substr(0, 3);
+            install(app, {{"index", diaryPage(name + "-home")},
+                          {"next", diaryPage(name + "-next")},
+                          {"pop", diaryPage(name + "-pop", "type='pop' style='width:200;height:100'")}});
+        }
+        start();
+    }
+
+    /// What the pages have written since the last call: "name:step" for each, in its order.
+    std::string life() {
+        std::string steps;
+        for (const auto& [page, step] : entries()) steps += page.substr(0, page.find('#')) + ":" + step + " ";
+        return steps;
+    }
+
+    std::vector<std::pair<std::string, std::string>> entries() {
+        std::vector<std::pair<std::string, std::string>> found;
+        const std::string log = read("vantroLog.txt");
+        for (size_t at = seen_; (at = log.find('#', at)) != std::string::npos; ++at) {
+            const size_t begin = log.find_last_of(" []:\t\n", at) + 1, colon = log.find(':', at),
+                         end = log.find(';', at);
+            if (end == std::string::npos) break;
+            found.emplace_back(log.substr(begin, colon - begin), log.substr(colon + 1, end - colon - 1));
+        }
+        seen_ = log.size();
+        return found;
+    }
+
+    static JRef<Window*> app(const char* id) {
+        return WinManagerModule::instance()->findWindow(newString(id));
+    }
+
+  private:
+    size_t seen_ = 0;
+};
+
+}  // namespace
+
+TEST_F(PageLife, everyEndIsTold) {
+    const struct {
+        const char *how, *heard;
+    } cases[] = {
+        {"open('script:exitapp')", "one-next:stop one-next:destroy one-home:destroy "},
+        {"open('script:exitallapp')", "one-next:stop one-next:destroy one-home:destroy "},
+        {"open('script:reloadapp')",
+         "one-next:stop one-next:destroy one-home:destroy one-home:load one-home:start "},
+        {"util.setCdf('night')",
+         "one-next:stop one-next:destroy one-home:destroy one-home:load one-home:start "},
+        {"open('script:goapphome')", "one-next:stop one-next:destroy one-home:start "},
+        {"closeTopPage()", "one-next:stop one-next:destroy one-home:start "},
+        {"util.openApp('two@acme')", "one-next:stop two-home:load two-home:start "},
+        {"open('pop.xhtml', true, true)", "one-pop:load one-pop:start "},
+        {"open('next.xhtml'); open('next.xhtml')",
+         "one-next:stop one-next:load one-next:load one-next:start "},
+        {"close(); open('next.xhtml')", "one-next:stop one-next:destroy one-next:load one-next:start "},
+    };
+    for (const auto& one : cases) {
+        for (const char* open : {"one@acme", "two@acme"})
+            EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(open)));
+        wait();
+        open("one@acme", "index");
+        open("one@acme", "next");
+        life();
+        script(one.how);
+        wait(2000);
+        EXPECT_EQ(life(), one.heard) << one.how;
+    }
+}
+
+/// LIFE_TURNS and LIFE_SEED run it longer, or otherwise.
+TEST_F(PageLife, afterManyRandomTurnsOnePageAnswers) {
+    const char *const turns = std::getenv("LIFE_TURNS"), *const seed = std::getenv("LIFE_SEED");
+    const char* const actions[] = {"open('next.xhtml')",
+                                   "open('next.xhtml')",
+                                   "open('next.xhtml', false)",
+                                   "open('pop.xhtml')",
+                                   "open('pop.xhtml', true, true)",
+                                   "close()",
+                                   "close()",
+                                   "closeTopPage()",
+                                   "close(); close()",
+                                   "close(); open('next.xhtml')",
+                                   "open('next.xhtml'); close()",
+                                   "setTimeout(close, 300)",
+                                   "setTimeout(function () { open('next.xhtml') }, 300)",
+                                   "open('script:reloadapp')",
+                                   "open('script:exitapp')",
+                                   "open('script:goapphome')",
+                                   "util.setCdf('night')",
+                                   "util.openApp('one@acme')",
+                                   "util.openApp('two@acme')",
+                                   "util.openApp('three@acme')",
+                                   "open('script:gohome')"};
+    std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 7);
+    const auto upTo = [&random](size_t end) { return random() % end; };
+    std::map<std::string, std::string> last;
+    std::string recent;
+    for (int turn = 0, all = turns ? std::atoi(turns) : 150; turn < all; ++turn) {
+        const JRef<HtmlPage*> page = WinManagerModule::instance()->pageInFront();
+        if (!page || !page->script || page->appId->equals(HomeAppId)) {
+            open(std::array{"one@acme", "two@acme", "three@acme"}[upTo(3)], "index");
+            continue;
+        }
+        const char* action = actions[upTo(std::size(actions))];
+        recent = (recent + "\n" + action).substr(recent.size() > 400 ? recent.find('\n', 40) : 0);
+        page->script->callFunction(newString(action));
+        wait(static_cast<int>(std::array{0, 50, 200, 500, 900}[upTo(5)]));
+        for (const auto& [who, step] : entries()) {
+            std::string& before = last[who];
+            const bool isInTurn = step == "load"      ? before.empty()
+                                  : step == "start"   ? before == "load" || before == "stop"
+                                  : step == "stop"    ? before == "start"
+                                  : step == "destroy" ? before != "start" && before != "destroy"
+                                                      : before == "start";
+            ASSERT_TRUE(isInTurn) << who << " " << step << " after " << before << " by" << recent;
+            if (step != "tap") before = step;
+        }
+    }
+    open("one@acme", "index");
+    wait(2000);
+    entries();
+    tap("one-home");
+    EXPECT_EQ(life(), "one-home:tap ") << texts() << recent;
+    int awake = 0;
+    for (const auto& [who, step] : last) awake += step == "start";
+    EXPECT_LE(awake, 2) << "a page, and a pop-up over it";
+}
