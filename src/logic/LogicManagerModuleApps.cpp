@@ -39,6 +39,12 @@ bool isOtherApp(const JRef<String*>& appId) {
     return !isEmpty(appId) && !appId->startsWith(HomeAppId);
 }
 
+/// Whether somebody has turned to a control of the page on top.
+bool isBeingWritten(const Window& window) {
+    const JRef<HtmlPage*> page = window.getActivePage();
+    return page && page->focusedView;
+}
+
 }  // namespace
 
 // ---- Closing and leaving
@@ -200,6 +206,13 @@ void LogicManagerModule::doExitAllApp() {
 }
 
 void LogicManagerModule::doCloseSrv(ExecuteScriptEvent& event) {
+    const auto restart = [](const JRef<String*>& appId) {
+        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
+    };
+    // The launcher leads from its list of apps to what is new there.
+    const JRef<Window*> front = windows().front().get();
+    if (front && front->appId->equals(HomeAppId) && !isBeingWritten(*front)) restart(front->appId);
+
     JRef<Window*> window;
     for (int i = 0; i < windows().getWindows().length() && !window; ++i)
         if (windows().windowAt(i)->appId->equalsIgnoreCase(event.appId)) window = windows().windowAt(i);
@@ -207,14 +220,11 @@ void LogicManagerModule::doCloseSrv(ExecuteScriptEvent& event) {
     window->isOutdated = !(windows().front() == window.get());  // the turn comes when it is seen again
     if (window->isOutdated) return;
 
-    const JRef<String*> appId = window->appId;
-    const auto restart = [appId] {
-        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
-    };
     // Only an app that was just opened, and in which nobody has begun to write, may go without a word.
-    if (window->pages->length() == 1 && !window->getActivePage()->focusedView) return restart();
+    const JRef<String*> appId = window->appId;
+    if (window->pages->length() == 1 && !isBeingWritten(*window)) return restart(appId);
     const JRef<String*> name = isEmpty(window->appName) ? appId : window->appName;
-    Utils::ask(ResMng::textAbout("logic.askrestart", name), restart);
+    Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });
 }
 
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {
