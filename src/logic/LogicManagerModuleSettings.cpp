@@ -11,6 +11,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -61,7 +62,9 @@ JRef<String*> LogicManagerModule::postedValue(const ExecuteScriptEvent& event, c
 
 void LogicManagerModule::doSetting() {
     const OaSetInfo& now = settings();
-    const char* leave = Global::getGlobal()->isDirectLoadApp() ? "script:exit" : "script:close";
+    // A start app that can't be opened leaves nothing to go back to.
+    const bool isAlone = Global::getGlobal()->isDirectLoadApp() && !WinManagerModule::instance()->getActivePage();
+    const char* leave = isAlone ? "script:exit" : "script:close";
     HashMap values;
     for (const auto& [name, value] : ServerSettings::shown(now))
         values.put((name + "value").c_str(), escaped(newString(value)).c_str());

@@ -77,6 +77,23 @@ TEST_F(Lock, CoversAllAtOnceWhenTheClientComesBackAndOnlyThePatternOpensIt) {
     EXPECT_EQ(script("log"), "page ");
 }
 
+TEST_F(Lock, StaysWhateverHappensBehindItAndComesBeforeTheOfferToSetAPattern) {
+    script("Util.setPatternPassword('0125'); Util.setPatternTimeout(0); Util.openSetPattern(note)");
+    wait();
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
+    for (const char* behind :
+         {"open('res:page/form.xhtml')", "open('script:reloadapp')", "Util.openApp('a@b')",
+          "Util.setCdf('night')", "close(); close()", "open('script:exitapp')"}) {
+        EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?") << behind;
+        script(behind);
+        wait();
+    }
+    EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
+    draw("0125");
+    EXPECT_FALSE(shows("pattern")) << paintedTexts();
+}
+
 TEST_F(Lock, TheFunctionMayOpenItAgainAndIsDroppedWithItsPage) {
     script(
         "Util.setPatternPassword('0125'); Util.openPattern(function (isSet) { note(isSet); "

@@ -90,3 +90,33 @@ TEST_F(Screens, LeaveTheStatusBarFreeAndTurnWhenTheTopScreenBearsIt) {
     b->dismissViewControllerAnimated(false);
     EXPECT_EQ(Display::main().size(), CGSize(480, 320));
 }
+
+TEST_F(Screens, WhatIsPresentedIsCoveredTogetherWithTheScreenBelowAndComesBackWithIt) {
+    const auto c = std::make_shared<Screen>("c");
+    window->setRootViewController(navigation);
+    a->presentViewController(b, false);
+    const auto isSeen = [&] { return b->view()->window() != nullptr; };
+    window->setRootViewController(c);
+    EXPECT_FALSE(isSeen()) << "another app";
+    window->setRootViewController(navigation);
+    EXPECT_TRUE(isSeen());
+    for (const bool animated : {false, true}) {
+        navigation->pushViewController(c, animated);
+        step(1);
+        EXPECT_FALSE(isSeen()) << "another page of the same one";
+        EXPECT_NE(c->view()->window(), nullptr);
+        navigation->popViewControllerAnimated(animated);
+        step(1);
+        EXPECT_TRUE(isSeen());
+        EXPECT_EQ(navigation->topmostPresentedViewController(), b);
+    }
+    navigation->pushViewController(c, false);
+    b->dismissViewControllerAnimated(true);
+    step(1);
+    navigation->popViewControllerAnimated(false);
+    EXPECT_FALSE(isSeen()) << "closed meanwhile";
+    take();
+    a->presentViewController(b, false);
+    EXPECT_EQ(take(), "a goes, b comes, a gone, b here, ");
+    b->dismissViewControllerAnimated(false);
+}

@@ -99,6 +99,52 @@ TEST_F(PageLife, everyEndIsTold) {
     }
 }
 
+TEST_F(PageLife, backLeadsToWhereTheUserWas) {
+    open("one@acme", "index");
+    open("one@acme", "next");
+    open("two@acme", "index");
+    open("one@acme", "next");  // as a message does
+    open("one@acme", "pop");
+    for (const char* seen : {"one-pop", "one-next", "two-home", "one-next", "one-home"}) {
+        EXPECT_TRUE(texts().ends_with(seen)) << texts() << ", not " << seen;
+        script("close()");
+        wait();
+    }
+    // Who goes to the app himself is at home in it.
+    open("one@acme", "index");
+    open("two@acme", "index");
+    open("one@acme", "next");
+    open("two@acme", "next");
+    WinManagerModule::instance()->switchToApp(newString("one@acme"));
+    script("close()");
+    wait();
+    EXPECT_EQ(texts(), "one-home");
+}
+
+TEST_F(PageLife, theClientGoesAside) {
+    install("one@acme", {{"index",
+                          "<body onactivate=\"note('active')\" oninactivate=\"note('inactive')\"><select "
+                          "id='s' title='Choose'><option value='1'>First</option></select></body>"}});
+    const std::string page = read("apps/one@acme/page/index.xhtml");
+    write("apps/one@acme/page/index.xhtml",
+          std::string(page).insert(page.find("<body"),
+                                   "<head><script>function note(what) { Log.i('life', 'one#1:' + what "
+                                   "+ ';') }</script></head>"));
+    open("one@acme", "index");
+    life();
+    const auto leave = [this] {
+        for (const char* way : {"background", "foreground"}) command("{\"do\":\"" + std::string(way) + "\"}");
+        return life();
+    };
+    EXPECT_EQ(leave(), "one:inactive one:active ");
+    tap("First");
+    EXPECT_NE(texts().find("Choose"), std::string::npos) << texts();
+    EXPECT_EQ(leave(), "one:inactive one:active ") << "below the choice";
+    script("open('script:gohome')");
+    wait();
+    EXPECT_EQ(leave(), "") << "behind the client's own screens";
+}
+
 /// LIFE_TURNS and LIFE_SEED run it longer, or otherwise.
 TEST_F(PageLife, afterManyRandomTurnsOnePageAnswers) {
     const char *const turns = std::getenv("LIFE_TURNS"), *const seed = std::getenv("LIFE_SEED");

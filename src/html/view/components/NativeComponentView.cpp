@@ -1,5 +1,6 @@
 #include "html/view/components/NativeComponentView.h"
 
+#include "html/HtmlPage.h"
 #include "markup/Attribute.h"
 #include "markup/Element.h"
 #include "os/base/Logger.h"
@@ -36,6 +37,7 @@ NativeComponentView::NativeComponentView(Element* of) : View(of) {
 NativeComponentView::~NativeComponentView() {
     if (!component_) return;
     leaveRegisters();  // a view that is going opens no more links
+    NativeComponentView::childViewOnStop();
     component_->releaseComponent();
     component_->_sys_releaseComponent();
 }
@@ -108,14 +110,17 @@ void NativeComponentView::createSysView() {
     if (!sysView) return;
     View::createSysView();
     if (wasPlaced && sysView->superview()) component_->onSize();
+    // One that a script puts into a page that runs already.
+    const HtmlPage* page = getPage();
+    if (page && page->life() == HtmlPage::Life::Awake) childViewOnStart();
 }
 
 void NativeComponentView::childViewOnStart() {
-    if (component_) component_->onStart();
+    if (component_ && !std::exchange(isStarted_, true)) component_->onStart();
 }
 
 void NativeComponentView::childViewOnStop() {
-    if (component_) component_->onStop();
+    if (component_ && std::exchange(isStarted_, false)) component_->onStop();
 }
 
 void NativeComponentView::didEnterBackground() {

@@ -40,4 +40,5 @@ class NativeComponentView : public View, public Field {
 
     std::shared_ptr<KestPlugin_Component> component_;
     std::shared_ptr<UIView> componentView_;
+    bool isStarted_ = false;
 };
