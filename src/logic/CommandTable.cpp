@@ -95,7 +95,7 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "enter", [](Logic&, Event&, Text&) {}},
     {Command::Begins, "record", [](Logic& m, Event& e, Text&) { m.doRecord(e); }},
     {Command::Whole, "goregister", [](Logic& m, Event&, Text&) { m.doRegister(); }},
-    {Command::Begins, "closesrv", [](Logic& m, Event& e, Text&) { m.doCloseSrv(e); }},
+    {Command::Begins, "closesrv", [](Logic& m, Event&, Text& text) { m.doCloseSrv(Utils::getAppIdFromScriptParam(text)); }},
 
     // Versions, downloads, caches
     {Command::Whole, "application.getclientversion",

@@ -61,8 +61,8 @@ class LogicManagerModule : public Module {
     void doExitAllApp();
     void doRefresh(ExecuteScriptEvent& event);
     void doRecord(ExecuteScriptEvent& event);
-    /// An app has been updated: where it is open it starts anew.
-    void doCloseSrv(ExecuteScriptEvent& event);
+    /// Starts the app in front anew; with an id that app, which has been installed or updated.
+    void doCloseSrv(const JRef<String*>& updated);
     void doBrowser(ExecuteScriptEvent& event);
     void doOpen(ExecuteScriptEvent& event);
 

@@ -205,21 +205,23 @@ void LogicManagerModule::doExitAllApp() {
     }
 }
 
-void LogicManagerModule::doCloseSrv(ExecuteScriptEvent& event) {
+void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
     const auto restart = [](const JRef<String*>& appId) {
         EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
     };
-    // The launcher leads from its list of apps to what is new there.
     const JRef<Window*> front = windows().front().get();
-    if (front && front->appId->equals(HomeAppId) && !isBeingWritten(*front)) restart(front->appId);
+    const bool isLauncher = front && front->appId->equals(HomeAppId);
+    if (isEmpty(updated)) {
+        if (front && !front->pages->isEmpty()) restart(front->appId);
+        return;
+    }
+    // The launcher leads from its list of apps to what is new there.
+    if (isLauncher && !isBeingWritten(*front)) restart(front->appId);
 
-    JRef<Window*> window;
-    for (int i = 0; i < windows().getWindows().length() && !window; ++i)
-        if (windows().windowAt(i)->appId->equalsIgnoreCase(event.appId)) window = windows().windowAt(i);
-    if (!window || window->pages->isEmpty()) return;
-    window->isOutdated = !(windows().front() == window.get());  // the turn comes when it is seen again
+    const JRef<Window*> window = windows().findWindow(updated);
+    if (!window || window->pages->isEmpty() || (isLauncher && window == front)) return;
+    window->isOutdated = window != front;  // its turn comes when it is seen again
     if (window->isOutdated) return;
-
     // Only an app that was just opened, and in which nobody has begun to write, may go without a word.
     const JRef<String*> appId = window->appId;
     if (window->pages->length() == 1 && !isBeingWritten(*window)) return restart(appId);

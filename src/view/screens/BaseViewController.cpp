@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/view/core/View.h"
+#include "html/view/form/text/TabStop.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "platform/controls/UIButton.h"
@@ -86,6 +87,19 @@ void BaseViewController::viewWillAppear(bool) {
     if (Global::getGlobal()->getCurrentScreenSize() != size || isPageOld)
         resetSize({view()->frame().origin, size});
     isShow_ = true;
+}
+
+void BaseViewController::viewWillDisappear(bool) {
+    const HtmlPage* top = topPage() && UIResponder::firstResponder() ? window_->getActivePage().get() : nullptr;
+    if (top && top->getHostWindow() == this) typedInto = top->focusedView;
+}
+
+void BaseViewController::typeOn() {
+    const JRef<View*> view = std::exchange(typedInto, nullptr).get();
+    auto* const control = dynamic_cast<TabStop*>(view.get());
+    const WinManagerModule* windows = WinManagerModule::instance();
+    if (control && control->takesKeys() && windows && view->getPage() == windows->pageInFront().get())
+        control->startTyping();
 }
 
 unsigned BaseViewController::supportedInterfaceOrientations() {

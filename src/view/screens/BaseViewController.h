@@ -23,6 +23,10 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     /// Whether the view has appeared once.
     bool isShow() const { return isShow_; }
 
+    /// The control that had the keyboard when something came over the screen: gets it back.
+    WeakRef<View> typedInto;
+    void typeOn();
+
     /// A black layer over the screen; a tap on it goes to the view that asked, or closes the pop-up on top.
     void readyGrayBG(float alpha, View* fromView);
     void setGrayBgHidden();
@@ -46,6 +50,8 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
+    void viewDidAppear(bool) override { typeOn(); }
+    void viewWillDisappear(bool animated) override;
     unsigned supportedInterfaceOrientations() override;
     bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) override;
     UIInterfaceOrientation preferredInterfaceOrientationForPresentation() override;

@@ -18,7 +18,6 @@
 #include "html/css/ThemeInfo.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
-#include "html/view/form/text/TabStop.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Animations.h"
@@ -65,6 +64,7 @@ WinManagerModule::~WinManagerModule() {
 
 void WinManagerModule::endPages() {
     for (int i = windows_.length() - 1; i >= 0; i--) JRef<Window*>(windowAt(i))->dropPages();
+    setFront(nullptr);  // the screens below come to light once more, and may ask for anything
 }
 
 int WinManagerModule::handleEvent(EventObj& event) {
@@ -215,8 +215,8 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
         if (own != below.end()) screens = *own;
     }
     if (window && std::exchange(window->isOutdated, false))
-        EventManager::postEvent(ModuleLogic,
-                                new ExecuteScriptEvent(newString("script:closesrv"), window->appId));
+        EventManager::postEvent(
+            ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + window->appId->str())));
     if (!screen || !screens || screen->rootViewController() == screens) return;
     std::erase(below, screens);
     below.push_back(screen->rootViewController());
@@ -377,12 +377,13 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
 
     if (!popPages_.isEmpty()) return true;
     const JRef<View*> typedInto = std::exchange(typedInto_, nullptr).get();
+    const HtmlPage* owner = typedInto ? typedInto->getPage() : nullptr;
+    if (owner && owner->getHostWindow()) owner->getHostWindow()->typedInto = typedInto.get();
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    if (!dynamic_cast<BaseViewController*>(top.get())) return true;
+    auto* const screen = dynamic_cast<BaseViewController*>(top.get());
+    if (!screen) return true;  // its answer has brought up another one
     if (const JRef<HtmlPage*> page = getActivePage()) page->onResume(false);
-    auto* const control = dynamic_cast<TabStop*>(typedInto.get());
-    if (control && control->takesKeys() && typedInto->getPage() == getActivePage().get())
-        control->startTyping();
+    screen->typeOn();
     return true;
 }
 

@@ -109,7 +109,8 @@ TEST_F(MenuShell, AStartAppOpensDirectlyAndLeavesTheShellUncovered) {
     for (const bool desktop : {false, true}) {
         launchTablet(desktop);
         EXPECT_EQ(paintedTexts(), "Inside Solo");
-        go({"Inside Solo"});
+        script("open('script:exitapp')");
+        settle();
         EXPECT_TRUE(shows(desktop ? "Control panel" : "Enter"));
     }
 }

@@ -1,5 +1,7 @@
 // The phone's start screen, its home screen with the two panels, and the demo centre.
 #include "Classes/PhoneClient.h"
+#include "platform/screens/UIViewController.h"
+#include "view/window/WinManagerModule.h"
 
 using PhoneHome = PhoneClient;
 
@@ -76,7 +78,9 @@ TEST_F(PhoneHome, AStartAppOpensDirectlyUnlessItIsGone) {
     configure("home", "solo");
     launchConnected();
     EXPECT_EQ(paintedTexts(), "Inside Solo");
-    go({"Inside Solo", "Enter", "Apps", "Not installed", "Notes", "Install", "OK"});
+    script("open('script:exitapp')");
+    wait();
+    go({"Enter", "Apps", "Not installed", "Notes", "Install", "OK"});
     settle();
     EXPECT_TRUE(shows("App manager")) << "another app's installation doesn't bring it back";
 
@@ -84,6 +88,58 @@ TEST_F(PhoneHome, AStartAppOpensDirectlyUnlessItIsGone) {
     launchConnected();
     go({"Settings"});
     EXPECT_TRUE(shows("HTTPS port"));
+}
+
+TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
+    launchConnected();
+    addApp("Solo");
+    write("apps/solo/next.xhtml", "<html><head><title show=\"false\"/></head><body>Next</body></html>");
+    configure("home", "solo");
+    launchConnected();
+    for (const char* way : {"close()", "closeTopPage()", "open('script:close')"}) {
+        script(way);
+        wait();
+        EXPECT_TRUE(shows("Inside Solo | ")) << way;
+        go({"Cancel"});
+    }
+    // What the same script opens is no reason to ask.
+    script("close(); open('res:next.xhtml')");
+    wait();
+    EXPECT_EQ(paintedTexts(), "Next");
+    script("open('script:gosetting')");
+    settle();
+    EXPECT_TRUE(shows("HTTPS"));
+    touch(20, 44);
+    wait();
+    EXPECT_EQ(paintedTexts(), "Next");
+}
+
+TEST_F(PhoneHome, AMessageIsReadOverWhateverIsBeingDone) {
+    launchConnected();
+    addApp("Solo");
+    addMessage("11", "News");
+    write("apps/solo/index.xhtml",
+          "<html><head><title show=\"false\"/></head><body><input type=\"text\" id=\"f\" "
+          "style=\"width:200\" value=\"Tea\"/></body></html>");
+    open("solo", "../index");
+    const auto picker = std::make_shared<UIViewController>();
+    WinManagerModule::instance()->getNavigationController()->presentViewController(picker, false);
+    script("open('script:showpushlist')");
+    settle();
+    EXPECT_TRUE(shows("News"));
+    script("open('res:index.xhtml'); setTimeout(closeTopPage, 700)");  // pages come and go below
+    wait(3000);
+    go({"Back"});
+    EXPECT_TRUE(picker->view()->window());
+    picker->dismissViewControllerAnimated(false);
+    EXPECT_EQ(paintedTexts(), "Tea");
+
+    touch(100, 40);
+    script("open('script:showpushlist')");
+    settle();
+    go({"Back"});
+    command(R"({"do":"type","text":"s"})");
+    EXPECT_NE(script("document.getElementById('f').value").find('s'), std::string::npos);
 }
 
 TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {

@@ -138,7 +138,7 @@ TEST_F(PageLife, theClientGoesAside) {
     };
     EXPECT_EQ(leave(), "one:inactive one:active ");
     tap("First");
-    EXPECT_NE(texts().find("Choose"), std::string::npos) << texts();
+    EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->isPopup);
     EXPECT_EQ(leave(), "one:inactive one:active ") << "below the choice";
     script("open('script:gohome')");
     wait();
