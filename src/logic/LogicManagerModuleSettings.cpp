@@ -63,7 +63,8 @@ JRef<String*> LogicManagerModule::postedValue(const ExecuteScriptEvent& event, c
 void LogicManagerModule::doSetting() {
     const OaSetInfo& now = settings();
     // A start app that can't be opened leaves nothing to go back to.
-    const bool isAlone = Global::getGlobal()->isDirectLoadApp() && !WinManagerModule::instance()->getActivePage();
+    const bool isAlone =
+        Global::getGlobal()->isDirectLoadApp() && !WinManagerModule::instance()->getActivePage();
     const char* leave = isAlone ? "script:exit" : "script:close";
     HashMap values;
     for (const auto& [name, value] : ServerSettings::shown(now))

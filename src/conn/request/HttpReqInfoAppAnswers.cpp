@@ -131,7 +131,8 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
         if (!Global::getGlobal()->isDirectLoadApp() && !formView)
-            events.postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));
+            events.postEvent(ModuleLogic,
+                             new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));
     }
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
     if (installed) {

@@ -90,7 +90,8 @@ void BaseViewController::viewWillAppear(bool) {
 }
 
 void BaseViewController::viewWillDisappear(bool) {
-    const HtmlPage* top = topPage() && UIResponder::firstResponder() ? window_->getActivePage().get() : nullptr;
+    const HtmlPage* top =
+        topPage() && UIResponder::firstResponder() ? window_->getActivePage().get() : nullptr;
     if (top && top->getHostWindow() == this) typedInto = top->focusedView;
 }
 
