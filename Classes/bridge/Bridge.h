@@ -61,10 +61,8 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
 
     // ---- Settings
     void processSettingInfoRequest();
-    /// Puts what was typed in force, and tells the user when apps must start anew for it.
-    static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed);
-    /// The same for a screen that needs an address. False, with the reason, when a value is refused or the
-    /// settings can't be written.
+    /// Puts what was typed in force, and tells the user when apps must start anew for it. False, with the
+    /// reason, when a value is refused or the settings can't be written.
     bool processSaveSettingInfo(ServerSettings::Values typed, std::string& error);
     void processRegisterInfoRequest();
     /// Tells the user how it went.

@@ -24,22 +24,16 @@ void Bridge::processSettingInfoRequest() {
             ServerSettings::shown(*Global::getGlobal()->getOaSetInfo()));
 }
 
-ServerSettings::Outcome Bridge::saveServer(const ServerSettings::Values& typed) {
-    const ServerSettings::Outcome outcome = ServerSettings::apply(typed);
-    if (!outcome.fault.empty()) return outcome;
-    if (Global::getGlobal()->isDirectLoadApp())
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
-                              [] { LogicManagerModule::instance()->doLoadDirectApp(); });
-    else if (outcome.isOtherServer && areAppsOpen())
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess_rebootapp",
-                              [] { LogicManagerModule::instance()->doExitAllApp(); });
-    return outcome;
-}
-
 bool Bridge::processSaveSettingInfo(ServerSettings::Values typed, std::string& error) {
     // A port that isn't used may be left out, the address may not.
     if (typed["useHttps"].empty() && typed["sslport"].empty()) typed.erase("sslport");
-    error = typed["ip"].empty() ? NSLocalizedString("setting.ip.fail") : saveServer(typed).fault;
+    error = typed["ip"].empty() ? NSLocalizedString("setting.ip.fail") : "";
+    if (!error.empty()) return false;
+    const ServerSettings::Outcome outcome = LogicManagerModule::saveServer(typed);
+    if (!Global::getGlobal()->isDirectLoadApp() && outcome.isOtherServer && areAppsOpen())
+        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess_rebootapp",
+                              [] { LogicManagerModule::instance()->doExitAllApp(); });
+    error = outcome.fault;
     return error.empty();
 }
 

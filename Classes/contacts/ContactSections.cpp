@@ -34,17 +34,8 @@ bool matches(const Person& person, const std::string& searchText) {
     const std::string name = listedName(person);
     if (name.empty()) return false;
     const std::string initials = pinyinInitials(name);
-    const auto surname = surnameInitial(name);
-    if (surname && begins(*surname + initials.substr(1))) return true;
-    // People are also known by their second name: from any word on, and from any Chinese character.
-    size_t character = 0;
-    for (size_t at = 0; at < name.size(); ++at) {
-        const auto byte = static_cast<unsigned char>(name[at]);
-        if ((byte & 0xC0) == 0x80) continue;
-        const bool isStart = at == 0 || name[at - 1] == ' ' || byte >= 0xE0;
-        if (isStart && (begins(name.substr(at)) || begins(initials.substr(character)))) return true;
-        ++character;
-    }
+    if (begins(name) || begins(initials)) return true;
+    if (const auto surname = surnameInitial(name); surname && begins(*surname + initials.substr(1))) return true;
     return std::ranges::any_of(person.phones, [&](const LabelledValue& phone) {
         return begins(ContactData::getPhoneNumberFromDic(phone.value));
     });

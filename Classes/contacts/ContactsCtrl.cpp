@@ -103,7 +103,6 @@ void ContactsCtrl::setEditing(bool editing) {
     list_->table().setEditing(editing, true);
     list_->table().reloadData();
     editButton_->setTitle(NSLocalizedString(editing ? "contacts.done" : "contacts.edit"));
-    setLeftBarItem(editing ? "" : NSLocalizedString("contacts.done"));  // one "Done" at a time
 }
 
 // ---- The table

@@ -199,8 +199,6 @@ void DesktopViewController::processLocalApplicationArray(const AppRecords& apps)
     AppRecords installed = apps, offline = apps;
     std::erase_if(installed, [](const auto& app) { return app->status == AppNotInstalled; });
     std::erase_if(offline, [](const auto& app) { return app->status != AppOnlyLocal; });
-    // A mark on all of them would tell nothing, as before a server has told its apps.
-    if (offline.size() == installed.size()) offline.clear();
     appContainer_->show(installed);
     appContainer_->setAppCellOffLineState(offline);
     if (isDeleteShake_) setEditing(!appContainer_->isEmpty());

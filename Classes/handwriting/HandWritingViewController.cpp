@@ -99,7 +99,6 @@ void HandWritingViewController::addModeSwitch() {
 
 void HandWritingViewController::askToSwitchMode() {
     closeAllPopView();
-    if (paleView_->isBlank() && contentView_->characters().empty()) return switchMode();
     const auto answered = [screen = WeakRef<HandWritingViewController>(this)](int button) {
         if (!screen) return;
         if (button == 0) screen->switchMode();

@@ -68,11 +68,8 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultA
         if (!isEmpty(rule->description)) message = rule->description;
         if (rule->nextAction) action = rule->nextAction;
     } else {
-        // A missing number would tell nothing.
-        const bool hasCode = code != -1;
-        message = newString(
-            cText(faultString) +
-            (hasCode ? " " + ResMng::labelled("common.error.code", std::to_string(code)) : std::string()));
+        message = newString(cText(faultString) +
+                            (" " + ResMng::labelled("common.error.code", std::to_string(code))));
     }
     if (code == 1032) action = newString("script:reloadapp");
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");

@@ -61,6 +61,12 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     return true;
 }
 
+const char* Registration::save(const JRef<String*>& name, const JRef<String*>& phone,
+                               const JRef<String*>& enterpriseCode) {
+    if (const char* fault = findFault(name, phone, enterpriseCode)) return fault;
+    return submit(name, phone, enterpriseCode) ? nullptr : "logic.savefailed";
+}
+
 void Registration::answered(bool isAccepted) {
     wasRefused = !isAccepted;
 }

@@ -19,6 +19,8 @@ bool keep(const JRef<String*>& name, const JRef<String*>& phone, const JRef<Stri
 /// Keeps them and sends them to the server. The caller may be a RegistrationCaller.
 bool submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
             const WeakRef<Object>& caller = nullptr);
+/// Checks them first. The key of the text that tells what went wrong, or null.
+const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode);
 /// The server has taken what was sent last, or not.
 void answered(bool isAccepted);
 /// It hasn't, so that the same values are worth sending again.

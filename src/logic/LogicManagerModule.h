@@ -7,6 +7,7 @@
 // answer through alerts and pages, never through a result.
 #pragma once
 
+#include "conn/ServerSettings.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/Module.h"
 #include "event/PushEvent.h"
@@ -87,6 +88,8 @@ class LogicManagerModule : public Module {
     void doSetting();
     void openUserDefinedSetting(ExecuteScriptEvent& event);
     void doSaveSetting(ExecuteScriptEvent& event);
+    /// An app that runs alone is loaded anew, when the user has read that they are saved.
+    static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed);
     void saveAdvancedInfo(ExecuteScriptEvent& event);
     void doHelp();
     void doAbout();

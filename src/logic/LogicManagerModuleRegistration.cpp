@@ -37,10 +37,8 @@ void LogicManagerModule::doRegister() {
 
 void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
-    const JRef<String*> phone = postedValue(event, "phone"), name = postedValue(event, "username"),
-                        code = postedValue(event, "ec");
-    const char* fault = Registration::findFault(name, phone, code);
-    if (!fault && !Registration::submit(name, phone, code)) fault = "logic.savefailed";
+    const char* fault = Registration::save(postedValue(event, "username"), postedValue(event, "phone"),
+                                           postedValue(event, "ec"));
     if (fault) Utils::showAlertTexts(AlertError, "common.tip", fault);
 }
 

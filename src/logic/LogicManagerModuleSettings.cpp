@@ -107,22 +107,28 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     for (const auto& [name, present] : ServerSettings::shown(settings()))
         typed[name] = postedValue(event, name.c_str())->str();
     if (!event.postParam->get("applist")) typed.erase("applist");
-    const ServerSettings::Outcome outcome = ServerSettings::apply(typed);
+    const ServerSettings::Outcome outcome = saveServer(typed);
     if (!outcome.fault.empty()) return tellFault(outcome);
-
     const Global& global = *Global::getGlobal();
-    if (global.isDemo()) return;
-    if (global.isDirectLoadApp())
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
-                              [] { instance()->doLoadDirectApp(); });
-    else if (outcome.isOtherServer && !isEmpty(event.param))
-        doClose(event);  // the page that has sent them
+    const bool staysOpen = global.isDemo() || global.isDirectLoadApp();
+    if (!staysOpen && outcome.isOtherServer && !isEmpty(event.param)) doClose(event);  // the page that sent them
+}
+
+ServerSettings::Outcome LogicManagerModule::saveServer(const ServerSettings::Values& typed) {
+    const ServerSettings::Outcome outcome = ServerSettings::apply(typed);
+    const Global& global = *Global::getGlobal();
+    if (outcome.fault.empty() && !global.isDemo() && global.isDirectLoadApp())
+        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess", [] { instance()->doLoadDirectApp(); });
+    return outcome;
 }
 
 void LogicManagerModule::saveAdvancedInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     const ServerSettings::Outcome outcome =
         ServerSettings::apply({{"savecachedays", postedValue(event, "savecachedays")->str()}});
-    if (!outcome.fault.empty()) return tellFault(outcome);
-    Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess");
+    if (!outcome.field.empty()) return tellFault(outcome);
+    // The page that has sent them closes with the alert.
+    Utils::showAlert(AlertPlain, textOf("common.tip"),
+                     outcome.fault.empty() ? textOf("common.setsuccess") : newString(outcome.fault),
+                     newString("script:close"));
 }

@@ -13,7 +13,6 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
-#include "platform/device/Pinyin.h"
 #include "platform/device/UIDevice.h"
 #include "platform/loop/NSNotificationCenter.h"
 
@@ -29,16 +28,10 @@ AppDataInfo* find(const ArrayList& apps, const JRef<String*>& appId) {
 }  // namespace
 
 JRef<ArrayList*> SrvManager::installedApps() {
-    std::vector<JRef<AppDataInfo*>> apps;
-    const JRef<ArrayList*> all = Utils::getAllAppDataInfo();
+    const JRef<ArrayList*> apps = new ArrayList(), all = Utils::getAllAppDataInfo();
     for (int i = 0; i < all->length(); ++i)
-        if (!all->at<AppDataInfo*>(i)->appId->equals(HomeAppId)) apps.push_back(all->at<AppDataInfo*>(i));
-    std::stable_sort(apps.begin(), apps.end(), [](const auto& one, const auto& other) {
-        return compareNames(cText(one->name), cText(other->name)) < 0;
-    });
-    const JRef<ArrayList*> sorted = new ArrayList();
-    for (const auto& app : apps) sorted->addElement(app);
-    return sorted;
+        if (!all->at<AppDataInfo*>(i)->appId->equals(HomeAppId)) apps->addElement(all->elementAt(i));
+    return apps;
 }
 
 // ---- The server's list

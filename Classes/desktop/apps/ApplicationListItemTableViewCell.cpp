@@ -33,9 +33,9 @@ void ApplicationListItemTableViewCell::processCellData(const JRef<AppDataInfo*>&
                                                        const WeakRef<AppActionDelegate>& delegate) {
     logo_->setImage(AppList::logo(*app));
     name_->setText(app->name->str());
-    std::string version = (app->status == AppNotInstalled ? app->serverVersion : app->version)->str();
-    if (app->status == AppNeedsUpdate) version += " → " + app->serverVersion->str();
-    std::string facts = ResMng::labelled("common.version", version);
+    const bool isOffered = app->status == AppNotInstalled || app->status == AppNeedsUpdate;
+    std::string facts =
+        ResMng::labelled("common.version", (isOffered ? app->serverVersion : app->version)->str());
     if (app->status == AppOnlyLocal) facts += " · " + NSLocalizedString("common.offline");
     version_->setText(isEmpty(app->date) ? facts : facts + "\n" + app->date->str());
 

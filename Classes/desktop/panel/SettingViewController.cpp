@@ -5,7 +5,6 @@
 #include "Classes/common/Look.h"
 #include "Classes/common/Row.h"
 #include "Classes/manage/settings/AnimationChooser.h"
-#include "event/Alerts.h"
 #include "os/global/ResMng.h"
 
 void SettingViewController::viewDidLoad() {
@@ -15,12 +14,7 @@ void SettingViewController::viewDidLoad() {
     addSettings(*cache, {SettingField::Days});
     const auto clear = cache->make<Row>(NSLocalizedString("manage.cache.clear"));
     clear->setArrow(Icon::Trash);
-    clear->onTap(this, [this] {
-        Utils::ask(ResMng::getResVal("common.clearallCache"),
-                   [screen = WeakRef<SettingViewController>(this)] {
-                       if (screen) screen->bridge().processClearCacheData();
-                   });
-    });
+    clear->onTap(this, [this] { bridge().processClearCacheData(); });
 
     const auto animations = form->addCard(NSLocalizedString("pad.animations"));
     opening_ = animations->make<AnimationChooser>(AnimationChooser::Moment::Opening);

@@ -98,7 +98,7 @@ void ParameterSettingViewController::rightBarButtonItemDown() {
     view()->endEditing(true);
     ServerSettings::Values values = typed();
     values["savecachedays"] = cacheDays_;
-    const ServerSettings::Outcome outcome = Bridge::saveServer(values);
+    const ServerSettings::Outcome outcome = LogicManagerModule::saveServer(values);
     if (!outcome.fault.empty()) return tellFault(outcome);
     close();
     Bridge::showProcessDialog(Bridge::Dialog::Success, NSLocalizedString("manage.saved"));

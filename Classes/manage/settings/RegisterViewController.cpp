@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Form.h"
 #include "Classes/common/Look.h"
+#include "conn/Registration.h"
 
 void RegisterViewController::viewDidLoad() {
     const auto form = makeForm(NSLocalizedString("common.userRegister"));
@@ -34,13 +35,18 @@ void RegisterViewController::processRegisterInfoDictionary(const UserDetails& re
     ecField_->setText(registration.enterpriseCode);
 }
 
-bool RegisterViewController::save() {
+void RegisterViewController::rightBarButtonItemDown() {
     view()->endEditing(true);
-    if (!bridge().processSaveRegisterInfo(typed())) return false;
-    stored_ = typed();
-    return true;
+    if (bridge().processSaveRegisterInfo(typed())) stored_ = typed();
 }
 
+/// Registers also with the details of before: the server may have forgotten them.
 void RegisterViewControllerForIphone::rightBarButtonItemDown() {
-    if (save()) close();
+    view()->endEditing(true);
+    const UserDetails user = typed();
+    const char* fault = Registration::save(newString(user.name)->trim(), newString(user.phone)->trim(),
+                                           newString(user.enterpriseCode)->trim());
+    if (fault) return Bridge::showProcessDialog(Bridge::Dialog::Text, NSLocalizedString(fault));
+    close();
+    Bridge::showProcessDialog(Bridge::Dialog::Success, NSLocalizedString("manage.saved"));
 }

@@ -10,14 +10,13 @@ class RegisterViewController : public FormScreen, public RegisterManagementBridg
     void viewDidLoad() override;
     /// A tablet keeps the screen and shows it again.
     void viewWillAppear(bool animated) override;
-    void rightBarButtonItemDown() override { save(); }
+    void rightBarButtonItemDown() override;
     void processRegisterInfoDictionary(const UserDetails& registration) override;
 
   protected:
-    bool save();
+    UserDetails typed() const;
 
   private:
-    UserDetails typed() const;
     std::shared_ptr<UITextField> phoneField_, userField_, ecField_;
     UserDetails stored_;  // as the fields were filled or saved last
 };

@@ -152,15 +152,10 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 }
 
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
-    const char* failure = RequestRow::of(requestType).failure;
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
-        return Utils::showAlertTexts(AlertError, "common.tip", failure);
-    // With a page it is clear what couldn't be done.
-    std::string done;
-    if (std::string_view(failure) != RequestRow().failure) done = ResMng::getResVal(failure)->str();
-    if (!done.empty() && !done.ends_with("。")) done += " ";
+        return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
     Utils::showHtmlFault(
-        NoConnectionFault, newString(done + Fault(responseText->toString()).text->str()),
+        NoConnectionFault, Fault(responseText->toString()).text,
         AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
 }
 

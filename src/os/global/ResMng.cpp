@@ -40,7 +40,7 @@ std::string ResMng::getResVal(const std::string& key) {
 }
 
 std::string ResMng::labelled(const char* key, const std::string& value) {
-    return NSString::format(getResVal(std::string("common.labelled")), {getResVal(std::string(key)), value});
+    return getResVal(std::string(key)) + ":" + value;
 }
 
 JRef<String*> ResMng::textAbout(const char* key, const JRef<String*>& value) {

@@ -40,12 +40,3 @@ std::string pinyinInitials(std::string_view text) {
     for (size_t at = 0; at < units.size();) initials += initialOf(nextCharacter(units, at));
     return initials;
 }
-
-int compareNames(std::string_view one, std::string_view other) {
-    UErrorCode error = U_ZERO_ERROR;
-    static const std::unique_ptr<icu::Collator> order(
-        icu::Collator::createInstance(icu::Locale::getChinese(), error));
-    if (!order) return one.compare(other);
-    return order->compareUTF8({one.data(), int32_t(one.size())}, {other.data(), int32_t(other.size())},
-                              error);
-}

@@ -18,7 +18,6 @@ namespace {
 constexpr int SlotWidthDp = 64;
 constexpr int SlotHeightDp = 32;
 constexpr int InsetDp = 4;
-constexpr int CaptionSideDp = 8;  // between a caption and the edges of its button
 constexpr int HeightReserveDp = 12;
 constexpr int TitleDp = 24;  // about as large as the captions
 constexpr int CaptionSize = 20;
@@ -109,13 +108,12 @@ JRef<ImageExt*> TitleBarView::Button::shownIcon() const {
 void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area) {
     const int height = Utils::getPixelByDp(SlotHeightDp), inset = Utils::getPixelByDp(InsetDp);
     const int y = area.y + std::max(0, (area.height - height) / 2);
-    const int sides = 2 * Utils::getPixelByDp(CaptionSideDp);
-    const int most = std::max(0, area.width / 2 - inset - sides);  // the other half is the other button's
+    const int most = std::max(0, area.width / 2 - inset);  // the other half is the other button's
     button.captionWidth =
         button.isHidden
             ? 0
             : std::min(most, button.font->measureTextWidth(button.caption, 0, button.caption->NSLength()));
-    const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth + sides);
+    const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth);
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
     const JRef<ImageExt*> icon = button.shownIcon();

@@ -66,9 +66,7 @@ void TickControl::loadImages() {
 SizeExt TickControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const JRef<String*> caption = getCaption();
     const int sign = Utils::getPixelByDp(SignDp), gap = Utils::getPixelByDp(GapDp), indent = sign + gap;
-    // The caption keeps clear of the next box too.
-    const int wanted =
-        std::min(availableWidth, isEmpty(caption) ? sign : indent + widthOfText(caption) + gap);
+    const int wanted = std::min(availableWidth, isEmpty(caption) ? sign : indent + widthOfText(caption));
     const int room = (styleWidth > SizeNotSet ? styleWidth : wanted) - indent;
     WrappedText wrapped;
     if (room > 0 && !isEmpty(caption)) wrapped = WrappedText::of(*font, utf16(caption), room, room);

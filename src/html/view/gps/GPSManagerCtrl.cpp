@@ -54,7 +54,7 @@ void GPSManagerCtrl::didUpdateToLocation(const CLLocation& location) {
     parent_.altitude = shortText(location.altitude);
     parent_.speed = std::to_string(static_cast<int>(std::max(0.0, location.speed)));
     report(shortText(location.coordinate.latitude), shortText(location.coordinate.longitude),
-           location.timestamp, true);
+           NSDate::date(), true);
 }
 
 void GPSManagerCtrl::didFailWithError(CLError error) {

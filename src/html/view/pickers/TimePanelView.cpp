@@ -58,8 +58,7 @@ RectExt TimePanelView::buttonRect(Button button) const {
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     const int width = isTablet ? 140 : 70, gap = isTablet ? 50 : 40;
     const int left = (rect.width - 2 * width - gap) / 2;
-    // The confirming button stands on the same side as in questions.
-    return {button == OkButton ? left : left + width + gap, (BarHeight - ButtonHeight) / 2, width,
+    return {button == OkButton ? left + width + gap : left, (BarHeight - ButtonHeight) / 2, width,
             ButtonHeight};
 }
 

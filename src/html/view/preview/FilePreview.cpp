@@ -76,7 +76,8 @@ FilePreview::FilePreview(Element* of)
       caption_(getAttribute(AttrCaption)),
       currentPage_(std::max(1, attributes->getAttribute_Int(AttrCurpage, 1))),
       totalPages_(std::max(1, attributes->getAttribute_Int(AttrTotalpage, 1))) {
-    barShown = captionShown = true;  // a preview opens with its way out
+    // A picture is seen alone at first: a tap brings the bar and the way out.
+    barShown = isPenEditing_ || content() != Content::Picture;
     if (HtmlPage* page = getPage()) page->setIsPreViewPage(true);
 }
 
@@ -242,10 +243,10 @@ void FilePreview::drawPreFile() {
 int FilePreview::turnBy(int step) {
     if (!isAlbum_) return step < 0 || canGetNextPage() ? turnTo(currentPage_ + step) : 0;
     if (captionTimer) captionTimer->invalidate();
+    captionShown = false;
+    drawCaption();
     AlbumView* album = albumOf(getPage());
     if (album) album->getLargerImage(*this, step > 0);
-    captionShown = barShown;
-    drawCaption();
     if (browseView_) browseView_->setPageDirection(0);  // at either end nothing has come in
     return 1;
 }

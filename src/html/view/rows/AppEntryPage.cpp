@@ -27,10 +27,10 @@ void addButton(MarkupWriter& into, const AppDataInfo& app, const char* labelKey,
 }
 
 JRef<String*> buttonsOf(const AppDataInfo& app) {
-    const AppState& state = AppState::of(app);
     MarkupWriter buttons;
-    if (state.command) addButton(buttons, app, state.actionKey, state.command);
-    if (state.isInstalled()) addButton(buttons, app, "common.unload", "remove");
+    if (app.status == AppNotInstalled) addButton(buttons, app, "common.setup", "setup");
+    if (app.status == AppNeedsUpdate) addButton(buttons, app, "common.update", "update");
+    if (AppState::of(app).isInstalled()) addButton(buttons, app, "common.unload", "remove");
     return buttons.finish();
 }
 

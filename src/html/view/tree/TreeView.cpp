@@ -115,10 +115,7 @@ const Object* TreeView::thingIn(int part) const {
 
 void TreeView::onTap(int part) {
     const JRef<Tree_Item*> item = rows_[size_t(part / TapKindCount)].item;
-    const auto kind = static_cast<TapKind>(part % TapKindCount);
-    // The text of an item that leads nowhere opens what is below it.
-    const bool opensBranch = kind == TapText && isEmpty(item->textLink.href) && !item->children().empty();
-    click(item, opensBranch ? TapExpander : kind);
+    click(item, static_cast<TapKind>(part % TapKindCount));
 }
 
 // ---- In a form

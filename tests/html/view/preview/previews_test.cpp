@@ -120,6 +120,7 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     tapAndSettle(53, 40);
     settle();
     EXPECT_EQ(fetched(), "green.png red.png ");
+    tapAt(160, 230);
     EXPECT_EQ(painted(), "a\" b");
 
     // An answer for another photo is kept for that one, and not shown.
@@ -178,6 +179,7 @@ TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
     answerWith("totalpage=250;type=1;switch=0", plain(Green)->pngData().view());
     tapTool(5);
     EXPECT_EQ(hueAt(160, 230), "green");
+    tapAt(160, 230);
     EXPECT_TRUE(shows("2/250")) << painted();
     answerWith("totalpage=250;type=0;switch=1", "words again");
     tapTool(5);

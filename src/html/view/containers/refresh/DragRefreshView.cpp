@@ -5,7 +5,6 @@
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "os/global/ResMng.h"
-#include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Text.h"
@@ -13,6 +12,7 @@
 
 namespace {
 constexpr int DefaultTimeOut = 10000;  // milliseconds
+constexpr unsigned CaptionColor = 0xFFC2C2C2;
 constexpr double BackSeconds = 0.25;
 
 /// What the markup may say of a state, and what holds when it doesn't.
@@ -85,8 +85,8 @@ DragStateView::Content DragRefreshView::contentFor(DragPullRefreshState state) {
             .background = background ? background->getImage() : nullptr,
             .font = UIFont::systemFontOfSize(style.getFontsize(20, false)),
             .secondFont = UIFont::systemFontOfSize(style.getSndFontSize(16, false)),
-            .color = toUIColor(style.getFontcolor(Palette::SecondaryText)),
-            .secondColor = toUIColor(style.getSndFontColor(Palette::SecondaryText)),
+            .color = toUIColor(style.getFontcolor(CaptionColor)),
+            .secondColor = toUIColor(style.getSndFontColor(CaptionColor)),
             .hasSecondLine = !getAttribute(AttrShowtype)->equals("oneline"),
             .showsElapsed = getAttribute(AttrTimetype)->equals("interval")};
 }
