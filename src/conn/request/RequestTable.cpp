@@ -36,7 +36,7 @@ const RequestRow& RequestRow::of(int requestType) {
                           .answers = AnswerJson,
                           .read = &Info::processStoreResponse,
                           .fail = &Info::processStoreFailure,
-                          .failure = "connection.noapplist",
+                          .failure = "store.baddata",
                           .server = Store};
     };
     static const std::map<int, RequestRow> rows = {

@@ -78,7 +78,7 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
     };
     server.addRule({.when = {{"cmd", "GETOFFICEAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
     ask();
-    EXPECT_EQ(alert(), NSLocalizedString("connection.noapplist"));
+    EXPECT_EQ(alert(), NSLocalizedString("store.baddata"));
     ask();
     EXPECT_TRUE(shows("Recommended apps"));
     EXPECT_TRUE(shows("Reader"));
@@ -94,7 +94,7 @@ TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {
     go({"Categories"});
     EXPECT_TRUE(shows(NSLocalizedString("connection.noapplist")));
     go({"Try again", "Documents"});
-    EXPECT_EQ(alert(), NSLocalizedString("connection.noapplist"));
+    EXPECT_EQ(alert(), NSLocalizedString("store.baddata"));
     EXPECT_TRUE(shows("Communication"));
 }
 
