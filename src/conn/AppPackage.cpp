@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "os/base/Logger.h"
 #include "os/files/AppFolder.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
@@ -64,7 +65,10 @@ bool AppPackage::install() const {
 bool AppPackage::isForThisApp(const std::string& folder, bool needsDescription) const {
     const JRef<DomElement*> description = parseFile(folder + "/config.xml");
     const JRef<DomElement*> id = description ? description->selectChildNode("appid") : nullptr;
-    return id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;
+    const bool isRight = id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;
+    if (!isRight)
+        KEST_LOG(LogError, "The package of %s needs a config.xml with that appid at its top", appId.c_str());
+    return isRight;
 }
 
 bool AppPackage::processIncrementFileCopy(const std::string& changes, const std::string& app) const {
