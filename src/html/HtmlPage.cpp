@@ -38,12 +38,6 @@ JRef<String*> attribute(const Element& element, int id, const char* defaultValue
     return element.getAttributes()->getAttribute_Str(id, defaultValue);
 }
 
-/// The text inside a "style" or "script" element.
-JRef<String*> innerText(const Element& element) {
-    return element.getElementCount() > 0 ? attribute(*element.getElement(0), AttrValue)
-                                         : String::nullString();
-}
-
 int lineFeeds(std::string_view text) {
     return static_cast<int>(std::count(text.begin(), text.end(), '\n'));
 }
@@ -221,7 +215,7 @@ void HtmlPage::appendMenuBar() {
     }
     // Rules of the page itself count as later than those of linked files.
     for (const Element* sheet : inlineSheets)
-        load(innerText(*sheet), pageUrl, MarkupNotes::lineOf(*document, sheet->getElement(0)->startOffset));
+        load(sheet->getText(), pageUrl, MarkupNotes::lineOf(*document, sheet->getElement(0)->startOffset));
 }
 
 void HtmlPage::appendBody() {
@@ -249,12 +243,12 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
     std::string text;
     int lines = 1;
     scriptParts_.clear();
-    const auto append = [&](const JRef<String*>& part, const JRef<String*>& file = nullptr,
-                            int fileLine = 1) {
+    const auto append = [&](const JRef<String*>& part, const JRef<String*>& file = nullptr, int fileLine = 1,
+                            bool isWhole = true) {
         scriptParts_.push_back({lines, file, fileLine});
         const std::string readable = cText(Utils::inUtf8(part));
-        text.append(readable).append("\r\n");
-        lines += lineFeeds(readable) + 1;
+        text.append(readable).append(isWhole ? "\r\n" : "");
+        lines += lineFeeds(readable) + isWhole;
     };
     bool declaresScript = false;
     const Element& root = *document->getRootElement();
@@ -265,11 +259,13 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
                 const Element& entry = *part.getElement(j);
                 if (entry.tagId != TagScript) continue;
                 const JRef<String*> source = attribute(entry, AttrSrc);
-                const JRef<String*> inlineText = innerText(entry);
                 if (!isEmpty(source))
                     append(readScript(getUrlPath(source), entry, pageUrl), getUrlPath(source));
-                if (!isEmpty(inlineText)) append(inlineText, pageUrl, lineOf(*entry.getElement(0)));
-                declaresScript = declaresScript || !isEmpty(source) || !isEmpty(inlineText);
+                // Its texts, CDATA sections and comments, which may part a line.
+                for (int k = 0; k < entry.getElementCount(); ++k)
+                    append(attribute(*entry.getElement(k), AttrValue), pageUrl, lineOf(*entry.getElement(k)),
+                           k + 1 == entry.getElementCount());
+                declaresScript = declaresScript || !isEmpty(source) || entry.getElementCount() > 0;
             }
         } else if (part.tagId == TagBody) {
             const std::pair<int, JRef<String*>*> handlers[] = {{AttrOnload, &onloadHandler},

@@ -43,11 +43,6 @@ Element* findAlert(const Element& root) {
     return found;
 }
 
-JRef<String*> textOf(const Element& element) {
-    const Element* first = element.getElement(0);
-    return first ? first->getAttributes()->getAttribute_Str(AttrValue, "") : String::nullString();
-}
-
 }  // namespace
 
 void PageAlerts::install() {
@@ -79,7 +74,7 @@ JRef<AlertPage*> Utils::createAlertPage(const JRef<Element*>& root, const JRef<S
     for (int i = 0; i < alert->getElementCount(); i++) {
         const Element& part = *alert->getElement(i);
         if (part.name->equals("msg")) {
-            page->message = textOf(part);
+            page->message = part.getText();
         } else if (part.name->equals("nextaction")) {
             page->nextActions.addElement(new AttributeLink(
                 attribute(part, "href"), static_cast<char>(getTarget(attribute(part, "target")))));

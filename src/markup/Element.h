@@ -24,6 +24,9 @@ class Element : public Object {
     int getElementCount() const { return children.length(); }
     /// Null for an index outside the children.
     Element* getElement(int index) const { return children.at<Element*>(index); }
+    /// All that it says between its tags: texts and CDATA sections, also those in inline tags. A blank stands
+    /// where the markup has white space between them.
+    JRef<String*> getText() const;
     /// The element's own part of the document's text; empty for one that was never closed.
     JRef<String*> toXml() const;
 

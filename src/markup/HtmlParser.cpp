@@ -67,6 +67,8 @@ class TreeBuilder {
     void handOnChildren(Element* element);
     void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
     void addPreformatted();
+    void addBreakIfDue();
+    void gather(std::string_view text);
     void addSheetText();
     void suspectAttribute(const JRef<Element*>& element, int tag, std::string_view name);
     JRef<String*> valueOf(int attributeId, std::string_view text);
@@ -84,7 +86,11 @@ class TreeBuilder {
     JRef<Object*> linkAction_;      // its "onclick"
     JRef<String*> pendingUrlType_;  // of the last link, for the first text in it
     std::unordered_map<std::string_view, JRef<String*>> sharedValues_;  // the keys point into the values
+    std::string gathered_;  // the texts so far of an element that keeps them as one value
+    const Element* gatheredFor_ = nullptr;
     bool preformatted_ = false;
+    bool hasPreformattedText_ = false;  // since the tag
+    bool isBreakDue_ = false;           // a line has ended, and something may follow
     int handedOn_ = 0;
 };
 
@@ -106,10 +112,13 @@ JRef<Element*> TreeBuilder::build() {
             case EventText:
                 if (current_) addText();
                 break;
-            case EventComment:
-                if (current_ && current_->tagId == TagScript) {
-                    current_->attributes->setAttribute(AttrValue, newString(tokenizer_.text()));
-                }
+            case EventBlankText:
+                if (current_ && current_ == gatheredFor_) gather(tokenizer_.text());
+                if (hasPreformattedText_ && tokenizer_.text().find('\n') != std::string_view::npos)
+                    isBreakDue_ = true;
+                break;
+            case EventComment:  // hides a script from programs that know none
+                if (current_ && current_->tagId == TagScript) addRun(newString(tokenizer_.text()));
                 break;
             default:
                 break;
@@ -203,7 +212,7 @@ void TreeBuilder::startTag() {
 void TreeBuilder::endTag() {
     const _HTMLID tag = HtmlConst::tagId(tokenizer_.text());
     if (tag == TagPre) {
-        preformatted_ = false;
+        preformatted_ = hasPreformattedText_ = isBreakDue_ = false;
         return;
     }
     if (tag == TagA && current_ && current_->getElementCount() == 0) {
@@ -212,7 +221,7 @@ void TreeBuilder::endTag() {
     if (isInlineTag(tag)) {
         font_ = outerFonts_.empty() ? new AttributeFont() : outerFonts_.back();
         if (!outerFonts_.empty()) outerFonts_.pop_back();
-        if (tag == TagA) link_ = nullptr;
+        if (tag == TagA) link_ = nullptr, pendingUrlType_ = nullptr;
         if (current_) handOnChildren(current_);
     }
     if (current_) closeElement();
@@ -248,7 +257,7 @@ void TreeBuilder::addText() {
     const std::string_view text = tokenizer_.text();
     const int tag = current_->tagId;
     if (tag == TagTextarea || tag == TagLi || tag == TagArtfont) {
-        current_->attributes->setAttribute(AttrValue, trimStringBlank(text));
+        gather(text);
         if (tag != TagLi) return;  // a line shows its texts among its other children
     }
     if (text.empty()) return;
@@ -260,11 +269,19 @@ void TreeBuilder::addText() {
     const JRef<String*> shown = tag == TagScript ? newString(text) : trimStringBlank(text);
     if (shown->length() == 0) return;
     if (tag == TagLabel) {
-        current_->attributes->setAttribute(AttrValue, shown);
+        gather(text);
         putTextAttribute(current_);
     } else {
         addRun(shown, tag == TagInline ? current_->fontTagId : int{TagUnknown});
     }
+}
+
+/// The value of the current element is all its texts.
+void TreeBuilder::gather(std::string_view text) {
+    if (current_ != gatheredFor_) gathered_.clear();
+    gatheredFor_ = current_;
+    gathered_ += text;
+    current_->attributes->setAttribute(AttrValue, trimStringBlank(gathered_));
 }
 
 /// Charts read the text of a sheet as it stands.
@@ -284,14 +301,20 @@ void TreeBuilder::addSheetText() {
 void TreeBuilder::addPreformatted() {
     ArrayList lines;
     Utils::splitTextLines(newString(tokenizer_.text()), lines);
+    const bool isLastOneOpen = tokenizer_.text().back() != '\n';
     for (int i = 0; i < lines.length(); ++i) {
-        if (i > 0) {
-            const JRef<Element*> lineBreak = makeElement(TagBr);
-            lineBreak->name = HtmlConst::tagName(TagBr);
-            current_->children.addElement(lineBreak);
-        }
+        addBreakIfDue();
         addRun(lines.at<String*>(i));
+        isBreakDue_ = i + 1 < lines.length() || !isLastOneOpen;
     }
+    hasPreformattedText_ = true;
+}
+
+void TreeBuilder::addBreakIfDue() {
+    if (!std::exchange(isBreakDue_, false)) return;
+    const JRef<Element*> lineBreak = makeElement(TagBr);
+    lineBreak->name = HtmlConst::tagName(TagBr);
+    current_->children.addElement(lineBreak);
 }
 
 /// Gives a text what the tags around it say: font, link, style and names.
@@ -300,14 +323,19 @@ void TreeBuilder::putTextAttribute(Element* element) {
     const auto putUnlessEmpty = [&](int id, const JRef<String*>& text) {
         if (!isEmpty(text)) attributes.setAttribute(id, text);
     };
+    // A label has names of its own.
+    const auto putName = [&](int id, const JRef<String*>& text) {
+        if (element->tagId == TagText || isEmpty(attributes.getAttribute_Str(id, "")))
+            attributes.setAttribute(id, text);
+    };
     attributes.setAttribute(AttrFontState, font_);
     putUnlessEmpty(AttrSize, font_->sizeText);
     putUnlessEmpty(AttrColor, font_->colorText);
     putUnlessEmpty(AttrFilename, font_->fileName);
     putUnlessEmpty(AttrUrltype, font_->urlType);
-    attributes.setAttribute(AttrId, font_->id);
-    attributes.setAttribute(AttrClass, font_->className);
-    attributes.setAttribute(AttrLandclass, font_->landClass);
+    putName(AttrId, font_->id);
+    putName(AttrClass, font_->className);
+    putName(AttrLandclass, font_->landClass);
     putUnlessEmpty(AttrUrltype, pendingUrlType_);
     pendingUrlType_ = nullptr;
 
@@ -315,10 +343,12 @@ void TreeBuilder::putTextAttribute(Element* element) {
     std::string landStyle = font_->landStyle ? font_->landStyle->str() : std::string();
     if (link_) {
         attributes.setAttribute(AttrLinkRecord, link_);
-        attributes.setAttribute(AttrId, link_->id);
-        attributes.setAttribute(AttrName, link_->name);
-        attributes.setAttribute(AttrClass, link_->className);
-        attributes.setAttribute(AttrLandclass, link_->landClass);
+        if (element->tagId == TagText) {
+            attributes.setAttribute(AttrId, link_->id);
+            attributes.setAttribute(AttrName, link_->name);
+            attributes.setAttribute(AttrClass, link_->className);
+            attributes.setAttribute(AttrLandclass, link_->landClass);
+        }
         // The link's style came with the font already, unless another tag inside has its own.
         if (link_->style && link_->style->str() != style) addStyle(style, link_->style);
         if (link_->landStyle && link_->landStyle->str() != landStyle) addStyle(landStyle, link_->landStyle);

@@ -51,10 +51,12 @@ TEST(HtmlParser, buildsTheTree) {
         {"<UIXML><Body/> \n</UIXML>", "0[3]"},
         {"<p> a \t b\n c\r </p>", "31[100'a  b\n c']"},
         {"<p><pre>l1\n\tl2</pre></p>", "31[100'l1' 102 100'    l2']"},
-        {"<script><!-- code --></script>", "104' code '"},
+        {"<script><!-- code --></script>", "104[100' code ']"},
         {"<script> a </script>", "104[100' a ']"},
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
+        {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},
         {"<label> a </label>", "62'a'"},
+        {"<p><pre>one\n<b>two</b></pre></p>", "31[100'one' 52[102 100'two'] 102 100'two']"},
         {"<sheet> a,b </sheet>", "118[100' a,b ' 100'a,b']"},
         {"<a href='x'></a>", "52[100'a']"},
         {"<p></p><div></div>", "5"},
@@ -65,6 +67,23 @@ TEST(HtmlParser, buildsTheTree) {
         ASSERT_TRUE(page.loaded) << markup;
         EXPECT_EQ(treeOf(page.root()), tree) << markup;
     }
+}
+
+TEST(HtmlParser, givesAllThatAnElementSays) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<option>Fish <![CDATA[& chips]]></option>", "Fish & chips"},
+        {"<option>Fish<!-- today --> and <b>chips</b>!</option>", "Fish and chips!"},
+        {"<option><![CDATA[a]]><![CDATA[b]]> <i>c</i></option>", "ab c"},
+        {"<option/>", ""},
+    };
+    for (const auto& [markup, text] : cases) EXPECT_EQ(Page(markup).root()->getText()->str(), text) << markup;
+}
+
+TEST(HtmlParser, endsWhatALinkSaysWithTheLink) {
+    const Page page("<p><a href='a' urltype='download'><img/></a> <a href='b'>next</a></p>");
+    EXPECT_EQ(page.text("next", AttrUrltype), "");
+    const Page labelled("<span id='s'><label id='L'>x</label></span>");
+    EXPECT_EQ(labelled.root()->getElement(0)->getAttributes()->getAttribute_Str(AttrId, "")->str(), "L");
 }
 
 TEST(HtmlParser, givesTextsTheirFont) {

@@ -90,5 +90,5 @@ void Utils::processOverLayImage(const JRef<String*>& text, JRef<String*>& normal
                                 JRef<String*>& disabled, JRef<String*>& selectedDisabled) {
     JRef<String*>* const outputs[] = {&normal, &selected, &disabled, &selectedDisabled};
     const JRef<ArrayList*> parts = text ? splitStr(text, ",") : JRef<ArrayList*>(new ArrayList());
-    for (int i = 0; i < 4; ++i) *outputs[i] = newString(cText(JRef<String*>(parts->at<String*>(i))));
+    for (int i = 0; i < 4; ++i) *outputs[i] = newString(cText(JRef<String*>(parts->at<String*>(i))))->trim();
 }

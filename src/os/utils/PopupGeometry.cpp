@@ -24,7 +24,7 @@ void forEachPair(const JRef<String*>& style,
     const JRef<ArrayList*> items = Utils::splitStr(style, ";");
     for (int i = 0; i < items->length(); ++i) {
         const JRef<ArrayList*> pair = Utils::splitStr(items->at<String*>(i), ":");
-        if (pair->length() == 2 && !read(*pair->at<String*>(0), pair->at<String*>(1))) return;
+        if (pair->length() == 2 && !read(*pair->at<String*>(0)->trim(), pair->at<String*>(1)->trim())) return;
     }
 }
 

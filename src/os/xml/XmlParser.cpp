@@ -201,11 +201,10 @@ char32_t XmlParser::referredCharacter(std::string_view name) {
     return error == std::errc() && after == end && isCharacter ? number : 0;
 }
 
-/// Of the control characters only a line feed in decimal is taken.
+/// Of the control characters only white space is taken.
 bool XmlParser::decodeReference(std::string_view name) {
     const char32_t character = referredCharacter(name);
-    const bool lineFeed = character == '\n' && !name.starts_with("#x");
-    if (character < 32 && !lineFeed) return false;
+    if (character < 32 && character != '\t' && character != '\n' && character != '\r') return false;
     appendUtf8(decoded_, character);
     return true;
 }

@@ -19,8 +19,8 @@ constexpr int IndentDp = 16;
 }  // namespace
 
 PopPageTitleBarView::PopPageTitleBarView(Element* of) : View(of) {
-    const Element* run = of->getElement(0);
-    text_ = run ? run->getAttributes()->getAttribute_Str(AttrValue, " ") : newString(" ");
+    text_ = of->getText();
+    if (isEmpty(text_)) text_ = newString(" ");
 }
 
 void PopPageTitleBarView::loadSkinStyle() {

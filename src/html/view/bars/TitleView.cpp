@@ -18,9 +18,7 @@ constexpr int TextSizeDp = 20;
 
 JRef<String*> textIn(const Element& element) {
     const JRef<String*> own = element.getAttributes()->getAttribute_Str(AttrValue, "");
-    if (!isEmpty(own)) return own;
-    const Element* run = element.getElement(0);
-    return run ? run->getAttributes()->getAttribute_Str(AttrValue, "") : own;
+    return isEmpty(own) ? element.getText() : own;
 }
 }  // namespace
 

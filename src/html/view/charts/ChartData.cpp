@@ -45,7 +45,8 @@ std::optional<size_t> columnOf(const std::string& text) {
 }  // namespace
 
 std::string textInside(const Element& element) {
-    const Element* text = element.getElement(0);
+    if (element.tagId != TagSheet) return element.getText()->str();
+    const Element* text = element.getElement(0);  // as it is written; trimmed ones follow
     return text ? text->attributes->getAttribute_Str(AttrValue, "")->str() : "";
 }
 

@@ -9,10 +9,32 @@
 #include "markup/HtmlIds.h"
 
 namespace {
-bool areAllPages(const std::vector<JRef<View*>>& views) {
-    return !views.empty() && std::all_of(views.begin(), views.end(), [](const JRef<View*>& view) {
-        return view->getTagType() == TagPage;
-    });
+/// What lies beside the pages without a place of its own.
+bool isUnseen(View& view) {
+    const int tag = view.getTagType();
+    return tag == TagContextmenu || tag == TagDragrefresh ||
+           (tag == TagInput && view.getCtrlName()->equals("hidden"));
+}
+
+std::vector<JRef<View*>> pagesOf(const std::vector<JRef<View*>>& views) {
+    std::vector<JRef<View*>> pages;
+    for (const JRef<View*>& view : views) {
+        if (view->getTagType() == TagPage)
+            pages.push_back(view);
+        else if (!isUnseen(*view))
+            return {};
+    }
+    return pages;
+}
+
+/// The pages of a container, or of the form that it holds; none when it holds other things too.
+std::vector<JRef<View*>> pagesIn(const std::vector<JRef<View*>>& children) {
+    const auto seen =
+        std::ranges::find_if(children, [](const JRef<View*>& view) { return !isUnseen(*view); });
+    const auto* form = seen == children.end() || (*seen)->getTagType() != TagForm
+                           ? nullptr
+                           : dynamic_cast<const BlockView*>(seen->get());
+    return pagesOf(form ? form->children : children);
 }
 
 PagedRole* roleOf(View* page) {
@@ -21,10 +43,7 @@ PagedRole* roleOf(View* page) {
 }  // namespace
 
 bool TopLevelContainerView::isPageControlOnly() const {
-    if (children.empty()) return false;
-    if (children[0]->getTagType() != TagForm) return areAllPages(children);
-    const auto* form = dynamic_cast<const BlockView*>(children[0].get());
-    return form && areAllPages(form->children);
+    return !pagesIn(children).empty();
 }
 
 View* TopLevelContainerView::shownPageView() const {
@@ -34,12 +53,11 @@ View* TopLevelContainerView::shownPageView() const {
 void TopLevelContainerView::preparePages() {
     const JRef<View*> before = shownPageView();
     const std::vector<JRef<View*>> known = std::exchange(pages, {});
-    if (!isPageControlOnly()) {
+    pages = pagesIn(children);
+    if (pages.empty()) {
         if (pagingView) std::exchange(pagingView, nullptr)->removeFromSuperview();
         return;
     }
-    const auto* form = dynamic_cast<const BlockView*>(children[0].get());
-    pages = children[0]->getTagType() == TagForm && form ? form->children : children;
 
     const auto isMarked = [](const JRef<View*>& page) {
         PagedRole* role = roleOf(page.get());

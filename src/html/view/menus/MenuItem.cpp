@@ -5,9 +5,7 @@
 MenuItem::MenuItem(const Element& element) {
     const AttributeSet& attributes = *element.getAttributes();
     caption = attributes.getAttribute_Str(AttrCaption, "");
-    const Element* first = element.getElement(0);
-    if (isEmpty(caption) && first && first->tagId == TagText)
-        caption = first->getAttributes()->getAttribute_Str(AttrValue, "");
+    if (isEmpty(caption)) caption = element.getText();
     id = attributes.getAttribute_Str(AttrId, "");
     value = attributes.getAttribute_Str(AttrValue, "");
     style = attributes.getAttribute_Str(AttrStyle, "");

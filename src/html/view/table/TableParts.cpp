@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/MarkupNotes.h"
 #include "html/ViewFactory.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
@@ -13,7 +14,12 @@ void TableParts::createChildren(BlockView& block, std::initializer_list<int> tag
     }
     for (int i = 0; i < block.element->getElementCount(); ++i) {
         Element* element = block.element->getElement(i);
-        if (std::ranges::find(tags, element->tagId) == tags.end()) continue;
+        if (std::ranges::find(tags, element->tagId) == tags.end()) {
+            if (element->tagId != TagText && element->tagId != TagInline)
+                MarkupNotes::add(*element, "a <" + element->getName()->str() + "> shows nothing in a <" +
+                                               block.element->getName()->str() + ">");
+            continue;
+        }
         block.children.emplace_back(ViewFactory::create(element));
         block.children.back()->setParent(&block);
     }

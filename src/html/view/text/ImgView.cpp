@@ -16,16 +16,17 @@ namespace {
 constexpr char InlineImage[] = "data:image";
 constexpr char DirectSource[] = "directurl:";
 
-/// The "a" element around an image. The image stands beside it in the document, and in its list of children.
-const Element* linkAround(const Element& image) {
-    for (int i = 0; image.parent && i < image.parent->getElementCount(); ++i) {
-        const Element* sibling = image.parent->getElement(i);
+/// The "a" element around an image, or around a block with the image. What stands in a link stands beside it
+/// in the document, and in its list of children.
+const Element* linkAround(const Element& inner) {
+    for (int i = 0; inner.parent && i < inner.parent->getElementCount(); ++i) {
+        const Element* sibling = inner.parent->getElement(i);
         if (sibling->tagId != TagInline || sibling->fontTagId != TagA) continue;
         for (int k = 0; k < sibling->getElementCount(); ++k) {
-            if (sibling->getElement(k) == &image) return sibling;
+            if (sibling->getElement(k) == &inner) return sibling;
         }
     }
-    return nullptr;
+    return inner.parent ? linkAround(*inner.parent) : nullptr;
 }
 
 JRef<ImageExt*> decodeInline(const JRef<String*>& source) {

@@ -36,8 +36,7 @@ OptionListControl::~OptionListControl() = default;
 JRef<Option*> OptionListControl::toOption(const Element& element) {
     const AttributeSet& from = *element.getAttributes();
     const JRef<Option*> option = new Option;
-    if (const Element* text = element.getElement(0))
-        option->caption = text->getAttributes()->getAttribute_Str(AttrValue, "");
+    option->caption = element.getText();
     option->value = from.getAttribute_Str(AttrValue, "");
     option->id = from.getAttribute_Str(AttrId, "");
     option->onclick = from.getAttribute_Str(AttrOnclick, "");

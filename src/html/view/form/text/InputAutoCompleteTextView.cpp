@@ -26,8 +26,7 @@ InputAutoCompleteTextView::InputAutoCompleteTextView(Element* of) : TextControl(
     attributes->setAttribute(AttrValue, value);
     for (int i = 0; i < of->getElementCount(); ++i) {
         const Element& option = *of->getElement(i);
-        if (option.tagId == TagOption && option.getElementCount() > 0)
-            add(option.getElement(0)->getAttributes()->getAttribute_Str(AttrValue, ""), -1);
+        if (option.tagId == TagOption && option.getElementCount() > 0) add(option.getText(), -1);
     }
 }
 
