@@ -81,8 +81,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "", "<html/>", "alert The page could not be read.; ", inForeground},
         {RequestUrl, "text/html", "", "alert The page could not be read.; "},
         {RequestUrl, "text/xml", Fault, ""},
-        {RequestUrl, "text/xml", Fault, "alert No Error code: 12; ", inForeground},
-        {RequestUrl, Page, Fault, "alert No Error code: 12; ", inForeground},
+        {RequestUrl, "text/xml", Fault, "alert No Error code:12; ", inForeground},
+        {RequestUrl, Page, Fault, "alert No Error code:12; ", inForeground},
         {RequestUrl, "application/json;x", "{}", ""},
         {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
@@ -118,7 +118,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestExitPushProcess, "text/xml", "<ok/>", "", inForeground},
         {RequestQueryFormSubmitState, "text/xml", "<ok/>", ""},  // its form has gone
         {RequestDemoCentre, "text/xml", "<ok/>", "", inForeground},
-        {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code: 12; ", inForeground},
+        {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code:12; ", inForeground},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(std::to_string(each.type) + " " + each.contentType + " " + each.body);
@@ -207,7 +207,7 @@ TEST_F(Answers, thatAreNoneEndAsAFault) {
                 event.background = background;
                 event.params->put("url", "http://x/a.xhtml");
             });
-            EXPECT_EQ(happened(), background ? "" : "alert " + told + " Error code: 7001; ");
+            EXPECT_EQ(happened(), background ? "" : "alert " + told + " Error code:7001; ");
         }
     EXPECT_FALSE(Http::getInstance()->getInfoByRequestID(1));
 }
@@ -228,11 +228,11 @@ TEST_F(Answers, withFaultsFollowTheRulesOfTheApp) {
     EXPECT_EQ(fault(12), "alert Sorry > " + file("apps/notes/a.xhtml") + "; ");
     // No word to the user: a page that only carries the next action.
     EXPECT_NE(fault(13).find("script:close"), std::string::npos);
-    EXPECT_EQ(fault(1032), "alert The page could not be read. Error code: 1032 > script:reloadapp; ");
+    EXPECT_EQ(fault(1032), "alert The page could not be read. Error code:1032 > script:reloadapp; ");
     EXPECT_EQ(fault(5014),
-              "alert The page could not be read. Error code: 5014 > script:clearallcacheandclosepage; ");
+              "alert The page could not be read. Error code:5014 > script:clearallcacheandclosepage; ");
     rules.exitApp(newString("notes"));
-    EXPECT_EQ(fault(12), "alert The page could not be read. Error code: 12; ");
+    EXPECT_EQ(fault(12), "alert The page could not be read. Error code:12; ");
 }
 
 TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {

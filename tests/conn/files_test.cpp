@@ -372,7 +372,7 @@ TEST_F(Transfers, ofAppsThatBringNoPackageAreTold) {
         {{{"Content-Type", ""}}, "package", "alert The app could not be installed.; "},
         {{{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
          "<fault><faultcode>3</faultcode><faultstring>No</faultstring></fault>",
-         "alert No Error code: 3; "},
+         "alert No Error code:3; "},
     };
     for (const auto& each : cases) {
         standin::Rule rule;

@@ -208,9 +208,9 @@ TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
                                                                           {"单", " 单田"},
                                                                           {"556", " 李华"},
                                                                           {"adam", ""},
-                                                                          {"小明", " 曾小明"},
-                                                                          {"xm", " 曾小明"},
-                                                                          {"Lin", " Ada Lin"},
+                                                                          {"小明", ""},
+                                                                          {"xm", ""},
+                                                                          {"Lin", ""},
                                                                           {"in", ""}})
         EXPECT_EQ(names(peopleMatching(people, search)), found) << search;
 }

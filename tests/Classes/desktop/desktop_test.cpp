@@ -133,7 +133,7 @@ TEST_F(Desktop, WithoutTheServerTheInstalledAppsAreListedAsOffline) {
     server.addRule(broken);
     go({"Apps"});
     alert();
-    EXPECT_TRUE(shows("Version: 1.0 · On this device"));
+    EXPECT_TRUE(shows("Version:1.0 · On this device"));
     go({"Not installed"});
     server.reset();
     go({"Try again"});

@@ -32,7 +32,7 @@ TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
     const JRef<Bridge*> another = new Bridge();
     another->processAppListRequest();  // a second answer adds nothing
     settle();
-    EXPECT_TRUE(shows("Canteen | Version: 1.0"));
+    EXPECT_TRUE(shows("Canteen | Version:1.0"));
     EXPECT_EQ(paintedTexts().find("Canteen"), paintedTexts().rfind("Canteen"));
 
     go({"Weather", "Details", "Install", "OK"});
@@ -46,13 +46,13 @@ TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
     ASSERT_TRUE(kept.open(newString("weather.db3"), true));
     kept.executeUpdate("create table towns(name)");
     kept.close();
-    go({"Apps", "Version: 1.0"});
+    go({"Apps", "Version:1.0"});
     EXPECT_TRUE(shows("Update | Remove | Details"));
     go({"Details"});
     EXPECT_TRUE(shows("Installed version | 1.0 | Version on the server | 2.0"));
     go({"Update", "OK"});
     settle();
-    go({"Version: 2.0"});
+    go({"Version:2.0"});
     EXPECT_TRUE(shows("Installed | Remove | Details"));
     ASSERT_TRUE(kept.open(newString("weather.db3"), true));
     EXPECT_TRUE(kept.isTableExit(newString("towns"))) << "an update leaves it alone";
@@ -62,7 +62,7 @@ TEST_F(Manage, AnAppMovesBetweenTheListsAsItIsInstalledUpdatedAndRemoved) {
     settle();
     EXPECT_TRUE(shows("No apps yet"));
     go({"Not installed"});
-    EXPECT_TRUE(shows("Weather | Version: 2.0"));
+    EXPECT_TRUE(shows("Weather | Version:2.0"));
 }
 
 TEST_F(Manage, TheActionsBelongToTheAppAboveThem) {
@@ -71,11 +71,11 @@ TEST_F(Manage, TheActionsBelongToTheAppAboveThem) {
     addApp("Alpha", "1.1");
     addApp("Beta", "1.2");
     addApp("Notes", "9.0");
-    go({"Enter", "Apps", "Version: 1.1", "Version: 9.0"});
+    go({"Enter", "Apps", "Version:1.1", "Version:9.0"});
     EXPECT_TRUE(shows("Sync | Remove | Details"));
-    go({"Version: 1.2", "Version: 1.2"});
+    go({"Version:1.2", "Version:1.2"});
     EXPECT_FALSE(shows("Details"));
-    go({"Version: 1.1", "Version: 1.2", "Remove", "OK"});
+    go({"Version:1.1", "Version:1.2", "Remove", "OK"});
     settle();
     EXPECT_EQ(read("apps/beta/config.xml"), "");
     EXPECT_NE(read("apps/alpha/config.xml"), "");
@@ -85,7 +85,7 @@ TEST_F(Manage, AnActionIsNotRunWhenItIsGreyOrTheFingerSlidesOff) {
     launchConnected();
     removeShippedApps();
     addApp("Alpha", "1.1");
-    go({"Enter", "Apps", "Version: 1.1"});
+    go({"Enter", "Apps", "Version:1.1"});
     const std::string open = paintedTexts();
     touch(46, 214);  // "Installed"
     command(R"({"do":"drag","from":[138,214],"to":[46,214],"ms":900})");

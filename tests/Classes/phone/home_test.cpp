@@ -12,7 +12,7 @@ TEST_F(PhoneHome, EveryScreenOfTheMenuLeadsBackToIt) {
                                          {"Message", "No messages"},
                                          {"Settings", "HTTPS port"},
                                          {"Register", "Enterprise code"},
-                                         {"About", "Version: 5."}}) {
+                                         {"About", "Version:5."}}) {
         go({entry});
         EXPECT_TRUE(shows(content));
         go({"Back"});

@@ -259,7 +259,7 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     answerWith("URLREQ", "Closed");
     script("open('http://any.host/')");
     settle();
-    EXPECT_EQ(alert(), "Closed Error code: 12");
+    EXPECT_EQ(alert(), "Closed Error code:12");
 }
 
 TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
