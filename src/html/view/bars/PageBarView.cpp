@@ -16,6 +16,7 @@ void PageBarView::setParent(View* newParent) {
         std::vector<JRef<Element*>> children;
         for (int i = 0; i < element->getElementCount(); ++i) children.emplace_back(element->getElement(i));
         entries_ = parseEntries(children, Origin::Page);
+        numberEntries();
         entriesChanged();
     }
     View::setParent(newParent);
@@ -115,7 +116,7 @@ std::vector<JRef<BarEntry*>> PageBarView::parseEntries(const std::vector<JRef<El
                                                        Origin origin) {
     std::vector<JRef<BarEntry*>> parsed;
     for (const JRef<Element*>& child : elements) {
-        if (child->tagId != TagText) parsed.push_back(makeEntry(*child, origin, int(parsed.size())));
+        if (child->tagId != TagText) parsed.push_back(makeEntry(*child, origin));
     }
     return parsed;
 }
@@ -139,7 +140,12 @@ bool PageBarView::appendHtml(const JRef<String*>& markup, int position) {
     return true;
 }
 
+void PageBarView::numberEntries() {
+    for (size_t i = 0; i < entries_.size(); ++i) entries_[i]->index = static_cast<int>(i);
+}
+
 void PageBarView::showNewEntries() {
+    numberEntries();
     entriesChanged();
     initCssProperties();
     // The bar's size doesn't depend on its entries, so nothing else has to move.

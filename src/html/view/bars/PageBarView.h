@@ -36,7 +36,7 @@ class PageBarView : public View {
   protected:
     /// Entries have other defaults when scripts bring them.
     enum class Origin { Page, InnerHtml, Appended };
-    virtual JRef<BarEntry*> makeEntry(const Element& entry, Origin origin, int position) = 0;
+    virtual JRef<BarEntry*> makeEntry(const Element& entry, Origin origin) = 0;
     /// Reads the style and hands it on to the entries.
     virtual void setStyle() = 0;
     virtual void entriesChanged() {}
@@ -64,6 +64,7 @@ class PageBarView : public View {
   private:
     std::vector<JRef<BarEntry*>> parseEntries(const std::vector<JRef<Element*>>& elements, Origin origin);
     MarkupFragment parse(const JRef<String*>& markup) const;
+    void numberEntries();
     void showNewEntries();
     /// The pages that the entries name will tell this bar when they start.
     void bindPage(bool followsShown);

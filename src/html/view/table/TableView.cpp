@@ -64,9 +64,10 @@ void TableView::gridHasChanged() {
 void TableView::initChilds() {
     if (!std::exchange(isGridStale_, false)) return;
     TableGrid::Rows places;
-    int mostCells = 0;
+    int mostCells = 0, number = 0;
     for (const JRef<View*>& child : children) {
         auto& row = static_cast<TrView&>(*child);
+        row.number = number++;
         mostCells = std::max(mostCells, row.getMaxCols());
         if (!row.isShown()) {
             row.rect = {};

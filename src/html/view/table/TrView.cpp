@@ -57,7 +57,7 @@ void TrView::paintBackground(Graphics& graphics) const {
 
 int TrView::getRowIndex() {
     if (table()) table()->initChilds();
-    return rowIndex;
+    return number;
 }
 
 void TrView::cellsHaveChanged() {

@@ -13,6 +13,7 @@ class TrView : public BlockView {
     explicit TrView(Element* element) : BlockView(element) {}
 
     int rowIndex = 0;   // among the shown rows, when the grid was last built
+    int number = 0;     // among all rows, as scripts count
     int ownHeight = 0;  // without what reaches into the next rows
 
     void setParent(View* newParent) override;

@@ -96,7 +96,7 @@ TEST_F(TabBar, ScriptsReadAndReplaceItsTabs) {
          "[null,null,\"undefined\",null]"},
         {"[bar.append(), bar.append('no tab'), bar.append('<tab id=\"x\"/><tab id=\"y\"/>', 1)]",
          "false,false,true"},
-        {"[bar.selectedIndex, bar.getTab('y').index, bar.getTab('y').isshowtip]", "3,-1,true"},
+        {"[bar.selectedIndex, bar.getTab('y').index, bar.getTab('y').isshowtip]", "3,1,true"},
         {"(bar.selectedIndex = 9, bar.selectedIndex)", "3"},
     });
     rotate("landscape");

@@ -25,7 +25,7 @@ class BarEntry : public Object {
     JRef<String*> tipText;
     bool showTip = false;
     bool selected = false;
-    int index = -1;  // its place in the markup that it came from; -1 when that isn't the bar's own
+    int index = 0;  // its place in the bar
     CellLooks looks;
     int fontSize = 0;
     WeakRef<StateCell> cell;

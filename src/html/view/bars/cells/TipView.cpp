@@ -25,13 +25,13 @@ EdgeSizes paddingOf(const CSSTable& style, int base) {
     return sides;
 }
 
-/// From one digit to three: the label clips what is longer.
+/// From one digit to six: the label clips what is longer.
 int textWidth(Font& font, const std::string& text) {
     const auto widthOf = [&](const std::string& sample) {
         const JRef<String*> measured = newString(sample);
         return font.measureTextWidth(measured, 0, measured->NSLength());
     };
-    return std::clamp(widthOf(text), widthOf("8"), widthOf("888"));
+    return std::clamp(widthOf(text), widthOf("8"), widthOf("888888"));
 }
 }  // namespace
 

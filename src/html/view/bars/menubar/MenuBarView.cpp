@@ -99,12 +99,11 @@ int MenuBarView::naturalHeight() const {
 
 // Menus.
 
-JRef<BarEntry*> MenuBarView::makeEntry(const Element& of, Origin origin, int position) {
+JRef<BarEntry*> MenuBarView::makeEntry(const Element& of, Origin origin) {
     const bool isOfPage = origin == Origin::Page;
     const JRef<MenuAttribute*> menu = new MenuAttribute(*this, *of.getAttributes());
     menu->style = of.getAttributes()->getAttribute_Str(AttrStyle, "");
     if (!isEmpty(menu->style)) loadOwnBackgrounds(of, *menu);
-    if (isOfPage) menu->index = position;
     if (isOfPage && isEmpty(menu->target)) menu->target = newString("_blank");
     parseSubMenuAttribue(of, isOfPage, *menu);
     return menu;

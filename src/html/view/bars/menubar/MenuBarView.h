@@ -31,7 +31,7 @@ class MenuBarView : public PageBarView {
     void closeSubMenu(bool immediately);
 
   private:
-    JRef<BarEntry*> makeEntry(const Element& menu, Origin origin, int position) override;
+    JRef<BarEntry*> makeEntry(const Element& menu, Origin origin) override;
     void setStyle() override;
     int naturalHeight() const override;
     std::shared_ptr<CellGroup> makeNativeBar() override;

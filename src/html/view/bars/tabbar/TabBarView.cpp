@@ -79,13 +79,10 @@ std::shared_ptr<CellGroup> TabBarView::makeNativeBar() {
 
 // Tabs.
 
-JRef<BarEntry*> TabBarView::makeEntry(const Element& tab, Origin origin, int position) {
+JRef<BarEntry*> TabBarView::makeEntry(const Element& tab, Origin origin) {
     const JRef<BarEntry*> entry = new TabAttribute(*this, *tab.getAttributes());
-    if (origin == Origin::Appended) {
+    if (origin == Origin::Appended)
         entry->showTip = tab.getAttributes()->getAttribute_Bool(AttrIsshowtip, true);
-    } else {
-        entry->index = position;
-    }
     return entry;
 }
 

@@ -19,7 +19,7 @@ class TabBarView : public PageBarView {
     void openLinkWithTag(int index);
 
   private:
-    JRef<BarEntry*> makeEntry(const Element& tab, Origin origin, int position) override;
+    JRef<BarEntry*> makeEntry(const Element& tab, Origin origin) override;
     void setStyle() override;
     void entriesChanged() override { checkSelectedIndex(); }
     int naturalHeight() const override;
