@@ -229,7 +229,6 @@ TEST_F(Desktop, ThePanelRegistersClearsTheCacheOpensAFileAndOffersTheUpdate) {
 
     go({"Settings"});
     tap("Clear the cache");
-    tap("OK");
     EXPECT_TRUE(shows("Cache cleared"));
     settle();
 

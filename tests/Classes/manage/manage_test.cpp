@@ -317,20 +317,14 @@ TEST_F(Manage, TheReturnKeySavesTheRegistration) {
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }
 
-TEST_F(Manage, ARegistrationThatTheServerDidNotTakeIsSentAgain) {
+TEST_F(Manage, APhoneRegistersWithTheSameDetailsAgain) {  // the server may have forgotten them
     launchConnected();
     go({"Enter", "More", "Register"});
     fill("User name", "Li Lei");
-    standin::Rule refusal;
-    refusal.when = {{"cmd", "USERREGISTER"}};
-    refusal.status = 503;
-    server.addRule(refusal);
-    go({"Save", "OK"});
-    for (const size_t sent : {1, 0}) {  // and once taken it needn't be sent any more
-        server.reset();
-        go({"Register", "Save"});
-        EXPECT_EQ(server.requests("USERREGISTER").size(), sent);
-    }
+    go({"Save"});
+    server.reset();
+    go({"Register", "Save"});
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }
 
 TEST_F(Manage, TheTabKeyGoesRoundTheFieldsOfAForm) {

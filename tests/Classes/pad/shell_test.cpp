@@ -34,7 +34,7 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
     EXPECT_TRUE(shows("Demo centre"));
 }
 
-TEST_F(MenuShell, AppsStandInTheOrderOfTheirSpokenNamesEverywhere) {
+TEST_F(MenuShell, AppsStandInOneOrderEverywhere) {
     for (const bool desktop : {false, true}) {
         launchTablet(desktop);
         removeShippedApps();
@@ -47,7 +47,7 @@ TEST_F(MenuShell, AppsStandInTheOrderOfTheirSpokenNamesEverywhere) {
         };
         if (!desktop) go({"Enter"});
         EXPECT_TRUE(isInOrder());
-        if (!desktop) go({"Apps"});  // the panel of the other hides some of the tiles
+        if (!desktop) go({"AppManager"});  // the panel of the other hides some of the tiles
         EXPECT_TRUE(isInOrder());
     }
 }

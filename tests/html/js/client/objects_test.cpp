@@ -73,7 +73,7 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
                               {"index.xhtml", "<html/>"}});
     server.addRule(offer);
     const Case steps[] = {
-        {"startGetApps()", "true weather:unsetup,oa@corp2:local,notes:update"},  // the server has a newer one
+        {"startGetApps()", "true weather:unsetup,notes:update,oa@corp2:local"},  // the server has a newer one
         {"startSetupApp('weather')", "setup true"},  // an id need not name an enterprise
         {"startSetupApp('memo@corp2')", "setup true"},
         {"startSetupApp('../memo@corp2')", "setup false"},

@@ -57,7 +57,7 @@ TEST_F(TitleBar, ATitleThatIsTooLongEndsInAnEllipsis) {
         EXPECT_EQ(script("$('bar').title"), title);
     }
     script("$('bar').caption = $('bar').rcaption = 'Back to all orders'");
-    EXPECT_EQ(paintedTexts(), "Back to all o… | Back to all o…");
+    EXPECT_EQ(paintedTexts(), "Back to all or… | Back to all or…");
 }
 
 TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {
