@@ -66,6 +66,7 @@ TEST_F(Choosing, RowsAreDeletedBySwipeOrWhileEditing) {
     tap({300, 160});
     EXPECT_EQ(rows.letters, "ac");
     table->setEditing(true, false);
+    step(1);  // or the tap would be the second one of a double tap
     tap({300, 160});
     EXPECT_EQ(rows.letters, "a");
 }

@@ -201,7 +201,7 @@ TEST_F(Handwriting, keepsItsCharactersAndChangesOnlyWithOk) {
         EXPECT_EQ(std::ranges::count(files(), ' '), left);
     }
     openScreen();
-    for (const char* button : {"Draw", "Switch and clear", "Write", "OK"}) leave(button);
+    for (const char* button : {"Draw", "Switch and clear", "Write", "Switch and clear", "OK"}) leave(button);
     EXPECT_EQ(files(), "all.png ");
     tapAt(290, 78);
     EXPECT_EQ(files() + sent(), "");
@@ -265,7 +265,8 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
 TEST_F(Handwriting, theSliderWidensThePenAndSavedDataCanBeWrittenOn) {
     showField();
     openScreen();
-    leave("Draw");  // nothing is lost on an empty sheet
+    leave("Draw");
+    leave("Switch and clear");
     tapAt(53, 438);
     stroke(150, 380, 300, 380);
     write(1);
