@@ -35,7 +35,8 @@ bool matches(const Person& person, const std::string& searchText) {
     if (name.empty()) return false;
     const std::string initials = pinyinInitials(name);
     if (begins(name) || begins(initials)) return true;
-    if (const auto surname = surnameInitial(name); surname && begins(*surname + initials.substr(1))) return true;
+    if (const auto surname = surnameInitial(name); surname && begins(*surname + initials.substr(1)))
+        return true;
     return std::ranges::any_of(person.phones, [&](const LabelledValue& phone) {
         return begins(ContactData::getPhoneNumberFromDic(phone.value));
     });

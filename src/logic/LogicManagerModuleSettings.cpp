@@ -111,14 +111,16 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     if (!outcome.fault.empty()) return tellFault(outcome);
     const Global& global = *Global::getGlobal();
     const bool staysOpen = global.isDemo() || global.isDirectLoadApp();
-    if (!staysOpen && outcome.isOtherServer && !isEmpty(event.param)) doClose(event);  // the page that sent them
+    if (!staysOpen && outcome.isOtherServer && !isEmpty(event.param))
+        doClose(event);  // the page that sent them
 }
 
 ServerSettings::Outcome LogicManagerModule::saveServer(const ServerSettings::Values& typed) {
     const ServerSettings::Outcome outcome = ServerSettings::apply(typed);
     const Global& global = *Global::getGlobal();
     if (outcome.fault.empty() && !global.isDemo() && global.isDirectLoadApp())
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess", [] { instance()->doLoadDirectApp(); });
+        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
+                              [] { instance()->doLoadDirectApp(); });
     return outcome;
 }
 

@@ -62,11 +62,15 @@ constexpr Example examples[] = {
     {"GETAPP",
      "The answer must be `application/octet-stream` with a `Content-Disposition`, whose file name stands in "
      "Base64. The zip archive has the app's `config.xml` at its top.\n\n"
-     "With `appdiffupdate` in `Accept-Feature` you may send only what has changed. Put a file `MANIFEST.data` of "
-     "your own making into the app's package, such as a list of all files with their digests. The update of an "
-     "app that has one comes with `gettype: 1` and that file as its body. Answer with the header `Gettype: 1` and "
+     "With `appdiffupdate` in `Accept-Feature` you may send only what has changed. Put a file "
+     "`MANIFEST.data` of "
+     "your own making into the app's package, such as a list of all files with their digests. The update of "
+     "an "
+     "app that has one comes with `gettype: 1` and that file as its body. Answer with the header `Gettype: "
+     "1` and "
      "an archive that holds the new and the changed files, the new `MANIFEST.data`, and a `diff.xml`: "
-     "`<diff><delete>old.xhtml</delete><add>new.xhtml</add><add>config.xml</add></diff>`. Files that aren't named "
+     "`<diff><delete>old.xhtml</delete><add>new.xhtml</add><add>config.xml</add></diff>`. Files that aren't "
+     "named "
      "there stay as they are. Without that header the archive counts as the whole app.",
      "new AppManager().startSetupApp('weather')"},
     {"QUERYLATESTAPP",
@@ -161,9 +165,11 @@ constexpr Example examples[] = {
          });
      }},
     {"GETCLIENTSTARTUPIMAGE",
-     "Comes after the first QUERYLATESTCLIENT of a session. The answer lists all pictures with which the client "
+     "Comes after the first QUERYLATESTCLIENT of a session. The answer lists all pictures with which the "
+     "client "
      "is to start, and when: `<result><image><id>spring</id><starttime>2024-03-01</starttime>"
-     "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The client "
+     "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The "
+     "client "
      "fetches each `id` once, from that path of its server, and drops what isn't listed any more.",
      "util.getlastclient()"},
     {"EXITAPP", "An empty answer will do for this and the next ones.", "open('script:exitapp')"},

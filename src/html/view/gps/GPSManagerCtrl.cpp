@@ -53,8 +53,8 @@ void GPSManagerCtrl::didUpdateToLocation(const CLLocation& location) {
     parent_.accuracy = shortText(location.horizontalAccuracy);
     parent_.altitude = shortText(location.altitude);
     parent_.speed = std::to_string(static_cast<int>(std::max(0.0, location.speed)));
-    report(shortText(location.coordinate.latitude), shortText(location.coordinate.longitude),
-           NSDate::date(), true);
+    report(shortText(location.coordinate.latitude), shortText(location.coordinate.longitude), NSDate::date(),
+           true);
 }
 
 void GPSManagerCtrl::didFailWithError(CLError error) {

@@ -102,8 +102,7 @@ TEST_F(MenuBar, ScriptsReadAndReplaceItsMenus) {
          "bar.innerHTML)",
          "<menu id=\"m\" style=\"color:red\" selected=\"true\" target=\"\" >\r\n"
          "\t<submenu text=\"a&amp;b\" target=\"\" />\r\n</menu>\r\n"},
-        {"[bar.selectedIndex, bar.getMenu('m').index, bar.getMenu('m').objName, $('m')]",
-         "0,0,menubarmenu,"},
+        {"[bar.selectedIndex, bar.getMenu('m').index, bar.getMenu('m').objName, $('m')]", "0,0,menubarmenu,"},
         {"(bar.append('<menu/>'.repeat(11)), bar.selectedIndex = 9, bar.selectedIndex = 10, "
          "bar.selectedIndex)",
          "9"},
