@@ -317,6 +317,9 @@ TEST_F(Start, anAppsDescriptionMayBeginWithComments) {
         restart();
         EXPECT_EQ(read("apps/notes@acme/config.xml"), before + config);
         EXPECT_TRUE(KestClientMain::getInstance()->isAppExist("Notes@ACME"));
+        EXPECT_TRUE(std::ranges::any_of(KestClientMain::getInstance()->getVantroAppInfos(),
+                                        [](const auto& app) { return app.appId == "notes@acme"; }))
+            << before;
     }
     for (const char* cut :
          {"", "<!-- <config></config>", "<?xml version='1.0'?>", "<config><appid>notes@acme<"}) {

@@ -196,8 +196,9 @@ class HttpReqInfo : public Object, public RequestFields {
     SubmittingForm* formThatAsked() const;
     bool processFormCallBack();
     void openQueriedApp();
-    /// Nothing comes of the app's update: what is installed opens for him who waits for it.
-    static void openWithoutUpdate(const JRef<String*>& appId);
+    /// Nothing comes of the app's update: what is installed opens for him who waits for it. False when nobody
+    /// does.
+    static bool openWithoutUpdate(const JRef<String*>& appId);
     void parseQuerylatestClientRsp(const JRef<String*>& text);
     /// The package of an app has come and lies in its file.
     bool hasPackage() const;

@@ -175,7 +175,7 @@ void HttpReqInfo::tellInstaller(bool success) {
 bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     if (outcome.how != RequestOutcome::Answered) processDownloadCache();
     tellInstaller(false);
-    if (outcome.how != RequestOutcome::Dropped) openWithoutUpdate(appId);
+    if (outcome.how != RequestOutcome::Dropped && openWithoutUpdate(appId)) return false;
     // The server's word, a fault, says more than the question.
     const bool isOwnUpdate = !nativeUrl && outcome.how != RequestOutcome::Dropped && !background &&
                              appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());

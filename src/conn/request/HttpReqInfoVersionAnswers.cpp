@@ -226,9 +226,10 @@ void HttpReqInfo::openQueriedApp() {
     EventManager::getInstance()->postEvent(extraFlag ? ModuleConnect : ModuleWindows, nextEvent.release());
 }
 
-void HttpReqInfo::openWithoutUpdate(const JRef<String*>& appId) {
-    if (const auto query = Http::getInstance()->awaitedApps.extract(appId->str()))
-        query.mapped()->openQueriedApp();
+bool HttpReqInfo::openWithoutUpdate(const JRef<String*>& appId) {
+    const auto query = Http::getInstance()->awaitedApps.extract(appId->str());
+    if (query) query.mapped()->openQueriedApp();
+    return bool(query);
 }
 
 bool HttpReqInfo::processQueryLatestAppFailure(const RequestOutcome& outcome) {
@@ -269,7 +270,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     else if (policy == 3 && nextEvent)
         Utils::showAlert(AlertAsk, resource("common.ask"), message, command, nullptr, nullptr,
                          [command, id = appId](bool isOk) {
-                             if (!isOk) return openWithoutUpdate(id);
+                             if (!isOk) return void(openWithoutUpdate(id));
                              EventManager::postEvent(ModuleLogic, new ExecuteScriptEvent(command, id));
                          });
     else if (policy == 3)

@@ -78,6 +78,8 @@ bool AppFolder::replace(const std::string& next, const std::string& folder) {
     for (const fs::path& name : databasesIn(next))
         if (!fs::equivalent(next / name, folder / name, error))
             fs::last_write_time(next / name, AsInstalled, error);
+    // The disk may take seconds, in which pages go on writing.
+    if (!NSFileManager::waitForDisk(next)) return false;
     for (const fs::path& name : databasesIn(folder))
         if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
     NSFileManager::createFolder(fs::path(folder).parent_path());

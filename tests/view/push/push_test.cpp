@@ -451,7 +451,7 @@ TEST_F(Push, scriptsListCountAndDelete) {
          "10"},
         {"util.getPushInfosByAC('news@acme', 'news')[0].docid + util.getPushInfosByAC('news@acme').length",
          "90"},
-        {"['All', 'Read', 'NoRead'].map(s => util['get' + s + 'PushNumberByApp']('news@acme'))", "2,1,1"},
+        {"['All', 'Read', 'NoRead'].map(s => util['get' + s + 'PushNumberByApp']('News@ACME'))", "2,1,1"},
         {"['All', 'Read', 'NoRead'].map(s => util['get' + s + 'PushNumberByChannel']('news'))", "1,0,1"},
         {"util.getPushAttachment(9) + '|' + util.getPushAttachment('../db')", "index.xhtml|"},
         {"var i = new PushInfo(); i.title = 'x'; [i.rid, i.title, i.isread]", "-1,,false"},

@@ -184,7 +184,7 @@ TEST_F(UtilFiles, AnAppOpensItsOwnDatabasesOnly) {
          "null,null,null,null,null"},
         {"[util.getDB('oa'), util.getDB('system')].map(String)", "null,null"},
         {"util.getAppDb('oa') != null && util.getDB('oa').execute('create table t(a)')", "true"},
-        {"util.getAppDb('oa@corp2') != null && util.getDB('oa@corp2').isTableExist('t')", "false"},
+        {"util.getAppDb('OA@Corp2') != null && util.getDB('oa@corp2').isTableExist('t')", "false"},
     });
 }
 
