@@ -65,6 +65,7 @@ TEST_F(Choosing, RowsAreDeletedBySwipeOrWhileEditing) {
     drag({250, 160}, {100, 160});
     tap({300, 160});
     EXPECT_EQ(rows.letters, "ac");
+    step(1);  // else the next tap would be a second one, which isn't meant for the next row
     table->setEditing(true, false);
     step(1);  // or the tap would be the second one of a double tap
     tap({300, 160});
