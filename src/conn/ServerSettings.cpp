@@ -5,6 +5,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/SettingField.h"
+#include "os/net/TriedSettings.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSURL.h"
 
@@ -79,6 +80,31 @@ Outcome check(const OaSetInfo& wanted) {
     return refused(wanted.usessl_ ? "sslport" : "port", "setting.port.range", std::to_string(port));
 }
 
+/// With the places of the fields that are meant; the others keep what their file has. None means all.
+Outcome putInForce(const JRef<OaSetInfo*>& wanted, const std::vector<TriedSettings::Place>& places) {
+    Http& http = *Http::getInstance();
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> now = global.getOaSetInfo();
+    Outcome outcome = check(*wanted);
+    if (!outcome.fault.empty() && wanted != now) return outcome;
+    for (const TriedSettings::Place& place : places) TriedSettings::forget(place);
+    if (places.empty()) TriedSettings::forgetAll();
+    now->copyFrom(wanted);
+    if (outcome.fault.empty() && !global.saveSetting())
+        outcome.fault = ResMng::getResVal(std::string("logic.savefailed"));
+    if (!outcome.fault.empty()) {
+        global.reloadSetting();  // scripts write into the record itself
+        return outcome;
+    }
+    outcome.isOtherServer = !http.isFor(*now);
+    if (outcome.isOtherServer)
+        ServerSettings::changeConnect();
+    else if (now->networkChanged_)
+        http.resetNetworkInfo(false);
+    now->networkChanged_ = false;
+    return outcome;
+}
+
 }  // namespace
 
 ServerSettings::Values ServerSettings::shown(const OaSetInfo& settings) {
@@ -94,37 +120,21 @@ ServerSettings::Values ServerSettings::shown(const OaSetInfo& settings) {
 Outcome ServerSettings::apply(const Values& given) {
     const Values typed = withPlainHost(given);
     const JRef<OaSetInfo*> wanted = new OaSetInfo(Global::getGlobal()->getOaSetInfo());
+    std::vector<TriedSettings::Place> places{&OaSetInfo::latedate_};
     for (const SettingField& field : SettingField::all()) {
         const auto entry = field.input ? typed.find(field.input->name) : typed.end();
         if (entry == typed.end()) continue;
         const std::string& value = entry->second;
         if (const char* key = faultOf(*field.input, value)) return refused(field.input->name, key, value);
         field.put(storedForm(field, value), *wanted);
+        places.push_back(field.place);
     }
     wanted->latedate_ = DateTime().toDateString();
-    return apply(wanted);
+    return putInForce(wanted, places);
 }
 
 Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted) {
-    Http& http = *Http::getInstance();
-    Global& global = *Global::getGlobal();
-    const JRef<OaSetInfo*> now = global.getOaSetInfo();
-    Outcome outcome = check(*wanted);
-    if (!outcome.fault.empty() && wanted != now) return outcome;
-    now->copyFrom(wanted);
-    if (outcome.fault.empty() && !global.saveSetting())
-        outcome.fault = ResMng::getResVal(std::string("logic.savefailed"));
-    if (!outcome.fault.empty()) {
-        global.reloadSetting();  // scripts write into the record itself
-        return outcome;
-    }
-    outcome.isOtherServer = !http.isFor(*now);
-    if (outcome.isOtherServer)
-        changeConnect();
-    else if (now->networkChanged_)
-        http.resetNetworkInfo(false);
-    now->networkChanged_ = false;
-    return outcome;
+    return putInForce(wanted, {});
 }
 
 void ServerSettings::changeConnect() {

@@ -1,10 +1,12 @@
 // The settings of the server: files of names and values on one side, records on the other.
+#include <algorithm>
 #include <optional>
 
 #include "os/base/Logger.h"
 #include "os/crypto/SecretStore.h"
 #include "os/global/Global.h"
 #include "os/net/SettingField.h"
+#include "os/net/TriedSettings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
@@ -46,9 +48,14 @@ void readRecord(const PropertyList& from, OaSetInfo& into, bool isDemo) {
 }
 
 void writeRecord(OaSetInfo& from, PropertyList& into) {
-    from.uaaurl_ = newString(from.ip_->str() + ":" + std::to_string(from.port_));
-    for (const SettingField& field : SettingField::all())
-        if (field.use & SettingField::Saved) into.set(field.key, field.textOf(from));
+    const auto write = [&](const SettingField& field) {
+        if ((field.use & SettingField::Saved) && !TriedSettings::has(field.place))
+            into.set(field.key, field.textOf(from));
+    };
+    std::ranges::for_each(SettingField::all(), write);
+    const std::string usageAddress = into["Http ip"].text() + ":" + into["Http port"].text();
+    from.uaaurl_ = newString(usageAddress);
+    into.set("uaaurl", usageAddress);
 }
 
 /// Moves passwords out of a dictionary; true when it held any.
@@ -98,6 +105,7 @@ void Global::loadDemoSettingDictionary() {
 void Global::loadSetting() {
     KEST_LOG(LogInfo, "Ready to initialize the setting information!");
     readRecord(ownDictionary_, *ownInfo_, false);
+    TriedSettings::forgetAll();
     const auto text = [this](const char* key) { return newString(ownDictionary_[key].text()); };
     ownInfo_->sinaWeibo_.appkey = text("sinaweibo_appkey");
     ownInfo_->sinaWeibo_.redirecturl = text("sinaweibo_redirecturl");
@@ -123,7 +131,8 @@ bool Global::saveSetting() {
     bool kept = true;
     for (const SecretKey& item : secretKeys) {
         ownDictionary_.set(item.key, "");
-        kept &= SecretStore::keep(item.key, cText((*ownInfo_).*item.field));
+        if (!TriedSettings::has(item.field))
+            kept &= SecretStore::keep(item.key, cText((*ownInfo_).*item.field));
     }
     if (kept && saveKESTDictionary()) return true;
     ownDictionary_ = before;

@@ -12,7 +12,7 @@ constexpr int DefaultPort = 8001;
 
 void setCacheDays(JSSettingInfoValue& info, ScriptArgument value) {
     const JRef<String*> days = value.text();
-    info.settings().savecacheDays_ = Utils::parseToInt(days, -1) == -1 ? newString("3") : days;
+    info.set(&OaSetInfo::savecacheDays_, Utils::parseToInt(days, -1) == -1 ? newString("3") : days);
 }
 
 }  // namespace
@@ -24,14 +24,14 @@ void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& address) {
         Global::getGlobal()->setCookie(String::nullString());
         settings_->networkChanged_ = true;
     }
-    settings().*field = address;
+    set(field, address);
 }
 
 void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback) {
     const int port = Utils::parseToInt(text, fallback);
     const bool isInUse = field != &OaSetInfo::sslport_ || settings_->usessl_;
     if (isInUse && port != settings().*field) settings_->networkChanged_ = true;
-    settings().*field = port;
+    set(field, port);
 }
 
 const ScriptClass JSSettingInfoValue::settingInfoClass_{
@@ -50,7 +50,7 @@ const ScriptClass JSSettingInfoValue::settingInfoClass_{
             {"isssl // whether sslport is used, with HTTPS", 4, Enumerable,
              [](JSSettingInfoValue& info) { return info.settings().usessl_; },
              [](JSSettingInfoValue& info, ScriptArgument value) {
-                 info.settings().usessl_ = value.boolean(false);
+                 info.set(&OaSetInfo::usessl_, value.boolean(false));
              }},
             {"cachetime // days that caches keep their files", 5, Enumerable,
              readText<&OaSetInfo::savecacheDays_>, setCacheDays},

@@ -3,13 +3,20 @@
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
-#include "os/net/OaSetInfo.h"
+#include "os/global/Global.h"
+#include "os/net/TriedSettings.h"
 
 class JSSettingInfoValue : public Object {
   public:
     explicit JSSettingInfoValue(const JRef<OaSetInfo*>& settings) : settings_(settings) {}
 
     OaSetInfo& settings() { return *settings_; }
+    /// For this run, until somebody saves it.
+    template <class Value>
+    void set(Value OaSetInfo::*field, const Value& value) {
+        settings_.get()->*field = value;
+        if (settings_ == Global::getGlobal()->getOaSetInfo()) TriedSettings::note(field);
+    }
 
     static const ScriptClass settingInfoClass_;
 
@@ -20,9 +27,8 @@ class JSSettingInfoValue : public Object {
 
     template <Text Field>
     static ScriptProperty textRow(const char* name, int id) {
-        return {
-            name, id, ScriptProperty::Enumerable, readText<Field>,
-            [](JSSettingInfoValue& info, ScriptArgument value) { info.settings().*Field = value.text(); }};
+        return {name, id, ScriptProperty::Enumerable, readText<Field>,
+                [](JSSettingInfoValue& info, ScriptArgument value) { info.set(Field, value.text()); }};
     }
     template <Text Field>
     static ScriptProperty addressRow(const char* name, int id) {

@@ -10,7 +10,7 @@ constexpr char ClassText[] = "sangforinfo";
 
 void setCertFile(JSSangforInfoValue& vpn, ScriptCall& call) {
     const JRef<String*> appId = call.page() ? call.page()->appId : Global::getGlobal()->getCurrentAppId();
-    vpn.settings().vpnCertFile_ = Utils::getAbsolutionPathByappid(call[0].text(), appId);
+    vpn.set(&OaSetInfo::vpnCertFile_, Utils::getAbsolutionPathByappid(call[0].text(), appId));
 }
 
 }  // namespace

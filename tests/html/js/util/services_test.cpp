@@ -1,4 +1,5 @@
 // What "util" tells of the device and does with it, and how it steers the client.
+#include "conn/ServerSettings.h"
 #include "html/js/util/UtilClient.h"
 #include "os/db/DataBase.h"
 #include "platform/device/DeviceRecord.h"
@@ -220,6 +221,20 @@ TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
     EXPECT_NE(events().find("61>0"), std::string::npos);  // the app is opened anew
     start();
     EXPECT_EQ(settings().port_, 8080);
+}
+
+TEST_F(UtilServices, SettingsThatNobodySavesHoldForThisRunOnly) {
+    launch(true);
+    const std::string server = settings().ip_->str(), port = std::to_string(settings().port_);
+    script("s = util.getSetting(); s.ip = 'else.where'; s.cachetime = 30; s.vpnpasswd = 'x'");
+    EXPECT_EQ(settings().ip_->str(), "else.where");
+    // Others are saved meanwhile.
+    script("util.setRegister(Object.assign(util.getRegister(), {username: 'Ann'}))");
+    EXPECT_TRUE(ServerSettings::apply({{"savecachedays", "9"}}).fault.empty());
+    start();
+    EXPECT_EQ(settings().ip_->str() + ":" + std::to_string(settings().port_), server + ":" + port);
+    EXPECT_EQ(settings().savecacheDays_->str() + settings().name_->str() + settings().vpnPassword_->str(),
+              "9Ann");
 }
 
 TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
