@@ -129,6 +129,33 @@ TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
     EXPECT_TRUE(LocationRecords::all().empty());
 }
 
+TEST_F(LocationTask, AReportEndsOnlyWhatItWasAskedFor) {
+    connect();
+    query();
+    wait(3 * Minute);
+    feed("position", R"("searching")");
+    script("Util.immediateLocation('9', (...codes) => hear('position ' + codes))");
+    EXPECT_EQ(run("Util.uploadLocationData(() => hear('upload'))"), "upload");
+    EXPECT_EQ(run("", 30'000), "");
+    moveTo({44, 121});
+    EXPECT_EQ(run("", 6000), "position 0,0");
+    EXPECT_EQ(memberText(lastReport().find("locationinfos")->children.at(0), "latitude"), "44.000000");
+}
+
+TEST_F(LocationTask, RecordsOutliveAPowerCut) {
+    connect();
+    for (const double latitude : {30, 31, 32})
+        LocationRecords::append(
+            LocationRecords::entryOf(CLLocation{.coordinate = {latitude, 121}}, NSDate()));
+    const std::string path = LocationJournal::folder() + "location.plist";
+    const std::string whole(NSFileManager::readFile(path).view());
+    EXPECT_EQ(PropertyList::readArray(path).array().size(), 3u);
+    NSFileManager::writeFile(path, whole.substr(0, whole.size() - 60));
+    EXPECT_EQ(LocationRecords::all().size(), 2u);
+    LocationRecords::append(LocationRecords::all().front());
+    EXPECT_EQ(PropertyList::readArray(path).array().size(), 3u);
+}
+
 TEST_F(LocationTask, aPositionThatNeverComesEndsAfterTwoMinutes) {
     connect();
     feed("position", R"("searching")");

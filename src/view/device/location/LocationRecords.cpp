@@ -5,6 +5,7 @@
 #include "os/net/Network.h"
 #include "platform/device/Battery.h"
 #include "platform/device/DamagedFiles.h"
+#include "platform/device/FileEnd.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/location/CLLocationManager.h"
 #include "view/device/location/LocationJournal.h"
@@ -12,6 +13,9 @@
 namespace {
 
 constexpr int NoBattery = -100;
+
+// As a property list with an array of dictionaries is written.
+constexpr char EntryStart[] = "\t<dict>\n", EntryEnd[] = "\t</dict>\n", ArrayEnd[] = "</array>\n</plist>\n";
 
 std::string path() {
     return LocationJournal::folder() + "location.plist";
@@ -40,10 +44,21 @@ JsonNode LocationRecords::toJson(const PropertyList& entry) {
 }
 
 PropertyList::Array LocationRecords::all() {
+    // A power cut can take the end of what was added last.
+    const NSData bytes = NSFileManager::readFile(path());
+    const std::string_view text = bytes.view();
+    const size_t lastEntry = text.rfind(EntryEnd);
+    if (!text.ends_with(ArrayEnd) && lastEntry != text.npos) {
+        const PropertyList whole =
+            PropertyList::parse(std::string(text.substr(0, lastEntry)) + EntryEnd + ArrayEnd);
+        if (whole.isArray()) return whole.array();
+    }
     return DamagedFiles::readArray(path(), "").array();
 }
 
 void LocationRecords::append(const PropertyList& entry) {
+    const std::string single = PropertyList(PropertyList::Array{entry}).toXml();
+    if (FileEnd::replace(path(), ArrayEnd, single.substr(single.find(EntryStart)))) return;
     PropertyList entries = all();
     entries.append(entry);
     NSFileManager::createFolder(LocationJournal::folder());

@@ -186,19 +186,23 @@ void PassiveLocateManager::immediateLocation(const std::string& taskId, CallBack
 /// Looks in a while whether the fix has come.
 void PassiveLocateManager::immediateUpdate(double secondsLeft) {
     immediateUpdate_ = RunLoop::main().callAfter(ImmediatePoll, this, [this, secondsLeft] {
-        if (!isLocationRunning_) {
-            stopUpdatesOnOldSystem();
-            return recordLocationData();
-        }
-        secondsLeft > ImmediatePoll ? immediateUpdate(secondsLeft - ImmediatePoll) : saveLocationAndLog();
+        if (isLocationRunning_ && secondsLeft > ImmediatePoll)
+            return immediateUpdate(secondsLeft - ImmediatePoll);
+        const CallBack told = std::exchange(immediateLocationCallBack_, nullptr);
+        if (!isLocationRunning_) stopUpdatesOnOldSystem();
+        const PropertyList entry = isLocationRunning_ ? saveLocationAndLog() : recordLocationData();
+        if (told) uploadImmediateEntry(entry, told);
     });
 }
 
 // ---- Records
 
-void PassiveLocateManager::saveLocationAndLog() {
-    const bool hasTimedOut = std::exchange(isLocationRunning_, false);
-    if (hasTimedOut) stopUpdatesOnOldSystem();
+PropertyList PassiveLocateManager::saveLocationAndLog() {
+    const bool hasTimedOut = isLocationRunning_;
+    if (hasTimedOut && !immediateLocationCallBack_) {
+        isLocationRunning_ = false;
+        stopUpdatesOnOldSystem();
+    }
     if (locationValue_) {
         recordJournal("收集到位置信息!经度:" + degreesText(locationValue_->coordinate.longitude) +
                       " 纬度:" + degreesText(locationValue_->coordinate.latitude) +
@@ -206,12 +210,11 @@ void PassiveLocateManager::saveLocationAndLog() {
     } else {
         recordJournal(hasTimedOut ? "定位超时!" : "定位失败!");
     }
-    recordLocationData();
+    return recordLocationData();
 }
 
-void PassiveLocateManager::recordLocationData() {
-    const PropertyList entry =
-        LocationRecords::entryOf(locationValue_.value_or(CLLocation()), lastLocationDate_);
+PropertyList PassiveLocateManager::recordLocationData() {
+    PropertyList entry = LocationRecords::entryOf(locationValue_.value_or(CLLocation()), lastLocationDate_);
     LocationRecords::append(entry);
-    if (immediateLocationCallBack_) uploadImmediateEntry(entry);
+    return entry;
 }

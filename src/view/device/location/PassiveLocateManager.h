@@ -52,22 +52,23 @@ class PassiveLocateManager final : public Weakable,
     bool restartUpdates();
     void stopUpdatesOnOldSystem();
     void immediateUpdate(double secondsLeft);
-    void saveLocationAndLog();
-    void recordLocationData();
+    PropertyList saveLocationAndLog();
+    PropertyList recordLocationData();
     void endBackgroundTask();
     void didUpdateToLocation(const CLLocation& location) override;
     void didFailWithError(CLError error) override;
 
     void uploadLocationData();
-    void uploadImmediateEntry(const PropertyList& entry);
-    void sendReport(const std::string& taskId, std::vector<JsonNode> infos, PropertyList::Array entries);
+    void uploadImmediateEntry(const PropertyList& entry, const CallBack& told);
+    struct Report;
+    void sendReport(const std::string& taskId, std::vector<JsonNode> infos, Report report);
     void changeTaskStatus(int status);
     void send(PlainHttpRequest request);
     void requestDone(HttpRequest& request) override;
     void requestWrong(HttpRequest& request) override;
     void takeTask(const JsonNode* config);
     void callQueryTaskCallBackWithResultCode(Result result);
-    void endReport(Result result);
+    void endReport(const Report& report, Result result);
 
     BackgroundGpsInfo gpsInfo_;
     JRef<DomElement*> configDomElement_;
@@ -87,7 +88,7 @@ class PassiveLocateManager final : public Weakable,
 
     QueryCallBack queryTaskCallBack_;
     CallBack uploadDataCallBack_;
-    CallBack immediateLocationCallBack_;
+    CallBack immediateLocationCallBack_;  // until its position is there; then it goes with the report
     std::string immediateLocationTaskId_;
     RunLoop::CallId immediateUpdate_ = 0;
 };

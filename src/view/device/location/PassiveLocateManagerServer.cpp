@@ -15,7 +15,7 @@ using LocationJournal::recordJournal;
 
 namespace {
 
-enum RequestId { Confirmation = 1, Report = 2, Query = 3 };
+enum RequestId { Confirmation = 1, ReportOfPositions = 2, Query = 3 };
 enum TaskStatus { TaskWasSet = 0, QueryHasFailed = 1 };
 
 int idOf(HttpRequest& request) {
@@ -89,6 +89,13 @@ void PassiveLocateManager::uploadLocationDataWithCallbackFun(CallBack callBack) 
     uploadLocationData();
 }
 
+/// What travels with a report until its answer.
+struct PassiveLocateManager::Report {
+    PropertyList::Array entries;  // of the record file, for which it stands
+    bool isOnDemand = false;
+    CallBack told = {};
+};
+
 void PassiveLocateManager::uploadLocationData() {
     if (uploadDataCallBack_ && !gpsInfo_.isTaskEffective()) return;
     PropertyList::Array entries = LocationRecords::all();
@@ -99,32 +106,32 @@ void PassiveLocateManager::uploadLocationData() {
         data.label = "data";
         infos.push_back({JsonNode::Object, {}, {}, {{JsonNode::Number, "1", "type", {}}, std::move(data)}});
     }
-    sendReport(gpsInfo_.taskid, std::move(infos), std::move(entries));
+    sendReport(gpsInfo_.taskid, std::move(infos),
+               {.entries = std::move(entries), .told = std::exchange(uploadDataCallBack_, nullptr)});
 }
 
-void PassiveLocateManager::uploadImmediateEntry(const PropertyList& entry) {
-    PropertyList told = entry;
-    told.remove("batterystatus");
-    sendReport(immediateLocationTaskId_, {LocationRecords::toJson(told)}, {entry});
+void PassiveLocateManager::uploadImmediateEntry(const PropertyList& entry, const CallBack& told) {
+    PropertyList sent = entry;
+    sent.remove("batterystatus");
+    sendReport(immediateLocationTaskId_, {LocationRecords::toJson(sent)},
+               {.entries = {entry}, .isOnDemand = true, .told = told});
 }
 
-/// The entries are those of the record file that the infos stand for.
-void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<JsonNode> infos,
-                                      PropertyList::Array entries) {
+void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<JsonNode> infos, Report report) {
     recordJournal("开始上报位置信息!");
     const JRef<String*> reportId = Utils::base64Encode(newString(LocationJournal::timeText(NSDate::date())));
-    const JsonNode report{JsonNode::Object,
-                          {},
-                          {},
-                          {{JsonNode::Text, escapeJson(taskId), "taskid", {}},
-                           {JsonNode::Number, std::to_string(reporttype_), "reporttype", {}},
-                           {JsonNode::Text, reportId->str(), "reportid", {}},
-                           {JsonNode::Array, {}, "locationinfos", std::move(infos)}}};
+    const JsonNode body{JsonNode::Object,
+                        {},
+                        {},
+                        {{JsonNode::Text, escapeJson(taskId), "taskid", {}},
+                         {JsonNode::Number, std::to_string(reporttype_), "reporttype", {}},
+                         {JsonNode::Text, reportId->str(), "reportid", {}},
+                         {JsonNode::Array, {}, "locationinfos", std::move(infos)}}};
     send({.url = gpsInfo_.uploadurl,
           .headers = {{"Content-Encoding", "gzip"}},
-          .body = gzipped(report.write()),
-          .requestId = Report,
-          .context = std::move(entries)});
+          .body = gzipped(body.write()),
+          .requestId = ReportOfPositions,
+          .context = std::move(report)});
 }
 
 void PassiveLocateManager::send(PlainHttpRequest request) {
@@ -145,12 +152,12 @@ void PassiveLocateManager::requestDone(HttpRequest& request) {
             recordJournal("任务状态变更成功,启动被动定位任务!");
             stopLocationTask();
             return startLocationTask();
-        case Report:
-            // Before the callbacks, which may ask for the next report.
-            if (accepted)
-                LocationRecords::remove(std::any_cast<PropertyList::Array>(request.userInfo()["context"]));
-            endReport(accepted ? Succeeded : Refused);
+        case ReportOfPositions: {
+            const Report report = std::any_cast<Report>(request.userInfo()["context"]);
+            if (accepted) LocationRecords::remove(report.entries);  // the script may ask for the next report
+            endReport(report, accepted ? Succeeded : Refused);
             return recordJournal(accepted ? "上报位置信息成功!" : "上报位置信息失败!");
+        }
         case Query:
             if (accepted) return takeTask(reply->find("config"));
             recordJournal("设置本地任务失败!");
@@ -163,8 +170,8 @@ void PassiveLocateManager::requestWrong(HttpRequest& request) {
     switch (idOf(request)) {
         case Confirmation:
             return recordJournal(reason + ",任务状态变更失败!");
-        case Report:
-            endReport(NetworkFailed);
+        case ReportOfPositions:
+            endReport(std::any_cast<Report>(request.userInfo()["context"]), NetworkFailed);
             return recordJournal(reason + ",上传位置信息失败!");
         case Query:
             callQueryTaskCallBackWithResultCode(NetworkFailed);
@@ -189,10 +196,8 @@ void PassiveLocateManager::callQueryTaskCallBackWithResultCode(Result result) {
              : recordJournal("_queryTaskCallBack 为空，查询任务回调函数失败!");
 }
 
-void PassiveLocateManager::endReport(Result result) {
-    // Both are taken first: what one of them asks for anew has to wait for its own report.
-    const CallBack upload = std::exchange(uploadDataCallBack_, nullptr);
-    const CallBack immediate = std::exchange(immediateLocationCallBack_, nullptr);
-    upload ? upload(result) : recordJournal("_uploadDataCallBack 为空，立即定位回调函数失败!");
-    immediate ? immediate(result) : recordJournal("_immediateLocationCallBack 为空，立即定位回调函数失败!");
+void PassiveLocateManager::endReport(const Report& report, Result result) {
+    if (report.told) return report.told(result);
+    recordJournal(report.isOnDemand ? "_immediateLocationCallBack 为空，立即定位回调函数失败!"
+                                    : "_uploadDataCallBack 为空，立即定位回调函数失败!");
 }
