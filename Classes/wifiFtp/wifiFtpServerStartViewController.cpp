@@ -51,6 +51,8 @@ void wifiFtpServerStartViewController::makeViews() {
     const auto facts = form->addCard();
     networkRow_ = facts->make<Row>(NSLocalizedString("ftp.network"), Icon::Globe);
     loginRow_ = facts->make<Row>(NSLocalizedString("ftp.login"), Icon::Lock);
+    refusedRow_ = facts->make<Row>(NSLocalizedString("ftp.refused"), Icon::Warning);
+    Column::show(*refusedRow_, false);
 
     const auto footer = addFooter();
     startButton_ = footer->make<ActionButton>(ActionButton::Kind::Primary, "");
@@ -92,6 +94,12 @@ void wifiFtpServerStartViewController::setAllStateViewsState() {
     startButton_->setEnabled(hasWifi);
     Column::show(*startButton_, !runs);
     Column::show(*stopButton_, runs);
+}
+
+void wifiFtpServerStartViewController::didRefuseLogin(const std::string& address, int tries) {
+    refusedRow_->setValue(std::to_string(tries));
+    refusedRow_->setDetail(NSString::format(NSLocalizedString("ftp.refused.detail"), {address}));
+    Column::show(*refusedRow_, true);
 }
 
 /// On this screen, also while the settings still lie over it.

@@ -24,6 +24,7 @@ class wifiFtpServerStartViewController : public DeviceViewController, public Ftp
     bool getIsAnonymous() const override { return settings_.isAnonymous; }
     std::string getFtpUserName() const override { return settings_.userName; }
     std::string getFtpPWD() const override { return settings_.userPwd; }
+    void didRefuseLogin(const std::string& address, int tries) override;
 
     void makeViews();
     void setAllStateViewsState();
@@ -43,6 +44,6 @@ class wifiFtpServerStartViewController : public DeviceViewController, public Ftp
 
     std::shared_ptr<IconView> toggleServerStateImageView_;
     std::shared_ptr<UILabel> wifiStateTipLable_, ftpUrlLable_;
-    std::shared_ptr<Row> networkRow_, loginRow_;
+    std::shared_ptr<Row> networkRow_, loginRow_, refusedRow_;
     std::shared_ptr<ActionButton> startButton_, stopButton_;
 };

@@ -148,10 +148,15 @@ FtpConnection::Reply FtpConnection::doUser(Text name) {
 }
 
 FtpConnection::Reply FtpConnection::doPass(Text password) {
+    const std::string user = currentUser_.value_or(""), address = connectionSocket_.peerAddress();
+    if (!site_.isAnonymous && site_.stop.isRaised(site_.guesses.waitFor(address))) return {};
     // By digests, so that the time of the answer tells nothing of the password.
     isLoggedIn_ = site_.isAnonymous || (!site_.password.empty() && currentUser_ == site_.userName &&
                                         sha256(password) == sha256(site_.password));
-    const std::string user = currentUser_.value_or("");
+    if (isLoggedIn_)
+        site_.guesses.wasRight(address);
+    else
+        site_.didRefuseLogin(address, site_.guesses.countOf(address));
     return isLoggedIn_ ? "230 User " + user + " logged in." : "530 User " + user + " cannot log in.";
 }
 

@@ -5,6 +5,7 @@
 
 #include "Classes/wifiFtp/server/FtpConnection.h"
 #include "Classes/wifiFtp/server/FtpListing.h"
+#include "os/db/DataBase.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/device/NSFileManager.h"
 
@@ -58,6 +59,7 @@ FtpConnection::Reply FtpConnection::doRetr(Text name) {
     if (!path) return missing(name);
     std::error_code error;
     if (!fs::is_regular_file(*path, error)) return notPlain(name);
+    DataBase::bringHome(*path);
     const OpenFile file(open(path->c_str(), O_RDONLY | O_CLOEXEC));
     if (file.descriptor < 0) return "550 " + name + ": Permission denied.";
     return transfer(opening(name), [&](FtpDataConnection& data) {

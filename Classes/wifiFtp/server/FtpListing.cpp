@@ -81,6 +81,8 @@ std::string createList(const std::string& directory) {
     std::string lines;
     long count = 0;
     std::error_code error;
+    if (!fs::is_directory(directory, error))
+        return NSString::precomposed("total 1\r\n" + writer.lineOf(directory));
     for (fs::directory_iterator entry(directory, error), end; entry != end; entry.increment(error)) {
         // A line break in a name would forge another entry.
         const std::string name = entry->path().filename();

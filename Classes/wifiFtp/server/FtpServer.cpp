@@ -37,11 +37,16 @@ FtpServer::FtpServer(unsigned port, const std::string& directory,
         site_.userName = notificationObject->getFtpUserName();
         site_.password = notificationObject->getFtpPWD();
     }
-    site_.didReceiveFileListChanged = [listener = std::weak_ptr(notificationObject_)] {
-        RunLoop::main().post([listener] {
-            if (const auto object = listener.lock(); object && *object)
-                (*object)->didReceiveFileListChanged();
+    const auto tell = [listener = std::weak_ptr(notificationObject_)](auto news) {
+        RunLoop::main().post([listener, news] {
+            if (const auto object = listener.lock(); object && *object) news(*object->get());
         });
+    };
+    site_.didReceiveFileListChanged = [tell] {
+        tell([](FtpServerDelegate& object) { object.didReceiveFileListChanged(); });
+    };
+    site_.didRefuseLogin = [tell](const std::string& address, int tries) {
+        tell([address, tries](FtpServerDelegate& object) { object.didRefuseLogin(address, tries); });
     };
 
     if (!error) listenSocket_ = TcpSocket::listen("", static_cast<int>(port & 0xffff), site_.stop);

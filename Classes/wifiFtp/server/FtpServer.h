@@ -10,6 +10,7 @@
 #include <string>
 #include <thread>
 
+#include "Classes/wifiFtp/server/FtpGuesses.h"
 #include "platform/base/WeakRef.h"
 #include "platform/net/TcpSocket.h"
 
@@ -21,6 +22,8 @@ class FtpServerDelegate {
     virtual std::string getFtpPWD() const { return {}; }
     /// A file has been stored, deleted or moved.
     virtual void didReceiveFileListChanged() {}
+    /// That many wrong passwords have come from there.
+    virtual void didRefuseLogin(const std::string& /*address*/, int /*tries*/) {}
 
   protected:
     ~FtpServerDelegate() = default;
@@ -32,7 +35,7 @@ struct FtpPatience {
     double data = 60;
 };
 
-/// What all connections of a server share. It doesn't change while they run.
+/// What all connections of a server share. But for the guesses it doesn't change while they run.
 struct FtpSite {
     std::string baseDir;  // links resolved; no client gets out of it
     bool isAnonymous = true;
@@ -40,6 +43,8 @@ struct FtpSite {
     std::map<std::string, std::string> commands;  // word in lower case -> name of its handler
     FtpPatience patience;
     std::function<void()> didReceiveFileListChanged;
+    std::function<void(const std::string& address, int tries)> didRefuseLogin;
+    mutable FtpGuesses guesses;
     StopSignal stop;
 };
 

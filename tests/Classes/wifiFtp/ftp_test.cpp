@@ -160,6 +160,20 @@ TEST_F(Ftp, NameAndPasswordMustBothMatch) {
                          {"DELE a", "530"}});
 }
 
+TEST(FtpGuesses, MakeTheirAddressWaitLongerAndLonger) {
+    FtpGuesses guesses;
+    double last = -1;
+    for (int i = 0; i < 12; ++i) {
+        const double wait = guesses.waitFor("192.168.1.5");
+        EXPECT_GT(wait, last) << i;
+        last = wait;
+    }
+    EXPECT_GT(last, 120);
+    EXPECT_EQ(guesses.waitFor("192.168.1.6"), 0);
+    guesses.wasRight("192.168.1.5");
+    EXPECT_EQ(guesses.waitFor("192.168.1.5"), 0);
+}
+
 TEST_F(Ftp, AnUploadThatBreaksOffLeavesTheOldFile) {
     write("d/a", "old");
     for (const bool cancels : {true, false}) {
@@ -246,6 +260,7 @@ TEST_F(Ftp, AListingHasTheLongForm) {
     EXPECT_TRUE(matchesWhole(createList(file("l")),
                              "total 1\r\n-rw-----w-     1 .{12,} .{12,} {10}5 Mar 05 14:13 \u00e9 x\n"))
         << createList(file("l"));
+    EXPECT_EQ(createList(file("l/e\u0301 x")), createList(file("l")));
     EXPECT_TRUE(matchesWhole(createList(file("m")), "total 1\r\nd.{9}     2 .* sub\n"));
     Peer(server).expect({{"SIZE l/\u00e9 x", "213 5"}});
     DeviceRecord::current().timeZone.clear();
