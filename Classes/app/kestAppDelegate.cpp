@@ -30,6 +30,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/device/UIScreen.h"
+#include "platform/dialogs/DialogBox.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/services/SharingSdk.h"
@@ -201,6 +202,7 @@ void kestAppDelegate::applicationWillTerminate() {
     UIApplication::sharedApplication().setIdleTimerDisabled(false);
     KestClientMain::release();
     kestViewController::releaseInstance();
+    if (hasWiped_) Utils::doSomethingWhileReciveBomb();
 }
 
 // ---- Aside and back
@@ -352,10 +354,22 @@ void kestAppDelegate::startWipe(double after) {
 }
 
 void kestAppDelegate::wipe() {
+    // Pages, requests and jobs would write again what goes now.
+    RunLoop::main().cancelCallsFor(this);
+    KestClientMain::release();
+    kestViewController::releaseInstance();
+    const auto screen = std::make_shared<DefaultViewController>();
+    window_->setRootViewController(screen);
+    navController_ = nullptr;
+    hasWiped_ = true;
     const bool isWiped = Utils::doSomethingWhileReciveBomb();
-    if (!isWiped) KEST_LOG(LogError, "Some data of the client could not be removed");
-    Utils::showAlertTexts(isWiped ? AlertAlarm : AlertError, "common.tip",
-                          isWiped ? "common.appwillclose" : "core.wipefailed", Utils::leaveClient);
+    const DialogBox notice{NSLocalizedString("common.tip"),
+                           NSLocalizedString(isWiped ? "common.appwillclose" : "core.wipefailed"),
+                           {{NSLocalizedString("common.ok"), true, [] {
+                                 Utils::doSomethingWhileReciveBomb();  // whatever has come since
+                                 Utils::closeMainApp();
+                             }}}};
+    screen->view()->addSubview(notice.makeView(screen->view()->bounds().size));
 }
 
 // ---- Addresses

@@ -56,5 +56,6 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
     std::optional<NSURL> reOpenUrl_;   // came before the engine was ready
     JRef<String*> enteredBackground_;  // a time stamp
     bool wipeWasInterrupted_ = false;  // of an earlier run
+    bool hasWiped_ = false;
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
 };

@@ -1,5 +1,8 @@
 #include "os/utils/Wipe.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "os/crypto/SecretStore.h"
@@ -22,6 +25,15 @@ bool hasMark(const fs::path& root, const char* mark) {
     return fs::is_regular_file(fs::symlink_status(root / mark, error));
 }
 
+/// Other accounts of the machine shall not read what lies there. A folder that they may write to is shared on
+/// purpose, such as "/tmp".
+void closeToOthers(const std::string& folder) {
+    struct stat info;
+    if (stat(folder.c_str(), &info) != 0 || info.st_uid != geteuid() || info.st_mode & (S_IWGRP | S_IWOTH))
+        return;
+    chmod(folder.c_str(), info.st_mode & S_IRWXU);
+}
+
 /// Only once it is empty, so that nobody else's folder is taken.
 void markEmptyRoot(const fs::path& root) {
     std::error_code error;
@@ -31,6 +43,7 @@ void markEmptyRoot(const fs::path& root) {
 
 void Utils::claimStorageRoot() {
     NSFileManager::createFolder(rootPath());
+    for (const std::string& folder : {NSFileManager::documentsFolder(), rootPath()}) closeToOthers(folder);
     markEmptyRoot(rootPath());
     // A folder that holds a client's own settings and database is one of ours, marked or not.
     const fs::path root = rootPath();

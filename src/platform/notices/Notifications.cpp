@@ -17,6 +17,7 @@
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/services/SocketPath.h"
 #include "platform/views/UIWindow.h"
 
 namespace {
@@ -117,10 +118,10 @@ void Notifications::listen() {
     if (socket_ || !QCoreApplication::instance()) return;
     socket_ = std::make_unique<Socket>();
     QLocalServer& server = socket_->server;
+    NSFileManager::createFolder(NSFileManager::documentsFolder());
     server.setSocketOptions(QLocalServer::UserAccessOption);
     // Clients with other documents are other devices.
-    const QString name =
-        "kestclient-" + QString::number(qHash(QString::fromStdString(NSFileManager::documentsFolder())), 16);
+    const QString name = QString::fromStdString(socketPath(NSFileManager::documentsFolder(), ".notices"));
     QLocalServer::removeServer(name);
     if (!server.listen(name)) return;
     QObject::connect(&server, &QLocalServer::newConnection, [this, &server] {

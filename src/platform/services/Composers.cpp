@@ -4,14 +4,22 @@
 
 #include "platform/device/NSFileManager.h"
 
+static std::string filesFolder;
+
+void MFMailComposeViewController::setFilesFolder(const std::string& folder) {
+    filesFolder = folder;
+}
+
 bool MFMailComposeViewController::canSendMail() {
     return OtherPrograms::shared().canOpen(*NSURL::URLWithString("mailto:"));
 }
 
 bool MFMailComposeViewController::addAttachmentData(const NSData& data, const std::string& /*mimeType*/,
                                                     const std::string& fileName) {
-    // The mail program reads it whenever the user sends the draft, so it stays until the system tidies up.
-    std::string folder = NSFileManager::temporaryFolder() + "/kest-mail-XXXXXX";
+    // The mail program reads it whenever the user sends the draft.
+    std::string folder =
+        (filesFolder.empty() ? NSFileManager::temporaryFolder() : filesFolder) + "/mail-XXXXXX";
+    NSFileManager::createFolder(filesFolder);
     if (!mkdtemp(folder.data())) return false;
     const std::string file = folder + "/" + fileName.substr(fileName.rfind('/') + 1);
     if (!NSFileManager::writeFile(file, data.view())) return false;

@@ -16,6 +16,9 @@ enum class ComposeResult { Cancelled = 0, Saved = 1, Sent = 2, Failed = 3 };
 class MFMailComposeViewController : public UIViewController {
   public:
     static bool canSendMail();
+    /// Where the attachments of drafts lie, each in a folder of its own; the system's temporary folder unless
+    /// set. Whoever sets it tidies up there.
+    static void setFilesFolder(const std::string& folder);
 
     void setToRecipients(const std::vector<std::string>& addresses) { mail_.to = addresses; }
     void setCcRecipients(const std::vector<std::string>& addresses) { mail_.copies = addresses; }

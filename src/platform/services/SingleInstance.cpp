@@ -7,10 +7,12 @@
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QProcess>
+#include <cerrno>
 #include <filesystem>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/services/SocketPath.h"
 
 namespace {
 
@@ -52,8 +54,8 @@ SingleInstance::SingleInstance(const std::string& folder) : d_(std::make_unique<
     NSFileManager::createFolder(folder);
     d_->lock = open((folder + "/.client").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     // A folder that can't be locked at all is used without.
-    d_->isFirst = d_->lock < 0 || flock(d_->lock, LOCK_EX | LOCK_NB) == 0;
-    d_->socket = QString::fromStdString(folder + "/.calls");
+    d_->isFirst = d_->lock < 0 || flock(d_->lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    d_->socket = QString::fromStdString(socketPath(folder, ".calls"));
     if (!d_->isFirst) return;
     QLocalServer::removeServer(d_->socket);  // what a crashed client left
     d_->server.setSocketOptions(QLocalServer::UserAccessOption);

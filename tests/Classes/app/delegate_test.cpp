@@ -133,9 +133,13 @@ TEST_F(Outside, pushMessagesTellAndOpenPages) {
 
 TEST_F(Outside, anOrderedWipeLeavesNothing) {
     start();
-    push(dictionary({{"type", "bomb"}}));
+    open("notes@acme", "index");
+    script("setInterval(() => util.writeFile('sys:data/list.txt', 'mine'), 200)");
     wait(1000);
-    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme")));
+    EXPECT_TRUE(read("data/list.txt").ends_with("mine"));
+    push(dictionary({{"type", "bomb"}}));
+    wait(5000);
+    EXPECT_EQ(NSFileManager::contentsOfFolder(root()), std::vector<std::string>{".storage-root"});
     EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
 }
 

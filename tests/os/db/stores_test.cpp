@@ -88,7 +88,12 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     EXPECT_TRUE(exists("data/a.txt"));
 
     NSFileManager::removeItem(root());
+    NSFileManager::createFolder(root());
+    chmod(root().c_str(), 0755);
     Utils::claimStorageRoot();
+    struct stat folder;
+    ASSERT_EQ(stat(root().c_str(), &folder), 0);
+    EXPECT_EQ(folder.st_mode & 0777, 0700u);  // other accounts see nothing
     const std::string outside = root() + "-outside/kept.txt";
     NSFileManager::createFolder(root() + "-outside");
     NSFileManager::writeFile(outside, "kept");

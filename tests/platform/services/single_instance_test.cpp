@@ -7,9 +7,10 @@
 
 TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
     QtLoopHost::install();
-    const std::string folder = NSFileManager::temporaryFolder() + "/instance";
-    std::vector<std::string> heard;
-    {
+    // Also with a folder whose name is longer than that of a socket may be.
+    for (const std::string& folder : {NSFileManager::temporaryFolder() + "/instance",
+                                     NSFileManager::temporaryFolder() + "/" + std::string(150, 'x')}) {
+        std::vector<std::string> heard;
         SingleInstance first(folder);
         ASSERT_TRUE(first.isFirst());
         first.setOnStart([&](const std::string& address) { heard.push_back(address); });
@@ -19,7 +20,8 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
             EXPECT_TRUE(second.tellFirst(address));
         }
         RunLoop::main().runWhile([&] { return heard.size() < 2; }, 5);
+        EXPECT_EQ(heard, (std::vector<std::string>{"kest://open/notes/list?x=1", ""}));
+        NSFileManager::removeItem(folder);
     }
-    EXPECT_EQ(heard, (std::vector<std::string>{"kest://open/notes/list?x=1", ""}));
-    EXPECT_TRUE(SingleInstance(folder).isFirst());
+    EXPECT_TRUE(SingleInstance(NSFileManager::temporaryFolder() + "/instance").isFirst());
 }
