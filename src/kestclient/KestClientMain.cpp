@@ -12,6 +12,7 @@
 #include "kestclient/StartUpFiles.h"
 #include "os/base/Logger.h"
 #include "os/db/ClientDatabases.h"
+#include "os/db/DataBase.h"
 #include "os/db/PatternLock.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -21,6 +22,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/net/HttpRequest.h"
 #include "platform/net/ImageLoader.h"
+#include "platform/services/Composers.h"
 #include "platform/web/UIWebView.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/device/location/PassiveLocateManager.h"
@@ -72,7 +74,9 @@ void KestClientMain::OnAppInitData() {
     global_->loadApplicationPath();
     ClientDatabases::check();
     bool isStored = StartUpFiles::prepareStorage();
-    ImageLoader::setDiskFolder(Utils::rootPath() + "/data/webimages");  // where a wipe finds them
+    // Where a wipe finds them.
+    ImageLoader::setDiskFolder(Utils::rootPath() + "/data/webimages");
+    MFMailComposeViewController::setFilesFolder(Utils::rootPath() + "/data/mailed");
     UIWebView::setFileGate([](const std::string& path) { return !Utils::allowedPath(path).empty(); });
     Logger::InitLogger("/data/sys/logconfig.xhtml");
     KEST_LOG(LogInfo, "Logger initializes successful!");
@@ -109,6 +113,7 @@ void KestClientMain::OnAppFreeData() {
     Http::releaseInstance();
     SkinManager::releaseInstance();
     ImageLoader::setDiskFolder("");
+    DataBase::bringAllHome();
     resMng_.reset();
     global_.reset();
 }

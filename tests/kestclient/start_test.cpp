@@ -247,7 +247,6 @@ TEST_F(Start, damagedFilesAreSetAsideAndTold) {
         for (int i = 0; i < 50000; ++i) text += "<array>", end += "</array>";
         return text + end + "</plist>";
     }();
-    const utimbuf past{1, 1};
     const std::string description = "<config><appid>notes@acme</appid></config>";
     write("apps/notes@acme/config.xml", description);
     restart();
@@ -266,7 +265,6 @@ TEST_F(Start, damagedFilesAreSetAsideAndTold) {
     for (const auto& c : cases) {
         KestClientMain::release();
         ASSERT_TRUE(NSFileManager::writeFile(c.path, c.damage)) << c.path;
-        utime(c.path.c_str(), &past);  // the last time that the client wrote it
         told.clear();
         restart();
         SecretStore::secret("password");

@@ -53,6 +53,9 @@ TEST_F(Contacts, EntriesMergeByTypeAndComeBackWithTheirStoredLabels) {
         {"util.setNewVcard(1, card({company: 'Tea', phone: 5, birthday: 'soon'}))", "1"},
         {"r = util.getNewVcard(1), [r.name, r.company, entries(r.phones), r.email, r.birthday]",
          "Ann,Tea,0:5,x@y,1985-3-7"},
+        {"r.name = r.company = r.birthday = '', util.setNewVcard(1, r), util.setNewVcard(1, new Vcard()), "
+         "r = util.getNewVcard(1), [r.name, r.company, r.birthday, r.surname, entries(r.phones)]",
+         ",,,O'Neil,0:5"},
         {"[util.removeNewVcard(1), util.removeNewVcard(1), util.removeVcard('nobody'), util.setNewVcard(1, "
          "c)]",
          "true,true,true,2"},
@@ -119,6 +122,14 @@ TEST_F(Contacts, APageCannotGoRoundTheQuestionByWayOfTheFile) {
                 << way << " in " << folder;
         }
     }
+}
+
+TEST_F(Contacts, AnEmptiedAddressBookIsTold) {
+    script("util.addVcard(card({name: 'x'}))");
+    NSFileManager::writeFile(AddressBook::path(), "");
+    expect({{"[util.getVcards().length, util.addNewVcard(card({name: 'y'}))]", "0,1"}});
+    wait();
+    EXPECT_TRUE(shows("contacts")) << texts();
 }
 
 TEST_F(Contacts, OnlyItsOwnOlderFileIsTakenOver) {

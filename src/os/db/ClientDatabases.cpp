@@ -1,7 +1,5 @@
 #include "os/db/ClientDatabases.h"
 
-#include <cmath>
-
 #include "os/base/Texts.h"
 #include "os/db/DataBase.h"
 #include "platform/device/DamagedFiles.h"
@@ -19,8 +17,6 @@ constexpr File Files[] = {{"Vantro/data/db/system.db3", "damaged.records", true}
                           {"Vantro/data/db/cacheData.db", "damaged.values", true},
                           {"quorvelagentdb/quorvelagent.db", "", false}};
 
-constexpr double LongestFirstWrite = 5;  // seconds
-
 /// The client has neither here. One that never ends would hang each start that reads it.
 void dropViewsAndTriggers(DataBase& database) {
     const JRef<ArrayList*> found =
@@ -31,17 +27,11 @@ void dropViewsAndTriggers(DataBase& database) {
     }
 }
 
-/// A new one has nothing in it either, for good if the disk was full. But then it was never written to.
-bool isEmptied(const std::string& path) {
-    const auto made = NSFileManager::creationDate(path), written = NSFileManager::modificationDate(path);
-    return NSFileManager::fileSize(path) == 0 && made && written &&
-           std::abs(written->timeIntervalSinceDate(*made)) > LongestFirstWrite;
-}
-
 }  // namespace
 
 bool ClientDatabases::isDamaged(DataBase& database, const std::string& path) {
-    return isEmptied(path) || DamagedFiles::isClosed(path) || database.isDamaged();
+    const bool isEmptied = NSFileManager::fileSize(path) == 0;  // a new one has contents at once
+    return isEmptied || DamagedFiles::isClosed(path) || database.isDamaged();
 }
 
 void ClientDatabases::check() {

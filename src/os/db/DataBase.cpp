@@ -1,18 +1,28 @@
 #include "os/db/DataBase.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
+#include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <map>
 #include <mutex>
 #include <set>
 
 #include "os/base/Logger.h"
 #include "os/base/Texts.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/DatabasePath.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/utils/PrivateFolder.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/loop/NSThread.h"
+#include "platform/loop/RunLoop.h"
 
 namespace {
 constexpr char Cipher[] = "aes128cbc";
@@ -20,6 +30,72 @@ constexpr char Cipher[] = "aes128cbc";
 // What is open, so that a wipe can close it first.
 std::mutex openMutex;
 std::set<DataBase*> openDataBases;
+
+constexpr int LockPoll = 10;  // milliseconds
+
+/// On some drives of other machines files can't be locked, and SQLite would take each for a locked one.
+bool canLockFilesIn(const std::string& folder) {
+    static std::mutex mutex;
+    static std::map<dev_t, bool> known;
+    struct stat info;
+    if (stat(folder.c_str(), &info) != 0) return true;
+    const std::lock_guard guard(mutex);
+    const auto [drive, isNew] = known.try_emplace(info.st_dev, true);
+    if (!isNew) return drive->second;
+    // A file of its own: to close one takes away the locks that SQLite has on it.
+    std::string name = folder + "/.lock.~XXXXXX";
+    const int file = mkstemp(name.data());
+    if (file < 0) return true;
+    struct flock lock {
+        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = 0, .l_len = 1, .l_pid = 0
+    };
+    drive->second =
+        fcntl(file, F_SETLK, &lock) == 0 || (errno != ENOLCK && errno != ENOSYS && errno != ENOTSUP);
+    close(file);
+    unlink(name.c_str());
+    return drive->second;
+}
+
+/// With the encryption around it.
+const char* withoutLocks() {
+    static const bool isMade = sqlite3mc_vfs_create("unix-none", 0) == SQLITE_OK;
+    return isMade ? "multipleciphers-unix-none" : nullptr;
+}
+
+/// SQLite writes beside a file even to read it, unless it is told that nobody changes the file.
+std::string addressOfUnchanging(const std::string& file) {
+    std::string address = "file:";
+    for (const char c : file) {
+        if (c == '%' || c == '?' || c == '#')
+            address += c == '%' ? "%25" : c == '?' ? "%3F" : "%23";
+        else
+            address += c;
+    }
+    return address + "?immutable=1";
+}
+
+int openHandle(const std::string& file, bool create, sqlite3** handle) {
+    const std::string folder = file.substr(0, file.rfind('/'));
+    if (access(folder.c_str(), W_OK) != 0)
+        return sqlite3_open_v2(addressOfUnchanging(file).c_str(), handle,
+                               SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    return sqlite3_open_v2(file.c_str(), handle, SQLITE_OPEN_READWRITE | (create ? SQLITE_OPEN_CREATE : 0),
+                           canLockFilesIn(folder) ? nullptr : withoutLocks());
+}
+
+constexpr double TimeForMore = 1;  // seconds; files are often opened again for the next change
+
+std::set<std::string>& filesWithLogs() {
+    static auto* files = new std::set<std::string>;
+    return *files;
+}
+
+void bringHomeLater(const std::string& file) {
+    if (NSFileManager::fileSize(file + "-wal").value_or(0) == 0) return;
+    const std::lock_guard lock(openMutex);
+    if (!filesWithLogs().insert(file).second || filesWithLogs().size() > 1) return;
+    RunLoop::main().callAfter(TimeForMore, [] { NSThread::detachNewThread(DataBase::bringAllHome); });
+}
 
 struct Finalizer {
     void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
@@ -33,11 +109,10 @@ std::string filePath(const JRef<String*>& path, const JRef<String*>& appId, cons
     if (!isEmpty(folder)) {
         const bool joined = folder->endsWith("/") || name.starts_with("/");
         const JRef<String*> link = newString(folder->str() + (joined ? "" : "/") + name);
-        return Utils::allowedPath(Utils::getAbsolutionPathByappid(link, newString(cText(appId)))->str(),
-                                  /*forWriting=*/true);
+        return Utils::allowedDatabase(Utils::getAbsolutionPathByappid(link, newString(cText(appId)))->str());
     }
     if (name.find(Utils::rootPath()) == std::string::npos) name = "/data/db/" + name;
-    return Utils::allowedPath(Utils::getSysFilePath(newString(name))->str(), /*forWriting=*/true);
+    return Utils::allowedDatabase(Utils::getSysFilePath(newString(name))->str());
 }
 
 /// Encrypted files come in two forms. In the older one the first page is enciphered as a whole, so that the
@@ -59,8 +134,8 @@ constexpr int PageSizes[] = {4096, 1024, 2048, 8192, 16384, 32768, 512};  // the
 int authorize(void*, int action, const char* file, const char*, const char*, const char*) {
     if (action != SQLITE_ATTACH) return SQLITE_OK;
     const bool inMemory = file && (*file == 0 || std::strcmp(file, ":memory:") == 0);
-    return inMemory || (file && *file == '/' && !Utils::allowedPath(file, true).empty()) ? SQLITE_OK
-                                                                                         : SQLITE_DENY;
+    return inMemory || (file && *file == '/' && !Utils::allowedDatabase(file).empty()) ? SQLITE_OK
+                                                                                       : SQLITE_DENY;
 }
 
 struct Binder {
@@ -112,11 +187,13 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     close();
     key_ = nullptr;
     if (file.empty()) return false;
-    if (!NSFileManager::fileExistsAtPath(file)) {
+    const bool isNew = !NSFileManager::fileExistsAtPath(file);
+    if (isNew) {
         if (!create) return false;
         NSFileManager::createFolder(file.substr(0, file.rfind('/')));
     }
-    const int code = sqlite3_open(file.c_str(), &handle_);
+    if (!isEmpty(key)) bringHome(file);  // a wrong key would spoil what a crash has left in the log
+    const int code = openHandle(file, true, &handle_);
     if (code != SQLITE_OK) {
         logCode(code, "open");
         return false;
@@ -126,8 +203,78 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
         openDataBases.insert(this);
     }
     sqlite3_set_authorizer(handle_, authorize, nullptr);
-    sqlite3_busy_timeout(handle_, timeOut_);
-    return key ? setKey(key) : true;
+    sqlite3_busy_handler(
+        handle_, [](void* self, int tries) { return int(static_cast<DataBase*>(self)->waitForLock(tries)); },
+        this);
+    thread_ = std::this_thread::get_id();
+    // A file with a log can't change its key, as pages may want; those in the private folder never do.
+    hasLog_ = !isEmpty(key) && !file.starts_with(Utils::privateFolder());
+    hasWaitedInVain_ = false;
+    if (key && !setKey(key)) return false;
+    if (hasLog_) execute("pragma main.journal_mode=truncate");
+    if (keeping_ == Soon) execute("pragma synchronous=normal");
+    if (!isNew) return true;
+    // It has contents from the first moment, so that an empty file is one that has lost them.
+    startLog();
+    const auto hasContents = [&] { return NSFileManager::fileSize(file).value_or(0) > 0; };
+    if (hasContents() || (execute("pragma user_version=0") && hasContents())) return true;
+    logCode(sqlite3_errcode(handle_), "create");
+    close();
+    NSFileManager::removeItem(file);
+    return false;
+}
+
+void DataBase::startLog() {
+    // Not within a transaction. It stays with the file.
+    if (hasLog_ || !sqlite3_get_autocommit(handle_)) return;
+    hasWaitedInVain_ = true;  // nobody is waited for
+    hasLog_ = execute("pragma main.journal_mode=wal");
+    hasWaitedInVain_ = false;
+}
+
+void DataBase::bringHome(const std::string& file) {
+    if (NSFileManager::fileSize(file + "-wal").value_or(0) == 0) return;
+    sqlite3* own = nullptr;  // only who has written has the key for sure
+    {
+        const std::lock_guard lock(openMutex);
+        for (const DataBase* open : openDataBases)
+            if (open->hasLog_ && open->isOf(file.c_str())) own = open->handle_;
+    }
+    // A foreign one needs none: the log holds the pages as the file does.
+    sqlite3* foreign = nullptr;
+    if (own || openHandle(file, false, &foreign) == SQLITE_OK)
+        sqlite3_wal_checkpoint_v2(own ? own : foreign, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    sqlite3_close(foreign);
+}
+
+void DataBase::bringAllHome() {
+    std::set<std::string> files;
+    {
+        const std::lock_guard lock(openMutex);
+        files.swap(filesWithLogs());
+    }
+    std::ranges::for_each(files, bringHome);
+}
+
+bool DataBase::isOf(const char* file) const {
+    return thread_ == std::this_thread::get_id() &&
+           std::strcmp(sqlite3_db_filename(handle_, "main"), file) == 0;
+}
+
+bool DataBase::isLockedByOwnThread() const {
+    const char* file = sqlite3_db_filename(handle_, "main");
+    const std::lock_guard lock(openMutex);
+    return std::ranges::any_of(openDataBases, [&](const DataBase* other) {
+        return other != this && other->isOf(file) &&
+               sqlite3_txn_state(other->handle_, nullptr) != SQLITE_TXN_NONE;
+    });
+}
+
+bool DataBase::waitForLock(int tries) {
+    if (hasWaitedInVain_ || isLockedByOwnThread()) return false;
+    hasWaitedInVain_ = tries * LockPoll >= timeOut_;  // the next ones don't wait until one has succeeded
+    if (!hasWaitedInVain_) sqlite3_sleep(LockPoll);
+    return !hasWaitedInVain_;
 }
 
 void DataBase::close() {
@@ -136,9 +283,12 @@ void DataBase::close() {
         const std::lock_guard lock(openMutex);
         openDataBases.erase(this);
     }
+    const std::string file = sqlite3_db_filename(handle_, "main");
+    sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);  // it would wait for the disk
     const int code = sqlite3_close(handle_);
     if (code != SQLITE_OK) logCode(code, "close");
     handle_ = nullptr;
+    bringHomeLater(file);
 }
 
 void DataBase::closeAll() {
@@ -170,6 +320,9 @@ bool DataBase::isDamaged() {
 std::string DataBase::fault() const {
     if (!handle_) return "it isn't open";
     if (sqlite3_errcode(handle_) == SQLITE_OK) return "there is no statement";
+    if (sqlite3_errcode(handle_) == SQLITE_BUSY)
+        return isLockedByOwnThread() ? "a transaction of another connection was begun and not committed"
+                                     : "another program has locked it";
     std::string text = sqlite3_errmsg(handle_);
     const int place = sqlite3_error_offset(handle_);
     if (place < 0) return text;  // "UNIQUE constraint failed: item.name"
@@ -234,7 +387,10 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
         }
         rows->addElement(row);
     }
-    if (code != SQLITE_DONE) KEST_LOG(LogDebug, "DataBase error [%s]", sqlite3_errmsg(handle_));
+    if (code == SQLITE_DONE)
+        hasWaitedInVain_ = false;
+    else
+        KEST_LOG(LogDebug, "DataBase error [%s]", sqlite3_errmsg(handle_));
     const JRef<ArrayList*> names = new ArrayList();
     for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
         names->addElement(new ByteStream(sqlite3_column_name(statement.get(), i)));
@@ -246,8 +402,12 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
 bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) {
     const Statement statement(sql ? compile(*sql, values) : nullptr);
     if (!statement) return false;
+    if (!sqlite3_stmt_readonly(statement.get())) startLog();
     const int code = sqlite3_step(statement.get());
-    if (code == SQLITE_DONE || code == SQLITE_ROW) return true;
+    if (code == SQLITE_DONE || code == SQLITE_ROW) {
+        hasWaitedInVain_ = false;
+        return true;
+    }
     KEST_LOG(LogDebug, "DataBase error %s", sqlite3_errmsg(handle_));
     return false;
 }
@@ -268,6 +428,7 @@ bool DataBase::execute(const char* sql) {
     return sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 bool DataBase::beginTransaction() {
+    if (handle_) startLog();
     return execute("begin transaction");
 }
 bool DataBase::commitTransaction() {
@@ -298,7 +459,8 @@ bool DataBase::setKey(const JRef<String*>& key) {
 }
 
 bool DataBase::reSetKey(const JRef<String*>& key) {
-    if (!checkDB()) return false;
+    if (!checkDB() || !execute("pragma main.journal_mode=delete")) return false;
+    hasLog_ = !isEmpty(key);  // it has none from now on
     if (!isEmpty(key)) {
         sqlite3mc_config(handle_, "cipher", sqlite3mc_cipher_index(Cipher));
         sqlite3mc_config_cipher(handle_, Cipher, "legacy", 1);
@@ -313,5 +475,5 @@ bool DataBase::reSetKey(const JRef<String*>& key) {
 
 int DataBase::setTimeOut(int milliseconds) {
     timeOut_ = milliseconds;
-    return handle_ ? sqlite3_busy_timeout(handle_, milliseconds) : SQLITE_MISUSE;
+    return handle_ ? SQLITE_OK : SQLITE_MISUSE;
 }

@@ -1,10 +1,14 @@
 // One SQLite database file below the storage root, with or without a key. Values come back as texts. Texts
 // from outside are bound (the second argument), never pasted into a statement.
+//
+// Changes go to a log beside the file ("-wal"), which keeps the file whole whatever happens, and from there
+// into the file when the last connection closes, or somebody is about to read the file by other means.
 #pragma once
 
 #include <cstdint>
 #include <initializer_list>
 #include <string>
+#include <thread>
 #include <variant>
 #include <vector>
 
@@ -39,7 +43,11 @@ using SqlValues = std::vector<SqlValue>;
 
 class DataBase : public Object {
   public:
-    DataBase() = default;
+    /// Whether a change is on the disk when the call returns. It is handed to the system in any case: only a
+    /// power cut can take the last ones, and those as a whole.
+    enum Keeping { AtOnce, Soon };
+
+    explicit DataBase(Keeping keeping = AtOnce) : keeping_(keeping) {}
     DataBase(const DataBase&) = delete;
     ~DataBase() override;
 
@@ -84,11 +92,17 @@ class DataBase : public Object {
     bool setKey(const JRef<String*>& key);
     /// Encrypts the open database anew; an empty key takes the encryption away.
     bool reSetKey(const JRef<String*>& key);
-    /// How long a statement waits for another connection's lock; answers SQLite's result.
+    /// How long a statement waits for another program's lock; answers SQLite's result. It never waits for a
+    /// transaction of its own thread, which couldn't end meanwhile.
     int setTimeOut(int milliseconds);
 
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();
+    /// Brings what stands in the log of a file into the file itself.
+    static void bringHome(const std::string& file);
+    /// The same for all that were closed and haven't been brought home yet. It happens by itself a second
+    /// later, beside the window.
+    static void bringAllHome();
 
   private:
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);
@@ -96,8 +110,18 @@ class DataBase : public Object {
     /// An app's update has put another file in the place of this one: what is written now belongs there.
     void followFile();
     void logCode(int code, const char* operation) const;
+    void startLog();
+    /// Whether SQLite shall try again.
+    bool waitForLock(int tries);
+    bool isLockedByOwnThread() const;
+    /// Whether this thread has opened that file with it.
+    bool isOf(const char* file) const;
 
+    const Keeping keeping_;
     sqlite3* handle_ = nullptr;
     JRef<String*> key_;
-    int timeOut_ = 60000;  // milliseconds
+    std::thread::id thread_;  // that opened it
+    bool hasLog_ = false;     // or can't have one
+    int timeOut_ = 2000;      // milliseconds
+    bool hasWaitedInVain_ = false;
 };

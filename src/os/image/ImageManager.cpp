@@ -94,7 +94,7 @@ DataBase* ImageManager::database() {
     // A wipe closes the file and another user's documents folder has its own.
     const std::string path = Utils::rootPath();
     if (!database_ || databasePath_ != path || !database_->checkDB()) {
-        database_ = new DataBase();
+        database_ = new DataBase(DataBase::Soon);
         database_->open(newString("system.db3"), true);
         databasePath_ = path;
     }

@@ -5,6 +5,8 @@
 #include <cerrno>
 #include <cstdlib>
 
+#include "os/db/DataBase.h"
+#include "os/utils/DatabasePath.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
 #include "platform/device/NSBundle.h"
@@ -54,6 +56,20 @@ const std::string& followedRoot() {
     return real;
 }
 
+std::string passed(const std::string& path, bool forWriting) {
+    const std::string normal = Utils::allowedName(path);
+    if (normal.empty()) return {};
+    const std::string real = followed(normal), root = followedRoot();
+    if (isInside(real, root + PrivateFolder)) return {};
+    if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
+    if (forWriting) return {};
+    const NSBundle& bundle = NSBundle::mainBundle();
+    for (const std::string& folder : {bundle.bundlePath(), bundle.extraFolder()}) {
+        if (!folder.empty() && isInside(real, followed(folder))) return normal;
+    }
+    return {};
+}
+
 }  // namespace
 
 std::string Utils::normalizedPath(const std::string& path) {
@@ -95,17 +111,13 @@ std::string Utils::allowedName(const std::string& path) {
 }
 
 std::string Utils::allowedPath(const std::string& path, bool forWriting) {
-    const std::string normal = allowedName(path);
-    if (normal.empty()) return {};
-    const std::string real = followed(normal), root = followedRoot();
-    if (isInside(real, root + PrivateFolder)) return {};
-    if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
-    if (forWriting) return {};
-    const NSBundle& bundle = NSBundle::mainBundle();
-    for (const std::string& folder : {bundle.bundlePath(), bundle.extraFolder()}) {
-        if (!folder.empty() && isInside(real, followed(folder))) return normal;
-    }
-    return {};
+    const std::string file = passed(path, forWriting);
+    if (!file.empty()) DataBase::bringHome(file);
+    return file;
+}
+
+std::string Utils::allowedDatabase(const std::string& path) {
+    return passed(path, /*forWriting=*/true);
 }
 
 bool Utils::isSingleName(const std::string& name) {

@@ -56,6 +56,25 @@ mode_t usualRights() {
     return rights;
 }
 
+/// The log of a database, in which its newest changes may stand, goes where its file goes. Empty for a file
+/// without one.
+std::string logOf(const std::string& path) {
+    const std::string log = path + "-wal";
+    const int file = ::open(log.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (file < 0) return {};
+    unsigned char start[4] = {};
+    const bool isLog = ::read(file, start, sizeof start) == sizeof start && start[0] == 0x37 &&
+                       start[1] == 0x7f && start[2] == 0x06 && (start[3] & 0xfe) == 0x82;
+    ::close(file);
+    return isLog ? log : std::string();
+}
+void removeLogOf(const std::string& path) {
+    const std::string log = logOf(path);
+    if (log.empty()) return;
+    ::unlink(log.c_str());
+    ::unlink((path + "-shm").c_str());
+}
+
 constexpr size_t LargePiece = 64 << 10;  // bytes
 
 }  // namespace
@@ -139,14 +158,22 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     const std::string copy = to + ".~copied";  // half a copy would be taken for a whole one
     fs::remove_all(copy, error);
     fs::copy(from, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
+    const std::string log = logOf(from);
+    if (!error && !log.empty())
+        fs::copy_file(log, copy + "-wal", fs::copy_options::overwrite_existing, error);
     if (!error && putInPlace(copy, to)) return true;
+    removeLogOf(copy);
     fs::remove_all(copy, error);
     return false;
 }
 
 bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
     if (!exists(from) || exists(to)) return false;
-    if (::rename(from.c_str(), to.c_str()) == 0) return true;
+    const std::string log = logOf(from);
+    if (::rename(from.c_str(), to.c_str()) == 0) {
+        if (!log.empty()) ::rename(log.c_str(), (to + "-wal").c_str());
+        return true;
+    }
     return errno == EXDEV && copyItem(from, to) && removeItem(from);
 }
 
@@ -160,7 +187,11 @@ bool NSFileManager::waitForDisk(const std::string& path) {
 }
 
 bool NSFileManager::putInPlace(const std::string& finished, const std::string& path) {
-    if (!waitForDisk(finished) || ::rename(finished.c_str(), path.c_str()) != 0) return false;
+    const std::string log = logOf(finished);
+    if (!waitForDisk(finished)) return false;
+    removeLogOf(path);  // another file's changes would spoil this one
+    if (::rename(finished.c_str(), path.c_str()) != 0) return false;
+    if (!log.empty()) ::rename(log.c_str(), (path + "-wal").c_str());
     reachesDisk(folderOf(path));
     return true;
 }
@@ -186,6 +217,7 @@ bool NSFileManager::replaceFolder(const std::string& finished, const std::string
 }
 
 bool NSFileManager::removeItem(const std::string& path) {
+    removeLogOf(path);
     std::error_code error;
     const auto removed = fs::remove_all(path, error);
     return !error && removed > 0;

@@ -171,6 +171,8 @@ void CacheManager::cleanStaleData() {
         const Depth depth = folder == "/data/tmp" ? Depth::AllBelow : Depth::ThisFolder;
         removeFiles(Utils::rootPath() + folder, depth, cacheDays() * SecondsOfDay, needed);
     }
+    // Files of mail drafts, which the user may still send from his mail program.
+    removeFiles(Utils::rootPath() + "/data/mailed", Depth::AllBelow, cacheDays() * SecondsOfDay, needed);
 }
 
 void CacheManager::cleanData(const std::vector<std::string>& valuesOfForms) {

@@ -39,6 +39,12 @@ bool hasColumn(const std::string& table, const std::string& column) {
     return false;
 }
 
+/// Rows are found and removed one by one, by their id.
+bool makeIndex(const std::string& table) {
+    return DatabaseManager::getInstance()->executeUpdate(
+        newString("create index if not exists " + table + "_by_uuid on " + table + " (uuid)"));
+}
+
 /// A column's text; empty where there is none.
 JRef<String*> textAt(const JRef<ArrayList*>& row, int column) {
     const JRef<String*> value = DatabaseManager::getValueByIndex(row, column);
@@ -80,19 +86,19 @@ bool CacheManager::createTable() {
 }
 
 bool CacheManager::createDownloadTable() {
-    return makeTable("download", DownloadColumns);
+    return makeTable("download", DownloadColumns) && makeIndex("download");
 }
 
 bool CacheManager::createPreviewTable() {
     DatabaseManager& database = *getDatabase();
     if (database.isTableExit(newString("preview"))) {
-        if (hasColumn("preview", "parenturl")) return true;
+        if (hasColumn("preview", "parenturl")) return makeIndex("preview");
         const JRef<ArrayList*> previews = getAllTableData(CacheTablePreview);
         for (int i = 0; i < previews->length(); ++i)
             Utils::deleteFile(previews->at<PreviewDataInfo*>(i)->previewFile->c_str());
         database.executeUpdate(newString("drop table preview"));
     }
-    return makeTable("preview", PreviewColumns);
+    return makeTable("preview", PreviewColumns) && makeIndex("preview");
 }
 
 // ---- Rows. The last row of a result names the columns.

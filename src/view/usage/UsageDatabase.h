@@ -40,5 +40,5 @@ class UsageDatabase {
     std::vector<UsageRow> query(const std::string& sql, const SqlValues& values = {});
     bool run(const std::string& sql, const SqlValues& values = {});
 
-    DataBase database_;
+    DataBase database_{DataBase::Soon};
 };

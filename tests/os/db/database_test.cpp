@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include "os/utils/Paths.h"
+#include "platform/loop/RunLoop.h"
 #include "tests/support/StorageRoot.h"
 
 namespace {
@@ -68,6 +70,43 @@ TEST_F(DataBases, tellWhetherAnUpdateWasDone) {
     EXPECT_FALSE(dataBase->executeUpdate("insert into t values(8)"));
     EXPECT_TRUE(other->commitTransaction());
     EXPECT_TRUE(dataBase->executeUpdate("insert into t values(8)"));
+}
+
+TEST_F(DataBases, failAtOnceWhereTheirOwnThreadHoldsTheLock) {
+    const JRef<DataBase*> dataBase = opened("x.db"), other = opened("x.db");
+    ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
+    ASSERT_TRUE(other->executeUpdate("begin immediate") && other->executeUpdate("insert into t values(1)"));
+    const double start = RunLoop::machineTime();
+    EXPECT_FALSE(dataBase->executeUpdate("insert into t values(2)"));
+    EXPECT_NE(dataBase->fault().find("begun and not committed"), std::string::npos) << dataBase->fault();
+    EXPECT_EQ(shown(dataBase->executeQuery("select a from t")), "a");
+    EXPECT_LT(RunLoop::machineTime() - start, 0.5);
+}
+
+// The newest changes stand in a log beside the file.
+TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
+    const std::string path = file("data/db/x.db"), left = file("data/db/left.db");
+    const std::pair<std::string, const char*> cases[] = {{path, nullptr}, {file(".private/x.db"), "secret"}};
+    for (const auto& [own, key] : cases) {
+        const JRef<String*> ownKey = key ? newString(key) : nullptr;
+        DataBase dataBase(DataBase::Soon), found;
+        ASSERT_TRUE(dataBase.openOwnFile(own, true, ownKey) && dataBase.executeUpdate("create table t(a)"));
+        for (int i = 0; i < 3; ++i) dataBase.executeUpdate("insert into t values(?)", {i});
+        // As a crash leaves them; who comes with a wrong key spoils nothing.
+        ASSERT_GT(NSFileManager::fileSize(own + "-wal").value_or(0), 0u);
+        for (const char* ending : {"", "-wal"})
+            NSFileManager::writeFile(left + ending, NSFileManager::readFile(own + ending).view());
+        EXPECT_FALSE(found.openOwnFile(left, false, newString("wrong")));
+        ASSERT_TRUE(found.openOwnFile(left, false, ownKey));
+        EXPECT_EQ(shown(found.executeQuery("select a from t")), "0/1/2/a") << own;
+        found.close();
+        EXPECT_TRUE(NSFileManager::removeItem(left));
+    }
+    const JRef<DataBase*> dataBase = opened("x.db"), copy = new DataBase();
+    dataBase->executeUpdate("insert into t values(3)");
+    NSFileManager::writeFile(left, NSFileManager::readFile(Utils::allowedPath(path)).view());
+    ASSERT_TRUE(copy->openOwnFile(left, false));
+    EXPECT_EQ(shown(copy->executeQuery("select a from t")), "0/1/2/3/a");
 }
 
 TEST_F(DataBases, openWithTheirKeyOnly) {

@@ -237,6 +237,10 @@ TEST_F(Settings, SayWhatIsLogged) {
     EXPECT_TRUE(entry.starts_with("\n[INFO]") && entry.ends_with("x")) << entry.substr(0, 80);
     EXPECT_NE(entry.find(" [NO."), std::string::npos);
     EXPECT_GT(entry.size(), 30000U);
+    const std::string long_(1 << 20, 'x');
+    for (int i = 0; i < 12; ++i) KEST_LOG(LogInfo, "%s", long_.c_str());
+    EXPECT_LT(read("a.log").size() + read("a.log.old").size(), 12U << 20);
+    EXPECT_GT(read("a.log.old").size(), 4U << 20);
     write("data/sys/logconfig.xhtml",
           "<log><write iswrite='true'><logfilepath>sys:b.log</logfilepath></write></log>");
     Logger::InitLogger("/data/sys/logconfig.xhtml");

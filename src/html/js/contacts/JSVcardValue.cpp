@@ -11,6 +11,13 @@ namespace {
 
 using FieldRows::text;
 
+/// An empty text clears the field; one that nobody has written stays as the address book has it.
+template <auto Field>
+ScriptProperty field(const char* name, int number) {
+    return {name, number, Enumerable, [](VcardInfo& card) { return (card.*Field).value_or(""); },
+            [](VcardInfo& card, ScriptArgument value) { card.*Field = cText(value.text()); }};
+}
+
 template <int Type>
 ScriptProperty phone(const char* name, int number) {
     return {name, number, Enumerable, [](VcardInfo& card) { return card.getPhoneByType(Type); },
@@ -45,17 +52,17 @@ const ScriptClass JSVcardValue::vcardClass_{
     .name = "Vcard",
     .construct = [](ScriptCall&) { return new VcardInfo; },
     .properties =
-        {text<&VcardInfo::firstName>("name // the first name", 0),
-         text<&VcardInfo::lastName>("lastname", 1),
-         text<&VcardInfo::lastName>("surname // the same as lastname", 15),
+        {field<&VcardInfo::firstName>("name // the first name", 0),
+         field<&VcardInfo::lastName>("lastname", 1),
+         field<&VcardInfo::lastName>("surname // the same as lastname", 15),
          phone<PhoneMain>("phone", 2),
          phone<PhoneMobile>("mobile", 3),
          email<EmailHome>("email // at home", 4),
          email<EmailWork>("email2 // at work", 5),
          email<EmailOther>("email3 // another", 6),
-         text<&VcardInfo::address>("address", 7),
-         text<&VcardInfo::birthday>("birthday", 8),
-         text<&VcardInfo::company>("company", 9),
+         field<&VcardInfo::address>("address", 7),
+         field<&VcardInfo::birthday>("birthday", 8),
+         field<&VcardInfo::company>("company", 9),
          {"phones -> PhoneInfo[] // written ones replace those of the same type, and leave the others", 10,
           Enumerable, [](VcardInfo& card) { return arrayOf(phoneInfoClass_, card.phones); }, mergePhones},
          {"emails -> EmailInfo[] // in the same way", 11, Enumerable,

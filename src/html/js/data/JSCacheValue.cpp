@@ -7,6 +7,7 @@ JSCacheValue::JSCacheValue(HtmlPage* page) : JSCtrlValue(page) {
         database.executeUpdate(
             "create table if not exists cacheData( uid integer primary key autoincrement, url nvarchar(32), "
             "value nvarchar(32) );");
+        database.executeUpdate("create index if not exists cacheData_by_url on cacheData (url)");
     }
 }
 

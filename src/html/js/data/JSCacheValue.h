@@ -9,6 +9,6 @@
 class JSCacheValue : public JSCtrlValue {
   public:
     explicit JSCacheValue(HtmlPage* page);
-    DataBase database;  // closed when it could not be opened: then nothing is found or kept
+    DataBase database{DataBase::Soon};  // closed when it could not be opened: then nothing is found or kept
     static const ScriptClass cacheClass_;
 };

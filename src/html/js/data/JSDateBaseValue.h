@@ -6,7 +6,7 @@
 
 class JSDateBaseValue : public Object {
   public:
-    JSDateBaseValue() : database(new DataBase) {}
+    JSDateBaseValue() : database(new DataBase(DataBase::Soon)) {}
     /// Around a database that somebody else keeps open.
     explicit JSDateBaseValue(DataBase* shared) : database(shared) {}
     JRef<DataBase*> database;

@@ -5,7 +5,7 @@
 #include "view/cache/DatabaseManager.h"
 
 DataBase* JSDbValue::getDataBase() {
-    if (!database_) database_ = new DataBase;
+    if (!database_) database_ = new DataBase(DataBase::Soon);
     return database_.get();
 }
 
@@ -18,7 +18,7 @@ void JSDbValue::colseDb() {
 }
 
 bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {
-    database_ = new DataBase;
+    database_ = new DataBase(DataBase::Soon);
     HtmlPage* page = getWindow();
     const JRef<String*> appId = folder && page ? page->appId : nullptr;
     // The empty key makes an encrypted file fail here, not at the first statement.

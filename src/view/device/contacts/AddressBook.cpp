@@ -14,15 +14,18 @@
 
 namespace {
 
-enum EntryKind { Phone, Email };
+enum EntryKind { Phone = 0, Email = 1 };
 
 constexpr const char* Schema[] = {
     "create table if not exists people (id integer primary key autoincrement, first text, last text, "
     "company text, address text, birthday text)",
     "create table if not exists entries (person integer, kind integer, label text, value text)",
     "create index if not exists entries_of_person on entries (person)",
+    "create index if not exists people_by_name on people (lower(last || first))",
+    "create index if not exists entries_by_value on entries (replace(value, '-', ''))",
     "create table if not exists groups (id integer primary key autoincrement, name text)",
     "create table if not exists members (groupid integer, person integer, primary key (groupid, person))",
+    "create index if not exists members_by_person on members (person)",
     "create trigger if not exists group_goes after delete on groups begin "
     "delete from members where groupid = old.id; end",
     "create trigger if not exists person_goes after delete on people begin "
@@ -63,7 +66,7 @@ bool openSound(DataBase& book, const JRef<String*>& key) {
     static std::string lookedThrough;  // once in a run, as it takes a while
     const std::string path = AddressBook::path();
     const bool isOpen = book.openOwnFile(path, true, key);
-    if (isOpen && lookedThrough == path) return true;
+    if (isOpen && lookedThrough == path && NSFileManager::fileSize(path).value_or(0) > 0) return true;
     lookedThrough = path;
     if (!ClientDatabases::isDamaged(book, path)) return isOpen;
     book.close();
@@ -102,7 +105,7 @@ AddressBook::AddressBook() {
         store_->close();
         return;
     }
-    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'")))
+    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'members_by_person'")))
         return;
     store_->beginTransaction();
     for (const char* statement : Schema) store_->executeUpdate(statement);
@@ -131,6 +134,23 @@ void AddressBook::forEachPerson(const std::function<void(Person&)>& visit) {
 std::optional<Person> AddressBook::person(int id) {
     const std::vector<Person> found = peopleFrom(id, 1);
     return found.empty() || found.front().id != id ? std::nullopt : std::optional(found.front());
+}
+
+std::vector<int> AddressBook::idsOf(const char* query, const std::string& text) {
+    std::vector<int> ids;
+    forRows(store_->executeQuery(query, {text}), [&](const Columns& row) { ids.push_back(row.number(0)); });
+    return ids;
+}
+
+std::vector<int> AddressBook::idsOfName(const std::string& name) {
+    return idsOf("select id from people where lower(last || first) = lower(?) order by id", name);
+}
+
+std::vector<int> AddressBook::idsOfPhone(const std::string& number) {
+    return idsOf(
+        "select person from entries where replace(value, '-', '') = replace(?, '-', '') and kind = 0 "
+        "order by person",
+        number);
 }
 
 std::vector<Person> AddressBook::peopleFrom(int firstId, int count) {
@@ -204,6 +224,17 @@ std::vector<ContactGroup> AddressBook::groups() {
                 if (ContactGroup* group = withId(all, row.number(0))) group->members.push_back(row.number(1));
             });
     return all;
+}
+
+std::optional<ContactGroup> AddressBook::groupOf(int person) {
+    std::optional<ContactGroup> last;
+    forRows(store_->executeQuery("select id, name from groups join members on groupid = id where person = ? "
+                                 "order by id desc limit 1",
+                                 {person}),
+            [&](const Columns& row) {
+                last = {row.number(0), row.text(1), {}};
+            });
+    return last;
 }
 
 int AddressBook::addGroup(const std::string& name) {

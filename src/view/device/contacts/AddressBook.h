@@ -55,11 +55,17 @@ class AddressBook {
     /// The same, without holding all of them at once.
     void forEachPerson(const std::function<void(Person&)>& visit);
     std::optional<Person> person(int id);
+    /// Whose family name with the given name right behind it is that text, in any case of the ASCII letters.
+    std::vector<int> idsOfName(const std::string& name);
+    /// Once for each of their numbers that is that one. Dashes don't count.
+    std::vector<int> idsOfPhone(const std::string& number);
     /// A new person gets its id. Entries without a value are left out.
     bool save(Person& person);
     bool removePerson(int id);
 
     std::vector<ContactGroup> groups();
+    /// The last one that holds the person, without its members.
+    std::optional<ContactGroup> groupOf(int person);
     /// Its id; 0 when it couldn't be stored.
     int addGroup(const std::string& name);
     bool renameGroup(int id, const std::string& name);
@@ -72,6 +78,7 @@ class AddressBook {
     std::vector<Person> peopleFrom(int firstId, int count);
     bool write(const Person& person, int& id);
     int newestId();
+    std::vector<int> idsOf(const char* query, const std::string& text);
 
-    JRef<DataBase*> store_ = new DataBase();
+    JRef<DataBase*> store_ = new DataBase(DataBase::Soon);
 };

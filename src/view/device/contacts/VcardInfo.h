@@ -2,6 +2,7 @@
 // of an entry shows in its contact; the address book changes only through VcardManager.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -45,7 +46,7 @@ struct GroupInfo : Object {
 
 struct VcardInfo : Object {
     std::string id;  // empty unless it was read from the address book
-    std::string firstName, lastName, address, birthday, company;
+    std::optional<std::string> firstName, lastName, address, birthday, company;  // none: not written
     std::vector<JRef<PhoneInfo*>> phones;
     std::vector<JRef<EmailInfo*>> emails;
     JRef<GroupInfo*> group;

@@ -5,7 +5,6 @@
 #include "conn/DeviceActions.h"
 #include "os/base/Texts.h"
 #include "os/utils/Text.h"
-#include "platform/base/Ascii.h"
 
 namespace {
 
@@ -36,7 +35,7 @@ std::vector<JRef<Entry*>> entriesOf(const std::vector<LabelledValue>& values,
     return entries;
 }
 
-JRef<VcardInfo*> recordOf(const Person& person, const std::vector<ContactGroup>& groups) {
+JRef<VcardInfo*> recordOf(const Person& person, const std::optional<ContactGroup>& group) {
     const JRef<VcardInfo*> record = new VcardInfo;
     record->id = std::to_string(person.id);
     record->firstName = person.firstName;
@@ -46,14 +45,12 @@ JRef<VcardInfo*> recordOf(const Person& person, const std::vector<ContactGroup>&
     record->birthday = person.birthday;
     record->phones = entriesOf(person.phones, &PhoneInfo::setPhoneInfoType);
     record->emails = entriesOf(person.emails, &EmailInfo::setEmailInfoType);
-    const auto last = std::find_if(groups.rbegin(), groups.rend(),
-                                   [&](const ContactGroup& group) { return isMember(group, person); });
-    if (last != groups.rend()) record->group = infoOf(*last);
+    if (group) record->group = infoOf(*group);
     return record;
 }
 
-void take(std::string& stored, const std::string& given) {
-    if (!given.empty()) stored = given;
+void take(std::string& stored, const std::optional<std::string>& given) {
+    if (given) stored = *given;
 }
 
 template <class Entry>
@@ -78,7 +75,10 @@ std::string VcardManager::store(Person person, const VcardInfo& record, const st
     take(person.company, record.company);
     take(person.phones, record.phones);
     take(person.emails, record.emails);
-    if (!record.birthday.empty()) person.setBirthday(record.birthday);
+    if (record.birthday == "")
+        person.birthday.clear();
+    else if (record.birthday)
+        person.setBirthday(*record.birthday);
     if (!book_->save(person)) return {};
     const std::string id = std::to_string(person.id);
     addVcardToGroup(id, groupId);
@@ -101,40 +101,37 @@ bool VcardManager::removeVcard(const std::string& id) {
 
 JRef<VcardInfo*> VcardManager::getVcard(const std::string& id) {
     const auto person = canAccessVcard() ? book_->person(recordId(id)) : std::nullopt;
-    return person ? recordOf(*person, book_->groups()) : nullptr;
+    return person ? recordOf(*person, book_->groupOf(person->id)) : nullptr;
 }
 
-template <class Count>
-VcardManager::Vcards VcardManager::select(Count count) {
-    if (!canAccessVcard()) return {};
-    const std::vector<ContactGroup> groups = book_->groups();
+VcardManager::Vcards VcardManager::recordsOf(const std::vector<int>& people) {
     Vcards records;
-    book_->forEachPerson([&](const Person& person) {
-        if (const size_t times = count(person))
-            records.insert(records.end(), times, recordOf(person, groups));
-    });
+    for (const int id : people)
+        if (const auto person = book_->person(id)) records.push_back(recordOf(*person, book_->groupOf(id)));
     return records;
 }
 
 VcardManager::Vcards VcardManager::getVcardsByGroupId(const std::string& groupId) {
     if (!canAccessVcard()) return {};
-    const std::vector<ContactGroup> groups = groupId.empty() ? std::vector<ContactGroup>() : book_->groups();
-    const auto group = std::ranges::find(groups, recordId(groupId), &ContactGroup::id);
-    return select([&](const Person& person) { return group == groups.end() || isMember(*group, person); });
+    const std::vector<ContactGroup> groups = book_->groups();
+    const auto wanted =
+        groupId.empty() ? groups.end() : std::ranges::find(groups, recordId(groupId), &ContactGroup::id);
+    Vcards records;
+    book_->forEachPerson([&](const Person& person) {
+        if (wanted != groups.end() && !isMember(*wanted, person)) return;
+        const auto last = std::find_if(groups.rbegin(), groups.rend(),
+                                       [&](const ContactGroup& group) { return isMember(group, person); });
+        records.push_back(recordOf(person, last == groups.rend() ? std::nullopt : std::optional(*last)));
+    });
+    return records;
 }
 
 VcardManager::Vcards VcardManager::getVcardsByName(const std::string& name) {
-    return select(
-        [&](const Person& person) { return equalsIgnoringCase(person.lastName + person.firstName, name); });
+    return canAccessVcard() ? recordsOf(book_->idsOfName(name)) : Vcards();
 }
 
 VcardManager::Vcards VcardManager::getVcardsByPhone(const std::string& number) {
-    const std::string wanted = replaced(number, "-", "");
-    return select([&](const Person& person) {
-        return std::ranges::count_if(person.phones, [&](const LabelledValue& phone) {
-            return replaced(phone.value, "-", "") == wanted;
-        });
-    });
+    return canAccessVcard() ? recordsOf(book_->idsOfPhone(number)) : Vcards();
 }
 
 // ---- Groups

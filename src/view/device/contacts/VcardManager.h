@@ -19,7 +19,7 @@ class VcardManager {
 
     /// The new id; empty on failure. The group may be none.
     std::string addVcard(const VcardInfo& record, const std::string& groupId);
-    /// What is empty in the record stays as it is stored. An unknown contact is added. Answers as addVcard.
+    /// What the record doesn't hold stays as it is stored. An unknown contact is added. Answers as addVcard.
     std::string setVcard(const std::string& id, const VcardInfo& record);
     bool removeVcard(const std::string& id);
     JRef<VcardInfo*> getVcard(const std::string& id);
@@ -43,9 +43,7 @@ class VcardManager {
 
   private:
     std::string store(Person person, const VcardInfo& record, const std::string& groupId);
-    /// Each person as often as `count` says.
-    template <class Count>
-    Vcards select(Count count);
+    Vcards recordsOf(const std::vector<int>& people);
 
     JRef<String*> appId_;
     std::optional<AddressBook> book_;  // open once access is granted
