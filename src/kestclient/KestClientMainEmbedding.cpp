@@ -12,6 +12,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
+#include "view/cache/CacheManager.h"
 #include "view/download/DownLoadManager.h"
 
 namespace {
@@ -70,7 +71,7 @@ VantroSettingInfo KestClientMain::getSetting() {
     info.ip = text(settings->ip_);
     info.port = settings->port_;
     info.sslport = settings->sslport_;
-    info.cachetime = settings->savecacheDays_->parseToInt(0);
+    info.cachetime = CacheManager::cacheDays();
     info.qvltoken = text(global->getDeviceToken());
     info.qvlesn = text(global->getESN());
     info.qvlimsi = text(global->getIMSI());

@@ -2,14 +2,13 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdarg>
 #include <cstdio>
 #include <cstring>
-#include <map>
 #include <mutex>
 #include <set>
 
@@ -31,35 +30,21 @@ constexpr char Cipher[] = "aes128cbc";
 std::mutex openMutex;
 std::set<DataBase*> openDataBases;
 
+constexpr char ReadAnything[] = "select count(*) from sqlite_master";
 constexpr int LockPoll = 10;  // milliseconds
 
-/// On some drives of other machines files can't be locked, and SQLite would take each for a locked one.
-bool canLockFilesIn(const std::string& folder) {
-    static std::mutex mutex;
-    static std::map<dev_t, bool> known;
-    struct stat info;
-    if (stat(folder.c_str(), &info) != 0) return true;
-    const std::lock_guard guard(mutex);
-    const auto [drive, isNew] = known.try_emplace(info.st_dev, true);
-    if (!isNew) return drive->second;
-    // A file of its own: to close one takes away the locks that SQLite has on it.
-    std::string name = folder + "/.lock.~XXXXXX";
-    const int file = mkstemp(name.data());
-    if (file < 0) return true;
-    struct flock lock {
-        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = 0, .l_len = 1, .l_pid = 0
-    };
-    drive->second =
-        fcntl(file, F_SETLK, &lock) == 0 || (errno != ENOLCK && errno != ENOSYS && errno != ENOTSUP);
-    close(file);
-    unlink(name.c_str());
-    return drive->second;
-}
-
-/// With the encryption around it.
-const char* withoutLocks() {
-    static const bool isMade = sqlite3mc_vfs_create("unix-none", 0) == SQLITE_OK;
-    return isMade ? "multipleciphers-unix-none" : nullptr;
+/// Some drives of other machines know no locks, and SQLite would take each file there for a locked one.
+/// Within the client it keeps its own account of who reads and writes.
+int lockWherePossible(int file, int command, ...) {
+    va_list arguments;
+    va_start(arguments, command);
+    void* argument = va_arg(arguments, void*);
+    va_end(arguments);
+    const int result = fcntl(file, command, argument);
+    const bool isLock = command == F_SETLK || command == F_GETLK;
+    if (result == 0 || !isLock || (errno != ENOLCK && errno != ENOSYS && errno != ENOTSUP)) return result;
+    if (command == F_GETLK) static_cast<struct flock*>(argument)->l_type = F_UNLCK;
+    return 0;
 }
 
 /// SQLite writes beside a file even to read it, unless it is told that nobody changes the file.
@@ -75,12 +60,16 @@ std::string addressOfUnchanging(const std::string& file) {
 }
 
 int openHandle(const std::string& file, bool create, sqlite3** handle) {
-    const std::string folder = file.substr(0, file.rfind('/'));
-    if (access(folder.c_str(), W_OK) != 0)
+    static std::once_flag isPrepared;
+    std::call_once(isPrepared, [] {
+        sqlite3_vfs* files = sqlite3_vfs_find("unix");
+        files->xSetSystemCall(files, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(lockWherePossible));
+    });
+    if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0)
         return sqlite3_open_v2(addressOfUnchanging(file).c_str(), handle,
                                SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
     return sqlite3_open_v2(file.c_str(), handle, SQLITE_OPEN_READWRITE | (create ? SQLITE_OPEN_CREATE : 0),
-                           canLockFilesIn(folder) ? nullptr : withoutLocks());
+                           nullptr);
 }
 
 constexpr double TimeForMore = 1;  // seconds; files are often opened again for the next change
@@ -192,7 +181,9 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
         if (!create) return false;
         NSFileManager::createFolder(file.substr(0, file.rfind('/')));
     }
-    if (!isEmpty(key)) bringHome(file);  // a wrong key would spoil what a crash has left in the log
+    // A file with a log can't change its key, as pages may want; those in the private folder never do.
+    const bool hasNoLog = !isEmpty(key) && !file.starts_with(Utils::privateFolder());
+    if (hasNoLog) bringHome(file);  // a wrong key would spoil what another program has left in one
     const int code = openHandle(file, true, &handle_);
     if (code != SQLITE_OK) {
         logCode(code, "open");
@@ -207,8 +198,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
         handle_, [](void* self, int tries) { return int(static_cast<DataBase*>(self)->waitForLock(tries)); },
         this);
     thread_ = std::this_thread::get_id();
-    // A file with a log can't change its key, as pages may want; those in the private folder never do.
-    hasLog_ = !isEmpty(key) && !file.starts_with(Utils::privateFolder());
+    hasLog_ = hasNoLog;  // there is nothing to start
     hasWaitedInVain_ = false;
     if (key && !setKey(key)) return false;
     if (hasLog_) execute("pragma main.journal_mode=truncate");
@@ -240,10 +230,17 @@ void DataBase::bringHome(const std::string& file) {
         for (const DataBase* open : openDataBases)
             if (open->hasLog_ && open->isOf(file.c_str())) own = open->handle_;
     }
-    // A foreign one needs none: the log holds the pages as the file does.
+    constexpr int Mode = SQLITE_CHECKPOINT_TRUNCATE;
+    if (own) {
+        sqlite3_wal_checkpoint_v2(own, "main", Mode, nullptr, nullptr);
+        return;
+    }
+    // A foreign one needs none: the log holds the pages as the file does. It is found by reading.
     sqlite3* foreign = nullptr;
-    if (own || openHandle(file, false, &foreign) == SQLITE_OK)
-        sqlite3_wal_checkpoint_v2(own ? own : foreign, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    if (openHandle(file, false, &foreign) == SQLITE_OK) {
+        sqlite3_exec(foreign, ReadAnything, nullptr, nullptr, nullptr);
+        sqlite3_wal_checkpoint_v2(foreign, "main", Mode, nullptr, nullptr);
+    }
     sqlite3_close(foreign);
 }
 
@@ -438,8 +435,7 @@ bool DataBase::commitTransaction() {
 bool DataBase::setKey(const JRef<String*>& key) {
     if (!checkDB()) return false;
     key_ = key;
-    constexpr char readAnything[] = "select count(*) from sqlite_master";
-    if (isEmpty(key)) return execute(readAnything);
+    if (isEmpty(key)) return execute(ReadAnything);
     const bool newerForm = isNewerForm(sqlite3_db_filename(handle_, "main"));
     for (const int pageSize : PageSizes) {
         // These hold for the next call only.
@@ -451,7 +447,7 @@ bool DataBase::setKey(const JRef<String*>& key) {
             logCode(code, "setKey");
             return false;
         }
-        if (execute(readAnything)) return true;
+        if (execute(ReadAnything)) return true;
         // Another page size doesn't open a file that somebody has locked.
         if (newerForm || sqlite3_errcode(handle_) == SQLITE_BUSY) break;
     }

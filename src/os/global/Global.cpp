@@ -1,5 +1,8 @@
 #include "os/global/Global.h"
 
+#include <algorithm>
+#include <climits>
+
 #include "os/base/Logger.h"
 #include "os/crypto/VantroRsa.h"
 #include "os/graphics/Font.h"
@@ -182,6 +185,7 @@ bool Global::setPageDataClearDay(int days) {
 }
 
 int Global::getPageDataClearDay() {
-    return static_cast<int>(
-        DamagedFiles::readDictionary(pageDataFile(), "damaged.preferences")["days"].integer());
+    const int64_t days =
+        DamagedFiles::readDictionary(pageDataFile(), "damaged.preferences")["days"].integer();
+    return static_cast<int>(std::clamp<int64_t>(days, 0, INT_MAX));
 }

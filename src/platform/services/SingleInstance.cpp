@@ -32,6 +32,12 @@ std::string quoted(const std::string& path) {
     return result + "\"";
 }
 
+bool isAnswered(const QString& socket) {
+    QLocalSocket client;
+    client.connectToServer(socket);
+    return client.waitForConnected(1000);
+}
+
 }  // namespace
 
 struct SingleInstance::Private {
@@ -53,9 +59,10 @@ struct SingleInstance::Private {
 SingleInstance::SingleInstance(const std::string& folder) : d_(std::make_unique<Private>()) {
     NSFileManager::createFolder(folder);
     d_->lock = open((folder + "/.client").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // A folder that can't be locked at all is used without.
-    d_->isFirst = d_->lock < 0 || flock(d_->lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     d_->socket = QString::fromStdString(socketPath(folder, ".calls"));
+    // Some drives know no locks. There another client is known by its answer only.
+    d_->isFirst = d_->lock < 0 || flock(d_->lock, LOCK_EX | LOCK_NB) == 0 ||
+                  (errno != EWOULDBLOCK && !isAnswered(d_->socket));
     if (!d_->isFirst) return;
     QLocalServer::removeServer(d_->socket);  // what a crashed client left
     d_->server.setSocketOptions(QLocalServer::UserAccessOption);

@@ -1,8 +1,10 @@
 // Drops cached files with their rows: what is old when the client starts, and all of it when the user asks.
+#include <climits>
 #include <filesystem>
 
 #include "conn/Http.h"
 #include "os/base/Logger.h"
+#include "os/base/Numbers.h"
 #include "os/global/Global.h"
 #include "os/image/ImageManager.h"
 #include "os/utils/Files.h"
@@ -80,7 +82,9 @@ void removeFiles(const std::string& folder, Depth depth, double age, const Neede
 }  // namespace
 
 int CacheManager::cacheDays() {
-    return Global::getGlobal()->getOaSetInfo()->savecacheDays_->parseToInt(UsualCacheDays);
+    const String& days = *Global::getGlobal()->getOaSetInfo()->savecacheDays_;
+    // Who types ten digits means for ever.
+    return readDouble(days.str()) > INT_MAX ? INT_MAX : days.parseToInt(UsualCacheDays);
 }
 
 bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days) {

@@ -103,6 +103,12 @@ TEST_F(Jobs, cleaningLeavesWhatAnOpenFormNames) {
     CacheManager::getInstance()->cleanStaleData();
     EXPECT_TRUE(isStored("data/tmp/a/memo.amr") && isStored("data/camera/old/a.jpg"));
     feed("date", R"("2037-01-01T12:00:00")");
+    for (const char* forEver : {"3000000000", "4294967296", "99999999999999999999"}) {
+        settings().savecacheDays_ = newString(forEver);
+        CacheManager::getInstance()->cleanStaleData();
+        EXPECT_TRUE(isStored("data/tmp/a/memo.amr") && isStored("data/camera/old/a.jpg")) << forEver;
+    }
+    settings().savecacheDays_ = newString("soon");
     CacheManager::getInstance()->cleanStaleData();
     EXPECT_FALSE(isStored("data/tmp/a/memo.amr") || isStored("data/camera/old"));
 }

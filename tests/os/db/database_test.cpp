@@ -97,6 +97,7 @@ TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
         for (const char* ending : {"", "-wal"})
             NSFileManager::writeFile(left + ending, NSFileManager::readFile(own + ending).view());
         EXPECT_FALSE(found.openOwnFile(left, false, newString("wrong")));
+        EXPECT_EQ(NSFileManager::fileSize(left + "-wal").value_or(0), 0u) << own;
         ASSERT_TRUE(found.openOwnFile(left, false, ownKey));
         EXPECT_EQ(shown(found.executeQuery("select a from t")), "0/1/2/a") << own;
         found.close();
