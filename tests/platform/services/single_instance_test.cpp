@@ -9,7 +9,7 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
     QtLoopHost::install();
     // Also with a folder whose name is longer than that of a socket may be.
     for (const std::string& folder : {NSFileManager::temporaryFolder() + "/instance",
-                                     NSFileManager::temporaryFolder() + "/" + std::string(150, 'x')}) {
+                                      NSFileManager::temporaryFolder() + "/" + std::string(150, 'x')}) {
         std::vector<std::string> heard;
         SingleInstance first(folder);
         ASSERT_TRUE(first.isFirst());
