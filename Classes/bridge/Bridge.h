@@ -122,7 +122,7 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void processAppListResponse();
     bool isSetupAppShowProgress() override { return true; }
     /// The screens hear of it as of every other change.
-    void onSetupCallBack(bool, const JRef<String*>&) override {}
+    Hearer onSetupCallBack(bool, const JRef<String*>&) override { return Hearer::Client; }
 
     CGPoint beginPoint_;
 };

@@ -61,7 +61,7 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
         const JRef<HttpReqInfo*> unsent = new HttpReqInfo();
         unsent->takeFields(request);
         const bool opensApp = bool(unsent->nextEvent);
-        unsent->end({RequestOutcome::Dropped});
+        unsent->end({.how = RequestOutcome::Dropped, .isTold = true});
         const bool isOpened = opensApp && !unsent->nextEvent;
         if (!isOpened && !global.isDirectLoadApp())
             Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
@@ -104,6 +104,10 @@ int ConnectModule::handleConnentURLEvent(ConnentURLEvent& link) {
 void ConnectModule::processSubmitFormEvent(SubmitFormEvent& form) {
     KEST_LOG(LogDebug, "ConnectModule process submit form event!");
     auto* request = new HttpReqEvent(form.appId_, form.requestType);
+    // An earlier try may have brought a part of its files there: the answer to that submits the form.
+    if (form.caller && HttpReqInfo::hasFile(*form.params) &&
+        Global::getGlobal()->getIsNeedQureyFormSubmitState())
+        request->requestType = RequestQueryFormSubmitState;
     request->formFields = form.params;
     request->formHeaders = form.headers;
     request->targetFlag = form.target;
@@ -111,7 +115,8 @@ void ConnectModule::processSubmitFormEvent(SubmitFormEvent& form) {
     request->pageLocation = Utils::getPageLocation(form.url);
     request->pushIdentifier = form.pushId;
     request->channelId = form.pushText;
-    request->formView = form.formView;
+    request->keepCaller(form.caller);
+    request->underWay = form.underWay;
     request->background = request->backgroundSubmit = form.hideProgress;
     request->showProgress = false;
     aSend(ModuleConnect, request);

@@ -5,6 +5,7 @@
 #include "conn/DirectFormSubmitInfo.h"
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
+#include "event/Alerts.h"
 #include "os/base/Texts.h"
 #include "os/net/Address.h"
 #include "os/utils/Files.h"
@@ -37,6 +38,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     ScriptTransfer(const HttpReqEvent& event, int number)
         : refId(event.refId),
           type(event.requestType),
+          page(event.page),
           part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {}
     ~ScriptTransfer() override {
         if (indicator) indicator->hide(false);
@@ -74,6 +76,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
 
     const int refId;
     const int type;
+    const WeakRef<HtmlPage> page;
     const std::string part;  // what has come of a download
     std::string target;      // where the script wants it; empty: in the download folder
     bool showsProgress = false;
@@ -101,8 +104,9 @@ std::string downloadName(const HttpRequest& request) {
 std::string placeFile(const HttpRequest& request, const ScriptTransfer& transfer) {
     NSFileManager::appendToFile(transfer.part, "");  // an empty file is one too
     if (NSFileManager::fileSize(transfer.part) != uint64_t(transfer.received)) return {};
-    for (const std::string& file : {Utils::allowedPath(transfer.target, true),
-                                    Utils::rootPath() + "/data/download/" + downloadName(request)}) {
+    const std::string own = Utils::rootPath() + "/data/download/" + downloadName(request);
+    for (const std::string& file :
+         {Utils::allowedPath(transfer.target, true), Utils::getFileName(newString(own))->str()}) {
         if (!file.empty() && NSFileManager::createFolder(file.substr(0, file.rfind('/'))) &&
             NSFileManager::putInPlace(transfer.part, file))
             return file;
@@ -154,6 +158,12 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.status = HttpErrorFile;
         event.body = new ByteStream(unwritten);
     }
+    // What a person has asked for may outlive its page, which would have told of a failure.
+    const bool isFailure = event.status / 100 != 2 && event.status != CancelledStatus;
+    if (isFailure && transfer.page.isGone() && transfer.type != RequestDirectAjax)
+        Utils::showAlertTexts(
+            AlertError, "common.tip",
+            transfer.type == RequestDirectDownload ? "connection.nofile" : "dialog.box.connection.timeout");
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 

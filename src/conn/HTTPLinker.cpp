@@ -23,6 +23,7 @@ namespace {
 
 constexpr int KeyLength = 1024;
 constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
+constexpr long LongestFault = 65536;        // bytes
 constexpr double FarewellTime = 5;          // seconds
 constexpr int RequestsAtOnce = 4;           // of those that the user waits for, and of the others
 constexpr char UnfinishedEnding[] = ".part";
@@ -58,6 +59,13 @@ bool isDocument(const ByteStream& contentType) {
             HttpReqInfo::httpContentTypeToId(contentType) == ContentTypeOther) ||
            contentType.startsWith("image/") || contentType.startsWith("audio/") ||
            contentType.startsWith("video/");
+}
+
+/// Such as the login page of a hotel's network.
+bool isPage(const ByteStream& contentType) {
+    const std::string type = contentType.toString()->toLowerCase()->str();
+    return type.starts_with("text/html") || type.starts_with("application/xhtml") ||
+           type.starts_with("application/uixml");
 }
 
 /// What went wrong with which server, for the user; empty when it just didn't answer.
@@ -130,6 +138,8 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         RunLoop::main().callAfter(0, this, [this, record] { fail(record); });
         return;
     }
+    // The rest of a file that nobody can tell from the one before it might belong to another.
+    if (record->isResume && partOf(*record).version().empty()) record->askForAll();
     const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     record->nativeRequest = request;
     request->userInfo()["reqid"] = std::to_string(record->requestId);
@@ -137,9 +147,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
     // The rest of a file is counted in the file's own bytes, and packages are compressed already.
     if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);
-    if (record->isResume)
-        if (const std::string version = partOf(*record).version(); !version.empty())
-            request->addRequestHeader("If-Range", version);
+    if (record->isResume) request->addRequestHeader("If-Range", partOf(*record).version());
     const bool isFarewell = record->requestType == RequestExitClient;
     if (isFarewell) {
         request->setShouldAttemptPersistentConnection(false);
@@ -253,9 +261,11 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
                         type == RequestSignature ||
                         (type == RequestUrl && disposition.isInline && !isDocument(record.contentType) &&
                          HttpReqInfo::httpContentTypeToId(record.contentType) != ContentTypeBinary);
-    const bool isUnnamedFile =
-        !disposition.isGiven && type == RequestDownload && isDocument(record.contentType);
-    if (isRead || (!disposition.isGiven && !isUnnamedFile)) {
+    const bool isWanted = (type == RequestDownload && !record.isForView()) || type == RequestClientPackage;
+    record.isUnnamed =
+        !disposition.isGiven &&
+        (isWanted ? !isPage(record.contentType) : type == RequestDownload && isDocument(record.contentType));
+    if (isRead || (!disposition.isGiven && !record.isUnnamed)) {
         record.saveToFile = false;
         record.fileName =
             newString(NSDateFormatter("yyyy-MM-dd HH:mm:ss_SSS").stringFromDate(NSDate::date()) + ".tmp");
@@ -391,8 +401,15 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     if (record->saveToFile || record->directRequest) part.finish();
     record->nativeRequest.reset();
     record->statusCode = isDone ? 200 : status;
-    if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
     const std::string path = record->filePath->toString()->str();
+    // A refusal has no name either.
+    if (record->saveToFile && record->isUnnamed && part.size() <= LongestFault)
+        if (std::string text(NSFileManager::readFile(path).view()); Fault(newString(text)).found) {
+            record->saveToFile = false;
+            record->receivedBytes = std::move(text);
+            part.remove();
+        }
+    if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
     if (record->saveToFile && path.ends_with(UnfinishedEnding)) {
         const std::string whole = path.substr(0, path.size() - strlen(UnfinishedEnding));
         if (rename(path.c_str(), whole.c_str()) == 0) record->filePath = new ByteStream(whole.c_str());
@@ -406,9 +423,7 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     KEST_LOG(LogWarn, "HTTP request failed! %s", request.errorText().c_str());
     // The server has another version by now: nobody need hear of that.
     if (std::exchange(record->partIsOutdated, false)) {
-        for (int i = record->headers->size() - 1; i >= 0; --i)
-            if (*record->headers->keyAt(i) == "range") record->headers->remove(i);
-        record->isResume = false;
+        record->askForAll();
         return processHTTPRequest(record);
     }
     const bool isSilent = request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut;

@@ -48,8 +48,15 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
     settings->name_ = name;
     settings->phone_ = phone;
     settings->ec_ = enterpriseCode;
-    // What is registered in the demo centre lasts for this run.
-    if (global.saveSetting() || global.getNetWorkSetingType() == NetWorkSettingDemoCentre) return true;
+    if (global.getNetWorkSetingType() == NetWorkSettingDemoCentre) {
+        // What is registered there lasts for this run.
+        PropertyList& inForce = global.getKESTDictionary();
+        inForce.set("name", cText(name));
+        inForce.set("phone", cText(phone));
+        inForce.set("ec", cText(enterpriseCode));
+        return true;
+    }
+    if (global.saveSetting()) return true;
     global.reloadSetting();
     return false;
 }

@@ -8,22 +8,20 @@
 
 class ArrayList;
 
-/// A form that submits itself to the server.
+/// Who has heard how a request has ended.
+enum class Hearer {
+    Client,  // nobody else: the client shows the answer, or tells of the failure
+    Script,  // a function has been called
+    Gone     // there was a function, which has ended with its page
+};
+
+/// A form that was submitted to the server.
 class SubmittingForm {
   public:
     virtual ~SubmittingForm() = default;
-    /// 1 when it sends files whose upload can go on where it stopped.
-    virtual int getIsWithFromUploadState() = 0;
-    /// The text that tells one submission from another; its digest names the upload.
-    virtual JRef<String*> getValueForCheckFromUploadState() = 0;
-    /// Bytes of the upload that the server already has.
-    virtual long getSentLength() = 0;
-    /// The server has told how much of the upload it has: submits the form again from there.
-    virtual void processSubmitWithSubmitState(long receivedLength) = 0;
-    virtual bool getHideProcess() = 0;
-    /// Calls the function that the page gave for this outcome ("success" for status 200, else "fail"); false
-    /// without one. The bytes are the answer as it came.
-    virtual bool callResultFunction(int status, const JRef<ByteStream*>& answer) = 0;
+    /// Calls the function that the page gave for this outcome ("success" for status 200, else "fail"). The
+    /// bytes are the answer as it came.
+    virtual Hearer callResultFunction(int status, const JRef<ByteStream*>& answer) = 0;
 };
 
 /// A script's download of a file.
@@ -32,8 +30,8 @@ class DownloadCaller {
     virtual ~DownloadCaller() = default;
     /// Where the script wants the file; empty for the download folder.
     virtual JRef<String*> targetPath() = 0;
-    /// Calls the script's function for this outcome with the path; false without one.
-    virtual bool downloadFinished(bool success, const JRef<String*>& path) = 0;
+    /// Calls the script's function for this outcome with the path.
+    virtual Hearer downloadFinished(bool success, const JRef<String*>& path) = 0;
 };
 
 /// A page's app manager object, or a management screen, that installs an app.
@@ -42,7 +40,7 @@ class AppInstallCaller {
     virtual ~AppInstallCaller() = default;
     /// The install runs behind the unpacking dialog.
     virtual bool isSetupAppShowProgress() { return false; }
-    virtual void onSetupCallBack(bool success, const JRef<String*>& appId) = 0;
+    virtual Hearer onSetupCallBack(bool success, const JRef<String*>& appId) = 0;
 };
 
 /// A page's app manager object, or a screen, that asks for the list of apps or removes one.
@@ -67,6 +65,8 @@ class RegistrationCaller {
     virtual ~RegistrationCaller() = default;
     /// Calls the script's function for this outcome; false without one.
     virtual bool registrationAnswered(const RegistrationAnswer& answer) = 0;
+    /// Whether it has one for a refusal, which the client then keeps to itself.
+    virtual bool hearsRefusal() const = 0;
 };
 
 /// A screen of the native app store that waits for a list.

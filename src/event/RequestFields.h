@@ -14,6 +14,7 @@
 
 class HtmlPage;
 class SubmitFormEvent;
+class UnderWay;
 class View;
 
 /// What the server is asked for. The names are sent as the header "cmd".
@@ -57,6 +58,11 @@ enum HttpRequestType {
 struct RequestFields {
     /// Takes all fields over from the step before, which is spent afterwards.
     void takeFields(RequestFields& earlier) { *this = std::move(earlier); }
+    /// Who hears the outcome, and lives until then.
+    void keepCaller(const JRef<Object*>& caller) {
+        formView = caller.get();
+        keptCaller = caller;
+    }
 
     // ---- what is asked for
     int requestType = 0;  // an HttpRequestType
@@ -65,6 +71,7 @@ struct RequestFields {
     JRef<ByteStream*> body = new ByteStream();
     JRef<LinkerHashMap*> formHeaders = new LinkerHashMap();
     JRef<LinkerHashMap*> formFields = new LinkerHashMap();
+    long sentBefore = 0;                             // bytes of the form that the server has already
     JRef<ArrayList*> storeParams = new ArrayList();  // of store requests and direct forms
     JRef<String*> getType;                           // "1": GETAPP may answer with the difference only
     int refId = 0;               // a script request's session; for RequestInterrupt the request to cancel
@@ -79,6 +86,8 @@ struct RequestFields {
     JRef<String*> pageUrl = new String();  // uniqueId of the page that asks
     WeakRef<View> callerView;
     WeakRef<Object> formView;  // who hears the outcome: a form, an app manager, a script's callback record
+    JRef<Object*> keptCaller;  // the same one, when it is to live until then, whether its page does or not
+    std::shared_ptr<UnderWay> underWay;
     WeakRef<Object> storeCallback;
     bool scriptRequest = false;  // the answer belongs to an "Ajax" script object
 

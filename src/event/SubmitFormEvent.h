@@ -3,20 +3,21 @@
 // "@name.filename" and "@name.data=SIZE" with the file's path.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
-#include "platform/base/WeakRef.h"
+
+class UnderWay;
 
 class SubmitFormEvent : public EventObj {
   public:
     SubmitFormEvent() : EventObj(EventSubmitForm) {}
     JRef<LinkerHashMap*> headers = new LinkerHashMap();  // how to send it, then the values
     JRef<LinkerHashMap*> params = new LinkerHashMap();   // the files
-    int bodyLength = 0;
     JRef<String*> url;
     JRef<String*> enctype;
     JRef<String*> charset = newString("GB2312");
@@ -28,7 +29,8 @@ class SubmitFormEvent : public EventObj {
     int64_t pushId = 0;
     JRef<String*> pushText = newString("");
     bool hideProgress = false;
-    WeakRef<Object> formView;
+    JRef<Object*> caller;  // a SubmittingForm, or none
+    std::shared_ptr<UnderWay> underWay;
 
     /// The path in a value that stands for a file ("tempfilepath:..."); none for any other value.
     static std::optional<std::string> fileOf(const JRef<String*>& value);

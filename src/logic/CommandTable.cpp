@@ -108,7 +108,7 @@ const Command* Command::find(const String& text) {
     {Command::Begins, "getclientpackge",
      [](Logic& m, Event&, Text& text) { m.doDownloadClientPackge(behind(text, "?url=")); }},
     {Command::Begins, "downloadfile",
-     [](Logic& m, Event& e, Text& text) { m.doDownLoadFileScript(text, e.appId, e.callbackRecord); }},
+     [](Logic& m, Event& e, Text& text) { m.doDownLoadFileScript(text, e.appId, e.keptCaller); }},
     {Command::Begins, "download.",
      [](Logic& m, Event& e, Text& text) { m.doDownLoadFile(text, e.postParam); }},
     {Command::Begins, "download_background.",
@@ -127,7 +127,8 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "srvmng.list", [](Logic& m, Event& e, Text&) { m.srvManager().processSrvMngList(e); }},
     {Command::Begins, "srvmng.setupimmediate",
      [](Logic& m, Event& e, Text& text) {
-         m.srvManager().processSetupScript(Utils::getAppIdFromScriptParam(text), e.callbackRecord, false);
+         m.srvManager().processSetupScript(Utils::getAppIdFromScriptParam(text), e.callbackRecord, false,
+                                           e.keptCaller);
      }},
     {Command::Begins, "srvmng.setup",
      [](Logic& m, Event& e, Text& text) {

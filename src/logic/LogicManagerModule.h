@@ -73,7 +73,7 @@ class LogicManagerModule : public Module {
                         bool background = false);
     void doDownloadOpenFile(const JRef<String*>& command);
     void doDownLoadFileScript(const JRef<String*>& command, const JRef<String*>& appId,
-                              const WeakRef<Object>& callbackRecord);
+                              const JRef<Object*>& callbackRecord);
     void doPreviewFile(const JRef<String*>& command);
     void doGetClientVersion(bool background, bool versionInfoOnly);
     void doDownloadClientPackge(const JRef<String*>& url);

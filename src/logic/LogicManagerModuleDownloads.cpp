@@ -147,7 +147,8 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
 
 void LogicManagerModule::requestForScript(const DownloadEvent& download) {
     auto* event = new HttpReqEvent(download.appId, RequestDownload);
-    event->formView = download.callbackRecord;
+    event->keepCaller(download.callbackRecord);
+    event->pageUrl = download.pageId;
     event->params->put("url", download.url->c_str());
     event->params->put("charset", cText(download.charset));
     const int slash = download.url->lastIndexOf('/');
@@ -170,7 +171,7 @@ void LogicManagerModule::doDownloadOpenFile(const JRef<String*>& command) {
 }
 
 void LogicManagerModule::doDownLoadFileScript(const JRef<String*>& command, const JRef<String*>& appId,
-                                              const WeakRef<Object>& callbackRecord) {
+                                              const JRef<Object*>& callbackRecord) {
     JRef<String*> rest = fieldsOf(command);
     takeField(rest);  // where the script wants the file: its callback record knows
     DownloadEvent download(DownloadEvent::Purpose::Script, appId, takeField(rest));

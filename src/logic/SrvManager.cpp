@@ -41,6 +41,7 @@ void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
     auto* request = new HttpReqEvent(newString(HomeAppId), RequestGetAppList);
     if (auto* caller = dynamic_cast<AppListCaller*>(event.callbackRecord.get())) {
         request->formView = event.callbackRecord;
+        request->keptCaller = event.keptCaller;
         request->background = !caller->isGetAppsShowProgress();
     } else if (Global::getGlobal()->isInNativeView()) {
         // A phone's list screen tells itself that it waits.
@@ -140,7 +141,7 @@ JRef<AppDataInfo*> SrvManager::serverApp(const JRef<String*>& appId) const {
 // ---- Installing
 
 void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Object>& caller,
-                                    bool backgroundDownload) {
+                                    bool backgroundDownload, const JRef<Object*>& keptCaller) {
     const JRef<String*> appId = Utils::appIdFrom(id);
     if (!Utils::isSingleName(appId) || caller.isGone()) return;
     // It is on its way already.
@@ -153,6 +154,7 @@ void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Objec
     request->backgroundDownload = backgroundDownload;
     if (isIncrementUpdate(appId)) request->getType = newString("1");
     request->formView = caller;
+    request->keptCaller = keptCaller;
     auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get());
     if (waiting && !backgroundDownload && !waiting->isSetupAppShowProgress()) {
         request->background = true;

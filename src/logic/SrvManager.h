@@ -42,7 +42,7 @@ class SrvManager : public Object {
 
     // ---- Installing and removing. An id that is no single folder name is refused.
     void processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
-                            bool backgroundDownload);
+                            bool backgroundDownload, const JRef<Object*>& keptCaller = nullptr);
     /// Whether the server may send only what has changed.
     bool isIncrementUpdate(const JRef<String*>& appId) const;
     /// 1 when the app is gone. The caller, an AppListCaller, hears of it in place of the pages that list

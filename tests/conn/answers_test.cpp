@@ -83,6 +83,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", Fault, ""},
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ", inForeground},
         {RequestUrl, Page, Fault, "alert No Error code:12; ", inForeground},
+        {RequestUrl, "text/xml", Fault, "alert No Error code:12; ",  // an alert without words leads there
+         [](HttpReqEvent& event) { event.pageUrl = newString("alert"); }},
         {RequestUrl, "application/json;x", "{}", ""},
         {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
@@ -104,11 +106,10 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestDownload, "text/html", "<html>Log in</html>", "", forChart},
         {RequestDownload, "application/xhtml+xml", "<html>Log in</html>", "", forChart},
         {RequestFormSubmit, "", "", "alert Your entries have been sent, but no page came back.; "},
-        {RequestFormSubmit, "application/octet-stream", "?", "alert The page could not be read.; ",
-         [](HttpReqEvent& event) {
-             inForeground(event);
-             event.pageUrl = newString("page");
-         }},
+        {RequestFormSubmit, "application/octet-stream", "?",
+         "alert Your entries have been sent, but no page came back.; "},
+        {RequestFormSubmit, "text/plain", "ok",
+         "alert Your entries have been sent, but no page came back.; "},
         {RequestExitApp, Page, "<html/>", ""},
         {RequestPreview, "text/plain", "text", "preview doc text; ",
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
@@ -116,9 +117,10 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
         {RequestSubscribe, "text/xml", "<ok/>", "answer 5 <ok/>; "},
         {RequestExitPushProcess, "text/xml", "<ok/>", "", inForeground},
-        {RequestQueryFormSubmitState, "text/xml", "<ok/>", ""},  // its form has gone
         {RequestDemoCentre, "text/xml", "<ok/>", "", inForeground},
         {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code:12; ", inForeground},
+        {RequestSignatureSubmit, "text/plain", "ok", "", inForeground},
+        {RequestUserRegister, "application/json", "{\"ok\":1}", "", inForeground},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(std::to_string(each.type) + " " + each.contentType + " " + each.body);
@@ -325,12 +327,20 @@ TEST_F(Answers, handOnlyWebAddressesAndTheAgentToOtherPrograms) {
         for (const auto& program : std::exchange(programs->started, {})) addresses += program.back();
         return addresses;
     };
-    const std::pair<std::string, const char*> packages[] = {
-        {"<![CDATA[http://x/new]]>", "http://x/new"}, {"<![CDATA[tel:1]]>", ""}, {"", ""}};
-    for (const auto& [address, opened] : packages) {
+    constexpr char Named[] = "attachment;filename=YQ==", Bytes[] = "application/octet-stream";
+    const struct {
+        const char *type, *disposition;
+        std::string address;
+        const char* opened;
+    } packages[] = {{Bytes, Named, "<![CDATA[http://x/new]]>", "http://x/new"},
+                    {Bytes, "", "<![CDATA[http://x/new]]>", "http://x/new"},
+                    {"text/xml", "", "<![CDATA[http://x/new]]>", "http://x/new"},
+                    {Bytes, Named, "<![CDATA[tel:1]]>", ""},
+                    {Bytes, Named, "", ""}};
+    for (const auto& [type, disposition, address, opened] : packages) {
+        server.reset();
         standin::Rule rule;
-        rule.headers = {{"Content-Type", "application/octet-stream"},
-                        {"Content-Disposition", "attachment;filename=YQ=="}};
+        rule.headers = {{"Content-Type", type}, {"Content-Disposition", disposition}};
         rule.status = 200;
         rule.hasBody = true;
         rule.body = "<upgradeUrl>" + address + "</upgradeUrl>";

@@ -15,15 +15,14 @@ class Waiter : public Object,
   public:
     int heard = 0;
 
-    int getIsWithFromUploadState() override { return 0; }
-    JRef<String*> getValueForCheckFromUploadState() override { return newString("form"); }
-    long getSentLength() override { return 0; }
-    void processSubmitWithSubmitState(long) override { ++heard; }
-    bool getHideProcess() override { return false; }
-    bool callResultFunction(int, const JRef<ByteStream*>&) override { return ++heard; }
+    Hearer hear() {
+        ++heard;
+        return Hearer::Script;
+    }
+    Hearer callResultFunction(int, const JRef<ByteStream*>&) override { return hear(); }
     JRef<String*> targetPath() override { return nullptr; }
-    bool downloadFinished(bool, const JRef<String*>&) override { return ++heard; }
-    void onSetupCallBack(bool, const JRef<String*>&) override { ++heard; }
+    Hearer downloadFinished(bool, const JRef<String*>&) override { return hear(); }
+    Hearer onSetupCallBack(bool, const JRef<String*>&) override { return hear(); }
     void onGetAppsCallBack(bool, const JRef<ArrayList*>&) override { ++heard; }
     void processHttpResponse(const JRef<String*>&, int) override { ++heard; }
     void requestFailed(int) override { ++heard; }
@@ -38,7 +37,7 @@ class Ends : public ConnectedClient {
         waiter->heard = 0;
         ask(type, [this, type](HttpReqEvent& event) {
             event.background = false;
-            event.formView = waiter.get();
+            event.keepCaller(waiter);
             event.storeCallback = waiter.get();
             event.quietProgress = type == RequestDownload;
             event.sourceModule = ModuleNone;
@@ -146,8 +145,10 @@ TEST_F(Ends, onceAndToldWhateverComes) {
                          ": " + name);
             const std::string told = end(type.type, rule);
             EXPECT_EQ(waiter->heard, type.heard);
-            // Nobody knows the words in which a server lets a client into the demo.
-            if (type.type == RequestDemoCentre && name == std::string("wrong type")) continue;
+            // Nobody knows the words in which a server says that it has taken something.
+            const bool isTaken = type.type == RequestDemoCentre || type.type == RequestUserRegister ||
+                                 type.type == RequestSignatureSubmit;
+            if (isTaken && name == std::string("wrong type")) continue;
             // The server's own words come beside the script's function.
             const bool isTold = type.told || (type.type == RequestDownload && name == std::string("a fault"));
             EXPECT_EQ(std::ranges::count(told, ';'), isTold) << told;

@@ -19,14 +19,9 @@ long megabytesInUse() {
 
 class LargeForm : public Object, public SubmittingForm {
   public:
-    int getIsWithFromUploadState() override { return 1; }
-    JRef<String*> getValueForCheckFromUploadState() override { return newString("large"); }
-    long getSentLength() override { return 0; }
-    void processSubmitWithSubmitState(long) override {}
-    bool getHideProcess() override { return true; }
-    bool callResultFunction(int status, const JRef<ByteStream*>&) override {
+    Hearer callResultFunction(int status, const JRef<ByteStream*>&) override {
         answers += status == 200;
-        return true;
+        return Hearer::Script;
     }
     int answers = 0;
 };
@@ -64,7 +59,7 @@ TEST_F(Endurance, fiftyLargeUploadsArriveWhole) {
         auto* event = new SubmitFormEvent();
         event->appId_ = newString("notes");
         event->params->put(("@f.data=" + std::to_string(content.size())).c_str(), path.c_str());
-        event->formView = form.get();
+        event->caller = form;
         EventManager::getInstance()->postEvent(ModuleConnect, event);
         settle(60);
         ASSERT_EQ(form->answers, i + 1);

@@ -20,17 +20,10 @@ std::string noise(size_t size) {
 /// A form as the connection layer sees it.
 class Form : public Object, public SubmittingForm {
   public:
-    int getIsWithFromUploadState() override { return resumable; }
-    JRef<String*> getValueForCheckFromUploadState() override { return newString("check"); }
-    long getSentLength() override { return sent; }
-    void processSubmitWithSubmitState(long receivedLength) override { sent = receivedLength; }
-    bool getHideProcess() override { return true; }
-    bool callResultFunction(int status, const JRef<ByteStream*>&) override {
+    Hearer callResultFunction(int status, const JRef<ByteStream*>&) override {
         statuses.push_back(status);
-        return true;
+        return Hearer::Script;
     }
-    bool resumable = false;
-    long sent = 0;
     std::vector<int> statuses;
 };
 
@@ -38,9 +31,9 @@ class Form : public Object, public SubmittingForm {
 class Script : public Object, public DownloadCaller {
   public:
     JRef<String*> targetPath() override { return newString(target); }
-    bool downloadFinished(bool success, const JRef<String*>& path) override {
+    Hearer downloadFinished(bool success, const JRef<String*>& path) override {
         outcome = (success ? "done " : "failed ") + path->str();
-        return true;
+        return Hearer::Script;
     }
     std::string target, outcome;
 };
@@ -68,7 +61,7 @@ class Transfers : public ConnectedClient {
         event->params->put("#a:b", "value");
         event->params->put("@f.filename", "f.bin");
         event->params->put(("@f.data=" + std::to_string(size)).c_str(), path.c_str());
-        event->formView = &form;
+        event->caller = &form;
         event->hideProgress = true;
         EventManager::getInstance()->postEvent(ModuleConnect, event);
         settle(60);
@@ -100,18 +93,13 @@ TEST_F(Transfers, ofDownloadsArriveWholeOrNotAtAll) {
     server.addRule(cut);
     download([](HttpReqEvent&) {});
     EXPECT_EQ(filesIn("data/download"), "");
-    const std::string part = filesIn("data/downloadcache/normal");
-    ASSERT_NE(part, "");  // kept for the next try
+    const std::string kept = filesIn("data/downloadcache/normal");  // for the next try, with its version
+    ASSERT_NE(kept.find(".version"), std::string::npos);
 
     download([&](HttpReqEvent& event) {
-        const std::string path = file("data/downloadcache/normal/" + part.substr(0, part.size() - 1));
-        event.params->put(
-            "range",
-            ("bytes=" +
-             std::to_string(read("data/downloadcache/normal/" + part.substr(0, part.size() - 1)).size()) +
-             "-")
-                .c_str());
-        event.params->put("tempfilepath", path.c_str());
+        const std::string part = "data/downloadcache/normal/" + kept.substr(0, kept.find(' '));
+        event.params->put("range", ("bytes=" + std::to_string(read(part).size()) + "-").c_str());
+        event.params->put("tempfilepath", file(part).c_str());
     });
     EXPECT_EQ(read("data/download/big.bin") == content, true);
     EXPECT_NE(server.requests().back()["range"], "");
@@ -119,14 +107,16 @@ TEST_F(Transfers, ofDownloadsArriveWholeOrNotAtAll) {
     EXPECT_EQ(filesIn("data/download"), "(1)big.bin big.bin ");
 }
 
-// The part of an earlier download is worth something only while the server's file is the same.
+// The part of an earlier download is worth something only while the server's file is known to be the same.
 TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     const std::string old = noise(3000), changed = "new" + noise(4000);
+    std::string version = '"' + std::to_string(std::hash<std::string>()(old)) + '"';  // as the server says
     const std::string part = file("data/downloadcache/normal/part.data");
     const auto goOn = [&](const std::string& served, const standin::Rule& rule) {
         NSFileManager::removeItem(file("data/download"));
         serve("files/big.bin", served);
         write("data/downloadcache/normal/part.data", old.substr(0, 1000));
+        write("data/downloadcache/normal/part.data.version", version);
         partialFiles[ConnectDelegate::getUUidString(newString("http://x/big.bin"), "0")->str()] = {part, 3000,
                                                                                                    1000};
         server.reset();
@@ -153,6 +143,10 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     tooShort.times = 1;
     for (const standin::Rule& rule : {standin::Rule(), tooShort})
         EXPECT_TRUE(goOn(changed, rule) == changed) << "what has changed is fetched anew";
+    version = "";
+    const std::string other = noise(3001).substr(1);
+    EXPECT_TRUE(goOn(other, {}) == other) << "another file of the same length";
+    EXPECT_EQ(server.requests().back()["range"], "");
     EXPECT_EQ(happened().find("alert "), std::string::npos);
 }
 
@@ -223,14 +217,28 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     EXPECT_EQ(run("sys:data/mine/a.txt"), "done " + file("data/mine/a.txt"));
     EXPECT_EQ(read("data/mine/a.txt"), "new");
     EXPECT_EQ(run("sys:../../../../tmp/evil"), "done " + file("data/download/big.bin"));
-    standin::Rule gone, nameless, unknown;
+    standin::Rule gone, untyped, page, refusal;
     gone.status = 404;
-    nameless.headers = {{"Content-Type", ""}};
-    unknown.headers = {{"Content-Type", "application/json"}, {"Content-Disposition", ""}};
-    for (const standin::Rule& rule : {gone, nameless, unknown}) {
+    untyped.headers = {{"Content-Type", ""}};
+    page.headers = {{"Content-Type", "text/html"}, {"Content-Disposition", ""}};
+    refusal.headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}};
+    refusal.hasBody = true;
+    refusal.body = "<fault><faultcode>3</faultcode></fault>";
+    for (const standin::Rule& rule : {gone, untyped, page, refusal}) {
+        server.reset();
         server.addRule(rule);
         script->outcome = "";
         EXPECT_EQ(run(""), "failed ");
+    }
+    // Whatever else comes without a name is a file that is called as its address.
+    for (const char* type : {"application/octet-stream", "text/plain", "text/csv", "application/json",
+                             "text/xml", "application/pdf"}) {
+        server.reset();
+        standin::Rule unnamed;
+        unnamed.headers = {{"Content-Type", type}, {"Content-Disposition", ""}};
+        server.addRule(unnamed);
+        NSFileManager::removeItem(file("data/download"));
+        EXPECT_EQ(run(""), "done " + file("data/download/big.bin")) << type;
     }
 }
 
@@ -292,16 +300,14 @@ TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
     const std::string content = noise(500000);
     const std::string path = write("data/tmp/f.bin", content);
     const JRef<Form*> form = new Form();
-    form->resumable = true;
     standin::Rule cut;
+    cut.when = {{"cmd", "FORMSUBMIT"}};
     cut.take = 200000;
     cut.times = 1;
     server.addRule(cut);
     submit(*form, path, content.size());
     EXPECT_EQ(form->statuses, std::vector{404});
 
-    ask(RequestQueryFormSubmitState, [&](HttpReqEvent& event) { event.formView = form.get(); });
-    EXPECT_EQ(form->sent, 200000);
     submit(*form, path, content.size());
     EXPECT_EQ(form->statuses, (std::vector{404, 200}));
     EXPECT_LT(server.requests("FORMSUBMIT").back().bodySize, 310000u);
@@ -322,6 +328,28 @@ TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
     EXPECT_NE(server.platform().uploads().begin()->second.find(changed), std::string::npos);
 }
 
+// A try may break before the server has read the new beginning.
+TEST_F(Transfers, ofResumableFormsNeverMixTwoFiles) {
+    const std::string changed = noise(500001).substr(1);
+    const std::string path = write("data/tmp/f.bin", noise(500000));
+    const JRef<Form*> form = new Form();
+    standin::Rule cut;
+    cut.when = {{"cmd", "FORMSUBMIT"}};
+    cut.take = 300000;
+    cut.times = 1;
+    server.addRule(cut);
+    constexpr int ClosedPort = 1;
+    for (const int port : {server.port(), ClosedPort, server.port()}) {
+        Global::getGlobal()->getOaSetInfo()->port_ = port;
+        Http::getInstance()->parametersInitialization();
+        submit(*form, path, changed.size());
+        write("data/tmp/f.bin", changed);
+    }
+    ASSERT_EQ(form->statuses, (std::vector{404, 404, 200}));
+    EXPECT_NE(server.platform().uploads().begin()->second.find(changed), std::string::npos);
+    EXPECT_EQ(filesIn("data/formsubmit"), "");
+}
+
 TEST_F(Transfers, ofResumedFormsAreScrambledFromWhereTheyGoOn) {
     const std::string content = noise(500000);
     server.setKey(std::string(Global::getGlobal()->getSecretKey(), 1024));
@@ -330,13 +358,12 @@ TEST_F(Transfers, ofResumedFormsAreScrambledFromWhereTheyGoOn) {
 
     const std::string path = write("data/tmp/f.bin", content);
     const JRef<Form*> form = new Form();
-    form->resumable = true;
     standin::Rule cut;
+    cut.when = {{"cmd", "FORMSUBMIT"}};
     cut.take = 200001;
     cut.times = 1;
     server.addRule(cut);
     submit(*form, path, content.size());
-    ask(RequestQueryFormSubmitState, [&](HttpReqEvent& event) { event.formView = form.get(); });
     submit(*form, path, content.size());
 
     EXPECT_EQ(form->statuses, (std::vector{404, 200}));

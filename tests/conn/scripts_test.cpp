@@ -144,14 +144,14 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
     const struct {
         int status;
         const char *body, *disposition, *ownPath;
-        const char* outcome;  // the status, then what a.txt and x y.txt in the download folder hold
-    } cases[] = {{404, "Not found", "", "", "404 old|"},
-                 {200, "new", "", "data/mine/b.txt", "200 old|"},
-                 {200, "", "", "", "200 |"},
-                 {200, "new", "attachment;filename=..%2Fdownload%2Fa.txt", "", "200 new|"},
-                 {200, "new", "attachment;filename=..", "", "200 old|"},
-                 {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 old|new"}};
+        const char* outcome;  // the status, then what else than a.txt is in the download folder
+    } cases[] = {{404, "Not found", "", "", "404 "},
+                 {200, "new", "", "data/mine/b.txt", "200 "},
+                 {200, "", "", "", "200 (1)a.txt="},
+                 {200, "new", "attachment;filename=..%2Fdownload%2Fa.txt", "", "200 (1)a.txt=new"},
+                 {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 x y.txt=new"}};
     for (const auto& each : cases) {
+        NSFileManager::removeItem(file("data/download"));
         write("data/download/a.txt", "old");
         standin::Rule rule;
         rule.status = each.status;
@@ -162,9 +162,11 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
         const JRef<JSAjaxValue*> value = request("get", server.address() + "/a.txt");
         if (*each.ownPath) value->info->path = newString(file(each.ownPath));
         const int status = send(value, &AjaxManager::processDirectDownloadReq)->status;
-        EXPECT_EQ(
-            std::to_string(status) + " " + read("data/download/a.txt") + "|" + read("data/download/x y.txt"),
-            each.outcome);
+        std::string outcome = std::to_string(status) + " ";
+        for (const auto& [name, content] : standin::readFolder(file("data/download")))
+            if (name != "a.txt") outcome += name + "=" + content;
+        EXPECT_EQ(outcome, each.outcome);
+        EXPECT_EQ(read("data/download/a.txt"), "old");
     }
     EXPECT_EQ(send(request("get", "no address"), &AjaxManager::processDirectDownloadReq)->status,
               HttpErrorAddress);
@@ -176,7 +178,8 @@ TEST_F(Scripts, hearOfADirectDownloadThatGoesWrong) {
         return send(request("get", server.address() + "/a.txt"), &AjaxManager::processDirectDownloadReq)
             ->status;
     };
-    write("data/download/a.txt/in the way", "");
+    NSFileManager::removeItem(file("data/download"));
+    write("data/download", "in the way");
     EXPECT_EQ(download(), HttpErrorFile);
     {
         const FullDisk full;
@@ -187,7 +190,7 @@ TEST_F(Scripts, hearOfADirectDownloadThatGoesWrong) {
     away.status = 302;
     away.headers = {{"Location", "file://" + write("data/secret.txt", "secret")}};
     server.addRule(away);
-    NSFileManager::removeItem(file("data/download/a.txt"));
+    NSFileManager::removeItem(file("data/download"));
     EXPECT_NE(download(), 200);
     EXPECT_EQ(read("data/download/a.txt"), "");
 }

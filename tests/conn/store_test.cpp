@@ -41,7 +41,8 @@ TEST_F(Store, listsReachTheScreenThatAsked) {
         "\"applicationcategory\":[{\"appcategory\":\"A \\\"quoted\\\" one\",\"appnumber\":3}]}";
     serve("answers/GETAPPCATEGORYLIST.json", categories);
     serve("answers/GETOFFICEAPPLIST.json",
-          "{\"resultcode\":\"0\",\"applicationInfos\":[{\"appid\":\"Pad\",\"briefdescription\":\"d\"}]}");
+          "{\"resultcode\":\"0\",\"applicationInfos\":[{\"appid\":\"Pad\",\"briefdescription\":\"d\","
+          "\"artworkurl\":\"a\"}]}");
     const JRef<Screen*> screen = new Screen();
     const auto forScreen = [&](HttpReqEvent& event) { event.storeCallback = screen.get(); };
     ask(RequestStoreCategories, forScreen);
@@ -62,4 +63,5 @@ TEST_F(Store, listsReachTheScreenThatAsked) {
     ask(RequestStoreOfficeApps, forScreen);
     ASSERT_TRUE(screen->apps);
     EXPECT_EQ(screen->apps->at<NApplicationInfo*>(0)->description->str(), "d");
+    EXPECT_EQ(screen->apps->at<NApplicationInfo*>(0)->artworkUrl->str(), "full:a");
 }

@@ -103,7 +103,9 @@ constexpr Example examples[] = {
      "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
      "their names. The client's script gets status and body as they are.",
      "new Ajax('http://acme.example/weather.json', 'post', 'week=23', hear, hear).send()"},
-    {"DOWNLOAD", "A client that has a part of the file asks with `range` for the rest.",
+    {"DOWNLOAD",
+     "A client that has a part of the file asks with `range` for the rest, and names the part's `ETag` or "
+     "`Last-Modified` in `If-Range`. Of a file that had neither it fetches all of it again.",
      "util.download('http://acme.example/newclient.txt', 'sys:data/tmp/new.txt', hear, hear)"},
     {"PREVIEW", "A page of the document, as the client shows it.",
      "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},
@@ -232,7 +234,7 @@ bool isOfHttp(const std::string& header) {
 }
 /// Each device, or each file, has its own.
 bool isIdentity(const std::string& header) {
-    return isOneOf({"esn", "imsi", "pin", "openudid", "formsubmitid"}, header);
+    return isOneOf({"esn", "imsi", "pin", "openudid", "formsubmitid", "ETag"}, header);
 }
 
 std::string readable(const std::string& body) {

@@ -40,6 +40,26 @@ TEST_F(Alerts, serversAskAndTheAnswerLeadsOn) {
     EXPECT_EQ(texts(), "next");
 }
 
+// Also in answer to a form whose next page would take its place.
+TEST_F(Alerts, ofServersLeaveWhatWasTyped) {
+    install("notes@acme", {{"index", "<body>first</body>"}});
+    start();
+    open("notes@acme", "index");
+    for (const char* button : {"Cancel", "OK"}) {
+        auto* page = new OpenPageEvent();
+        page->appId = newString("notes@acme");
+        page->isNewPage = false;
+        page->referrerId = WinManagerModule::instance()->getActivePage()->uniqueId;
+        page->content = newString(
+            "<html type='alert'><body><alert icontype='ask'><msg>Sure?</msg>"
+            "</alert></body></html>");
+        EventManager::getInstance()->postEvent(ModuleWindows, page);
+        wait();
+        tap(button);
+        EXPECT_EQ(texts(), "first") << button;
+    }
+}
+
 TEST_F(Alerts, eachQuestionCallsTheFunctionOfItsButtonOnce) {
     start();
     std::string heard;

@@ -110,8 +110,12 @@ Answer fault(int code, const std::string& message) {
 Answer attachment(const std::string& name, const std::string& content, const Request& request) {
     Answer answer = text("application/octet-stream", content);
     answer.headers.emplace_back("Content-Disposition", "attachment;filename=" + base64(name));
+    const std::string version = '"' + std::to_string(std::hash<std::string>()(content)) + '"';
+    answer.headers.emplace_back("ETag", version);
+    const std::string wanted = request["If-Range"];
     size_t from = 0;
-    if (sscanf(request["range"].c_str(), "bytes=%zu-", &from) == 1 && from < content.size()) {
+    if ((wanted.empty() || wanted == version) && sscanf(request["range"].c_str(), "bytes=%zu-", &from) == 1 &&
+        from < content.size()) {
         answer.body.erase(0, from);
         answer.headers.emplace_back("Content-Range", "bytes " + std::to_string(from) + "-" +
                                                          std::to_string(content.size() - 1) + "/" +

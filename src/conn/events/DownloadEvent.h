@@ -6,7 +6,6 @@
 #include "event/EventObj.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
-#include "platform/base/WeakRef.h"
 
 struct DownloadFields {
     enum class Purpose {
@@ -22,11 +21,12 @@ struct DownloadFields {
     JRef<String*> appId;
     JRef<String*> url;
     JRef<String*> charset;
-    JRef<String*> fileName;           // none: the server or the address names it
-    JRef<LinkerHashMap*> formValues;  // sent along
-    bool background = false;          // without progress
-    bool mayReplace = false;          // fetches a file again that is there, without a question
-    WeakRef<Object> callbackRecord;
+    JRef<String*> fileName;               // none: the server or the address names it
+    JRef<LinkerHashMap*> formValues;      // sent along
+    bool background = false;              // without progress
+    bool mayReplace = false;              // fetches a file again that is there, without a question
+    JRef<Object*> callbackRecord;         // a DownloadCaller
+    JRef<String*> pageId = new String();  // uniqueId of the page whose script asks
 };
 
 class DownloadEvent : public EventObj, public DownloadFields {

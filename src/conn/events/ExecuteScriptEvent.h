@@ -19,4 +19,5 @@ class ExecuteScriptEvent : public EventObj {
     JRef<String*> appId = new String();
     JRef<String*> param = new String();  // uniqueId of the page that sends it
     WeakRef<Object> callbackRecord;      // who hears the outcome
+    JRef<Object*> keptCaller;            // the same one, when it is to live until then
 };

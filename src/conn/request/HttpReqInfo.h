@@ -15,7 +15,7 @@
 #include "event/HttpReqEvent.h"
 
 class HttpRequest;
-class SubmittingForm;
+enum class Hearer;
 class UploadFile;
 struct AppPackage;
 
@@ -70,7 +70,6 @@ class HttpReqInfo : public Object, public RequestFields {
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     std::shared_ptr<UploadFile> upload;               // the body of a form with files
     JRef<ByteStream*> uploadPath = new ByteStream();  // what of it is sent
-    long sentBefore = 0;                              // bytes that the server has already
     bool postAsForm = false;                          // always a POST, and with a report on what was sent
     bool scrambled = false;                           // fixed when it is sent: body and answer are scrambled
     int scramblePosition = 0;                         // how far into the key the scrambling has come
@@ -86,6 +85,7 @@ class HttpReqInfo : public Object, public RequestFields {
     long contentLength = -1;    // of the whole file
     JRef<String*> fileName;     // of a download
     bool saveToFile = false;    // the answer goes into filePath
+    bool isUnnamed = false;     // nothing but its place says that it is a file
     JRef<ByteStream*> filePath = new ByteStream();
     bool isResume = false;  // goes on with a file that an earlier download began
     bool progressShown = false;
@@ -96,6 +96,8 @@ class HttpReqInfo : public Object, public RequestFields {
 
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();
+    /// Of a file that it would have gone on with.
+    void askForAll();
     /// Writes the body of a form with files; `done` follows on the main thread.
     void prepareUpload(std::function<void()> done);
     /// Tells everybody who waits for the request how it has ended. Http calls it when the request leaves its
@@ -104,6 +106,10 @@ class HttpReqInfo : public Object, public RequestFields {
     /// What the bytes that have come are, by their type and by what they hold.
     int answerKind();
     static int httpContentTypeToId(const ByteStream& contentType);
+    /// Whether a form with these fields brings files, whose upload can go on where an earlier one stopped.
+    static bool hasFile(const LinkerHashMap& formFields);
+    /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
+    bool isForView() const;
     /// Reports how far the request has come; the text is the address of a download, or missing.
     void postProgressMsgToNcView(const JRef<HttpResponseProgressInfo*>& progress,
                                  const JRef<String*>& text = nullptr);
@@ -189,11 +195,12 @@ class HttpReqInfo : public Object, public RequestFields {
     bool processPushFailure(const RequestOutcome& outcome);
 
     // Steps of these.
+    bool isHeard(Hearer hearer, bool success);
     void readFeatures();
     void becomeFault(const std::string& reason);
     void tellUser(const RequestOutcome& outcome);
     void processFaultResponse();
-    SubmittingForm* formThatAsked() const;
+    void submitFrom(long received);
     bool processFormCallBack();
     void openQueriedApp();
     /// Nothing comes of the app's update: what is installed opens for him who waits for it. False when nobody

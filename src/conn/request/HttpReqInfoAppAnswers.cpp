@@ -81,7 +81,6 @@ bool HttpReqInfo::processGetAppResponse() {
     auto* caller = dynamic_cast<AppInstallCaller*>(formView.get());
     const bool isQuiet = hadCaller && !(caller && caller->isSetupAppShowProgress());
     if (isQuiet) postProgressEnded();
-    if (isQuiet && !caller) return true;  // gone
     if (!isQuiet) postProgressMsgToNcView(new HttpResponseProgressInfo(ProgressUnpack));
     processAppZipArchive(isQuiet);
     return true;
@@ -134,6 +133,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
             events.postEvent(ModuleLogic,
                              new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));
     }
+    const bool wasAskedForQuietly = background;
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
     if (installed) {
         Http::getInstance()->awaitedApps.erase(appId->str());
@@ -141,7 +141,8 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     } else {
         openWithoutUpdate(appId);
     }
-    if (!isQuiet) showInstalled(installed, package.isNative);
+    // Else the screen or the script does, unless its page has closed.
+    if (!isQuiet || background != wasAskedForQuietly) showInstalled(installed, package.isNative);
 }
 
 void HttpReqInfo::showInstalled(bool installed, bool isNative) {
@@ -166,10 +167,12 @@ void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
 }
 
 void HttpReqInfo::tellInstaller(bool success) {
+    const JRef<Object*> kept = std::exchange(keptCaller, nullptr);
     const WeakRef<Object> asked = std::exchange(formView, nullptr);
     auto* caller = dynamic_cast<AppInstallCaller*>(asked.get());
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-    if (caller && (!backgroundDownload || isTablet)) caller->onSetupCallBack(success, appId);
+    if (caller && (!backgroundDownload || isTablet))
+        isHeard(caller->onSetupCallBack(success, appId), success);
 }
 
 bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {

@@ -110,6 +110,11 @@ void HttpReqInfo::resumePackage() {
     isResume = true;
 }
 
+void HttpReqInfo::askForAll() {
+    if (const int range = headers->getKeyByValue("range"); range >= 0) headers->remove(range);
+    isResume = false;
+}
+
 void HttpReqInfo::processURLReqRequest() {
     targetFlag = opensNewPage(param("target"));
     nameApp();

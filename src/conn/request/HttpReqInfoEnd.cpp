@@ -42,7 +42,13 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     const JRef<HttpReqInfo*> self(this);  // who hears of it may drop it
     const RequestRow& row = RequestRow::of(requestType);
     const bool isAnswered = outcome.how == RequestOutcome::Answered;
-    outcome.isTold = outcome.how == RequestOutcome::Interrupted || outcome.how == RequestOutcome::Dropped;
+    bool isRefusalKept = false;  // from the user
+    // A page that an alert leads to at once comes without progress, but is missed like any other.
+    if (requestType == RequestUrl && !imageRequest && !isEmpty(pageUrl)) background = false;
+    // Whoever has sent a form hears also that it was dropped with all others.
+    const bool isForm = requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
+    outcome.isTold |=
+        outcome.how == RequestOutcome::Interrupted || (outcome.how == RequestOutcome::Dropped && !isForm);
     // The box of a package stays until the app is installed.
     if (!isAnswered || !hasPackage()) postProgressEnded();
     if (isAnswered) {
@@ -52,6 +58,7 @@ void HttpReqInfo::end(RequestOutcome outcome) {
         if (kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits) {
             processFaultResponse();
             outcome.isTold = true;
+            isRefusalKept = background;
         }
         if (kind != AnswerFault) {
             // An error document that nobody can read says no more than its status.
@@ -63,7 +70,15 @@ void HttpReqInfo::end(RequestOutcome outcome) {
         becomeFault(outcome.reason);
     }
     if (row.fail && (this->*row.fail)(outcome)) return;
+    if (isRefusalKept && !background) return processFaultResponse();  // the page that kept it has closed
     if (!outcome.isTold && !background) tellUser(outcome);
+}
+
+/// Whether the user need hear no more. In place of a page that has closed he hears of a failure, also of what
+/// was asked for without a word.
+bool HttpReqInfo::isHeard(Hearer hearer, bool success) {
+    if (hearer == Hearer::Gone && !success) background = false;
+    return hearer == Hearer::Script || (hearer == Hearer::Gone && success);
 }
 
 /// What the server says it can do, and which apps have to say when they leave.
@@ -99,7 +114,8 @@ int HttpReqInfo::httpContentTypeToId(const ByteStream& type) {
 int HttpReqInfo::answerKind() {
     const int id = httpContentTypeToId(contentType);
     // What was sent as a file is one, whatever its type.
-    if (saveToFile && !imageRequest && (id == ContentTypeOther || requestType == RequestDownload))
+    if (saveToFile && !imageRequest &&
+        (id == ContentTypeOther || requestType == RequestDownload || requestType == RequestClientPackage))
         return AnswerFile;
     if (id == ContentTypePng || id == ContentTypeJpeg || id == ContentTypeGif) return AnswerPicture;
     if (id == ContentTypeBinary) return AnswerFile;

@@ -6,6 +6,7 @@
 #include "conn/request/HttpReqInfo.h"
 #include "conn/request/UploadFile.h"
 #include "event/Alerts.h"
+#include "event/EventManager.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -17,8 +18,17 @@
 
 namespace {
 
-std::string uploadId(SubmittingForm& form) {
-    return Utils::md5(form.getValueForCheckFromUploadState())->toString()->str();
+/// By this name an upload is known again. It stands for everything that is sent but the bytes of the files.
+std::string uploadId(const LinkerHashMap& headers, const LinkerHashMap& fields) {
+    std::string text;
+    for (const LinkerHashMap* map : {&headers, &fields}) {
+        for (int i = 0; i < map->size(); ++i) {
+            const std::string key = BodyFields::escapedKey(map->keyAt(i));
+            text += key;
+            if (map == &headers || !BodyFields::isFile(key)) text += ":" + map->valueAt(i)->toString()->str();
+        }
+    }
+    return Utils::md5(newString(text))->toString()->str();
 }
 
 }  // namespace
@@ -40,32 +50,34 @@ void HttpReqInfo::processFormSubmitSpecialData() {
     }
 }
 
+bool HttpReqInfo::hasFile(const LinkerHashMap& fields) {
+    for (int i = 0; i < fields.size(); ++i)
+        if (BodyFields::isFile(BodyFields::escapedKey(fields.keyAt(i))) && fields.valueAt(i)->getLength() > 0)
+            return true;
+    return false;
+}
+
 void HttpReqInfo::processFormSubmitRequest() {
     nameApp();
     postAsForm = true;
-    auto* form = dynamic_cast<SubmittingForm*>(formView.get());
-    const bool isResumable = form && form->getIsWithFromUploadState() == 1;
-    bool hasFile = isResumable;
-    for (int i = 0; !hasFile && i < formFields->size(); ++i)
-        hasFile = BodyFields::isFile(BodyFields::escapedKey(formFields->keyAt(i)));
-    if (!hasFile) {
+    if (!hasFile(*formFields)) {
         processFormSubmitNormalData();
         processFormSubmitSpecialData();
         return;
     }
 
-    upload = std::make_shared<UploadFile>(isResumable ? uploadId(*form) : "form_" + std::to_string(requestId),
-                                          isResumable);
+    // What an alert asks for is sent at once or not at all.
+    const bool isResumable = hadCaller;
+    const std::string id = uploadId(*formHeaders, *formFields);
+    upload =
+        std::make_shared<UploadFile>(isResumable ? id : "form_" + std::to_string(requestId), isResumable);
     for (int i = 0; i < formHeaders->size(); ++i)
         upload->addEntry(BodyFields::escapedKey(formHeaders->keyAt(i)), formHeaders->valueAt(i), false);
     for (int i = 0; i < formFields->size(); ++i) {
         const std::string key = BodyFields::escapedKey(formFields->keyAt(i));
         upload->addEntry(key, formFields->valueAt(i), BodyFields::isFile(key));
     }
-    if (isResumable) {
-        headers->put("formsubmitid", uploadId(*form).c_str());
-        sentBefore = form->getSentLength();
-    }
+    if (isResumable) headers->put("formsubmitid", id.c_str());
 }
 
 /// Writes the form's body on a thread of its own; `done` follows on the main thread.
@@ -76,9 +88,8 @@ void HttpReqInfo::prepareUpload(std::function<void()> done) {
     const auto path = std::make_shared<std::string>();
     NSThread::detachNewThread([file = upload, keyText, received, path, self = JRef<HttpReqInfo*>(this),
                                done = std::move(done)]() mutable {
-        if (file->write()) {
-            // What the server has under the name of a new file is the beginning of an older one.
-            if (file->isNew() || *received < 0 || *received >= file->size()) *received = 0;
+        if (file->write() && (!file->isNew() || *received == 0 || file->distrustServer())) {
+            if (!file->isServerTrusted() || *received < 0 || *received >= file->size()) *received = 0;
             *path = file->from(*received, keyText);
         }
         RunLoop::main().post([file, received, path, self = std::move(self), done = std::move(done)] {
@@ -95,29 +106,26 @@ void HttpReqInfo::prepareUpload(std::function<void()> done) {
 }
 
 void HttpReqInfo::processFormSubmitStateRequest() {
-    std::string id;
-    if (auto* form = dynamic_cast<SubmittingForm*>(formView.get())) {
-        id = uploadId(*form);
-        background = form->getHideProcess();
-    }
     nameApp();
-    headers->put("formsubmitid", id.c_str());
+    headers->put("formsubmitid", uploadId(*formHeaders, *formFields).c_str());
 }
 
 // ---- Answers
 
-/// The form may have been sent again meanwhile, with other values.
-SubmittingForm* HttpReqInfo::formThatAsked() const {
-    auto* form = dynamic_cast<SubmittingForm*>(formView.get());
-    const JRef<ByteStream*> asked = headers->get("formsubmitid");
-    return form && asked && asked->toString()->str() == uploadId(*form) ? form : nullptr;
+/// The form follows the question how much of it the server has.
+void HttpReqInfo::submitFrom(long received) {
+    auto* form = new HttpReqEvent();
+    form->backgroundSubmit = background;
+    form->takeFields(*this);
+    form->requestType = RequestFormSubmit;
+    form->sentBefore = received;
+    EventManager::getInstance()->postEvent(ModuleConnect, form);
 }
 
 bool HttpReqInfo::processFormSubmitStateResponse() {
     const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
     const JRef<DomElement*> received = root ? root->selectChildNode("receivedlength") : nullptr;
-    if (SubmittingForm* form = formThatAsked())
-        form->processSubmitWithSubmitState(received ? received->getText()->trim()->parseToLong(0) : 0);
+    submitFrom(received ? received->getText()->trim()->parseToLong(0) : 0);
     return true;
 }
 
@@ -125,17 +133,18 @@ bool HttpReqInfo::processFormSubmitStateResponse() {
 bool HttpReqInfo::processFormSubmitStateFailure(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Interrupted || outcome.how == RequestOutcome::Dropped)
         return processFormCallBack();
-    if (SubmittingForm* form = formThatAsked()) form->processSubmitWithSubmitState(0);
+    submitFrom(0);
     return true;
 }
 
 bool HttpReqInfo::processFormSubmitResponse() {
-    // The server has all of it, whether or not the form is still there to hear of it.
+    // The server has all of it, whether or not its page is still there to hear of it.
     if (statusCode == 200 && upload) upload->remove();
     if (processFormCallBack()) return true;
-    if (statusCode != 200 || responseData.length() > 0) return processUrlResponse();
+    if ((statusCode != 200 || responseData.length() > 0) && processUrlResponse()) return true;
+    if (statusCode != 200 || Fault(responseText->toString()).found) return false;
     // Who hears only that no page came sends everything once more.
-    Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent");
+    if (!background) Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent");
     return true;
 }
 
@@ -143,12 +152,15 @@ bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome&) {
     return processFormCallBack();
 }
 
-/// Calls the function that the form's page gave for this outcome; false without one.
+/// Calls the function that the form's page gave for this outcome; false when the client has to show it.
 bool HttpReqInfo::processFormCallBack() {
-    auto* form = dynamic_cast<SubmittingForm*>(std::exchange(formView, nullptr).get());
+    underWay = nullptr;  // the function may send the form again
+    const JRef<Object*> caller = std::exchange(keptCaller, nullptr);
+    auto* form = dynamic_cast<SubmittingForm*>(caller.get());
     if (!form) return false;
     const JRef<ByteStream*> answer = new ByteStream(responseData.bytes(), 0, int(responseData.length()));
     // A refusal may come with a success of the network: the page must not take it for one.
     const bool isRefused = statusCode == 200 && Fault(answer->toString()).found;
-    return form->callResultFunction(isRefused ? 500 : statusCode, answer);
+    const int status = isRefused ? 500 : statusCode;
+    return isHeard(form->callResultFunction(status, answer), status == 200);
 }

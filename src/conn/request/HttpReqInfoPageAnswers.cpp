@@ -71,6 +71,7 @@ bool HttpReqInfo::processPageResponse() {
         return true;
     }
     auto* event = new OpenPageEvent();
+    event->sourceModule = ModuleConnect;
     event->content = withWayBack(text);
     // The server knows its page by the address.
     if (targetUrl) event->basePath = event->serverPageId = targetUrl->toString();
@@ -148,14 +149,16 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
 
 // ---- Files
 
+bool HttpReqInfo::isForView() const {
+    return requestType != RequestFormSubmit && !isEmpty(pageUrl) && !showProgress && !backgroundDownload &&
+           !quietProgress && !openAfterDownload;
+}
+
 bool HttpReqInfo::processBinaryResponse() {
     // Servers that don't know a picture's type call it binary.
     if (imageRequest && (!saveToFile || pageFlag || !isEmpty(pageParam)))
         return processImageResponse(responseData.view().starts_with("GIF"));
-    // What a page asks for unseen, as a chart does for its data, is no download of the user's.
-    const bool isForView = requestType != RequestFormSubmit && !isEmpty(pageUrl) && !showProgress &&
-                           !backgroundDownload && !quietProgress && !openAfterDownload;
-    if (!saveToFile && isForView) {
+    if (!saveToFile && isForView()) {
         decodeResponse();  // servers that don't know a text's type call it binary
         sendToView(responseText, responseData);
         return true;
@@ -170,7 +173,7 @@ bool HttpReqInfo::processBinaryResponse() {
         return true;
     }
 
-    if (isForView) {
+    if (isForView()) {
         const bool isSent = sendFileToView(received);
         NSFileManager::removeItem(received);  // nothing stays
         return isSent;
@@ -180,8 +183,7 @@ bool HttpReqInfo::processBinaryResponse() {
     target = Utils::getFileName(newString(target))->str();
     if (quietProgress) {
         auto* caller = dynamic_cast<DownloadCaller*>(formView.get());
-        if (!caller) return true;  // the script has gone; its file stays where it is
-        if (const JRef<String*> wanted = caller->targetPath(); !isEmpty(wanted)) {
+        if (const JRef<String*> wanted = caller ? caller->targetPath() : nullptr; !isEmpty(wanted)) {
             // Only a place below the storage root, however the script writes it.
             const std::string root = Utils::rootPath() + "/";
             const JRef<String*> whole =
@@ -231,12 +233,15 @@ void HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& conten
 bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*>& path) {
     auto* caller = quietProgress ? dynamic_cast<DownloadCaller*>(formView.get()) : nullptr;
     if (!caller) return false;
+    const JRef<Object*> kept = std::exchange(keptCaller, nullptr);
     formView = nullptr;  // hears of it once
-    return caller->downloadFinished(success && !isEmpty(path), path ? path : String::nullString());
+    success = success && !isEmpty(path);
+    return isHeard(caller->downloadFinished(success, path ? path : String::nullString()), success);
 }
 
 bool HttpReqInfo::processDownloadFailure(const RequestOutcome& outcome) {
-    if (outcome.how == RequestOutcome::Failed) processDownloadCache();
+    if (outcome.how == RequestOutcome::Failed || outcome.how == RequestOutcome::Dropped)
+        processDownloadCache();
     if (imageRequest) sendPicture(NSData(), false);
     return processJSDownloadFileCallBack(false, nullptr);
 }

@@ -123,15 +123,16 @@ bool HttpReqInfo::processPushResponse() {
                                : requestType == RequestGetChannelList ? 3
                                                                       : 5;
     event->formView = formView;
+    event->status = statusCode;
     event->body = responseText;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);
     return true;
 }
 
-/// The module reads the fault, and tells the script that asked.
+/// The module reads the fault, and tells the script that asked. Of a subscription it tells anybody.
 bool HttpReqInfo::processPushFailure(const RequestOutcome&) {
-    return processPushResponse() && formView;
+    return processPushResponse() && (formView || requestType == RequestSubscribe);
 }
 
 // ---- Faults
@@ -159,6 +160,8 @@ void HttpReqInfo::processFaultResponse() {
     if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
         !Global::getGlobal()->isIdentityFromOtherApp)
         return askAgentForIdentity();
+    const auto* registering = dynamic_cast<const RegistrationCaller*>(formView.get());
+    if (registering && registering->hearsRefusal()) return;
     if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     // A refusal without words says at least what couldn't be done.

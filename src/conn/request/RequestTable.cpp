@@ -92,7 +92,7 @@ const RequestRow& RequestRow::of(int requestType) {
           .failure = "connection.nofile"}},
         {RequestUserRegister,
          {.command = "USERREGISTER",
-          .answers = AnswerXml | AnswerNothing,
+          .answers = AnyOwnWords,
           .read = &Info::processRegisterResponse,
           .fail = &Info::processRegisterFailure,
           .failure = "connection.noregistration"}},
@@ -102,9 +102,7 @@ const RequestRow& RequestRow::of(int requestType) {
           .read = &Info::processGetclinetimageResponse,
           .fail = &Info::nobodyWaits}},
         {RequestDemoCentre,
-         {.answers = AnyButFault & ~AnswerPage,
-          .read = &Info::processDemoCentreResponse,
-          .failure = "connection.nodemo"}},
+         {.answers = AnyOwnWords, .read = &Info::processDemoCentreResponse, .failure = "connection.nodemo"}},
         {RequestErrorLogUpload,
          {.command = "ERRORLOGUPLOAD",
           .build = &Info::processLogUploadRequest,
@@ -181,7 +179,7 @@ const RequestRow& RequestRow::of(int requestType) {
         {RequestSignatureSubmit,
          {.command = "SIGNATURESUBMIT",
           .build = &Info::processSignatureSubmitRequest,
-          .answers = AnswerXml | AnswerNothing,
+          .answers = AnyOwnWords,
           .failure = "connection.nosignature"}},
 
         // ---- Push messages

@@ -18,7 +18,8 @@ enum AnswerKind {
     AnswerJson = 64,
     AnswerText = 128,  // none of these, such as the login page of a hotel's network
     AnyAnswer = 255,
-    AnyButFault = AnyAnswer & ~AnswerFault
+    AnyButFault = AnyAnswer & ~AnswerFault,
+    AnyOwnWords = AnyButFault & ~AnswerPage  // in which a server says that it has taken something
 };
 
 enum class ServerOfRequest {

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr char Ending[] = ".data";
+constexpr char DistrustMark[] = ".changed";  // an empty file beside it
 
 using Change = std::function<void(std::string& bytes)>;
 
@@ -97,15 +98,25 @@ bool UploadFile::isCurrent() const {
 
 bool UploadFile::write() {
     if (isKept_ && isCurrent()) return true;
+    const bool hasChanged = isKept_ && NSFileManager::fileExistsAtPath(path_);
     remove();
     isNew_ = true;
     NSFileManager::createFolder(path_.substr(0, path_.rfind('/')));
+    if (hasChanged && !distrustServer()) return false;
     return writeWhole(path_, [this](FILE* file) {
         return std::all_of(pieces_.begin(), pieces_.end(), [file](const Piece& piece) {
             if (!piece.isFile) return put(file, piece.text);
             return !NSFileManager::fileExistsAtPath(piece.text) || copy(file, piece.text);
         });
     });
+}
+
+bool UploadFile::distrustServer() const {
+    return NSFileManager::writeFile(path_ + DistrustMark, "");
+}
+
+bool UploadFile::isServerTrusted() const {
+    return !NSFileManager::fileExistsAtPath(path_ + DistrustMark);
 }
 
 std::string UploadFile::from(long received, const std::string& key) {

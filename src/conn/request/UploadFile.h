@@ -35,6 +35,10 @@ class UploadFile {
     long size() const;
     /// It was written now: what a server holds under its name is something else.
     bool isNew() const { return isNew_; }
+    /// And stays that until all of this has arrived: a try may break before the server has read its new
+    /// beginning. False when that can't be remembered.
+    bool distrustServer() const;
+    bool isServerTrusted() const;
 
   private:
     struct Piece {

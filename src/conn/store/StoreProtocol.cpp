@@ -61,6 +61,7 @@ JRef<String*> downloadAddress(const std::string& address) {
 JRef<NApplicationInfo*> readApp(const JsonNode& entry) {
     const JRef<NApplicationInfo*> app = new NApplicationInfo();
     read(entry, "appid", app->serverAppId);
+    ConnectDelegate::current()->setOriginAppid(app->serverAppId);
     app->appId = app->serverAppId->toLowerCase();
     read(entry, "appname", app->appName);
     read(entry, "version", app->version);
@@ -69,8 +70,8 @@ JRef<NApplicationInfo*> readApp(const JsonNode& entry) {
     read(entry, "author", app->author);
     read(entry, "releasedate", app->releaseDate);
     read(entry, "filesize", app->fileSize);
-    read(entry, "downloadurl", app->downloadUrl);
-    read(entry, "artworkurl", app->artworkUrl);
+    app->downloadUrl = downloadAddress(entry.textOf("downloadurl"));
+    app->artworkUrl = downloadAddress(entry.textOf("artworkurl"));
     read(entry, "updateflag", app->updateFlag);
     read(entry, "apptype", app->appType);
     read(entry, "appentryreg", app->appEntry);
@@ -80,10 +81,7 @@ JRef<NApplicationInfo*> readApp(const JsonNode& entry) {
 
 JRef<NApplicationInfo*> readStoreApp(const JsonNode& entry) {
     const JRef<NApplicationInfo*> app = readApp(entry);
-    ConnectDelegate::current()->setOriginAppid(app->serverAppId);
     read(entry, "briefdescription", app->briefDescription);
-    app->downloadUrl = downloadAddress(app->downloadUrl->str());
-    app->artworkUrl = downloadAddress(app->artworkUrl->str());
     read(entry, "apprule", app->appRule);
     if (const JsonNode* pictures = list(entry, "screenshoturls"))
         for (const JsonNode& picture : pictures->children)

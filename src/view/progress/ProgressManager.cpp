@@ -7,11 +7,12 @@
 #include "conn/Http.h"
 #include "event/CallbackEvent.h"
 #include "event/EventManager.h"
+#include "html/HtmlPage.h"
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
-#include "platform/screens/UIViewController.h"
 #include "view/progress/ScreenWithPanels.h"
+#include "view/screens/BaseViewController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -59,27 +60,31 @@ std::string ProgressManager::getUpdatingValueByCurrentValue(double current, doub
 
 void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponseProgressInfo*>& progress,
                                                        const JRef<HttpReqInfo*>& request) {
-    const int owner = request ? request->requestId : Client;
+    Entry entry = entryOf(request);
+    entry.cancel = Entry::CancelsByButton;
     const std::string text = progress->text->str();
     switch (progress->kind) {
         case ProgressStarted:
         case ProgressQuietStarted:
-            return showConnectingDialog(owner);
+            return put(entry);
         case ProgressDownloadStarted:
-            return showConnectingDialog(owner, [] {});  // the download itself goes on
+            entry.doCancel = [] {};  // the download itself goes on
+            return put(entry);
         case ProgressPackageData:
         case ProgressFormData:
-            return showUpdatingDialogByValue(
-                owner,
-                getUpdatingValueByCurrentValue(double(progress->currentSize), double(progress->totalSize)));
+            entry.text =
+                getUpdatingValueByCurrentValue(double(progress->currentSize), double(progress->totalSize));
+            return put(entry);
         case ProgressUnpack:
-            return showZipArchiveDialog(owner);
+            entry.text = textOf("dialog.box.unpacking");
+            entry.cancel = Entry::Stays;
+            return put(entry);
         case ProgressFileData:  // the list of downloads tells of it from now on
         case ProgressEnded:
         case ProgressInterrupted:
-            return leave(owner);
+            return leave(entry.owner);
         case ProgressFailed:
-            leave(owner);
+            leave(entry.owner);
             if (text.empty()) return showConnectFailDialog(request);
             return putTip({.text = text, .picture = Failure});
         case ProgressConnectingText:
@@ -94,6 +99,18 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
 }
 
 // ---- The list
+
+ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& request) {
+    if (!request) return {};
+    const bool isForPage = request->requestType == RequestUrl;
+    // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const bool isOfPage = !isEmpty(request->pageUrl) &&
+                          (request->hadCaller || (windows && windows->findPage(request->pageUrl)));
+    return {.owner = request->requestId,
+            .pageId = isOfPage ? request->pageUrl : nullptr,
+            .outlivesItsPage = isForPage};
+}
 
 ProgressManager::Entry* ProgressManager::find(int owner) {
     const auto entry = std::ranges::find(entries_, owner, &Entry::owner);
@@ -135,41 +152,66 @@ std::shared_ptr<UIView> ProgressManager::getHostView() const {
     return screen ? screen->view() : nullptr;
 }
 
+std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
+    if (!entry.pageId) return getHostView();
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<HtmlPage*> page = windows ? windows->findPage(entry.pageId) : nullptr;
+    if (page && page->getHostWindow()) return page->getHostWindow()->view();
+    return entry.outlivesItsPage ? getHostView() : nullptr;
+}
+
+bool ProgressManager::isShow() const {
+    return std::ranges::none_of(entries_, [this](const Entry& entry) {
+        const auto host = hostOf(entry);
+        return host && host->window();
+    });
+}
+
 void ProgressManager::refresh() {
-    const auto host = getHostView();
-    if (entries_.empty() || !host) {
-        if (box_) box_->hide(true);
-        return;
+    std::vector<std::pair<std::shared_ptr<UIView>, Entry>> latest;
+    for (const Entry& entry : entries_) {
+        const auto host = hostOf(entry);
+        if (!host) continue;
+        std::erase_if(latest, [&host](const auto& one) { return one.first == host; });
+        latest.emplace_back(host, entry);
     }
-    if (!box_) {
-        const auto box = std::make_shared<Box>(host->bounds());
+    for (const auto& box : std::vector(boxes_))
+        if (std::ranges::none_of(latest,
+                                 [&](const auto& one) { return one.first.get() == box->superview(); }))
+            box->hide(true);
+    for (const auto& [host, entry] : latest) show(entry, host);
+}
+
+void ProgressManager::show(const Entry& entry, const std::shared_ptr<UIView>& host) {
+    std::erase_if(boxes_, [](const auto& old) { return !old->superview(); });
+    const auto known =
+        std::ranges::find(boxes_, host.get(), [](const auto& one) { return one->superview(); });
+    std::shared_ptr<ProgressIndicator> box = known == boxes_.end() ? nullptr : *known;
+    if (!box) {
+        const auto made = std::make_shared<Box>(host->bounds());
         // The box may outlast this: it fades, and screens close last when the client ends. What runs goes on
-        // when a page closes, and is told of over the next one.
-        box->screenClosed = [manager = WeakRef<ProgressManager>(this)] {
+        // when its screen closes, and may be told of over the next one.
+        made->screenClosed = [manager = WeakRef<ProgressManager>(this)] {
             ProgressManager* one = manager.get();
             if (one) RunLoop::main().callAfter(0, one, [one] { one->followScreen(); });
         };
-        box_ = box;
+        boxes_.push_back(box = made);
+        host->addSubview(box);
     }
-    if (box_->superview() != host.get()) {
-        box_->removeFromSuperview();
-        box_->setFrame(host->bounds());
-        host->addSubview(box_);
-    }
-    box_->show(true);
-    const auto* screen = dynamic_cast<const ScreenWithPanels*>(topScreen().get());
-    box_->setArea(screen ? screen->panelInUse() : CGRect());
-    const Entry& top = entries_.back();
+    box->show(true);
+    const auto screen = topScreen();
+    const auto* panels = dynamic_cast<const ScreenWithPanels*>(screen.get());
+    box->setArea(panels && screen->view() == host ? panels->panelInUse() : CGRect());
     // A word about what is over holds nobody up.
-    box_->setLetsTouchesThrough(top.owner == Tip);
-    box_->setLabelText(top.text);
-    box_->setPicture(top.picture, top.hasWheel);
-    if (top.cancel == Entry::Stays)
-        box_->setCancelled({});
+    box->setLetsTouchesThrough(entry.owner == Tip);
+    box->setLabelText(entry.text);
+    box->setPicture(entry.picture, entry.hasWheel);
+    if (entry.cancel == Entry::Stays)
+        box->setCancelled({});
     else
-        box_->setCancelled([this] { cancelled(); }, top.cancel == Entry::CancelsByTap
-                                                        ? ProgressIndicator::Cancel::ByTap
-                                                        : ProgressIndicator::Cancel::ByButton);
+        box->setCancelled([this, owner = entry.owner] { cancelled(owner); },
+                          entry.cancel == Entry::CancelsByTap ? ProgressIndicator::Cancel::ByTap
+                                                              : ProgressIndicator::Cancel::ByButton);
 }
 
 void ProgressManager::followScreen() {
@@ -192,35 +234,24 @@ void ProgressManager::setFromObject(RunLoop::Target owner, std::function<void()>
     };
 }
 
-void ProgressManager::cancelled() {
-    if (entries_.empty()) return;
-    const Entry top = entries_.back();
-    const JRef<HttpReqInfo*> request = Http::getInstance()->getInfoByRequestID(top.owner);
-    if (top.doCancel || !request) {
-        leave(top.owner);
-        if (top.doCancel) top.doCancel();
+void ProgressManager::cancelled(int owner) {
+    const Entry* entry = find(owner);
+    if (!entry) return;
+    const std::function<void()> doCancel = entry->doCancel;
+    const JRef<HttpReqInfo*> request = Http::getInstance()->getInfoByRequestID(owner);
+    if (doCancel || !request) {
+        leave(owner);
+        if (doCancel) doCancel();
         return;
     }
     // The box stays until the connection layer has ended the request.
     auto* event = new HttpReqEvent(request->appId, RequestInterrupt);
     event->background = true;
-    event->refId = top.owner;
+    event->refId = owner;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
 
 // ---- Boxes that stay
-
-void ProgressManager::showConnectingDialog(int owner, const std::function<void()>& doCancel) {
-    put({.owner = owner, .cancel = Entry::CancelsByButton, .doCancel = doCancel});
-}
-
-void ProgressManager::showUpdatingDialogByValue(int owner, const std::string& text) {
-    put({.owner = owner, .text = text, .cancel = Entry::CancelsByButton});
-}
-
-void ProgressManager::showZipArchiveDialog(int owner) {
-    put({.owner = owner, .text = textOf("dialog.box.unpacking")});
-}
 
 void ProgressManager::setMessage(const std::string& text) {
     scriptText_ = text;

@@ -1,6 +1,7 @@
 // Every small modal box that is no alert page: a request that is connecting, how far a download has come, an
-// app that is being installed or removed, and short tips. What runs is kept in a list: the box over the
-// screen on top tells of the latest, and goes when nothing is left.
+// app that is being installed or removed, and short tips. What runs is kept in a list. What a page has asked
+// for is told over that page, also while another one is in front; all else over the screen on top. Each box
+// tells of the latest there, and goes when nothing is left.
 #pragma once
 
 #include <functional>
@@ -49,8 +50,8 @@ class ProgressManager : public Weakable {
     void setMessage(const std::string& text);
     /// Takes a script's box away. Those of running requests end with their request.
     void hiddenProgressDialog();
-    /// True while there is no box. Callers know it this way round.
-    bool isShow() const { return entries_.empty(); }
+    /// True while no box is seen. Callers know it this way round.
+    bool isShow() const;
     std::shared_ptr<UIView> getHostView() const;
 
     // ---- For the boxes of page scripts. Milliseconds, kept as whole seconds; 0 is never.
@@ -68,30 +69,31 @@ class ProgressManager : public Weakable {
     enum Owner { Client = -1, Script = -2, Removal = -3, Tip = -4 };
     struct Entry {
         int owner = Client;
+        JRef<String*> pageId = {};     // uniqueId of the page that has asked
+        bool outlivesItsPage = false;  // the user waits for what comes, wherever he is
         std::string text = {};
         const char* picture = "";  // none: the turning wheel
         bool hasWheel = true;
         enum { Stays, CancelsByTap, CancelsByButton } cancel = Stays;
         std::function<void()> doCancel = {};
     };
+    static Entry entryOf(const JRef<HttpReqInfo*>& request);
     Entry* find(int owner);
     /// Puts an entry on top, or changes the one that its owner has.
     void put(const Entry& entry);
     /// One that leaves after two seconds.
     void putTip(Entry entry);
     void leave(int owner);
-    /// Shows the entry on top over the screen on top.
+    /// Where its box stands; none when its page has closed.
+    std::shared_ptr<UIView> hostOf(const Entry& entry) const;
+    /// Shows the latest entry of each screen.
     void refresh();
-    void cancelled();
-    void showConnectingDialog(int owner, const std::function<void()>& doCancel = {});
-    /// The text is a percentage, see getUpdatingValueByCurrentValue.
-    void showUpdatingDialogByValue(int owner, const std::string& text);
-    /// An app is being installed.
-    void showZipArchiveDialog(int owner);
+    void show(const Entry& entry, const std::shared_ptr<UIView>& host);
+    void cancelled(int owner);
     void timeOutForHidden();
 
     std::vector<Entry> entries_;
-    std::shared_ptr<ProgressIndicator> box_;  // one for all entries: what follows another changes its text
+    std::vector<std::shared_ptr<ProgressIndicator>> boxes_;  // what follows another there changes its text
     std::string scriptText_;
     int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;

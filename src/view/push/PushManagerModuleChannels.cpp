@@ -1,6 +1,8 @@
 // Before messages can come: where the push service is, the device's registration there, and the channels that
 // apps subscribe to at the platform server.
+#include "conn/Faults.h"
 #include "conn/events/HttpRspEvent.h"
+#include "event/Alerts.h"
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -129,5 +131,11 @@ void PushManagerModule::processSubscribeRequest(const PushEvent& event) {
 }
 
 void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
-    if (PushCaller* script = callerOf(answer)) script->onSubscribeCallback(isSuccess(resultOf(answer)));
+    const JRef<DomElement*> result = resultOf(answer);
+    if (PushCaller* script = callerOf(answer)) return script->onSubscribeCallback(isSuccess(result));
+    // Asked for by a link or a form, and nothing would show that it hasn't been done.
+    if (const Fault fault(answer.body->toString()); fault.found)
+        Utils::showHtmlFault(fault.code, fault.text);
+    else if (answer.status != 200 || (result && !isSuccess(result)))
+        Utils::showAlertTexts(AlertError, "common.tip", "connection.nosubscription");
 }

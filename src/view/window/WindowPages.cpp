@@ -82,9 +82,17 @@ void Window::replacePushPage(OpenPageEvent& event) {
     }
 }
 
+/// The answer of a server may take the place of the page that asked, but not that of one which has come
+/// since.
+static bool comesTooLate(HtmlPage* top, const OpenPageEvent& event) {
+    const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.referrerId); };
+    return top && !top->isPopup && event.sourceModule == ModuleConnect && !top->findMember(isMeant);
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     replacePushPage(event);
+    event.isNewPage = event.isNewPage || comesTooLate(pageAt(getActivePageIndex()), event);
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
     if (event.content && !isValidUtf8(event.content->str()))
@@ -107,8 +115,9 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     if (!isGroup && type->equalsIgnoreCase("alert")) {
         const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
         if (!alert) return -1;
-        if (!event.isNewPage) alert->uniqueId = event.referrerId;
         if (!alert->needShow) {
+            // What it leads to may take the place of the page that asked.
+            if (!event.isNewPage) alert->uniqueId = event.referrerId;
             alert->carriedNumber = event.pushId;
             alert->carriedText = event.pushText;
             alert->executeNextActions(true);

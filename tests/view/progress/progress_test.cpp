@@ -5,6 +5,7 @@
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
 #include "support/RunningClient.h"
+#include "view/window/WinManagerModule.h"
 
 class ProgressBox : public RunningClient {
   public:
@@ -57,6 +58,30 @@ TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
     wait(2500);
     EXPECT_FALSE(isThere());
     report(mine, ProgressStarted);  // the client may end with the box still there
+}
+
+// Over another page it would hold people up there, and its cross would drop what was sent from here.
+TEST_F(ProgressBox, StaysWithThePageThatAsks) {
+    install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
+    install("shop@acme", {{"c", "<body>c</body>"}});
+    open("notes@acme", "a");
+    const auto form = request(5);
+    form->pageUrl = WinManagerModule::instance()->getActivePage()->uniqueId;
+    form->hadCaller = true;
+    report(form, ProgressStarted);
+    EXPECT_TRUE(isThere());
+    for (const auto& [app, page] : {std::pair("notes@acme", "b"), std::pair("shop@acme", "c")}) {
+        open(app, page);
+        wait();
+        EXPECT_FALSE(isThere()) << page;
+        script("close()");
+        wait();
+        EXPECT_TRUE(isThere()) << page;
+    }
+    script("close()");
+    wait();
+    EXPECT_FALSE(isThere());
+    EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(5));
 }
 
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {

@@ -495,4 +495,24 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
                 sent += (sent.empty() ? "" : " ") + std::string(word);
         EXPECT_EQ(sent, step.sent) << step.change;
     }
+    // Nothing else would show that it hasn't been done.
+    for (const auto& [status, answer, told] :
+         {std::tuple(200, "<fault><faultcode>9</faultcode><faultstring>Closed</faultstring></fault>",
+                     "Closed"),
+          std::tuple(500, "Oops", "The subscription was not saved."),
+          std::tuple(200, "<result><resultcode>1</resultcode></result>",
+                     "The subscription was not saved.")}) {
+        server.reset();
+        standin::Rule refusal;
+        refusal.when = {{"cmd", "SUBSCRIBE"}};
+        refusal.status = status;
+        refusal.hasBody = true;
+        refusal.body = answer;
+        server.addRule(refusal);
+        open(App, "plain");
+        script("document.getElementById('a').checked = true; document.getElementById('f').submit()");
+        settle();
+        EXPECT_NE(texts().find(told), std::string::npos) << texts();
+        tap("OK");
+    }
 }

@@ -33,6 +33,7 @@ void JSAppManager::start(ScriptTask& task, const std::string& command, bool isPo
     }
     auto* event = new ExecuteScriptEvent(newString(command));
     event->callbackRecord = this;
+    event->keptCaller = this;
     EventManager::getInstance()->postEvent(ModuleLogic, event);
 }
 
@@ -40,6 +41,12 @@ void JSAppManager::onGetAppsCallBack(bool success, const JRef<ArrayList*>& list)
     apps.clear();
     if (list) apps.addElements(*list);
     listing.finish(success);
+}
+
+Hearer JSAppManager::onSetupCallBack(bool success, const JRef<String*>&) {
+    if (setup.callback.hasGone()) return Hearer::Gone;
+    setup.finish(success);
+    return Hearer::Script;
 }
 
 namespace {

@@ -19,7 +19,7 @@ class JSAppManager : public JSCtrlValue, public AppListCaller, public AppInstall
     bool isSetupAppShowProgress() override { return setup.showsProgress; }
     bool isRemoveAppShowProgress() override { return removal.showsProgress; }
     void onGetAppsCallBack(bool success, const JRef<ArrayList*>& list) override;
-    void onSetupCallBack(bool success, const JRef<String*>&) override { setup.finish(success); }
+    Hearer onSetupCallBack(bool success, const JRef<String*>&) override;
     void onRemoveCallBack(bool success) override { removal.finish(success); }
 
     ScriptTask listing{.showsProgress = true}, setup{.showsProgress = true}, removal{.showsProgress = true};

@@ -10,6 +10,7 @@
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
+#include "view/window/Window.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
     realm_->window = new JSWindowValue(page);
@@ -35,6 +36,11 @@ JSContext* JScript::getContext() const {
 JSObject* JScript::getGlobalObj() const {
     return realm_->global ? realm_->global.held()->object.get() : nullptr;
 }
+bool JScript::hasPageClosed() const {
+    HtmlPage* page = page_.get();
+    return page && page->window && page->window->getPageIndex(page) < 0;
+}
+
 JSWindowValue* JScript::getWindowValue() const {
     return realm_->window.get();
 }

@@ -54,6 +54,8 @@ class JScript : public Object {
     ScriptObject namedFunction(const JRef<String*>& name);
 
     HtmlPage* getPage() const { return page_.get(); }
+    /// It may be there a little longer, while its picture slides away.
+    bool hasPageClosed() const;
     JSWindowValue* getWindowValue() const;
     /// Frees what scripts no longer use, in all pages. A page asks for it when it closes.
     static void collectGarbage();

@@ -11,6 +11,8 @@ JRef<String*> JsCallBack::targetPath() {
     return path ? JRef<String*>(path) : String::nullString();
 }
 
-bool JsCallBack::downloadFinished(bool success, const JRef<String*>& path) {
-    return (success ? okFunction : cancelFunction).call({path});
+Hearer JsCallBack::downloadFinished(bool success, const JRef<String*>& path) {
+    const ScriptObject& function = success ? okFunction : cancelFunction;
+    if (function.hasGone()) return Hearer::Gone;
+    return function.call({path}) ? Hearer::Script : Hearer::Client;
 }

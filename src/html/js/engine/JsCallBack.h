@@ -14,5 +14,5 @@ class JsCallBack : public Object, public DownloadCaller {
     JRef<Object*> payload;    // kept for the creator: the record of a job, or a download's target path
 
     JRef<String*> targetPath() override;
-    bool downloadFinished(bool success, const JRef<String*>& path) override;
+    Hearer downloadFinished(bool success, const JRef<String*>& path) override;
 };

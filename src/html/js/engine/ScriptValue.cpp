@@ -12,6 +12,10 @@ ScriptObject::operator bool() const {
     return held_ && held_->script && held_->object;
 }
 
+bool ScriptObject::hasGone() const {
+    return held_ && (!*this || held_->script->hasPageClosed());
+}
+
 JScript* ScriptObject::script() const {
     return held_ ? held_->script : nullptr;
 }

@@ -24,6 +24,8 @@ class ScriptObject {
   public:
     ScriptObject() = default;
     explicit operator bool() const;
+    /// There was one, whose page has closed.
+    bool hasGone() const;
     void clear() { held_.reset(); }
     /// The context of the page that the object comes from; null when empty.
     JScript* script() const;

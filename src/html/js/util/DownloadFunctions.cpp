@@ -43,12 +43,12 @@ void download(HtmlPage& page, ScriptCall& call) {
     caller->payload = page.getUrlPath(call[1].text());
     caller->okFunction = call[2].function();
     caller->cancelFunction = call[3].function();
-    page.addCallBackObj(caller);
 
     auto* event = new DownloadEvent(DownloadEvent::Purpose::Script, page.appId, call[0].text());
     event->charset = isEmpty(page.charset) ? newString("utf-8") : page.charset;
     event->background = call.count() >= 5 && !call[4].truth();
-    event->callbackRecord = caller.get();
+    event->callbackRecord = caller;
+    event->pageId = page.uniqueId;
     EventManager::getInstance()->postEvent(ModuleLogic, event);
 }
 

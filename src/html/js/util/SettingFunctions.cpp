@@ -43,7 +43,12 @@ ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
     }
     auto* given = call[0].native<JSSettingInfoValue>();
     if (!given) return false;
-    if (!ServerSettings::apply(JRef<OaSetInfo*>(&given->settings())).fault.empty()) return false;
+    // What is under way goes on when only the VPN changes; the next save of the settings looks at the rest.
+    bool& isOtherNetwork = Global::getGlobal()->getOaSetInfo()->networkChanged_;
+    const bool isPutOff = Afterwards == resetVpn && std::exchange(isOtherNetwork, false);
+    const bool isSaved = ServerSettings::apply(JRef<OaSetInfo*>(&given->settings())).fault.empty();
+    isOtherNetwork |= isPutOff;
+    if (!isSaved) return false;
     Afterwards(page);
     return true;
 }
@@ -58,6 +63,7 @@ class RegisteringScript : public Object, public RegistrationCaller {
         if (function) function.call({JSResponseInfoValue::create(answer)});
         return bool(function);
     }
+    bool hearsRefusal() const override { return bool(onFailure); }
 };
 
 /// setRegister(info, onSuccess, onFailure)

@@ -6,14 +6,13 @@
 #include <memory>
 #include <vector>
 
-#include "conn/RequestOwners.h"
 #include "html/ViewRoles.h"
 #include "html/view/core/BlockView.h"
 
 class PreviewDataInfo;
 class SubmitFormEvent;
 
-class FormView : public BlockView, public FormRole, public SubmittingForm {
+class FormView : public BlockView, public FormRole {
   public:
     explicit FormView(Element* element);
     ~FormView() override;
@@ -46,17 +45,10 @@ class FormView : public BlockView, public FormRole, public SubmittingForm {
     /// can't be read, which the user is told.
     std::unique_ptr<SubmitFormEvent> getFormSubmitEvent();
 
-    // ---- What the connection module asks while the form is on its way
-    int getIsWithFromUploadState() override { return hasFiles_; }
-    JRef<String*> getValueForCheckFromUploadState() override { return uploadCheck_; }
-    long getSentLength() override { return sentLength_; }
-    void processSubmitWithSubmitState(long receivedLength) override;
-    bool getHideProcess() override { return hidesProgress_; }
-    bool callResultFunction(int status, const JRef<ByteStream*>& answer) override;
-
     // ---- For the page's scripts
     const JRef<String*>& getTarget() const { return target; }
     void setTarget(const JRef<String*>& newTarget);
+    bool getHideProcess() const { return hidesProgress_; }
     void setHideProcess(const JRef<String*>& text) {
         hidesProgress_ = text && text->equalsIgnoreCase("true");
     }
@@ -78,8 +70,4 @@ class FormView : public BlockView, public FormRole, public SubmittingForm {
 
     bool hidesProgress_ = false;
     std::vector<Attachment> attachments_;  // of the last collection
-    bool hasFiles_ = false;                // the event made last holds some
-    JRef<String*> uploadCheck_ = new String();
-    std::unique_ptr<SubmitFormEvent> waitingEvent_;  // while the server is asked how much of it it has
-    long sentLength_ = 0;
 };

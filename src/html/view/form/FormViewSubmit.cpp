@@ -1,5 +1,4 @@
-// How a form is sent: to the server, where an upload that was cut off goes on; to another page of the app; or
-// to be answered with a file.
+// How a form is sent: to the server, to another page of the app, or to be answered with a file.
 #include <fstream>
 
 #include "conn/PreviewDataInfo.h"
@@ -10,10 +9,10 @@
 #include "event/HttpReqEvent.h"
 #include "event/OpenLinkEvent.h"
 #include "event/SubmitFormEvent.h"
+#include "event/UnderWay.h"
 #include "html/HtmlPage.h"
-#include "html/js/engine/ScriptClass.h"
-#include "html/js/net/JSFormCallBackValue.h"
 #include "html/preview/PreviewManager.h"
+#include "html/view/form/FormAnswer.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
 #include "markup/HtmlIds.h"
@@ -27,18 +26,13 @@
 
 namespace {
 
-/// By this text an upload is known again: everything that is sent but the bytes of the files.
-JRef<String*> uploadCheckOf(const SubmitFormEvent& event) {
-    std::string text;
-    for (const auto& map : {event.headers, event.params}) {
-        for (int i = 0; i < map->size(); ++i) {
-            const std::string key = BodyFields::escapedKey(map->keyAt(i));
-            text += key;
-            if (map == event.headers || !BodyFields::isFile(key))
-                text += ":" + map->valueAt(i)->toString()->str();
-        }
-    }
-    return newString(text);
+/// The same form once more, from the same page, holds the same in all of this.
+std::shared_ptr<UnderWay> beginSending(const SubmitFormEvent& form) {
+    std::string what = form.pageId->str();
+    for (const auto& map : {form.headers, form.params})
+        for (int i = 0; i < map->size(); ++i)
+            what += '\0' + map->keyAt(i)->toString()->str() + '\0' + map->valueAt(i)->toString()->str();
+    return UnderWay::begin(what);
 }
 
 /// As pages name files of the client.
@@ -124,19 +118,15 @@ std::unique_ptr<SubmitFormEvent> FormView::getFormSubmitEvent() {
     event->pushId = page->carriedNumber;
     event->pushText = page->carriedText;
     event->hideProgress = hidesProgress_;
-    event->formView = this;
 
     event->addAddress();
-    hasFiles_ = !attachments_.empty();
     for (int i = 0; i < values->size(); ++i) {
         const std::string name = values->keyAt(i)->toString()->str();
         const JRef<String*> value = values->valueAt(i)->toString();
-        if (const auto path = FormValues::fileAt(*values, i)) {
+        if (const auto path = FormValues::fileAt(*values, i))
             event->addFile(name, *path);
-            hasFiles_ = hasFiles_ || !path->empty();
-        } else {
+        else
             event->addValue(name, value->str());
-        }
     }
     for (const Attachment& file : attachments_) event->addFile(file.name, file.path, file.description);
     return areFilesReadable(*event) ? std::move(event) : nullptr;
@@ -147,45 +137,11 @@ std::unique_ptr<SubmitFormEvent> FormView::getFormSubmitEvent() {
 void FormView::submitToServer() {
     std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return;
+    event->underWay = beginSending(*event);
+    if (!event->underWay) return;
     KEST_LOG(LogDebug, "A form is submitted");
-    sentLength_ = 0;
-    waitingEvent_ = nullptr;
-    if (hasFiles_) {
-        Utils::createFolder((Utils::rootPath() + "/data/formsubmit").c_str());
-        uploadCheck_ = uploadCheckOf(*event);
-        if (Global::getGlobal()->getIsNeedQureyFormSubmitState()) {
-            // An earlier try may have brought a part of it there: the answer submits the form.
-            auto* query = new HttpReqEvent(event->appId_, RequestQueryFormSubmitState);
-            query->background = query->backgroundSubmit = hidesProgress_;
-            query->formView = this;
-            waitingEvent_ = std::move(event);
-            EventManager::getInstance()->postEvent(ModuleConnect, query);
-            return;
-        }
-    }
+    event->caller = new FormAnswer(*this);
     EventManager::getInstance()->postEvent(ModuleConnect, event.release());
-}
-
-void FormView::processSubmitWithSubmitState(long receivedLength) {
-    // What goes out is what was asked about, whatever the user has changed since.
-    if (!waitingEvent_) return;
-    hasFiles_ = true;
-    sentLength_ = receivedLength;
-    EventManager::getInstance()->postEvent(ModuleConnect, waitingEvent_.release());
-}
-
-bool FormView::callResultFunction(int status, const JRef<ByteStream*>& answer) {
-    HtmlPage* page = getPage();
-    const JRef<JScript*> script = page ? page->script : nullptr;
-    if (!script) return false;
-    const JRef<FormValueInfo*> result = new FormValueInfo();
-    result->status = status;
-    result->responseBody = answer;
-    result->responseText = newString(answer->GetNSString());
-    result->page = page;
-    const bool isSuccess = status == 200;
-    return JSFormCallBackValue::callHandler(*script, ScriptClass::objectOf(this), isSuccess,
-                                            getAttribute(isSuccess ? AttrSuccess : AttrFail), result);
 }
 
 // ---- To be answered with a preview
@@ -274,7 +230,10 @@ void FormView::download() {
 void FormView::downloadAndOpen() {
     const std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return;
+    const std::shared_ptr<UnderWay> underWay = beginSending(*event);
+    if (!underWay) return;
     auto* request = new HttpReqEvent(event->appId_, RequestDownload);
+    request->underWay = underWay;
     request->params = event->headers;
     // As the page wrote it: the full address always has a slash, and "filename" would never count.
     const JRef<String*> action = getAttribute(AttrAction)->trim();

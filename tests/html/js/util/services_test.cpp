@@ -1,5 +1,7 @@
 // What "util" tells of the device and does with it, and how it steers the client.
+#include "conn/Http.h"
 #include "conn/ServerSettings.h"
+#include "conn/events/DownloadEvent.h"
 #include "html/js/util/UtilClient.h"
 #include "os/db/DataBase.h"
 #include "platform/device/DeviceRecord.h"
@@ -7,6 +9,7 @@
 #include "platform/media/PhotoAlbum.h"
 #include "platform/media/SystemSound.h"
 #include "platform/media/Torch.h"
+#include "view/download/DownLoadManager.h"
 
 namespace {
 
@@ -237,6 +240,14 @@ TEST_F(UtilServices, SettingsThatNobodySavesHoldForThisRunOnly) {
               "9Ann");
 }
 
+TEST_F(UtilServices, TheVpnsSettingsLeaveTheServerAlone) {
+    launch(true);
+    server.reset();
+    expect({{"(vpn = util.getSangforInfo(), vpn.vpnIp = '10.1.2.3', util.saveSangforInfo(vpn))", "true"}});
+    settle();
+    EXPECT_TRUE(server.requests("EXITCLIENT").empty());
+}
+
 TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     launch(true);
     const std::string submit =
@@ -270,7 +281,7 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     };
     answerWith("USERREGISTER", "Taken");
     script("util.setRegister(user, null, info => hear(info.status, info.responseText))");
-    EXPECT_EQ(heard(), "12 Taken");
+    EXPECT_EQ(heard() + alert(), "12 Taken") << "the function's to tell, not the client's";
     answerWith("URLREQ", "Closed");
     script("open('http://any.host/')");
     settle();
@@ -296,6 +307,25 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
             {"util.getDownloadInfos('1').length", "0"},
             {"[util.clearDownload(), util.getDownloadInfos('2').length]", "true,0"}});
     EXPECT_EQ(read("data/download/handbook.txt"), "");
+}
+
+TEST_F(UtilServices, ADownloadStopsWithItsServer) {
+    launch(true);
+    standin::Rule slow;
+    slow.when = {{"cmd", "DOWNLOAD"}};
+    slow.hasBody = true;
+    slow.body = std::string(1000000, 'x');
+    slow.pace = 100000;
+    server.addRule(slow);
+    auto* link = new DownloadEvent(DownloadEvent::Purpose::Keep, newString(App), newString("http://x/film"));
+    EventManager::getInstance()->postEvent(ModuleLogic, link);
+    ArrayList& downloads = DownLoadManager::getInstance()->downloading();
+    RunLoop::main().runWhile([&] { return downloads.isEmpty(); }, 20);
+    ASSERT_EQ(downloads.length(), 1);
+    EXPECT_TRUE(downloads.at<DownLoadInfo*>(0)->isActive);
+    Http::getInstance()->resetNetworkInfo(false);
+    EXPECT_FALSE(downloads.at<DownLoadInfo*>(0)->isActive);
+    EXPECT_EQ(downloads.at<DownLoadInfo*>(0)->state, DownloadInterrupted);
 }
 
 TEST_F(UtilServices, TheLockKeepsItsSettings) {

@@ -41,12 +41,13 @@ class Forms : public RunningClient {
     void startWith(const std::string& formAttributes, const std::string& controls) {
         install("shop@acme", {{"index",
                                "<html><head><title show='false'/><script>var got = '';"
+                               "function $(id) { return document.getElementById(id); }"
                                "function done(answer) { got += answer.status + ' '; }"
                                "function set(text) { got += text + ' '; }</script></head>"
-                               "<body><form id='form' " +
+                               "<body><div id='all'><form id='form' " +
                                    formAttributes + ">" + controls +
-                                   "<input type='submit' value='Send'/></form></body></html>"},
-                              {"next", "<body/>"}});
+                                   "<input type='submit' value='Send'/></form></div></body></html>"},
+                              {"next", "<body>next</body>"}});
         LaunchArguments options;
         options.server = server.address();
         options.testFont = true;
@@ -92,7 +93,6 @@ TEST_F(FormEvent, saysHowToSendWhat) {
         const auto event = form->getFormSubmitEvent();
         EXPECT_EQ(textOf(*event), each.sent);
         EXPECT_EQ(event->target, each.target);
-        EXPECT_EQ(form->getIsWithFromUploadState(), 0);
 
         const JRef<Photos*> photos = new Photos(*form);
         photos->paths = {write("a.jpg", "a"), write("b.jpg", "bb")};
@@ -101,7 +101,6 @@ TEST_F(FormEvent, saysHowToSendWhat) {
         EXPECT_EQ(textOf(*form->getFormSubmitEvent()),
                   each.sent + photo + "a.jpg\n@photo.description=nice\n@photo.data=1=" + file("a.jpg") +
                       "\n" + photo + "b.jpg\n@photo.description=nice\n@photo.data=2=" + file("b.jpg") + "\n");
-        EXPECT_EQ(form->getIsWithFromUploadState(), 1);
         photos->refuses = true;
         EXPECT_EQ(form->getFormSubmitEvent(), nullptr);
     }
@@ -142,6 +141,102 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
         EXPECT_EQ(texts().find("Closed") != std::string::npos, each.told.empty()) << texts();
         server.reset();
     }
+}
+
+// Known by what it is, not by a box that covers the button.
+TEST_F(Forms, whatIsUnderWayIsNotSentOnceMore) {
+    standin::Rule slow;
+    slow.when = {{"cmd", "FORMSUBMIT"}};
+    slow.delay = 500;
+    const std::string more =
+        "<input name='what' id='what' value='tea'/><div onclick=\"$('form').submit()\">Order</div>";
+    const std::pair<const char*, const char*> cases[] = {
+        {"hideprocess='true'", "Send"}, {"hideprocess='true' success='done'", "Order"}, {"", "Order"}};
+    for (const auto& [attributes, button] : cases) {
+        SCOPED_TRACE(std::string(attributes) + button);
+        startWith(std::string("action='http://x/answer.xhtml' method='post' ") + attributes, more);
+        server.addRule(slow);
+        tap(button);
+        script("$('form').submit()");
+        script("$('what').value = 'cake'; $('form').submit()");
+        settle();
+        EXPECT_EQ(server.requests("FORMSUBMIT").size(), 2u) << "another order";
+        open("shop@acme", "index");
+        settle();
+        tap(button);
+        settle();
+        EXPECT_EQ(server.requests("FORMSUBMIT").size(), 3u) << "the same, later";
+    }
+}
+
+// Only the page's functions go with it.
+TEST_F(Forms, whatWasSentArrivesWhetherItsPageIsThereOrNot) {
+    const std::string photo = write("data/camera/a.jpg", std::string(50000, 'a'));
+    standin::Rule json, refusal, none;
+    json.when = refusal.when = none.when = {{"cmd", "FORMSUBMIT"}};
+    json.headers = {{"Content-Type", "application/json"}};
+    json.hasBody = refusal.hasBody = true;
+    json.body = "{\"id\":1}";
+    refusal.headers = {{"Content-Type", "text/xml"}};
+    refusal.body = "<fault><faultcode>17</faultcode><faultstring>Closed</faultstring></fault>";
+    none.silent = true;
+    const struct {
+        standin::Rule answer;
+        const char *functions, *code, *seen, *got;
+    } cases[] = {
+        {json, "success='done'", "$('form').submit(); close()", "", ""},
+        {json, "success='done'", "$('form').submit(); $('all').innerHTML = 'Thanks'", "Thanks", "200 "},
+        {refusal, "success='done' fail='done'", "$('form').submit(); close()", "Closed", ""},
+        {refusal, "fail='done' hideprocess='true'", "$('form').submit(); close()", "Closed", ""},
+        {refusal, "fail='done'", "$('form').submit(); $('all').innerHTML = 'Thanks'", "Thanks", "500 "},
+    };
+    for (const auto& each : cases)
+        for (const bool hasPhoto : {false, true}) {
+            SCOPED_TRACE(std::string(each.functions) + each.code + (hasPhoto ? " with a photo" : ""));
+            startWith("action='http://x/answer.xhtml' method='post' " + std::string(each.functions),
+                      hasPhoto ? "<input type='hidden' name='p' value='tempfilepath:" + photo + "'/>" : "");
+            open("shop@acme", "index");
+            settle();
+            server.addRule(each.answer);
+            script(each.code);
+            settle();
+            ASSERT_EQ(server.requests("FORMSUBMIT").size(), 1u);
+            EXPECT_EQ(server.requests("FORMSUBMIT")[0].body.size() > 50000, hasPhoto);
+            EXPECT_NE(paintedTexts().find(each.seen), std::string::npos) << paintedTexts();
+            EXPECT_EQ(paintedTexts().find("could not be"), std::string::npos) << paintedTexts();
+            EXPECT_EQ(script("got"), each.got);
+        }
+}
+
+TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
+    startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
+    standin::Rule slow;
+    slow.when = {{"cmd", "FORMSUBMIT"}};
+    slow.delay = 1000;
+    server.addRule(slow);
+    tap("Send");
+    open("shop@acme", "next");
+    settle();
+    EXPECT_EQ(paintedTexts().find("next"), std::string::npos) << paintedTexts();
+    script("close()");
+    wait();
+    EXPECT_NE(paintedTexts().find("next"), std::string::npos) << paintedTexts();
+}
+
+TEST_F(Forms, whatAScriptHasAskedForComesWhetherItsPageIsThereOrNot) {
+    startWith("", "");
+    const auto ask = [this](const std::string& code) {
+        open("shop@acme", "index");
+        settle();
+        script(code + "; close()");
+        settle();
+    };
+    ask("util.download('http://x/handbook.txt', 'sys:data/mine/book.txt', done, done)");
+    EXPECT_NE(read("data/mine/book.txt"), "");
+    ask("var apps = new AppManager(); apps.isSetupAppShowProgress = false; apps.startSetupApp('weather')");
+    EXPECT_NE(read("apps/weather/config.xml"), "");
+    ask("util.download('http://x/missing.txt', '', done, done, false)");
+    EXPECT_NE(paintedTexts().find("OK"), std::string::npos) << "the user hears that it failed";
 }
 
 TEST_F(Forms, aFilmWhoseWayWasCutOffGoesOnFromThere) {

@@ -1,0 +1,39 @@
+#include "html/view/form/FormAnswer.h"
+
+#include "html/HtmlPage.h"
+#include "html/js/engine/ScriptClass.h"
+#include "html/js/net/JSFormCallBackValue.h"
+#include "html/view/form/FormView.h"
+#include "markup/AttributeSet.h"
+
+FormAnswer::FormAnswer(FormView& form)
+    : form_(&form),
+      object_(ScriptClass::objectOf(&form)),
+      script_(form.getPage() ? form.getPage()->script.get() : nullptr),
+      attributes_(form.attributes),
+      wantsSuccess_(wantsToHear(true)),
+      wantsFailure_(wantsToHear(false)) {}
+
+ScriptObject FormAnswer::formObject() const {
+    return object_ || !form_ ? object_ : ScriptClass::objectOf(form_.get());
+}
+
+bool FormAnswer::wantsToHear(bool success) const {
+    return script_ && (object_.function(success ? "success" : "fail") ||
+                       !isEmpty(attributes_->getAttribute_Str(success ? AttrSuccess : AttrFail, "")));
+}
+
+Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answer) {
+    const bool isSuccess = status == 200;
+    const JRef<JScript*> script = script_.get();
+    if (!script || script->hasPageClosed())
+        return (isSuccess ? wantsSuccess_ : wantsFailure_) ? Hearer::Gone : Hearer::Client;
+    const JRef<FormValueInfo*> result = new FormValueInfo();
+    result->status = status;
+    result->responseBody = answer;
+    result->responseText = newString(answer->GetNSString());
+    result->page = script->getPage();
+    const JRef<String*> named = attributes_->getAttribute_Str(isSuccess ? AttrSuccess : AttrFail, "");
+    const bool isCalled = JSFormCallBackValue::callHandler(*script, formObject(), isSuccess, named, result);
+    return isCalled ? Hearer::Script : Hearer::Client;
+}
