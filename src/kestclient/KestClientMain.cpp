@@ -93,7 +93,9 @@ void KestClientMain::OnAppInitData() {
 }
 
 void KestClientMain::OnAppFreeData() {
-    if (WinManagerModule* windows = WinManagerModule::instance()) windows->endPages();
+    // After a wipe the scripts of pages would only write anew what has to be gone.
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (windows && !global_->isWipeStarted) windows->endPages();
     eventManager_->closeQueue();
     BackgroundTask::releaseBackgroundTaskInstance();
     ProgressManager::releaseInstance();
