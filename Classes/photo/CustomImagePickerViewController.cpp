@@ -78,7 +78,7 @@ void CustomImagePickerViewController::didFinishedCapture(const std::shared_ptr<U
 
 void CustomImagePickerViewController::previewImage() {
     if (photos().getCurrentImageCount() == 0) return showPhotoNotice("common.nophoto", view());
-    PhotoScreen::open(Kind::Viewer, {.photos = request.photos});
+    PhotoScreen::open(Kind::Viewer, {.photos = request.photos}, nullptr);  // it goes with this screen
 }
 
 void CustomImagePickerViewController::doConfirm() {

@@ -14,6 +14,9 @@ class View;
 
 class OpenPageEvent : public EventObj {
   public:
+    /// Where a request carries `opened` until its answer.
+    static constexpr char Opened[] = "opened";
+
     OpenPageEvent() : EventObj(EventOpenPage) {}
 
     JRef<String*> basePath;  // folder or server address that relative links resolve against
@@ -35,4 +38,5 @@ class OpenPageEvent : public EventObj {
     JRef<String*> pushText = newString("");
     WeakRef<View> callerView;  // a view of another page that waits for what is chosen in this one
     JRef<String*> pageUrl = newString("");  // the page's own address
+    JRef<Object*> opened;                   // a PageCallBack that waits for the page
 };

@@ -5,6 +5,7 @@
 
 #include "event/CallBackManager.h"
 #include "html/MarkupNotes.h"
+#include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/css/MyStyle.h"
 #include "html/css/ThemeInfo.h"
@@ -113,6 +114,7 @@ HtmlPage::HtmlPage(const JRef<String*>& app)
 }
 
 HtmlPage::~HtmlPage() {
+    PageGuests::endOf(*this);
     if (isPopup && getHostWindow()) getHostWindow()->setGrayBgHidden();
     if (nativeView) {
         nativeView->setWnd(nullptr);
@@ -159,6 +161,7 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     const JRef<Element*> root = parsed->getRootElement();
     if (!root) return false;
     const AppUnits::Use own(units());
+    PageGuests::endOf(*this);  // the scripts that would hear of them end here
 
     // Dialogs stand on the screen beside the page and would outlive its old views.
     const ArrayList dialogs(*shownDialogs);

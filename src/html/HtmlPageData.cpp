@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/form/FormValues.h"
+#include "html/view/group/SidePage.h"
 #include "html/view/lists/ListView.h"
 #include "markup/HtmlIds.h"
 #include "platform/device/NSFileManager.h"
@@ -89,6 +90,12 @@ KeptValue keptValue(const HtmlPage& page, const CacheDataInfo& row) {
     return kept;
 }
 
+/// Under which the page's values are stored.
+JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
+    const auto* side = page.findState<SidePage>();
+    return side && !isEmpty(key) ? newString(key->str() + side->keyEnd) : key;
+}
+
 }  // namespace
 
 void HtmlPage::setStringSession(const JRef<String*>& name, const JRef<String*>& value) {
@@ -120,14 +127,14 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
     // What still waits for its field came with another draft, or with one that has been removed since.
     if (const auto* awaited = findState<AwaitedFields>()) {
         for (const auto& [name, value] : awaited->values)
-            if (value.row->url->equals(pageUrl) && !cache.isExist(appId, key, value.row->id))
+            if (value.row->url->equals(pageUrl) && !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
     }
-    return cache.insert(appId, key, rows);
+    return cache.insert(appId, ownKey(*this, key), rows);
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
-    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, key, nullptr);
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         const KeptValue kept = keptValue(*this, *row);
@@ -173,23 +180,23 @@ std::vector<std::string> HtmlPage::heldFiles() {
 }
 
 bool HtmlPage::removePageData(const JRef<String*>& key) {
-    return CacheManager::getInstance()->deleteData(appId, key, nullptr);
+    return CacheManager::getInstance()->deleteData(appId, ownKey(*this, key), nullptr);
 }
 
 bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
-    return CacheManager::getInstance()->isExist(appId, key, nullptr);
+    return CacheManager::getInstance()->isExist(appId, ownKey(*this, key), nullptr);
 }
 
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const JRef<View*> control = getElementById(id);
     auto* field = dynamic_cast<Field*>(control.get());
     const auto kept = field ? field->getCacheValue() : std::nullopt;
-    return kept &&
-           CacheManager::getInstance()->insert(appId, key, {rowOf(*this, *control, id->str(), *kept)});
+    return kept && CacheManager::getInstance()->insert(appId, ownKey(*this, key),
+                                                       {rowOf(*this, *control, id->str(), *kept)});
 }
 
 bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, key, id);
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), id);
     if (rows->isEmpty()) return false;
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);
     const JRef<View*> control = getElementById(row.id, row.type);
@@ -199,9 +206,9 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
 }
 
 bool HtmlPage::removeCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    return CacheManager::getInstance()->deleteData(appId, key, id);
+    return CacheManager::getInstance()->deleteData(appId, ownKey(*this, key), id);
 }
 
 bool HtmlPage::isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    return CacheManager::getInstance()->isExist(appId, key, id);
+    return CacheManager::getInstance()->isExist(appId, ownKey(*this, key), id);
 }

@@ -1,5 +1,6 @@
 // The life of a page: which handlers run when, who gets the focus, and which screen comes to the front.
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/view/core/BodyView.h"
@@ -151,6 +152,7 @@ void HtmlPage::onDestory() {
     onStop();
     if (std::exchange(life_, Life::Ended) == Life::Ended) return;
     runHandler(ondestroyHandler);
+    PageGuests::endOf(*this);
 }
 
 void HtmlPage::onAccelerate() {

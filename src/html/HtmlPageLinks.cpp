@@ -8,6 +8,7 @@
 #include "event/CallBackManager.h"
 #include "event/EventManager.h"
 #include "event/OpenLinkEvent.h"
+#include "event/OpenPageEvent.h"
 #include "event/SmartReqEvent.h"
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
@@ -25,6 +26,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/views/UIView.h"
+#include "view/window/PageCallBack.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -158,6 +160,10 @@ void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fr
     event->target = link->target;
     event->fromView = fromView;
     event->background = background;
+    if (const JRef<Object*> opened = PageCallBack::of(*link)) {
+        event->extra = new HashMap();
+        event->extra->put(newString(OpenPageEvent::Opened), opened);
+    }
     event->pageLocation = Utils::getPageLocation(link->link);
     event->pushIdentifier = carriedNumber;
     event->channelId = carriedText;
@@ -195,6 +201,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
         if (const JRef<String*> named = appInPath(link->link)) event->appId = named;
     }
     event->senderId = uniqueId;
+    event->opened = PageCallBack::of(*link);
     event->params = query;
     event->pushId = carriedNumber;
     event->pushText = carriedText;
@@ -312,11 +319,10 @@ void HtmlPage::handlePenDown(PenDownEvent& event) {
         if (rootView) rootView->handleEvent(event);
         return;
     }
-    if (rootView) {
-        ClosePageEvent closing;
-        closing.appId = appId;
-        rootView->handleEvent(closing);
-    }
+    ClosePageEvent closing;
+    closing.appId = appId;
+    const JRef<ArrayList*> views = getAllClildViews();
+    for (int i = 0; i < views->length(); i++) views->at<View*>(i)->handleEvent(closing);
     setFocus(nullptr);
     if (isPopup) {
         if (closeOnOutsideTap) closePage();

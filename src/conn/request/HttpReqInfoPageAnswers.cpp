@@ -82,6 +82,7 @@ bool HttpReqInfo::processPageResponse() {
     event->pageUrl = pageLocation;
     event->pushId = pushIdentifier;
     event->pushText = channelId;
+    if (extra) event->opened = extra->get(OpenPageEvent::Opened);
     EventManager::getInstance()->postEvent(ModuleWindows, event);
     return true;
 }

@@ -45,6 +45,11 @@ bool JsonObject::put(const JRef<String*>& key, const JsonObject& value) {
     return true;
 }
 
+void JsonObject::remove(const JRef<String*>& key) {
+    if (root_)
+        std::erase_if(root_->children, [&](const JsonNode& member) { return member.label == cText(key); });
+}
+
 /// Written and read back, so that texts which make no document are refused here.
 std::optional<JsonNode> JsonObject::copyOfObject() const {
     return root_ ? JsonNode::parse(root_->write()) : std::nullopt;

@@ -37,6 +37,8 @@ class JsonObject {
     /// A copy of the other object; false when that has no content or is an array.
     bool put(const JRef<String*>& key, const JsonObject& value);
 
+    void remove(const JRef<String*>& key);
+
     JRef<String*> toString() const;
     /// Strings in the order of the members, repeated ones included.
     JRef<ArrayList*> keys() const;

@@ -47,6 +47,25 @@ JRef<String*> DomElement::getAttribute(const char* attribute) const {
     return orEmpty(jrefCast<String*>(attributes.get(attribute)));
 }
 
+void DomElement::setText(const JRef<String*>& newText) {
+    text = newText;
+    int place = 0;
+    for (int i = children.length() - 1; i >= 0; --i) {
+        if (children.at<DomElement*>(i)->name) continue;
+        children.removeAt(i);
+        place = i;
+    }
+    if (!children.isEmpty()) addPiece(place);
+}
+
+/// Beside other children the text has to stand in its place among them.
+void DomElement::addPiece(int place) {
+    if (isEmpty(text)) return;
+    const JRef<DomElement*> piece = new DomElement(this);
+    piece->text = text;
+    children.insert(piece, place);
+}
+
 void DomElement::setAttribute(const JRef<String*>& attribute, const JRef<String*>& value) {
     attributes.put(attribute, orEmpty(value));
 }
@@ -68,6 +87,7 @@ void DomElement::appendChild(const JRef<DomElement*>& child) {
     Heights below;
     const size_t height = child->children.isEmpty() ? 0 : heightOf(*child, below);
     if (below.contains(this) || level_ + 1 + height > XmlParser::DeepestLevel) return;
+    if (children.isEmpty()) addPiece(0);
     child->sinkTo(level_ + 1);
     child->parent = this;
     children.addElement(child);
@@ -139,7 +159,7 @@ static bool isMarkup(const std::string& text) {
 JRef<String*> DomElement::toXml() const {
     std::string xml;
     write(xml);
-    return newString(xml);
+    return newString(isEmpty(name) ? xml : xml + "\r\n");
 }
 void DomElement::write(std::string& to) const {
     const bool named = !isEmpty(name);
@@ -154,15 +174,22 @@ void DomElement::write(std::string& to) const {
         attributes.endInterate();
         to += ">";
     }
-    if (!children.isEmpty()) to += "\r\n";
-    for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->write(to);
+    const auto isElement = [this](int index) {
+        const auto* child = children.at<DomElement*>(index);
+        return !child || !isEmpty(child->name);  // the tags of this element are such neighbours too
+    };
+    for (int i = 0; i < children.length(); ++i) {
+        if (isElement(i - 1) && isElement(i)) to += "\r\n";
+        children.at<DomElement*>(i)->write(to);
+    }
+    if (!children.isEmpty() && isElement(children.length() - 1)) to += "\r\n";
     if (children.isEmpty() && text) {
         if (named && isMarkup(text->str()))
             to += text->str();
         else
             writeText(text->str(), false, to);
     }
-    if (named) to.append("</").append(name->str()).append(">\r\n");
+    if (named) to.append("</").append(name->str()).append(">");
 }
 
 bool DomElement::toXmlFile(const JRef<String*>& path) const {

@@ -19,7 +19,8 @@ class DomElement : public Object {
     JRef<String*> getAttribute(const JRef<String*>& attribute) const;
     JRef<String*> getAttribute(const char* attribute) const;
 
-    void setText(const JRef<String*>& newText) { text = newText; }
+    /// Takes the place of all pieces of text in the element.
+    void setText(const JRef<String*>& newText);
     void setAttribute(const JRef<String*>& attribute, const JRef<String*>& value);
     void setAttribute(const char* attribute, const char* value);
     void removeAttribute(const JRef<String*>& attribute);
@@ -36,7 +37,7 @@ class DomElement : public Object {
     /// This element and all below it that have the name, in document order.
     JRef<ArrayList*> selectNodesByName(const JRef<String*>& wanted);
 
-    /// Names, values and texts are written as they are: whoever stores a text escapes it.
+    /// Reads back as the same tree: line ends stand only between elements, where they mean nothing.
     JRef<String*> toXml() const;
     bool toXmlFile(const JRef<String*>& path) const;
 
@@ -48,6 +49,7 @@ class DomElement : public Object {
 
   private:
     void collect(const String& wanted, ArrayList& into);
+    void addPiece(int place);
     void write(std::string& to) const;
     void sinkTo(size_t level);
 

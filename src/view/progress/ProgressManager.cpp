@@ -8,6 +8,7 @@
 #include "event/CallbackEvent.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
@@ -264,11 +265,20 @@ void ProgressManager::setMessage(const std::string& text, bool allowCancel) {
     put({.owner = Script, .text = text, .cancel = allowCancel ? Entry::CancelsByButton : Entry::Stays});
 }
 
-void ProgressManager::show(bool isBlocking) {
+void ProgressManager::show(bool isBlocking, HtmlPage* page) {
     setMessage(scriptText_, !isBlocking);
+    scriptPage_ = page;
+    PageGuests::add(page, this, [this] { hiddenProgressDialog(); });
     RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time
     if (timeOut_ > 0)
         timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
+}
+
+void ProgressManager::letUserLeave(const HtmlPage& page) {
+    Entry* box = find(Script);
+    if (!box || scriptPage_.get() != &page) return;
+    box->cancel = Entry::CancelsByButton;
+    refresh();
 }
 
 void ProgressManager::hiddenProgressDialog() {

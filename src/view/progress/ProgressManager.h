@@ -12,6 +12,7 @@
 #include "html/js/engine/ScriptValue.h"
 #include "platform/loop/RunLoop.h"
 
+class HtmlPage;
 class Module;
 class ProgressIndicator;
 class UIView;
@@ -27,8 +28,11 @@ class ProgressManager : public Weakable {
 
     // ---- Boxes that stay until they are taken away
     void setMessage(const std::string& text, bool allowCancel);
-    /// The box of page scripts; a blocking one can't be cancelled. Ends after the time-out, if there is one.
-    void show(bool isBlocking);
+    /// The box of page scripts; a blocking one can't be cancelled. Ends with the page, and after the
+    /// time-out, if there is one.
+    void show(bool isBlocking, HtmlPage* page);
+    /// A script of that page has failed: it may have been the one that would end the box.
+    void letUserLeave(const HtmlPage& page);
     /// The client's data are being removed.
     void showBombTip();
 
@@ -95,7 +99,8 @@ class ProgressManager : public Weakable {
     std::vector<Entry> entries_;
     std::vector<std::shared_ptr<ProgressIndicator>> boxes_;  // what follows another there changes its text
     std::string scriptText_;
-    int timeOut_ = 0;  // seconds
+    WeakRef<HtmlPage> scriptPage_;  // that has asked for the box
+    int timeOut_ = 0;               // seconds
     ScriptFunction onTimeoutCallback_;
     RunLoop::CallId tipCall_ = 0, timeOutCall_ = 0;
 };

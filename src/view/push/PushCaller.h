@@ -12,8 +12,8 @@ class PushCaller {
     virtual void onSubscribeCallback(bool success) = 0;
     virtual void onRegisterCallback(bool success) = 0;
     virtual void onGetListCallback() = 0;
-    /// The message's attachment has arrived.
-    virtual void onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) = 0;
+    /// A message is there, with its attachment if it has one. False when the script has no function for it.
+    virtual bool onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) = 0;
 
   protected:
     ~PushCaller() = default;

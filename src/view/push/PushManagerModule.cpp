@@ -55,7 +55,13 @@ int PushManagerModule::handleEvent(EventObj& event) {
     return 0;
 }
 
+void PushManagerModule::listen(const Caller& caller) {
+    std::erase_if(listeners_, [&](const Caller& one) { return !one || one.get() == caller.get(); });
+    if (caller) listeners_.insert(listeners_.begin(), caller);
+}
+
 void PushManagerModule::handlePushEvent(PushEvent& event) {
+    listen(event.callbackHolder);
     const Asking asking = event.background ? Asking::Background : Asking::Foreground;
     switch (event.kind) {
         case PushGetParams:
@@ -108,9 +114,22 @@ void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
     if (event.filePath->getLength() > 0) Utils::deleteFile(event.filePath->c_str());
 }
 
-PushCaller* PushManagerModule::callerOf(const HttpRspEvent& answer) {
-    auto* holder = dynamic_cast<PushCaller*>(answer.formView.get());
+static PushCaller* listening(Object* caller) {
+    auto* holder = dynamic_cast<PushCaller*>(caller);
     return holder && holder->isListening() ? holder : nullptr;
+}
+
+PushCaller* PushManagerModule::callerOf(const HttpRspEvent& answer) {
+    return listening(answer.formView.get());
+}
+
+bool PushManagerModule::tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer) {
+    std::vector<JRef<Object*>> callers{answer.formView.get()};
+    for (const Caller& one : listeners_) callers.emplace_back(one.get());
+    for (const JRef<Object*>& one : callers)  // a script may ask for more meanwhile
+        if (PushCaller* script = listening(one.get()); script && script->onGetOnePushMsgCallback(message))
+            return true;
+    return tellPage(message);
 }
 
 std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::string& operation,

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "event/Module.h"
 #include "platform/loop/NSTimer.h"
@@ -49,6 +50,7 @@ class PushManagerModule : public Module, public Weakable {
     void handlePushEvent(PushEvent& event);
     void handleHttpRspEvent(HttpRspEvent& event);
     static PushCaller* callerOf(const HttpRspEvent& answer);
+    void listen(const Caller& caller);
     /// A request to the push service, with the headers of the device; none while no service is known.
     static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
                                                         Asking asking, const Caller& caller);
@@ -77,7 +79,9 @@ class PushManagerModule : public Module, public Weakable {
     void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isPolled);
     void processGetPushRequest(const PnsPushMsgInfo& message, const Caller& caller);
     void processGetPushResponse(HttpRspEvent& answer);
-    /// False when the page on top doesn't take it.
+    /// To the script that has asked, else to one that has asked for something before, else to the page on
+    /// top. False when nobody takes it.
+    bool tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer);
     bool tellPage(const JRef<PnsPushMsgInfo*>& message);
     void delApp(const JRef<String*>& appId);
     void clearPushMsg();
@@ -94,6 +98,7 @@ class PushManagerModule : public Module, public Weakable {
     bool stopWaiting();
 
     std::unique_ptr<PushPresenter> presenter_;
+    std::vector<Caller> listeners_;  // the newest first
     bool isRegistered_ = false;
     std::shared_ptr<NSTimer> pollTimer_;
     std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited

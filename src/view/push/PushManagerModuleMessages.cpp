@@ -166,7 +166,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
 
     if (!entries.empty()) presenter_->refreshList();
     for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (!message->hasattach) tellPage(message);
+        if (!message->hasattach) tell(message, answer);
     if (isNews && !stored.empty()) announce(stored, isPolled);
     PushCaller* script = callerOf(answer);
     if (global.isDirectLoadApp() && script && !isEmpty(pushPageOf(global.getCurrentAppId())))
@@ -228,9 +228,8 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     message->isgetattach = 0;
     presenter_->refreshList();
     if (waitTimer_) callBackTimeProc();
-    if (PushCaller* script = callerOf(answer)) return script->onGetOnePushMsgCallback(message);
     // The page that was to take it may have been covered since.
-    if (!tellPage(message) && answer.responseEventType == PushReplyPageAttachment) offerList();
+    if (!tell(message, answer) && answer.responseEventType == PushReplyPageAttachment) offerList();
 }
 
 // ---- Deleting

@@ -11,8 +11,8 @@
 
 namespace Utils {
 
-void startPickerImageFromCamera(View* view, int type, int quality, bool isScript) {
-    kestViewController::getInstance()->startImagePicker(view, type, quality, isScript);
+void startPickerImageFromCamera(View* view, HtmlPage* asker, int type, int quality) {
+    kestViewController::getInstance()->startImagePicker(view, asker, type, quality);
 }
 
 void startWifiServer() {

@@ -2,12 +2,13 @@
 #pragma once
 
 class ArrayList;
+class HtmlPage;
 class View;
 
 namespace Utils {
 
 /// Opens the camera or the album for a view. Type and quality as in kestViewController::startImagePicker.
-void startPickerImageFromCamera(View* view, int type, int quality, bool isScript);
+void startPickerImageFromCamera(View* view, HtmlPage* asker, int type, int quality);
 /// Opens the screen that shares the client's files over Wi-Fi.
 void startWifiServer();
 /// Opens the list of contacts, unless it is open.

@@ -1,6 +1,7 @@
 #include "view/screens/ScreenUtils.h"
 
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/view/notices/StatusBarNotificationCenter.h"
 #include "markup/HtmlIds.h"
@@ -51,7 +52,9 @@ void Utils::presentViewController(const std::shared_ptr<UIViewController>& over,
     });
 }
 
-void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen) {
+void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen, HtmlPage* asker) {
+    if (PageGuests::hasClosed(asker)) return;
+    PageGuests::add(asker, screen.get(), [weak = std::weak_ptr(screen)] { dismissLater(weak); });
     const auto& root = kestViewController::getInstance();
     const auto window = root->getVantroKeyWindow();
     if (!window || !window->rootViewController()) return;
@@ -60,7 +63,9 @@ void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen) {
         window->endEditing(true);
         return top->presentViewController(screen, true);
     }
-    RunLoop::main().callAfter(0.1, root.get(), [screen] { presentOnTop(screen); });
+    RunLoop::main().callAfter(0.1, root.get(), [screen, page = WeakRef<HtmlPage>(asker)] {
+        if (!page.isGone()) presentOnTop(screen, page.get());
+    });
 }
 
 void Utils::dismissLater(const std::weak_ptr<UIViewController>& screen) {

@@ -24,8 +24,9 @@ void postMessageToStatus(const std::string& message, bool autoHide);
 void setAccelerometerStatus(bool on);
 void presentViewController(const std::shared_ptr<UIViewController>& over,
                            const std::shared_ptr<UIViewController>& screen, bool animated);
-/// Over whatever is on top. While that is still coming or going, the screen waits for it.
-void presentOnTop(const std::shared_ptr<UIViewController>& screen);
+/// Over whatever is on top. While that is still coming or going, the screen waits for it. It goes with the
+/// page that has asked for it.
+void presentOnTop(const std::shared_ptr<UIViewController>& screen, HtmlPage* asker);
 /// Closes what presentOnTop has shown for a view that is gone. Later: the screen may be telling of a choice.
 void dismissLater(const std::weak_ptr<UIViewController>& screen);
 void dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over, bool animated);

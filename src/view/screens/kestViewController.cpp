@@ -136,7 +136,7 @@ void kestViewController::accelerometerDidAccelerate(const UIAcceleration& sample
 
 // ---- Pictures
 
-bool kestViewController::startImagePicker(View* requester, int type, int quality, bool isScript) {
+bool kestViewController::startImagePicker(View* requester, HtmlPage* asker, int type, int quality) {
     if (type < PickPhotoFromCamera || type > PickFromAlbum) return false;
     const bool films = type == PickFilmFromCamera || type == PickFilmWithSoundFromCamera;
     const bool takes = films || type == PickPhotoFromCamera;
@@ -154,7 +154,7 @@ bool kestViewController::startImagePicker(View* requester, int type, int quality
     if (films) picker->setMediaTypes({kUTTypeMovie});
     picker->setVideoQuality(static_cast<UIImagePickerControllerQualityType>(std::clamp(quality, 0, 2)));
     // Nobody else may hold a script's window while the camera is open.
-    const JRef<View*> kept = isScript ? requester : nullptr;
+    const JRef<View*> kept = requester->element ? nullptr : requester;
     picker->setFinished([view = WeakRef<View>(requester), kept, type,
                          screen = picker.get()](const std::optional<PickedMedia>& media) {
         screen->dismissViewControllerAnimated(true);  // first, so that the view may open the next screen
@@ -167,7 +167,7 @@ bool kestViewController::startImagePicker(View* requester, int type, int quality
         event.pickerType = type;
         alive->handleEvent(event);
     });
-    Utils::presentOnTop(picker);
+    Utils::presentOnTop(picker, asker);
     return true;
 }
 

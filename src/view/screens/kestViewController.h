@@ -6,6 +6,7 @@
 #include "platform/screens/UIViewController.h"
 #include "platform/views/UIGestureRecognizer.h"
 
+class HtmlPage;
 class UIWindow;
 class View;
 
@@ -38,8 +39,9 @@ class kestViewController : public UIViewController,
     void openStartApp();
     /// Listens to the motion of the device, or stops.
     void setAccelerometerStatus(bool on);
-    /// Opens the camera or the album; the view gets a PickerImageEvent. False when the device has none.
-    bool startImagePicker(View* requester, int type, int quality, bool isScript);
+    /// Opens the camera or the album until the page that asks closes; the view gets a PickerImageEvent. False
+    /// when the device has none.
+    bool startImagePicker(View* requester, HtmlPage* asker, int type, int quality);
     /// Notes where touches begin and end, for the horizontal swipes of pages.
     void addPanGesture();
     void removePanGesture();

@@ -151,6 +151,7 @@ void Utils::showTimePanelView(const HtmlPage& page, const JRef<String*>& kind, V
     event->openerView = caller;
     event->scriptsInPageBelow = true;
     event->appId = page.appId;
+    event->pageId = page.uniqueId;
     event->style = newString(PanelStyle);
     EventManager::getInstance()->getModule(ModuleLogic)->aSend(ModuleWindows, event);
 }

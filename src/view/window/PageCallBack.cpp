@@ -1,8 +1,10 @@
 #include "view/window/PageCallBack.h"
 
-void PageCallBack::callBack() {
-    const ScriptObject once = function;
-    function.clear();
-    if (page && once) once.call();
-    page = nullptr;
+JRef<Object*> PageCallBack::of(const AttributeLink& link) {
+    const auto* carrier = dynamic_cast<const Link*>(&link);
+    return carrier ? JRef<Object*>(carrier->opened_.get()) : nullptr;
+}
+
+void PageCallBack::run(const JRef<Object*>& opened) {
+    if (const auto* callBack = dynamic_cast<const PageCallBack*>(opened.get())) callBack->function_.call();
 }

@@ -31,7 +31,6 @@
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/HomeDesktop.h"
-#include "view/window/PageCallBack.h"
 #include "view/window/switcher/AppSwitcher.h"
 
 namespace {
@@ -395,10 +394,10 @@ void WinManagerModule::closeSysPage(int place) {
 }
 
 int WinManagerModule::closeApplication(const JRef<String*>& appId) {
-    AudioManager::releaseInstance();
     const JRef<Window*> closed = isEmpty(appId) ? nullptr : findWindow(appId);
     const bool wasInFront = closed && front_ == closed.get();
     if (closed) removeWindow(closed);
+    if (closed) AudioManager::forgetApp(closed->appId);
 
     Global* global = Global::getGlobal();
     if (windows_.isEmpty()) {

@@ -87,10 +87,10 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
 }
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
-    AudioManager::releaseInstance();
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId)) {
         window->dropPages();
         window->reset();
+        AudioManager::forgetApp(appId);
     }
     openApp(appId, true);
     return 1;
@@ -111,6 +111,7 @@ int WinManagerModule::handleOpenLinkEvent(OpenLinkEvent& link) {
     page.pushId = link.pushId;
     page.pushText = link.pushText;
     page.pageUrl = link.url;
+    page.opened = link.opened;
     handleOpenPage(page);
     return 0;
 }

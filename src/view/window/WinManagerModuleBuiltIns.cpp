@@ -4,6 +4,7 @@
 #include "event/EventManager.h"
 #include "html/AlertPage.h"
 #include "html/PageAlerts.h"
+#include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JsCallBack.h"
 #include "html/view/notices/NetConnentView.h"
@@ -80,6 +81,8 @@ void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRe
     if (const JRef<Window*> window = getActiveWindow()) page->themeName = window->themeName;
     page->layout();
     popPages_.addElement(page);
+    if (type == AlertAsk && kept && kept->script)
+        PageGuests::add(kept->script->getPage(), page.get(), [alert = page.get()] { alert->closePage(); });
     // A moment later: where the end of an edit has called, the next field takes the keyboard only now.
     RunLoop::main().callAfter(0, page.get(), [this] {
         if (const JRef<HtmlPage*> below = getActivePage(); below && UIResponder::firstResponder())
@@ -191,8 +194,10 @@ void WinManagerModule::createToastPage() {
 void WinManagerModule::showToastPage() {
     if (!sysPage(SysPageToast)) createToastPage();
     auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
-    if (!toast || toast->isShowing()) return;
+    if (!toast) return;
+    const bool isThere = toast->isShowing();
     toast->show();
+    if (isThere) return;
     const auto view = toastView_->sysView;
     const auto screen = getNavigationController();
     if (isSysPageShown(SysPageToast) || !view || !screen) return;

@@ -17,7 +17,6 @@
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/AppActions.h"
-#include "view/window/PageCallBack.h"
 #include "view/window/PagePicture.h"
 #include "view/window/WinManagerModule.h"
 
@@ -50,7 +49,6 @@ void Window::reset() {
     animatedPop = true;
     isOutdated = false;
     getAppInfo();
-    pageCallBack = new PageCallBack();
 
     if (navController_) {
         navController_->setViewControllers({navController_->viewControllers().front()});

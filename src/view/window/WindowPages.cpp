@@ -8,6 +8,7 @@
 #include "event/PopupPageEvent.h"
 #include "html/AlertPage.h"
 #include "html/PageAlerts.h"
+#include "html/PageGuests.h"
 #include "html/css/ThemeInfo.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
@@ -103,7 +104,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
         // Of a page from a server this is the whole address.
         reportBrokenPage(*document, isEmpty(event.serverPageId) ? event.pageUrl : event.serverPageId);
-        pageCallBack->callBack();
+        PageCallBack::run(event.opened);
         if (!pages->isEmpty()) return -1;
         document->loadXHtml(newString(PageNotFound));
     }
@@ -185,6 +186,15 @@ bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& docume
     return false;
 }
 
+/// A panel or a menu belongs to the page whose view has opened it.
+static void takeAsGuest(const PopupPageEvent& event, const JRef<HtmlPage*>& panel) {
+    const View* opener = event.openerView.get();
+    if (!opener) return;
+    const JRef<HtmlPage*> asker =
+        opener->getPage() ? opener->getPage() : WinManagerModule::instance()->findPage(event.pageId).get();
+    PageGuests::add(asker.get(), panel.get(), [page = panel.get()] { page->closePage(); });
+}
+
 /// The common end of opening: the page below stops, and the new one comes in with its animation.
 void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
                   const std::shared_ptr<BaseViewController>& controller) {
@@ -200,7 +210,7 @@ void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Eleme
         page->setHostWindow(controller.get());
         showPageWithAnimal(page, !event.isNewPage, controller);
     }
-    pageCallBack->callBack();
+    PageCallBack::run(event.opened);
 }
 
 bool Window::handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page) {
@@ -263,6 +273,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     if (!handlePopPage(document, page)) return -1;
     stopPages(true);
     showPageWithAnimal(page, takesItsPlace, controller);
+    takeAsGuest(event, page);
     return 1;
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "os/base/Texts.h"
 #include "os/json/JsonArray.h"
 #include "os/json/JsonObject.h"
 #include "os/xml/DomParser.h"
@@ -81,6 +82,25 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
     }
 }
 
+TEST(DomElement, changesOnlyWhatAScriptChanges) {
+    const std::string texts[] = {"<r ><a >3</a></r>", "<r >one<a >3</a>two</r>", "<r ><a >3</a><b ></b></r>"};
+    for (const std::string& text : texts) {
+        const JRef<DomElement*> root = DomParser::parseXmlText(newString(text));
+        const std::string written = root->toXml()->str();
+        EXPECT_EQ(DomParser::parseXmlText(root->toXml())->toXml()->str(), written);
+        root->selectChildNode("a")->setText(newString("4"));
+        EXPECT_EQ(root->toXml()->str(), replaced(written, "3", "4"));
+    }
+    const JRef<DomElement*> root = DomParser::parseXmlText(newString(texts[1]));
+    root->setText(newString("new"));
+    EXPECT_EQ(root->toXml()->str(), "<r >new<a >3</a></r>\r\n");
+    const JRef<DomElement*> made = new DomElement;
+    made->name = newString("m");
+    made->setText(newString("text"));
+    made->appendChild(root);
+    EXPECT_EQ(made->toXml()->str(), "<m >text<r >new<a >3</a></r>\r\n</m>\r\n");
+}
+
 TEST(DomElement, readsAndWrites) {
     const JRef<DomElement*> root =
         DomParser::parseXmlText(newString("<?xml version='1.0'?><r x='0' x='1'> <b>t</b>tail<c/>end</r>"));
@@ -88,7 +108,7 @@ TEST(DomElement, readsAndWrites) {
     EXPECT_EQ(root->getAttribute("x")->str(), "1");
     EXPECT_EQ(root->getText()->str(), "tailend");
     EXPECT_EQ(root->selectChildNode("b")->getText()->str(), "t");
-    EXPECT_EQ(root->toXml()->str(), "<r x=\"1\" >\r\n<b >\r\nt</b>\r\ntail<c ></c>\r\nend</r>\r\n");
+    EXPECT_EQ(root->toXml()->str(), "<r x=\"1\" >\r\n<b >t</b>tail<c ></c>end</r>\r\n");
     EXPECT_FALSE(root->selectChildNode("x"));
     EXPECT_EQ(root->getAttribute("y")->length(), 0);
     EXPECT_EQ(root->selectNodesByName(newString("r"))->length(), 1);

@@ -87,10 +87,10 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     ProgressManager& box = *ProgressManager::getInstance();
     box.setTimeOutTime(2000);
-    box.show(true);
+    box.show(true, nullptr);
     wait(1500);
     box.hiddenProgressDialog();
-    box.show(true);
+    box.show(true, nullptr);
     wait(1500);
     EXPECT_TRUE(isThere());
     box.showMessage("A tip");
@@ -146,7 +146,7 @@ TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
 
     // A script's box after that goes too, and takes no other request along.
     request(6);
-    ProgressManager::getInstance()->show(false);
+    ProgressManager::getInstance()->show(false, nullptr);
     wait(500);
     command("{\"do\":\"tap\"," + place + "}");
     wait();

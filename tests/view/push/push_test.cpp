@@ -331,6 +331,23 @@ TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
               "registered:true APNS ");
 }
 
+TEST_F(Push, aScriptHearsOfLaterMessagesAndThePageOfThoseThatItLeaves) {
+    launch(R"(<html onpush="heard"><head><script>var log = '';
+        function heard(m) { log += 'page:' + m.title + ' '; }</script></head><body/></html>)");
+    const auto comes = [this](const char* id, const char* title, const standin::Files& attachment) {
+        offer({.id = id, .title = title, .attachment = attachment});
+        feed("notification", R"({"aps":{"alert":"Hi"}})");
+        settle();
+    };
+    offer({.id = "1", .title = "one", .attachment = letter("x")});
+    script("var m = new PushManager(); m.startGetList()");
+    settle();
+    script("m.onGetOnePushMsgCallback = function(i) { log += 'script:' + i.title + ' ' }");
+    comes("2", "two", letter("x"));
+    comes("3", "three", {});
+    EXPECT_EQ(script("log"), "page:one script:two script:three ");
+}
+
 TEST_F(Push, eachManagerHearsItsOwnAnswersOnce) {
     launch();
     script(R"(var log = [], [a, b] = ['a', 'b'].map(name => {

@@ -118,12 +118,16 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
     install("notes@acme",
             {{"index",
               withScript("",
-                         "<div id=\"a\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
+                         "<div id=\"a\"/><input type=\"button\" id=\"b\"/><input type=\"text\" "
+                         "id=\"t\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
                          "data-role=\"listitem\"><font id=\"title\"/></div></list><list id=\"bare\"/>")}});
     start();
     open("notes@acme", "index");
     const std::pair<const char*, const char*> cases[] = {
         {"document.getElementById('a').textContent = 'x'", "div has no \"textContent\""},
+        {"document.getElementById('a').onclick = () => 1", "div has no \"onclick\""},
+        {"document.getElementById('b').onclick = () => 1", "button.onclick takes no function"},
+        {"document.getElementById('t').onchange = 'f()'", "text.onchange has no effect"},
         {"document.getElementById('a').style = 'color:#f00'", "div.style can't be set"},
         {"document.getElementById('a').style.color = 'redd'", "\"redd\" is no value for \"color\""},
         {"document.getElementById('a').setAttribute('class', 'b')", "there is no style \"class\""},

@@ -48,7 +48,7 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
             {"show(isBlocking?) // with false the user gets a button to close it",
-             [](ScriptCall& call) { box().show(call[0].boolean(true)); }},
+             [](ScriptCall& call) { box().show(call[0].boolean(true), call.page()); }},
             {"cancel()", [](ScriptCall&) { box().hiddenProgressDialog(); }},
         },
 };

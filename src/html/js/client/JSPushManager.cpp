@@ -78,8 +78,10 @@ void JSPushManager::onSubscribeCallback(bool success) {
     subscription.finish(success);
 }
 
-void JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) {
+bool JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) {
+    if (!oneMessage.callback) return false;
     oneMessage.finish(true, {JSPNSPushInfoValue::of(message)});
+    return true;
 }
 
 // ---- The class

@@ -26,7 +26,7 @@ class JSPushManager : public JSCtrlValue, public PushCaller {
     void onSubscribeCallback(bool success) override;
     void onRegisterCallback(bool success) override { registration.finish(success); }
     void onGetListCallback() override { listing.finish(true); }
-    void onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) override;
+    bool onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) override;
 
     ScriptTask channels, subscription, cancellation, registration, listing, oneMessage;
     JRef<String*> channelType;  // of the last list of channels

@@ -34,7 +34,9 @@ const ScriptClass JSJsonValue::jsonClass_{
     .methods = withSharedMethods(
         {{"put(name, text) -> boolean",
           [](JSJsonValue& json, ScriptCall& call) {
-              return json.tree->put(escaped(call[0]), escaped(call[1]));
+              const JRef<String*> name = escaped(call[0]);
+              json.tree->remove(name);  // or get() would go on finding the old text
+              return json.tree->put(name, escaped(call[1]));
           }},
          {"getchildObject(name) -> Json or null // a copy of an object inside",
           [](JSJsonValue& json, ScriptCall& call) { return child<JSJsonValue>(json, jsonClass_, call); }}}),

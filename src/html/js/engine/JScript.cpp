@@ -11,6 +11,7 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
 #include "view/window/Window.h"
+#include "platform/base/Unicode.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
     realm_->window = new JSWindowValue(page);
@@ -74,30 +75,90 @@ int JScript::callFunction(const JRef<String*>& handler) {
     return evaluate(*this, handler, "handler", nullptr);
 }
 
+namespace {
+
+/// Of a call text, as its author has written it.
+struct Argument {
+    std::string text;
+    bool isQuoted = false;
+};
+
+/// A quote ends where a comma or nothing follows: 'it's red, too' is one argument.
+std::vector<Argument> argumentsOf(std::string_view list) {
+    std::vector<Argument> arguments;
+    const auto skipBlanks = [list](size_t at) {
+        return std::min(list.find_first_not_of(" \t\r\n", at), list.size());
+    };
+    for (size_t start = 0; start <= list.size();) {
+        start = skipBlanks(start);
+        const char quote = start < list.size() ? list[start] : 0;
+        size_t close = std::string::npos, comma = std::string::npos;
+        for (size_t at = start; (quote == '\'' || quote == '"') && close == std::string::npos;) {
+            at = list.find(quote, at + 1);
+            if (at == std::string::npos) break;
+            comma = skipBlanks(at + 1);
+            if (comma == list.size() || list[comma] == ',') close = at;
+        }
+        if (close != std::string::npos) {
+            arguments.push_back({std::string(list.substr(start + 1, close - start - 1)), true});
+        } else {
+            comma = std::min(list.find(',', start), list.size());
+            arguments.push_back({std::string(trimmed(list.substr(start, comma - start)))});
+        }
+        start = comma + 1;
+    }
+    return arguments;
+}
+
+/// The word that an argument begins with, if it can be the name of something.
+std::string firstWord(const std::string& text) {
+    const auto isPart = [](unsigned char c) { return c == '_' || c == '$' || c > 127 || std::isalnum(c); };
+    if (text.empty() || std::isdigit(static_cast<unsigned char>(text[0]))) return {};
+    return {text.begin(), std::ranges::find_if_not(text, isPart)};
+}
+
+}  // namespace
+
+bool JScript::isScript(const std::string& call) {
+    ScriptEngine::Run run(*this);
+    JSContext* context = getContext();
+    JS::SourceText<mozilla::Utf8Unit> source;
+    const bool compiles = source.init(context, call.data(), call.size(), JS::SourceOwnership::Borrowed) &&
+                          JS::Compile(context, JS::CompileOptions(context), source);
+    JS_ClearPendingException(context);
+    return compiles;
+}
+
 int JScript::callFunction(const JRef<String*>& callText, ScriptValue& result) {
     if (isEmpty(callText)) return 0;
     const std::string text = callText->str();
-    if (text.find('.', 1) != std::string::npos) return evaluate(*this, callText, "call", &result);
     const size_t open = text.find('('), close = text.rfind(')');
-    std::vector<ScriptValue> arguments;
-    if (open != std::string::npos) {
-        std::string list = close != std::string::npos && close > open
-                               ? text.substr(open + 1, close - open - 1)
-                               : text.substr(open + 1);
-        for (size_t start = 0; start <= list.size();) {
-            const size_t comma = std::min(list.find(',', start), list.size());
-            std::string argument = list.substr(start, comma - start);
-            std::replace_if(
-                argument.begin(), argument.end(), [](char c) { return c == '\'' || c == '"'; }, ' ');
-            arguments.push_back(newString(argument)->trim());
-            start = comma + 1;
-        }
-    }
-    const JRef<String*> name = newString(text.substr(0, open))->trim();
-    const ScriptObject function = globalFunction(name);
-    if (function) return function.call(arguments, &result);
+    const std::string name(trimmed(std::string_view(text).substr(0, open)));
+    if (name.find('.', 1) != std::string::npos) return evaluate(*this, callText, "call", &result);
+    std::vector<Argument> arguments;
+    if (open != std::string::npos)
+        arguments = argumentsOf(
+            std::string_view(text).substr(open + 1, close > open ? close - open - 1 : std::string::npos));
+
+    // Numbers with a fraction and members of objects are the script's own, if the whole call is.
+    const auto isValue = [this](const Argument& one) {
+        const std::string word = one.isQuoted ? "" : firstWord(one.text);
+        ScriptValue type;
+        return word.empty() || !isScript("typeof " + word) ||
+               (evaluate(*this, newString("typeof " + word), "call", &type) && type.text() != "undefined");
+    };
+    const bool hasValues = std::ranges::any_of(arguments, [](const Argument& one) {
+        return !one.isQuoted && one.text.find('.') != std::string::npos;
+    });
+    if (hasValues && isScript(text) && std::ranges::all_of(arguments, isValue))
+        return evaluate(*this, callText, "call", &result);
+
+    std::vector<ScriptValue> texts;
+    for (const Argument& one : arguments) texts.emplace_back(one.text);
+    const ScriptObject function = globalFunction(newString(name));
+    if (function) return function.call(texts, &result);
     // Let the engine say in its own words that there is no such function.
-    return evaluate(*this, newString(name->str() + "()"), "call", &result);
+    return evaluate(*this, newString(name + "()"), "call", &result);
 }
 
 int JScript::callFunction(const ScriptObject& function) {

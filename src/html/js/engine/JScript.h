@@ -29,8 +29,8 @@ class JScript : public Object {
     int parseScript(const JRef<String*>& text);
     /// Runs the text of an event handler ("onclick" and the like), with the same answers.
     int callFunction(const JRef<String*>& handler);
-    /// Runs a call text such as "save(1,'x y')": every argument reaches the function as a text. A call text
-    /// with a dot in it is run as script.
+    /// Runs a call text such as "save(1,'x y')": every argument reaches the function as a text, just as it is
+    /// written. A call of a method, and one with values such as 2.5 or item.id, is run as script.
     int callFunction(const JRef<String*>& callText, ScriptValue& result);
     /// Calls a function without arguments. Always 1.
     int callFunction(const ScriptObject& function);
@@ -67,6 +67,8 @@ class JScript : public Object {
   private:
     friend class ScriptEngine;
     void tellError(const ScriptError& error);
+    /// Whether the engine can read it.
+    bool isScript(const std::string& call);
     struct Realm;
     WeakRef<HtmlPage> page_;
     std::unique_ptr<Realm> realm_;

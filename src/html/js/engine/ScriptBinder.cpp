@@ -122,8 +122,11 @@ bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId i
         !JS_HasPropertyById(context, prototype, id, &isKnown))
         return false;
     const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
-    if (!isKnown && name)
-        noteScriptFault(std::string(recordOf(object)->table->name) + " has no \"" + name.get() + "\"");
+    const std::string element = recordOf(object)->table->name;
+    if (!isKnown && name) noteScriptFault(element + " has no \"" + name.get() + "\"");
+    // A handler that no view reads.
+    if (isKnown && name && std::string_view(name.get()).starts_with("on"))
+        noteScriptFault(element + "." + name.get() + " has no effect: write it into the markup");
     return true;
 }
 
@@ -306,6 +309,14 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
             noteScriptFault(std::string(record->table->name) + "." + std::string(row.signature.name) +
                             " can't be set");
         return true;
+    }
+    // Handlers are texts, as in the markup: what becomes of a function's text would do nothing.
+    const bool isFunction = arguments.get(0).isObject() && JS::IsCallable(&arguments[0].toObject());
+    if (isFunction && recordOf(self) && row.signature.name.starts_with("on") &&
+        !row.signature.result.starts_with("function")) {
+        noteScriptFault(std::string(recordOf(self)->table->name) + "." + std::string(row.signature.name) +
+                        " takes no function");
+        if (row.read) return true;
     }
     ScriptValue none;
     if (!runRow(context, arguments, self, row.write, none, &row)) return false;

@@ -220,6 +220,10 @@ void ScriptEngine::traceHeld(JSTracer* tracer, void* engine) {
         if (held->object && (!held->isNeeded || held->isNeeded()))
             JS::TraceEdge(tracer, &held->object, "kept by native code");
     }
+    // Somebody beside the script object holds the native one: its page, or who will bring its answer.
+    for (auto& [native, object] : static_cast<ScriptEngine*>(engine)->onlyObjects_)
+        if (native->references() > 1 && scriptOf(object.unbarrieredGet()))
+            JS::TraceEdge(tracer, &object, "its native object is in use");
 }
 
 JSObject* ScriptEngine::onlyObjectOf(Object* native) {

@@ -4,6 +4,7 @@
 #include "html/HtmlPage.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
+#include "view/progress/ProgressManager.h"
 
 /// File, line and function, each on a line of its own.
 static std::string placeOf(HtmlPage* running, const ScriptError& error) {
@@ -18,6 +19,7 @@ static std::string placeOf(HtmlPage* running, const ScriptError& error) {
 
 void showScriptError(HtmlPage* running, const ScriptError& error) {
     logScriptError(running, error);
+    if (running) ProgressManager::getInstance()->letUserLeave(*running);
     Utils::showAlert(AlertError, newString("Javascript" + ResMng::getResVal(std::string("common.error"))),
                      newString(error.message + "!\r\n" + placeOf(running, error)));
 }

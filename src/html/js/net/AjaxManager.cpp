@@ -17,8 +17,12 @@
 class AjaxSession : public Object {
   public:
     int sessionId = 0;
-    WeakRef<WebRequestHolder> requestHolder;  // an XMLHttpRequest
-    JRef<AjaxValueInfo*> valueInfo;           // any other kind
+    JRef<WebRequestHolder*> requestHolder;  // an XMLHttpRequest
+    JRef<AjaxValueInfo*> valueInfo;         // any other kind
+
+    bool isPageClosed() const {
+        return valueInfo ? !valueInfo->page : requestHolder && !requestHolder->getHtmlPage();
+    }
 };
 
 namespace {
@@ -89,7 +93,7 @@ void AjaxManager::releaseInstance() {
 JRef<AjaxSession*> AjaxManager::openSession(const JRef<AjaxValueInfo*>& info) {
     // A request that was interrupted or never sent gets no answer that would close its session.
     for (const JRef<AjaxSession*>& old : std::vector(sessions_))
-        if (old->valueInfo && !old->valueInfo->page) deleteWebRequestHolder(old->sessionId);
+        if (old->isPageClosed()) deleteWebRequestHolder(old->sessionId);
     const JRef<AjaxSession*> session = new AjaxSession();
     session->sessionId = Global::getGlobal()->getDlgId();
     session->valueInfo = info;
@@ -117,7 +121,6 @@ void AjaxManager::processAjaxRequest(WebRequestHolder* holder) {
     if (!page) return;
     const JRef<AjaxSession*> session = openSession(nullptr);
     session->requestHolder = holder;
-    holder->sessionId = session->sessionId;
 
     auto* event = new HttpReqEvent(page->appId, RequestAjax);
     event->background = !holder->isShowProgress;
@@ -202,7 +205,7 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
 void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
     const JRef<AjaxSession*> session = getSessionById(event.refId);
     if (!session) return;
-    if (const JRef<WebRequestHolder*> holder = session->requestHolder.get()) {
+    if (const JRef<WebRequestHolder*> holder = session->requestHolder) {
         holder->responseText = event.body->toString();
         holder->readyState = 4;
         if (event.status == 200) {
@@ -215,8 +218,6 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
             Utils::isHtmlFault(holder->responseText, holder->status, holder->statusText, actor, detail);
         }
         holder->callBackFun();
-    } else {
-        KEST_LOG(LogWarn, "The script object of an answer has gone");
     }
     deleteWebRequestHolder(event.refId);
 }

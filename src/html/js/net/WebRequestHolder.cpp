@@ -12,10 +12,6 @@
 
 WebRequestHolder::WebRequestHolder(HtmlPage* page) : page_(page) {}
 
-WebRequestHolder::~WebRequestHolder() {
-    if (sessionId >= 0) AjaxManager::getInstance()->deleteWebRequestHolder(sessionId);
-}
-
 /// Panels that a drag had pulled into view go back.
 static void putPanelsBack(const HtmlPage* caller) {
     const JRef<HtmlPage*> page = Utils::topPageFor(caller);
@@ -23,19 +19,11 @@ static void putPanelsBack(const HtmlPage* caller) {
     if (auto* body = dynamic_cast<BlockView*>(page->getSingleView(TagBody).get())) body->resetHdivPosion();
 }
 
-void WebRequestHolder::expectAnswer(const ScriptObject& object) {
-    object_ = object;
-    isRepeated_ = object.script() && object.script()->isRepeating();
-    expectedAnswers_++;
-}
-
 void WebRequestHolder::callBackFun() {
-    const ScriptObject object = object_;
-    if (expectedAnswers_ > 0) expectedAnswers_--;
-    if (expectedAnswers_ == 0) object_.clear();
+    const ScriptObject object = ScriptClass::objectOf(this);
     const auto call = [&] { return object.function("onreadystatechange").callOn(object, {object}); };
     const JRef<JScript*> script = object.script();
-    if (isRepeated_ && script)
+    if (isRepeated && script)
         script->repeat(call);
     else if (object)
         call();
@@ -51,7 +39,7 @@ static void open(WebRequestHolder& request, ScriptCall& call) {
 
 static void send(WebRequestHolder& request, ScriptCall& call) {
     request.data = call.count() > 0 ? call[0].text() : String::nullString();
-    request.expectAnswer(call.self());
+    request.isRepeated = call.script() && call.script()->isRepeating();
     AjaxManager::getInstance()->processAjaxRequest(&request);
 }
 
@@ -65,6 +53,7 @@ using enum ScriptProperty::Access;
 const ScriptClass JSXMLHttpRequestValue::xMLHttpRequestClass_{
     .name = "XMLHttpRequest",
     .construct = [](ScriptCall& call) { return new WebRequestHolder(call.page()); },
+    .hasOneObject = true,
     .properties = {{"readyState // 4 when the answer is there: then onreadystatechange runs", 0, ReadOnly,
                     [](WebRequestHolder& request) { return request.readyState; }},
                    {"responseText", 1, ReadOnly,

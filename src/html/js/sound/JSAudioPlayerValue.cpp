@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/PageGuests.h"
 #include "html/PageLinks.h"
 #include "view/device/sound/AudioManager.h"
 
@@ -16,7 +17,9 @@ AudioManager& audio() {
 ScriptValue start(Player&, ScriptCall& call) {
     if (call.count() != 2) return {};
     const std::string path = cText(Utils::getAbsolutionPath(call[0].text(), call.page()));
-    return audio().StartPlay(path, call[1].boolean(true));
+    const bool plays = audio().StartPlay(path, call[1].boolean(true));
+    PageGuests::add(call.page(), audio().sound(), [] { audio().StopPlay(); });
+    return plays;
 }
 
 template <bool (AudioManager::*Set)(int)>

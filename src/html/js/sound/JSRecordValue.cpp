@@ -1,6 +1,7 @@
 #include "html/js/sound/JSRecordValue.h"
 
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "html/PageLinks.h"
 #include "os/base/Texts.h"
 #include "os/utils/Paths.h"
@@ -15,6 +16,10 @@ AudioManager& audio() {
     return AudioManager::getInstance();
 }
 
+AudioManager::ScriptRecording& recordingOf(const HtmlPage* page) {
+    return audio().scriptRecording(page ? page->appId : nullptr);
+}
+
 /// The path of the folder, made when it is missing; empty when it can't be.
 std::string readyFolder(const std::string& link, HtmlPage* page) {
     const std::string path = Utils::allowedPath(cText(Utils::getAbsolutionPath(newString(link), page)), true);
@@ -24,7 +29,7 @@ std::string readyFolder(const std::string& link, HtmlPage* page) {
 /// Takes the folder for new recordings, or else the default one, and answers its path.
 std::string useFolder(std::string link, HtmlPage* page) {
     if (readyFolder(link, page).empty()) link = AudioManager::DefaultRecordFolder;
-    audio().scriptRecording.folder = link;
+    recordingOf(page).folder = link;
     return readyFolder(link, page);
 }
 
@@ -36,13 +41,21 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
     if (!call.page() || !AudioManager::hasRecordPermission(JRef<String*>(call.page()->appId))) return false;
     if (!call.page()) return false;  // closed while the user was asked
     if (audio().isRecording()) return true;
-    AudioManager::ScriptRecording& next = audio().scriptRecording;
+    AudioManager::ScriptRecording& next = recordingOf(call.page());
     const std::string path =
         Utils::normalizedPath(useFolder(next.folder, call.page()) + "/record" +
                               NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + ".mp4");
     const bool records = audio().StartRecord(path, next.limit);
     if (records) next.filePath = path;
+    PageGuests::add(call.page(), audio().recording(), [] { audio().StopRecord(); });
     return records;
+}
+
+bool startPlay(JSRecordValue&, ScriptCall& call) {
+    if (audio().isPlaying()) return true;
+    const bool plays = audio().StartPlay(recordingOf(call.page()).filePath);
+    PageGuests::add(call.page(), audio().sound(), [] { audio().StopPlay(); });
+    return plays;
 }
 
 bool stopRecord(JSRecordValue&) {
@@ -56,29 +69,25 @@ const ScriptClass JSRecordValue::recordClass_{
     .name = "Record",
     .properties = {{"objName", 0, ReadOnly, "record"},
                    {"path // the folder of new memos", 1, Enumerable,
-                    [](JSRecordValue&) { return audio().scriptRecording.folder; }, setPath},
+                    [](ScriptCall& call) { return recordingOf(call.page()).folder; }, setPath},
                    {"value // the memo's file", 2, ReadOnly,
-                    [](JSRecordValue&) {
-                        return audio().isRecording() ? "" : audio().scriptRecording.filePath;
+                    [](ScriptCall& call) {
+                        return audio().isRecording() ? "" : recordingOf(call.page()).filePath;
                     }},
                    {"maxtime // seconds", 3, Enumerable,
-                    [](JSRecordValue&) { return std::to_string(audio().scriptRecording.limit); },
-                    [](JSRecordValue&, ScriptArgument value) {
-                        const int limit = AudioManager::recordLimitOf(value.text());
-                        audio().scriptRecording.limit = limit;
+                    [](ScriptCall& call) { return std::to_string(recordingOf(call.page()).limit); },
+                    [](ScriptCall& call) {
+                        recordingOf(call.page()).limit = AudioManager::recordLimitOf(call[0].text());
                     }},
                    {"recordtime // the memo's length in seconds; 0 while it is recorded", 4, Enumerable,
-                    [](JSRecordValue&) {
+                    [](ScriptCall& call) {
                         return std::to_string(
-                            std::min(audio().getRecordTime(), audio().scriptRecording.limit));
+                            std::min(audio().getRecordTime(), recordingOf(call.page()).limit));
                     }}},
     .methods = {{"startRecord() -> boolean", startRecord},
                 {"isRecord() -> boolean", [](JSRecordValue&) { return audio().isRecording(); }},
                 {"stopRecord() -> true", stopRecord},
-                {"startPlay() -> boolean",
-                 [](JSRecordValue&) {
-                     return audio().isPlaying() || audio().StartPlay(audio().scriptRecording.filePath);
-                 }},
+                {"startPlay() -> boolean", startPlay},
                 {"isPlay() -> boolean", [](JSRecordValue&) { return audio().isPlaying(); }},
                 {"stopPlay() -> boolean",
                  [](JSRecordValue&) { return !audio().isPlaying() || audio().StopPlay(); }}},

@@ -79,8 +79,8 @@ void openVideo(HtmlPage& page, ScriptCall& call) {
     VideoPlayVC::tellUnplayable();
 }
 
-void selectCameraPhoto(ScriptCall& call) {
-    photo::show(call[0].function(), call[1].isNumber() ? JSVALTOINT(call[1], 0) : 0);
+void selectCameraPhoto(HtmlPage& page, ScriptCall& call) {
+    photo::show(page, call[0].function(), call[1].isNumber() ? JSVALTOINT(call[1], 0) : 0);
 }
 
 bool saveToAlbum(HtmlPage& page, ScriptCall& call) {

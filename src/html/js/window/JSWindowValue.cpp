@@ -109,7 +109,7 @@ ScriptValue opener(HtmlPage& page) {
         const Window* previous = windows.windowAt(windows.indexOf(*window) - 1);
         if (previous) found = previous->pageAt(previous->getActivePageIndex());
     }
-    return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found)) : nullptr;
+    return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found->gettoppage())) : nullptr;
 }
 
 std::vector<ScriptMethod> allMethods() {

@@ -1,6 +1,7 @@
 #include "conn/HttpResponseProgressInfo.h"
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "html/js/engine/JsCallBack.h"
 #include "html/js/window/WindowMethods.h"
 #include "os/base/Logger.h"
@@ -41,12 +42,15 @@ static void confirm(HtmlPage&, ScriptCall& call) {
 }
 
 /// The box that tells that the client waits for a server.
-static void tellWaitingBox(int kind, const JRef<String*>& caption) {
+static void tellWaitingBox(int kind, const JRef<String*>& caption, HtmlPage* page = nullptr) {
     WinManagerModule* windows = WinManagerModule::instance();
     if (!windows) return;
     JRef<HttpResponseProgressInfo*> info = new HttpResponseProgressInfo(kind);
     if (!isEmpty(caption)) info->text = caption;
     windows->processHttpResponseProgressInfo(info);
+    if (page)
+        PageGuests::add(page, windows->sysPage(SysPageNetConnect),
+                        [] { tellWaitingBox(ProgressEnded, nullptr); });
 }
 
 static void writeLog(ScriptCall& call) {
@@ -72,7 +76,7 @@ std::vector<ScriptMethod> windowDialogMethods() {
          confirm},
         {"log(text) // into kestclient.log, if that takes the level 'debug'. Log.i always writes", writeLog},
         {"showNetConnectView(text?) // the box that waits for a server",
-         [](ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1)); }},
+         [](HtmlPage& page, ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1), &page); }},
         {"closeNetConnectView()", [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call.text(0, 1)); }},

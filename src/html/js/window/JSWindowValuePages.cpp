@@ -141,14 +141,9 @@ void openData(HtmlPage& page, ScriptCall& call) {
 }
 
 void openPage(HtmlPage& page, ScriptCall& call) {
-    const JRef<Window*> window = page.appWindow();
-    const ScriptObject function = call[1].function();
-    if (function && window && window->pageCallBack) {
-        window->pageCallBack->page = &page;
-        window->pageCallBack->function = function;
-    }
     const JRef<String*> path = page.getUrlPath(call[0].text());
-    page.handleLinkOpen(new AttributeLink(path, LinkTargetBlank), nullptr, false);
+    const JRef<PageCallBack*> opened = new PageCallBack(call[1].function());
+    page.handleLinkOpen(new PageCallBack::Link(path, page.appId, opened), nullptr, false);
 }
 
 // ---- the page on top of the app

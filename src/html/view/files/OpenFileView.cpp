@@ -4,6 +4,7 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "html/css/SkinManager.h"
 #include "html/view/core/View.h"
 #include "html/view/files/FileBrowserSelectView.h"
@@ -16,6 +17,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
+#include "view/window/Window.h"
 
 namespace {
 
@@ -157,7 +159,7 @@ JRef<String*> OpenFileView::getFileBrowserXml(const JRef<String*>& path) {
     return page.attribute("style", "padding:0;margin:0;").open("filebrowser").attribute("src", path).finish();
 }
 
-void OpenFileView::open(const HtmlPage& from, const JRef<String*>& markup, View* view, Object* object) {
+void OpenFileView::open(HtmlPage& from, const JRef<String*>& markup, View* view, Object* object) {
     auto* event = new OpenPageEvent;
     event->content = markup;
     event->isNewPage = true;
@@ -167,6 +169,11 @@ void OpenFileView::open(const HtmlPage& from, const JRef<String*>& markup, View*
     event->callerView = view;
     if (object) event->params->put(newString(FileChoiceKey), JRef<Object*>(object));
     EventManager::getInstance()->handleEvent(ModuleWindows, event);
+    const JRef<Window*> window = from.appWindow();
+    const int top = window ? window->getActivePageIndex() : -1;
+    if (top < 0 || top == window->getPageIndex(&from)) return;  // it couldn't be opened
+    HtmlPage* chooser = window->pageAt(top);
+    PageGuests::add(&from, chooser, [chooser] { chooser->closePage(); });
 }
 
 JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list,

@@ -32,6 +32,7 @@ GPSManagerCtrl::GPSManagerCtrl(GpsView& parent) : parent_(parent) {
 
 void GPSManagerCtrl::startGPS(bool isAuthorized) {
     failCnt_ = 0;
+    hasGivenUp_ = false;
     locationManager_.setAuthorized(isAuthorized);
     locationManager_.startUpdatingLocation();
 }
@@ -59,7 +60,10 @@ void GPSManagerCtrl::didUpdateToLocation(const CLLocation& location) {
 
 void GPSManagerCtrl::didFailWithError(CLError error) {
     KEST_LOG(LogDebug, "locationManager didFailWithError %d", error);
-    if (failCnt_++ >= 1) return stopGPS();
+    if (failCnt_++ >= 1) {
+        hasGivenUp_ = true;
+        return stopGPS();
+    }
     parent_.accuracy = parent_.altitude = parent_.speed = "0";
     report("0.0", "0.0", NSDate::date(), false);
 }

@@ -14,6 +14,8 @@ class GPSManagerCtrl final : public Weakable, public CLLocationManagerDelegate {
     /// Without the user's consent it reports a failure.
     void startGPS(bool isAuthorized);
     void stopGPS();
+    /// After two failures in a row.
+    bool hasGivenUp() const { return hasGivenUp_; }
 
   private:
     void didUpdateToLocation(const CLLocation& location) override;
@@ -27,5 +29,6 @@ class GPSManagerCtrl final : public Weakable, public CLLocationManagerDelegate {
     CLLocationManager locationManager_{kCLLocationAccuracyBest, 0.5};
     int failCnt_ = 0;  // failures in a row; Answered: a script has got its report and wants no more positions
     bool isAsking_ = false;
+    bool hasGivenUp_ = false;
     RunLoop::CallId restart_ = 0;
 };

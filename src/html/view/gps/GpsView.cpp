@@ -4,6 +4,7 @@
 #include "event/Alerts.h"
 #include "event/CallbackEvent.h"
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
@@ -31,18 +32,32 @@ GpsView::GpsView(HtmlPage* page) : GpsView(static_cast<Element*>(nullptr)) {
     scriptPage_ = page;
 }
 
+JRef<HtmlPage*> GpsView::askingPage() const {
+    return scriptPage_ ? scriptPage_.get() : getPage();
+}
+
+bool GpsView::begin() {
+    return !std::exchange(isStarted_, true) || controller_.hasGivenUp();
+}
+
 void GpsView::StarGps() {
-    if (!scriptPage_ || std::exchange(isStarted_, true)) return;
+    const JRef<HtmlPage*> page = askingPage();
+    if (!page || !begin()) return;
     const bool isAuthorized = mayBeLocated();
-    if (isStarted_) controller_.startGPS(isAuthorized);  // timers have run while the user was asked
+    if (!isStarted_) return;  // timers have run while the user was asked
+    controller_.startGPS(isAuthorized);
+    if (element) return redrawSelf(false);
+    untilAnswered_ = this;
+    PageGuests::add(page.get(), this, [this] { StopGps(); });
 }
 
 bool GpsView::mayBeLocated() const {
-    const JRef<HtmlPage*> page = scriptPage_ ? scriptPage_.get() : getPage();
+    const JRef<HtmlPage*> page = askingPage();
     return page && Utils::isDeviceAccessDo(AccessPosition, page->appId);
 }
 
 void GpsView::StopGps() {
+    const JRef<GpsView*> kept = std::exchange(untilAnswered_, nullptr);
     if (std::exchange(isStarted_, false)) controller_.stopGPS();
 }
 
@@ -74,7 +89,7 @@ void GpsView::paint(Graphics* graphics, const RectExt& area) {
 
 void GpsView::onTap(int) {
     if (!mayBeLocated()) return Utils::showAlertTexts(AlertPlain, "common.tip", "config.gps");
-    if (!std::exchange(isStarted_, true)) controller_.startGPS(true);
+    if (begin()) controller_.startGPS(true);
     redrawSelf(false);
 }
 
@@ -85,12 +100,10 @@ int GpsView::handleOtherEvent(EventObj& event) {
     longitude = cText(texts[1]);
     locationTime = cText(texts[2]);
     isSucceeded_ = texts[3] && texts[3]->equalsIgnoreCase("true");
-    if (element) {
-        redrawSelf(false);
-        return 0;
-    }
+    const JRef<GpsView*> kept = std::exchange(untilAnswered_, nullptr);
+    if (element) redrawSelf(false);
     const ScriptObject function = callback;  // it may set another one
     if (!function) return 0;
     function.call();
-    return 1;
+    return element ? 0 : 1;
 }

@@ -37,8 +37,13 @@ class GpsView : public View {
     int handleOtherEvent(EventObj& event) override;
 
   private:
+    JRef<HtmlPage*> askingPage() const;
+    /// False when it runs already.
+    bool begin();
+
     GPSManagerCtrl controller_{*this};
     WeakRef<HtmlPage> scriptPage_;  // of a view without an element
+    JRef<GpsView*> untilAnswered_;  // itself: the script may have kept it in no variable
     bool isStarted_ = false;
     bool isSucceeded_ = false;
 };

@@ -42,8 +42,8 @@ void LocationView::startGetLocationInfo(const JRef<String*>& latitude, const JRe
                                    .c_str());
     if (timeoutSeconds_ != -1) request.timeoutSeconds = timeoutSeconds_;
     DirectHttp::directHttpInstance()->processBaiduLocationRequestInfo(
-        request, [weak = WeakRef<LocationView>(this)](const DirectHttp::Answer& answer) {
-            if (const JRef<LocationView*> view = weak.get()) view->callback(answer.status, answer.text);
+        request, [view = JRef<LocationView*>(this)](const DirectHttp::Answer& answer) {
+            view->callback(answer.status, answer.text);
         });
 }
 

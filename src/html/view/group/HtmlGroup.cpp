@@ -6,6 +6,7 @@
 #include "event/EventManager.h"
 #include "html/css/ThemeInfo.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/group/SidePage.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
 #include "os/global/Global.h"
@@ -87,12 +88,14 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
         tellPageIsMissing();
         return false;
     }
+    member(kind).address = file;
     refreshPageByData(kind, Utils::readTxtFile(file));
     return true;
 }
 
 void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address) {
     member(kind).isRequested = true;
+    member(kind).address = address;
     CallBackManager::getInstance()->put(static_cast<HtmlPage*>(this));
     auto* event = new ConnentURLEvent(appId, RequestUrl);
     event->page = this;
@@ -129,7 +132,8 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->themeName = themeName;
     page->callerView = callerView;
     page->pageFolder = pageFolder;
-    page->pageUrl = pageUrl;
+    page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
+    if (kind != GroupMainPage) page->state<SidePage>().keyEnd = kind == GroupLeftPage ? " left" : " right";
     page->basePath = basePath;
     page->params = params;
     page->pageId = root.getAttribute_Str(AttrId, "");

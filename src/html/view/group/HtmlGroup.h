@@ -56,6 +56,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     struct Member {
         JRef<HtmlPage*> page;
         JRef<AttributeLength*> width;
+        JRef<String*> address;
         bool isRequested = false;  // the server hasn't answered yet
     };
     Member& member(GroupPageKind kind) { return members_[kind - GroupMainPage]; }

@@ -8,6 +8,11 @@ constexpr int RoomAfterLastItem = 10;
 constexpr int RowsPreparedAhead = 8;  // on each side of the screen
 constexpr const char* CellKind = "row";
 constexpr double WheelRest = 0.15;  // seconds after its last notch
+
+bool holdsKeyboard(const UIView* view) {
+    const auto* field = dynamic_cast<const UIView*>(UIResponder::firstResponder());
+    return field && view && field->isDescendantOfView(view);
+}
 }  // namespace
 
 ListTableViewDelegate::ListTableViewDelegate(ListView& list) : list_(&list) {}
@@ -45,20 +50,33 @@ void ListTableViewDelegate::reload(int growthAbove) {
     above_ = partsAbove();
     below_ = partsBelow();
     // A field loses the keyboard when its cell is reloaded, and a search field refreshes at every letter.
-    std::vector<NSIndexPath> seen = tableView()->indexPathsForVisibleRows();
-    if (std::erase_if(seen, [this](const NSIndexPath& path) { return isStillTypedIn(path); }) > 0) {
-        tableView()->reloadRowsAtIndexPaths(seen, UITableViewRowAnimation::None);
-        tableView()->setNeedsLayout();
-    } else {
-        tableView()->reloadData(growthAbove);
-    }
+    // Its cell only moves to where the row stands now.
+    const auto table = tableView();
+    std::vector<NSIndexPath> seen = table->indexPathsForVisibleRows();
+    const int typedIn = rowTypedIn();
+    const auto kept = std::ranges::find_if(seen, [&](const NSIndexPath& path) {
+        return typedIn >= 0 && holdsKeyboard(table->cellForRowAtIndexPath(path).get());
+    });
+    if (kept == seen.end()) return table->reloadData(growthAbove);
+    const int distance = typedIn - kept->row;
+    seen.erase(kept);
+    std::vector<NSIndexPath> rowsAbove;
+    for (int row = 0; row < std::abs(distance); ++row) rowsAbove.push_back({0, row});
+    table->beginUpdates();
+    table->reloadRowsAtIndexPaths(seen, UITableViewRowAnimation::None);
+    if (distance > 0) table->insertRowsAtIndexPaths(rowsAbove, UITableViewRowAnimation::None);
+    if (distance < 0) table->deleteRowsAtIndexPaths(rowsAbove, UITableViewRowAnimation::None);
+    table->endUpdates();
+    table->setNeedsLayout();
 }
 
-bool ListTableViewDelegate::isStillTypedIn(const NSIndexPath& path) {
-    const auto* field = dynamic_cast<const UIView*>(UIResponder::firstResponder());
-    if (!field || !field->isDescendantOfView(tableView()->cellForRowAtIndexPath(path).get())) return false;
-    const std::shared_ptr<UIView> content = viewAt(path.row);
-    return content && field->isDescendantOfView(content.get());
+int ListTableViewDelegate::rowTypedIn() {
+    for (int row = 0; holdsKeyboard(tableView().get()) && row < rowCount(); ++row) {
+        const ListItem* item = itemAt(row);
+        const auto shown = !item ? partViewAt(row) : item->row ? item->row->sysView : nullptr;
+        if (holdsKeyboard(shown.get())) return row;
+    }
+    return -1;
 }
 
 void ListTableViewDelegate::followLayout() {

@@ -41,7 +41,8 @@ class ListTableViewDelegate : public UITableViewController,
     /// Of any row; null for an empty one.
     std::shared_ptr<UIView> viewAt(int row);
     /// Whether the cell has the keyboard, and goes on showing what it shows.
-    bool isStillTypedIn(const NSIndexPath& path);
+    /// The row whose field has the keyboard; -1: none.
+    int rowTypedIn();
     int rowCount() const { return static_cast<int>(above_.size() + items_.size() + below_.size()); }
 
     void loadView() override;

@@ -358,12 +358,11 @@ JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const 
     return target->attributes->getAttribute_Str(HtmlConst::attrId(attribute->str()), "");
 }
 
-void ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
+bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
                             const JRef<String*>& text) {
     const ListItem* item = itemAt(index);
-    if (!item) return;
-    if (const auto changed = item->textWith(key->str(), attribute->str(), text->str()))
-        setItem(newString(*changed), index);
+    const auto changed = item ? item->textWith(key->str(), attribute->str(), text->str()) : std::nullopt;
+    return changed && setItem(newString(*changed), index);
 }
 
 JRef<View*> ListView::viewForScript(int index) {

@@ -64,8 +64,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     void refreshData();
     /// An attribute of an element of the item's row; empty when anything is missing.
     JRef<String*> getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute);
-    /// Changes a value that the item has already.
-    void setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
+    /// Changes a value that the item has already; false without one.
+    bool setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
                       const JRef<String*>& text);
     /// The outermost view of the item's row; none without such an item.
     JRef<View*> getItemById(const JRef<String*>& itemId) { return viewForScript(indexOfId(itemId)); }

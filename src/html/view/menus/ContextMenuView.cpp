@@ -137,18 +137,25 @@ void ContextMenuView::add(const JRef<Option*>& option, int index) {
     if (index < 0 || index > options_.length()) index = options_.length();
     options_.insert(record, index);
     optionElements_.insert(optionElements_.begin() + index, added);
+    countOptions();
+}
+
+void ContextMenuView::countOptions() {
     for (int i = 0; i < options_.length(); ++i) options_.at<Option*>(i)->index = i;
 }
 
 void ContextMenuView::remove(int index) {
-    const std::vector<Element*> entries = MenuItem::entriesOf(*element);
-    if (index < 0 || index >= std::ssize(entries)) return;
-    element->children.remove(JRef<Object*>(entries[size_t(index)]));
+    if (index < 0 || index >= options_.length()) return;
+    element->children.remove(JRef<Object*>(optionElements_[size_t(index)]));
+    optionElements_.erase(optionElements_.begin() + index);
+    options_.at<Option*>(index)->owner = nullptr;
+    options_.removeAt(index);
+    countOptions();
     if (index <= selectedIndex_) setSelectIndex(index == selectedIndex_ ? -1 : selectedIndex_ - 1);
 }
 
 void ContextMenuView::removeAll() {
-    element->children.clear();
+    while (options_.length() > 0) remove(options_.length() - 1);
     setSelectIndex(-1);
 }
 
@@ -165,12 +172,17 @@ void ContextMenuView::setSelectIndex(int index) {
 int ContextMenuView::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPopupFinish) return 0;
     const auto* index = dynamic_cast<Integer*>(static_cast<PopupFinishEvent&>(event).value.get());
-    if (index) setSelectIndex(index->intValue());
+    if (index) markOffered(index->intValue());
     return 0;
 }
 
+void ContextMenuView::markOffered(int index) {
+    const int place = offered_.placeNow(index, options_);
+    if (place >= 0) setSelectIndex(place);
+}
+
 void ContextMenuView::openOption(int index) {
-    const JRef<Option*> option = options_.at<Option*>(index);
+    const JRef<Option*> option = options_.at<Option*>(offered_.placeNow(index, options_));
     if (!option || option->disabled || option->readonly) return;
     filename = option->filename;
     openLink(option->onclick, option->target, option->urltype);

@@ -5,6 +5,7 @@
 // ContextMenuView.cpp keeps the options, ContextMenuViewForms.cpp shows them.
 #pragma once
 
+#include "html/view/core/OfferedOptions.h"
 #include "html/view/core/OptionOwner.h"
 #include "html/view/core/View.h"
 #include "os/base/ArrayList.h"
@@ -21,7 +22,7 @@ class ContextMenuView : public View, public OptionOwner {
     JRef<String*> getTitle() const;
     void setTitle(const JRef<String*>& title);
 
-    /// Of Option. One that was removed stays in it until the next showing.
+    /// Of Option.
     const ArrayList& getOptions() const { return options_; }
     /// An index outside the list appends.
     void add(const JRef<Option*>& option, int index);
@@ -38,7 +39,9 @@ class ContextMenuView : public View, public OptionOwner {
     /// The same with the page's view of that id as the anchor.
     void open(const JRef<String*>& anchorId);
     void close();
-    /// Follows the link of an option that may be chosen.
+    // What the user does with the option that was offered at an index.
+    void markOffered(int index);
+    /// Follows its link, if it may be chosen.
     void openOption(int index);
 
     void setParent(View* newParent) override;
@@ -51,6 +54,7 @@ class ContextMenuView : public View, public OptionOwner {
 
   private:
     void readOptions();
+    void countOptions();
     void showNormalType();
     void showListType();
     void showMenuType(View& anchor);
@@ -58,6 +62,7 @@ class ContextMenuView : public View, public OptionOwner {
     void takeDown();
 
     ArrayList options_;
+    OfferedOptions offered_;                      // while the menu is shown
     std::vector<JRef<Element*>> optionElements_;  // one for each of options_
     int selectedIndex_;
     int menuWidth_ = SizeNotSet;  // the most that the small menu may take

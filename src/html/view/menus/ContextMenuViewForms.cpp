@@ -46,6 +46,7 @@ void ContextMenuView::open(const JRef<String*>& anchorId) {
 void ContextMenuView::showMenuFor(View* anchor) {
     takeDown();
     readOptions();
+    offered_.take(options_);
     if (options_.isEmpty() || !getPage()) return;
     anchor_ = anchor;
     const JRef<String*> form = getAttribute(AttrShowtype);

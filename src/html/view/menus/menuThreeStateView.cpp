@@ -55,7 +55,7 @@ void menuThreeStateView::setDefaultStates() {
 
 void menuThreeStateView::setCurretnTouchEndStatus() {
     show(looks_.current);
-    if (menu_) menu_->setSelectIndex(index_);
+    if (menu_) menu_->markOffered(index_);
 }
 
 bool menuThreeStateView::takes(const UITouchSet& touches) const {

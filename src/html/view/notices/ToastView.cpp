@@ -157,8 +157,8 @@ void ToastView::paint(Graphics* graphics, const RectExt&) {
 // ---- Coming and going
 
 void ToastView::show() {
-    if (std::exchange(isShown_, true)) return;
-    refreshIfShown();
+    stopToastTimer();  // what follows another message has its own time
+    if (!std::exchange(isShown_, true)) refreshIfShown();
     const int seconds = duration_ / 1000;
     timer_ = RunLoop::main().callAfter(seconds, this, [this] { close(); });
 }

@@ -154,6 +154,6 @@ void HandWritingView::fetch() {
     if (!screen) return;
     createImageFolder();
     screen->setSourceCtrl(*this);
-    Utils::presentOnTop(controller);
+    Utils::presentOnTop(controller, getPage());
     screen_ = controller;
 }

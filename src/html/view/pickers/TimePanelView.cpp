@@ -81,6 +81,11 @@ int TimePanelView::partAt(PointExt point) {
     return DeadPart;
 }
 
+int TimePanelView::handleOtherEvent(EventObj& event) {
+    if (event.typeId == EventClosePage) onTap(CancelButton);  // the user has tapped beside the panel
+    return 0;
+}
+
 void TimePanelView::onTap(int button) {
     HtmlPage* page = getPage();
     if (!page || !datePicker_ || std::exchange(isAnswered_, true)) return;

@@ -11,9 +11,9 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/screens/UIViewController.h"
 #include "view/device/sound/AudioManager.h"
 #include "view/screens/ScreenUtils.h"
-#include "view/screens/kestViewController.h"
 
 namespace {
 
@@ -124,9 +124,8 @@ bool RecordView::createFolder(const std::string& link) {
 // ---- The screens
 
 void RecordView::present(const std::shared_ptr<UIViewController>& screen) {
-    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
-    if (!screen || !top || screen->presentingViewController()) return;
-    top->presentViewController(screen, true);
+    if (!screen || screen->presentingViewController()) return;
+    Utils::presentOnTop(screen, livingPage());
     screen_ = screen;
 }
 

@@ -131,7 +131,7 @@ bool ListItemView::openFilePage() {
 
 void ListItemView::pickPhoto() {
     Utils::createFolder(AlbumFolder);
-    kestViewController::getInstance()->startImagePicker(this, PickFromLibrary, 1, false);
+    kestViewController::getInstance()->startImagePicker(this, getPage(), PickFromLibrary, 1);
 }
 
 int ListItemView::handleOtherEvent(EventObj& event) {

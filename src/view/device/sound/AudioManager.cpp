@@ -32,6 +32,10 @@ void AudioManager::releaseInstance() {
     delete std::exchange(instance, nullptr);
 }
 
+void AudioManager::forgetApp(const JRef<String*>& appId) {
+    if (instance) instance->scriptRecordings_.erase(cText(appId));
+}
+
 // ---- Recording
 
 bool AudioManager::hasRecordPermission(const JRef<String*>& appId) {
@@ -64,6 +68,10 @@ bool AudioManager::isRecording() const {
     return recorder_ && recorder_->isRecording();
 }
 
+RunLoop::Target AudioManager::recording() const {
+    return recorder_.get();
+}
+
 int AudioManager::getRecordTime() const {
     return recorder_ && !isRecording() ? int(recorder_->currentTime()) : recordedSeconds_;
 }
@@ -72,6 +80,7 @@ int AudioManager::getRecordTime() const {
 
 bool AudioManager::StartPlay(const std::string& path, bool loop) {
     StopPlay();
+    sound_ = std::make_unique<Sound>();
     loop_ = loop;
     if (!path.starts_with("http:") && !path.starts_with("https:"))
         return play(AVAudioPlayer::withFile(Utils::allowedPath(path)));
@@ -101,6 +110,7 @@ bool AudioManager::play(std::unique_ptr<AVAudioPlayer> player) {
 bool AudioManager::StopPlay() {
     const bool wasOn = getStatus() != Stopped;
     player_.reset();
+    sound_.reset();
     awaitedAddress_.clear();
     paused_ = loop_ = false;
     return wasOn;

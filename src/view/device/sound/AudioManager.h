@@ -2,12 +2,13 @@
 // something never switches the microphone on.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 
 #include "os/base/String.h"
 #include "platform/base/NSData.h"
-#include "platform/base/WeakRef.h"
+#include "platform/loop/RunLoop.h"
 
 class AVAudioPlayer;
 class AVAudioRecorder;
@@ -20,15 +21,18 @@ class AudioManager : public Weakable {
     static constexpr int LongestRecordLimit = 3600;
     static constexpr char DefaultRecordFolder[] = "sys:data/tmp";
 
-    /// What all "Record" objects of scripts show.
+    /// What all "Record" objects of an app's scripts show.
     struct ScriptRecording {
         std::string folder = DefaultRecordFolder;  // as the script wrote it
         std::string filePath;                      // of the last recording
         int limit = DefaultRecordLimit;
-    } scriptRecording;
+    };
+    ScriptRecording& scriptRecording(const JRef<String*>& appId) { return scriptRecordings_[cText(appId)]; }
+    /// The app has closed.
+    static void forgetApp(const JRef<String*>& appId);
 
     static AudioManager& getInstance();
-    /// Ends all sound and forgets everything: when an app is closed or reloaded, and at the client's end.
+    /// Ends all sound and forgets everything: at the client's end.
     static void releaseInstance();
     /// The user is asked at the app's first use.
     static bool hasRecordPermission(const JRef<String*>& appId);
@@ -40,6 +44,8 @@ class AudioManager : public Weakable {
     bool StartRecord(const std::string& path, int limit);
     void StopRecord();
     bool isRecording() const;
+    /// There until the recording is stopped.
+    RunLoop::Target recording() const;
     /// For pausing and the time so far; null unless a recording was started and not yet stopped from here.
     AVAudioRecorder* getRecorder() const { return recorder_.get(); }
     /// Whole seconds of the last recording; 0 while it runs.
@@ -48,6 +54,8 @@ class AudioManager : public Weakable {
     /// A file or a web address, in place of what plays. An address counts as started, and sounds once it has
     /// been fetched.
     bool StartPlay(const std::string& path, bool loop = false);
+    /// There until something else plays, or it is stopped.
+    RunLoop::Target sound() const { return sound_.get(); }
     /// False when nothing played or was paused.
     bool StopPlay();
     bool pause();
@@ -70,9 +78,13 @@ class AudioManager : public Weakable {
     void InternetAudioCallBack(const NSData& bytes);
     bool play(std::unique_ptr<AVAudioPlayer> player);
 
+    struct Sound : Weakable {};
+
+    std::map<std::string, ScriptRecording> scriptRecordings_;
     std::unique_ptr<AVAudioRecorder> recorder_;
     int recordedSeconds_ = 0;
     std::unique_ptr<AVAudioPlayer> player_;
+    std::unique_ptr<Sound> sound_;
     std::string awaitedAddress_;
     bool loop_ = false;
     bool paused_ = false;

@@ -7,6 +7,7 @@
 #include "html/js/engine/ScriptClass.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
+#include "html/view/core/View.h"
 #include "kestclient/KestClientMain.h"
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
@@ -97,7 +98,11 @@ TEST_F(Runtime, callTexts) {
         {"show()", "1string"},
         {"show('a','b')", "2a|bstring"},
         {"show(\"a\", 1)", "2a|1string"},
-        {"show('it''s')", "1it  sstring"},
+        {"show('it''s')", "1it''sstring"},
+        {"show('it's red, too', \"C:\\new.txt\")", "2it's red, too|C:\\new.txtstring"},
+        {"show(it's red, 2.5 m)", "2it's red|2.5 mstring"},
+        {"show(draft, 2.5)", "2draft|2.5string"},
+        {"show(2.5, o.x, [1, 2])", "32.5||1,2number"},
         {"o.f('member')", "member"},
         {"fixed(1)", "const1"},
         {"show('1.5') + ''", "11.5string"},
@@ -262,6 +267,17 @@ TEST_F(Runtime, openingPages) {
     RunLoop::main().step(1);
     EXPECT_EQ(WinManagerModule::instance()->getActivePage()->pageId->str(), "data");
     EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 2);
+}
+
+TEST_F(Runtime, aFormKeepsWhatScriptsGiveItWhileItStands) {
+    load("<div id='box'><form id='f'/></div>");
+    run("document.getElementById('f').success = function() { return 'heard' }");
+    JScript::collectGarbage();
+    EXPECT_EQ(run("document.getElementById('f').success()"), "heard");
+    const WeakRef<View> form = page->getElementById(newString("f")).get();
+    run("document.getElementById('box').innerHTML = ''");
+    JScript::collectGarbage();
+    EXPECT_FALSE(form);
 }
 
 TEST_F(Runtime, aRequestThatNobodyHoldsStillReportsBack) {

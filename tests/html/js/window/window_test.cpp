@@ -49,6 +49,19 @@ TEST_F(WindowObject, ChangesWhatIsOnTheScreen) {
     EXPECT_TRUE(shows("Popped up")) << paintedTexts();
 }
 
+TEST_F(WindowObject, EachPageThatAScriptOpensCallsItsOwnFunction) {
+    script(
+        "var order = ''; for (const name of ['gone', 'second', 'index'])"
+        "  openPage(name + '.xhtml', function() { order += name + ' ' })");
+    wait();
+    tap("OK");
+    for (int page = 0; page < 2; ++page) {
+        script("closeTopPage()");
+        wait();
+    }
+    EXPECT_EQ(script("order"), "second index ");
+}
+
 TEST_F(WindowObject, FindsFieldsInEveryKindOfBlock) {
     const std::pair<const char*, const char*> blocks[] = {{"<rcontainer><rr>", "</rr></rcontainer>"},
                                                           {"<ol><li>", "</li></ol>"},

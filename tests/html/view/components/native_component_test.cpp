@@ -35,6 +35,20 @@ TEST_F(NativeComponent, hearsOfItsElementAndReachesThePage) {
     EXPECT_EQ(paintedTexts(), "gone");
 }
 
+TEST_F(NativeComponent, startsOnceWhenAScriptAddsIt) {
+    script(
+        "document.getElementsByTagName('body')[0].innerHTML = \"<nativecomponent id='new' "
+        "factoryname='sample' type='counter' "
+        "style='width:100;height:40'/>\"");
+    wait();
+    EXPECT_EQ(script("get('new').get('log')"), "init;start;");
+    script("open('res:page/next.xhtml')");
+    wait();
+    script("closeTopPage()");
+    wait();
+    EXPECT_EQ(script("get('new').get('log')"), "init;start;stop;start;");
+}
+
 TEST_F(NativeComponent, getsTextsFromScripts) {
     const std::pair<std::string, std::string> cases[] = {
         {"get('c').call('f', 3, 3.5, true, null, 'x', 6, 7, 8, 9)", "f,3,3.500000,,,x,6,7"},

@@ -49,6 +49,16 @@ TEST_F(AddressLookup, isAnsweredByTheDemoServer) {
     EXPECT_EQ(lookup->addressText, "China Shanghai Huangpu Canal Road 1");
 }
 
+TEST_F(AddressLookup, livesUntilItsAnswer) {
+    setService();
+    lookUp("{}");
+    const WeakRef<LocationView> asking = lookup.get();
+    lookup = nullptr;
+    EXPECT_TRUE(asking);
+    settle();
+    EXPECT_FALSE(asking);
+}
+
 TEST_F(AddressLookup, tellsHowItHasFailed) {
     lookUp("{}");
     settle();

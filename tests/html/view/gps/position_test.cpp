@@ -66,6 +66,33 @@ TEST_F(Position, aScriptHearsOneFixForEachStartAndEveryFailure) {
     EXPECT_EQ(heard(), "true,34,121,10,0");
 }
 
+TEST_F(Position, aQuestionThatNoVariableHoldsIsAnswered) {
+    showBody("<gps id='here'/>");
+    script(
+        "(function() { var gps = new Gps(); gps.onCallback = hear.bind(null, 'there'); gps.startPosition() "
+        "})()");
+    command(R"({"do":"gc"})");
+    moveTo({31, 121});
+    moveTo({32, 121});
+    EXPECT_EQ(heard(), "there");
+}
+
+TEST_F(Position, scriptsRunTheElementAlsoAfterFailures) {
+    showBody("<gps id='here'/>");
+    script("$('here').onCallback = function() { hear($('here').latitude) }; $('here').startPosition()");
+    command(R"({"do":"gc"})");
+    moveTo({31, 121});
+    EXPECT_EQ(heard(), "31");
+    for (int failure = 0; failure < 3; ++failure) {
+        feed("position", R"("lost")");
+        wait(61'000);
+    }
+    heard();
+    script("$('here').startPosition()");
+    moveTo({33, 121});
+    EXPECT_EQ(heard(), "33");
+}
+
 TEST_F(Position, tellsWhenItWasReported) {
     feed("date", R"("2014-03-05T12:00:00")");
     moveTo({31, 121}, R"(,"age":3000)");

@@ -18,7 +18,7 @@ std::string page(const std::string& name) {
            name +
            "' + what + ' '); }</script></head>"
            "<body onstart=\"note('+')\" onstop=\"note('-')\" ondestroy=\"note('x')\">" +
-           name + "<div href='res:page/next.xhtml'>" + name + " link</div></body></html>";
+           name + "<div href='res:page/next.xhtml'>" + name + " link</div><input type='text' id='kept' value='1'/></body></html>";
 }
 
 class PageGroup : public RunningClient {
@@ -120,6 +120,21 @@ TEST_F(PageGroup, isOnePageOfItsWindow) {
     EXPECT_EQ(script("util.getHtmlGroupById('left')"), "null");
     pageById("left")->closePage();
     EXPECT_EQ(places(), "");
+}
+
+TEST_F(PageGroup, eachPageHasItsOwnDraftsAndIsReachedFromThePageAbove) {
+    show();
+    script("savePageData('draft')");
+    swipe(50, 200);
+    wait();
+    EXPECT_EQ(script("savePageData('draft') + ' ' + removePageData('draft')"), "true true");
+    tap("main link");  // slides the main page back
+    EXPECT_EQ(script("isSavedPageData('draft')"), "true");
+    life();
+    script("open('next.xhtml')");
+    wait();
+    EXPECT_EQ(script("openner.callFunction(\"note('ab')\"); openner.id"), "main");
+    EXPECT_EQ(life(), "main- next+ mainab ");
 }
 
 TEST_F(PageGroup, stopsAtAFileThatIsMissingOrNotTheApps) {

@@ -70,18 +70,20 @@ TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
         {"$('l').clickIndex = '2'; [d.getSelectedIndex(), d.getSelectedId(), d.getSelectedItem().objName]",
          "1,i1,item"},
         {"d.appendItemObj({checkid: {checked: true}}); d.getSelectedIndex()", "4"},
-        {"json2str({n: 5, list: [true]})", R"({"n":"5","list":{"0":true}})"},
+        {"json2str({n: 5, list: [true], none: undefined})", R"({"n":"5","list":{"0":true}})"},
+        {"[d.appendItemObjs([{t: {text: void 0}}, item(7), {}]), d.getCount()]", "true,8"},
     });
     EXPECT_EQ(painted(), "head r0 r1 r2");
     script("d.refreshData()");
-    EXPECT_EQ(painted(), "head r0 r1 r2 r3 -");
+    EXPECT_EQ(painted(), "head r0 r1 r2 r3 - - r7 -");
 }
 
 TEST_F(List, TextsStayTexts) {
     showList("<item data-role='listitem'><slidingitem></slidingitem><font id='t' class='a>b'/></item>", 0);
-    script(R"(['<b>&', 'say "hi"', 'C:\\dir', 'was \\"escaped\\"', 'two\nlines'].forEach(function (text, n) {
+    script(
+        R"(['<b>&', 'say "hi"', 'C:\\temp\\new', 'was \\"escaped\\"', 'two\nlines'].forEach(function (text, n) {
                 data().appendItemObj(item(n, text)); }); data().refreshData())");
-    EXPECT_EQ(painted(), R"(<b>& say "hi" C:\dir was "escaped" two lines)");
+    EXPECT_EQ(painted(), R"(<b>& say "hi" C:\temp\new was "escaped" two lines)");
 }
 
 TEST_F(List, InlineElementsTakeTextsAndAttributes) {
@@ -118,6 +120,21 @@ TEST_F(List, ATapSelectsTheItemThatIsSeen) {
     EXPECT_EQ(painted(), "");
     script("$('l').setDisplay('no')");
     EXPECT_EQ(painted(), "r1 r2 foot");
+}
+
+TEST_F(List, ARowIsWrittenInWhileOthersComeAndGo) {
+    showList(
+        "<div data-role='listitem'><input type='text' id='field' style='width:200px;height:40px'/></div>", 0);
+    script("data().appendItemObjs([{}, {}, {}]); data().refreshData()");
+    tapAt(100, 60);
+    command(R"({"do":"type","text":"a"})");
+    for (const char* change : {"data().addItemObj(item(1), 0)", "data().removeItem(0); data().removeItem(0)",
+                               "data().removeItem(1); data().appendItemObjs([{}, {}])"}) {
+        script(std::string(change) + "; data().refreshData()");
+        wait();
+        command(R"({"do":"type","text":"b"})");
+    }
+    EXPECT_EQ(painted(), "abbb");
 }
 
 TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {

@@ -131,19 +131,17 @@ TEST_F(Menus, scriptsFillAndChangeAContextMenu) {
         "var m = document.getElementById('m'); function option(text) { var o = new Option(); o.text = text; "
         "return o; }"
         "function state() { return m.options.map(o => o.selected ? '[' + o.text + ']' : o.text).join(''); }");
-    // The code, and the options after it and after the next showing.
-    const std::tuple<const char*, const char*, const char*> steps[] = {
-        {"m.add(option('c'), -5); m.add(option('<'), 99); m.add('x'); m.add(option('x'), 0, 0)", "ca[b]<",
-         "ca[b]<"},
-        {"m.adds([option('d'), 5, option('e')], 0); m.adds([option('x')], 'x')", "edca[b]<", "edca[b]<"},
-        {"var held = m.options[3]; m.remove(0); m.remove(9)", "edca[b]<", "dca[b]<"},
-        {"held.text = 'A'", "dcA[b]<", "dcA[b]<"},
-        {"m.remove(3)", "dcA[b]<", "dcA<"},
-        {"m.removeAll()", "dcA<", ""},
+    const std::pair<const char*, const char*> steps[] = {
+        {"m.add(option('c'), -5); m.add(option('<'), 99); m.add('x'); m.add(option('x'), 0, 0)", "ca[b]<"},
+        {"m.adds([option('d'), 5, option('e')], 0); m.adds([option('x')], 'x')", "edca[b]<"},
+        {"var held = m.options[3]; m.remove(0); m.remove(9)", "dca[b]<"},
+        {"held.text = 'A'", "dcA[b]<"},
+        {"m.remove(3); m.remove(3)", "dcA"},
+        {"while (m.length) m.remove(0)", ""},
     };
-    for (const auto& [code, before, after] : steps) {
-        EXPECT_EQ(script(std::string(code) + "; state()"), before) << code;
-        EXPECT_EQ(script("m.open('anchor'); state()"), after) << code;
+    for (const auto& [code, options] : steps) {
+        EXPECT_EQ(script(std::string(code) + "; state()"), options) << code;
+        EXPECT_EQ(script("m.open('anchor'); state()"), options) << code;
     }
     wait();
     EXPECT_EQ(paintedTexts(), "open") << "nothing is shown without options";

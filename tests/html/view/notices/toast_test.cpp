@@ -39,6 +39,16 @@ TEST_F(Toasts, stayForWholeSecondsWhateverIsTapped) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(Toasts, eachHasItsOwnTime) {
+    script("t.setDuration(3000); t.show()");
+    wait(2500);
+    script("var next = new Toast(); next.setText('sent'); next.show()");
+    wait(2000);
+    EXPECT_EQ(paintedTexts(), "sent");
+    wait(2000);
+    EXPECT_EQ(paintedTexts(), "");
+}
+
 TEST_F(Toasts, keepTheirTextWhenTheDeviceTurns) {
     script("t.show()");
     command(R"({"do":"rotate","to":"landscape"})");

@@ -52,6 +52,11 @@ TEST_F(TimeWindows, callBackOnceEvenWhenTheScriptHasForgottenThem) {
     command(R"({"do":"gc"})");
     tap("Cancel");
     EXPECT_EQ(script("log.join()"), "done");
+    script("var t = new TimeWindow(); t.onCallback = done; t.startWindow()");
+    wait();
+    command(R"({"do":"tap","x":160,"y":60})");  // beside the panel
+    wait();
+    EXPECT_EQ(script("log.join() + t.isSuccess()"), "done,donefalse");
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ void click(DecodeView& input) {
 }
 
 void startDecode(JSDecodeWindowValue& window, ScriptCall& call) {
-    if (const HtmlPage* page = call.page()) window.showDecodeView(JRef<String*>(page->appId));
+    if (HtmlPage* page = call.page()) window.showDecodeView(*page);
 }
 
 }  // namespace

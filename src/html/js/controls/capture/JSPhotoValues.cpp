@@ -73,7 +73,7 @@ void JSImageChoiceValue::start(HtmlPage& page) {
     const auto closed = [function = callback, chosen = photos](bool isConfirmed) {
         if (isConfirmed) function.call({ScriptValue(listOf(*chosen, &Photo::fullPath))});
     };
-    PhotoScreen::open(PhotoScreen::Album, {.photos = photos, .closed = closed});
+    PhotoScreen::open(PhotoScreen::Album, {.photos = photos, .closed = closed}, &page);
 }
 
 const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{

@@ -53,11 +53,11 @@ const ScriptClass JSListValue::listClass_{
 
 namespace {
 
-/// Global functions that pages call too. Numbers become texts and arrays inside an item objects. Escapes that
-/// a page has written into a text itself stay as they are.
+/// Global functions that pages call too. Numbers become texts and arrays inside an item objects. What is
+/// undefined is left out, and so are functions. A quote that a page has escaped itself stays as it is.
 constexpr const char* Converters = R"js((function (global) {
   function quoted(value) {
-    return '"' + String(value).replace(/\\(?:["\\\/bfnrt]|u[0-9a-fA-F]{4})|["\\\x00-\x1f]/g, function (found) {
+    return '"' + String(value).replace(/\\"|["\\\x00-\x1f]/g, function (found) {
       return found.length > 1 ? found : "\\u" + ("000" + found.charCodeAt(0).toString(16)).slice(-4);
     }) + '"';
   }
@@ -67,14 +67,19 @@ constexpr const char* Converters = R"js((function (global) {
   }
   function json2str(object) {
     var members = [];
-    for (var name in object) members.push(quoted(name) + ":" + fmt(object[name]));
+    for (var name in object)
+      if (object[name] !== undefined && typeof object[name] != "function") members.push(quoted(name) + ":" + fmt(object[name]));
     return "{" + members.join(",") + "}";
   }
   if (!("fmt" in global)) global.fmt = fmt;
   global.json2str = json2str;
   global.JsonArrayToString = function (array) {
     var items = [];
-    for (var i = 0; i < array.length; i++) items.push(json2str(array[i]));
+    for (var i = 0; i < array.length; i++) {
+      var text = json2str(array[i]);
+      // An object of which nothing is known is a row still.
+      items.push(text == "{}" && array[i] instanceof Object ? '{"listitem":{}}' : text);
+    }
     return "[" + items.join(",") + "]";
   };
 })(this);)js";
@@ -119,7 +124,10 @@ ScriptValue getValue(ListView& list, ScriptCall& call) {
 
 ScriptValue setValue(ListView& list, ScriptCall& call) {
     if (call.count() != 4) return call.fail();
-    list.setAttrValue(Utils::parseToInt(call[0].text(), -1), call[1].text(), call[2].text(), call[3].text());
+    if (!list.setAttrValue(Utils::parseToInt(call[0].text(), -1), call[1].text(), call[2].text(),
+                           call[3].text()))
+        noteScriptFault("The list's item has no \"" + call[1].text()->str() + "\" with a \"" +
+                        call[2].text()->str() + "\" that could be changed");
     return {};
 }
 

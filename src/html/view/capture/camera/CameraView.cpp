@@ -76,8 +76,9 @@ void CameraView::setPath(const JRef<String*>& text) {
 // ---- Value
 
 void CameraView::fetch() {
+    const JRef<HtmlPage*> page = livingPage();
     if (CapturedFiles::mayUseCamera(getAppId()))
-        Utils::startPickerImageFromCamera(this, mode, quality, false);
+        Utils::startPickerImageFromCamera(this, page.get(), mode, quality);
 }
 
 int CameraView::handleOtherEvent(EventObj& event) {

@@ -7,7 +7,8 @@
 #include "platform/device/NSFileManager.h"
 #include "view/screens/DeviceScreens.h"
 
-CameraWindow::CameraWindow(HtmlPage* page) : View(nullptr), appId_(page ? page->appId : nullptr) {}
+CameraWindow::CameraWindow(HtmlPage* page)
+    : View(nullptr), page_(page), appId_(page ? page->appId : nullptr) {}
 
 JRef<String*> CameraWindow::getQuality() const {
     constexpr const char* names[] = {"high", "normal", "low"};
@@ -22,9 +23,10 @@ void CameraWindow::setPath(const JRef<String*>& link) {
 
 void CameraWindow::startCamera() {
     const JRef<View*> kept = this;
+    const JRef<HtmlPage*> page = page_.get();
     captureFolder = temporaryFolder();
     if (CapturedFiles::mayUseCamera(appId_))
-        return Utils::startPickerImageFromCamera(this, mode, quality, true);
+        return Utils::startPickerImageFromCamera(this, page.get(), mode, quality);
     isSuccess_ = false;
     onCallback.call();
 }

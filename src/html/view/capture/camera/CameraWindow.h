@@ -25,6 +25,7 @@ class CameraWindow : public View, public CameraSource {
     ScriptObject onCallback;
 
   private:
+    const WeakRef<HtmlPage> page_;
     const JRef<String*> appId_;
     bool isSuccess_ = false;
 };

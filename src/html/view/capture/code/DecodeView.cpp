@@ -37,7 +37,7 @@ void DecodeView::startDecode() {
     const JRef<View*> kept = this;
     finishTyping();
     if (!scanWindow_) scanWindow_ = new InputDecodeWindow(*this);
-    scanWindow_->showDecodeView(getAppId());
+    if (HtmlPage* page = livingPage()) scanWindow_->showDecodeView(*page);
 }
 
 // ---- Look: while the user types, the editor shows the text

@@ -1,5 +1,6 @@
 #include "html/view/capture/code/DecodeWindow.h"
 
+#include "html/HtmlPage.h"
 #include "html/view/capture/CapturedFiles.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/UIDevice.h"
@@ -23,9 +24,10 @@ std::string repaired(const std::string& text) {
 
 }  // namespace
 
-void DecodeWindow::showDecodeView(const JRef<String*>& appId) {
+void DecodeWindow::showDecodeView(HtmlPage& page) {
     const JRef<DecodeWindow*> kept = this;  // a script's object may be collected while the user scans
-    if (!CapturedFiles::canUseCamera(appId)) return;
+    const JRef<HtmlPage*> asker = &page;
+    if (!CapturedFiles::canUseCamera(page.appId)) return;
     const bool systemDecodes = std::atof(UIDevice::currentDevice().systemVersion().c_str()) >= 7;
     const auto screen = Screens::make(systemDecodes ? ScreenId::SystemScanner : ScreenId::LibraryScanner);
     auto* const scanner = dynamic_cast<ScannerScreen*>(screen.get());
@@ -33,7 +35,7 @@ void DecodeWindow::showDecodeView(const JRef<String*>& appId) {
     scanner->setDelegate([kept, systemDecodes](const std::string& text) {
         kept->decordHasFinished(systemDecodes ? text : repaired(text));
     });
-    Utils::presentOnTop(screen);
+    Utils::presentOnTop(screen, asker.get());
 }
 
 void DecodeWindow::decordHasFinished(const std::string& text) {

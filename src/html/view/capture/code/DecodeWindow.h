@@ -18,10 +18,12 @@ class ScannerScreen {
     ~ScannerScreen() = default;
 };
 
+class HtmlPage;
+
 class DecodeWindow : public Object {
   public:
     /// Without a camera that the app may use, an alert is all that happens.
-    void showDecodeView(const JRef<String*>& appId);
+    void showDecodeView(HtmlPage& page);
 
     const std::string& result() const { return result_; }
     /// When it was read: "2014-03-05 14:05:00".

@@ -4,13 +4,13 @@
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 
-void PhotoScreen::open(Kind kind, PhotoRequest request) {
+void PhotoScreen::open(Kind kind, PhotoRequest request, HtmlPage* asker) {
     constexpr ScreenId ids[] = {ScreenId::PhotoCamera, ScreenId::PhotoPicker, ScreenId::PhotoViewer};
     const std::shared_ptr<UIViewController> controller = Screens::make(ids[kind]);
     auto* const screen = dynamic_cast<PhotoScreen*>(controller.get());
     if (!screen) return;
     screen->request = std::move(request);
-    Utils::presentOnTop(controller);
+    Utils::presentOnTop(controller, asker);
 }
 
 void PhotoScreen::tellClosed(bool isConfirmed) {

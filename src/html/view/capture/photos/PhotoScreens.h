@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 
+class HtmlPage;
 class PhotoCollection;
 
 struct PhotoRequest {
@@ -22,8 +23,8 @@ struct PhotoRequest {
 class PhotoScreen {
   public:
     enum Kind { Camera, Album, Viewer };
-    /// Presents that screen over the one on top.
-    static void open(Kind kind, PhotoRequest request);
+    /// Presents that screen over the one on top, until the page that asks closes.
+    static void open(Kind kind, PhotoRequest request, HtmlPage* asker);
 
   protected:
     ~PhotoScreen() = default;

@@ -231,6 +231,7 @@ void PhotoUploadView::openCameraUpload(bool choose) {
 
 void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const JRef<View*> kept = this;
+    const JRef<HtmlPage*> page = getPage();
     if (from == PhotoScreen::Camera && !CapturedFiles::canUseCamera(getAppId())) return;
     NSFileManager::createFolder(photos_->folderPath);
 
@@ -243,9 +244,11 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
         if (isConfirmed && copies) saveToAlbum(*photos, appId);
         if (self) self->runLink(AttrOnback);
     };
-    PhotoScreen::open(from, {.photos = photos_,
-                             .closed = closed,
-                             .prefersFrontCamera = getAttribute(AttrIsfront)->equals("true")});
+    PhotoScreen::open(from,
+                      {.photos = photos_,
+                       .closed = closed,
+                       .prefersFrontCamera = getAttribute(AttrIsfront)->equals("true")},
+                      page.get());
 }
 
 void PhotoUploadView::showPhotoView() {
@@ -255,7 +258,7 @@ void PhotoUploadView::showPhotoView() {
         shown->remove(index);
     };
     PhotoScreen::open(PhotoScreen::Viewer,
-                      {.photos = photos_, .startIndex = getCurrentIndex(), .deletePhoto = remove});
+                      {.photos = photos_, .startIndex = getCurrentIndex(), .deletePhoto = remove}, getPage());
 }
 
 void PhotoUploadView::deletePhoto(int index) {

@@ -17,7 +17,7 @@ std::string newPath() {
 
 }  // namespace
 
-void photo::show(const ScriptObject& callback, int width) {
+void photo::show(HtmlPage& asker, const ScriptObject& callback, int width) {
     const auto picker = std::make_shared<UIImagePickerController>();
     picker->setFinished([screen = picker.get(), callback, width](const std::optional<PickedMedia>& media) {
         screen->dismissViewControllerAnimated(true);
@@ -25,5 +25,5 @@ void photo::show(const ScriptObject& callback, int width) {
         if (media && CapturedFiles::write(CapturedFiles::scaledToWidth(media->image, width), path, 1))
             callback.call({path});
     });
-    Utils::presentOnTop(picker);
+    Utils::presentOnTop(picker, &asker);
 }

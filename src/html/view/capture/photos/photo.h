@@ -3,10 +3,12 @@
 
 #include "html/js/engine/ScriptValue.h"
 
+class HtmlPage;
+
 namespace photo {
 
 /// Lets the user pick. The function, which may be missing, gets the file's whole path; it hears nothing when
 /// the user gives up. A width above 0 is that of the file's picture.
-void show(const ScriptObject& callback, int width);
+void show(HtmlPage& asker, const ScriptObject& callback, int width);
 
 }  // namespace photo

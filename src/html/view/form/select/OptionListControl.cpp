@@ -132,6 +132,7 @@ int OptionListControl::showNumber() const {
 void OptionListControl::showMenu() {
     setFocus(false);
     if (options_.isEmpty() || !getPage()) return;
+    offered_.take(options_);
     PopupMenu menu;
     menu.title = getAttribute(AttrTitle);
     menu.hidesRows = false;
@@ -148,6 +149,7 @@ int OptionListControl::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPopupFinish) return 0;
     auto& answer = static_cast<PopupFinishEvent&>(event);
     const auto* index = dynamic_cast<const Integer*>(answer.value.get());
-    if (index && optionAt(index->intValue())) onChosen(index->intValue(), answer);
+    const int place = index ? offered_.placeNow(index->intValue(), options_) : -1;
+    if (place >= 0) onChosen(place, answer);
     return 1;
 }

@@ -2,7 +2,7 @@
 // pop-up page that offers them. Each option knows its place, and only the selected one is marked.
 #pragma once
 
-#include "html/view/core/Option.h"
+#include "html/view/core/OfferedOptions.h"
 #include "html/view/core/OptionOwner.h"
 #include "html/view/form/DropDownControl.h"
 
@@ -58,5 +58,6 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     void renumber(int from);
 
     ArrayList options_;
+    OfferedOptions offered_;  // on the pop-up page
     JRef<Option*> selected_;
 };

@@ -1,0 +1,103 @@
+// What a page has opened beside itself goes with it.
+#include "platform/loop/RunLoop.h"
+#include "platform/screens/UIViewController.h"
+#include "support/RunningClient.h"
+#include "view/device/sound/AudioManager.h"
+#include "view/progress/ProgressManager.h"
+#include "view/window/WinManagerModule.h"
+
+class Guests : public RunningClient {
+  public:
+    void SetUp() override {
+        install("notes@acme", {{"index", "<body>first</body>"}, {"asks", Asks}});
+        install("chat@acme", {{"index", "<body>chat</body>"}});
+        start();
+        command(R"({"do":"picture","file":")" + file("seen.png") + "\"}");
+        feed("camera", "\"" + file("seen.png") + "\"");
+        feed("microphone", "440");
+        feed("permissions", "true");
+        open("notes@acme", "index");
+    }
+    /// Nothing but that page is there, and it can be used.
+    static std::string seen() {
+        const auto top = WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf();
+        return texts() + (top->presentingViewController() ? " below a screen" : "");
+    }
+    static constexpr char Asks[] =
+        "<html><head><title show='false'/><script>function hear() {}</script></head><body>second"
+        "<object type='date' id='date' style='width:300dp;height:40dp'/><contextmenu id='menu' "
+        "showtype='list'><option caption='Drop'/></contextmenu></body></html>";
+};
+
+TEST_F(Guests, goWithTheirPage) {
+    const std::pair<const char*, const char*> ways[] = {
+        {"", "nothing"},
+        {"Waiting", "showNetConnectView('Waiting')"},
+        {"Sure?", "confirm('Sure?', hear, hear)"},
+        {"2025", "new TimeWindow().startWindow()"},
+        {"index.xhtml", "new FileChoice().start()"},
+        {"There are no photos in the album.", "new ImageChoice().start()"},
+        {"Cancel", "new CameraWindow().startCamera()"},
+        {"", "new Decode().startDecode()"},
+        {"Cancel", "util.selectCameraPhoto(hear)"},
+        {"Drop", "document.getElementById('menu').open()"},
+        {"Busy", "var bar = new ProgressBar(); bar.setMessage('Busy'); bar.show()"},
+    };
+    for (const auto& [shown, code] : ways) {
+        open("notes@acme", "asks");
+        script("var nothing; setTimeout(close, 1500);" + std::string(code));
+        wait(1200);
+        EXPECT_NE((texts() + paintedTexts()).find(shown), std::string::npos) << code << texts();
+        wait(2000);
+        EXPECT_EQ(seen(), "first") << code;
+        EXPECT_EQ(paintedTexts(), "first") << code;
+    }
+}
+
+TEST_F(Guests, whatOnlyTellsIsReadToTheEnd) {
+    open("notes@acme", "asks");
+    script("alert('Saved'); close()");
+    wait(2000);
+    EXPECT_EQ(seen(), "first | Note | Saved | OK");
+    tap("OK");
+    EXPECT_EQ(seen(), "first");
+}
+
+TEST_F(Guests, nothingOpensForAPageThatHasClosedMeanwhile) {
+    feed("permissions", "null");
+    for (const char* code : {"new CameraWindow().startCamera()", "util.getRecord().startRecord()"}) {
+        open("notes@acme", "asks");
+        RunLoop::main().callAfter(2, [this] { tap("Allow"); });
+        script("setTimeout(close, 500); setTimeout(function() { " + std::string(code) + " }, 100)");
+        wait(4000);
+        EXPECT_EQ(seen(), "first") << code;
+        EXPECT_FALSE(AudioManager::getInstance().isRecording()) << code;
+    }
+}
+
+TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
+    AudioManager& audio = AudioManager::getInstance();
+    open("notes@acme", "asks");
+    script("util.getRecord().startRecord()");
+    open("chat@acme", "index");
+    script("util.getRecord().maxtime = 5; close()");
+    wait();
+    EXPECT_TRUE(audio.isRecording()) << "another app has closed";
+    EXPECT_EQ(script("util.getRecord().maxtime"), "60");
+    script("close()");
+    wait();
+    EXPECT_FALSE(audio.isRecording());
+}
+
+TEST_F(Guests, aFailedScriptLetsTheUserCloseItsBox) {
+    open("notes@acme", "asks");
+    script("setTimeout(function() { new ProgressBar().show(); missing() }, 10)");
+    wait();
+    for (int alert = 0; alert < 2; ++alert) tap("OK");
+    for (const ScreenView& view : screenViews())
+        if (view.className == "UIButton" && view.frame.size.width == 24 && view.visible)
+            command("{\"do\":\"tap\",\"x\":" + std::to_string(view.frame.center().x) +
+                    ",\"y\":" + std::to_string(view.frame.center().y) + "}");
+    wait();
+    EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << "says that there is none";
+}
