@@ -10,8 +10,8 @@
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
-#include "view/window/Window.h"
 #include "platform/base/Unicode.h"
+#include "view/window/Window.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
     realm_->window = new JSWindowValue(page);
