@@ -38,12 +38,12 @@ TEST_F(MenuShell, AppsStandInOneOrderEverywhere) {
     for (const bool desktop : {false, true}) {
         launchTablet(desktop);
         removeShippedApps();
-        for (const char* name : {"明信片", "泡茶", "笔记"}) addApp(name);
+        for (const char* name : {"Delta", "Alpha", "Beta"}) addApp(name);
         const auto isInOrder = [] {
             const std::string texts = paintedTexts();
-            const size_t notes = texts.rfind("笔记"), cards = texts.rfind("明信片"),
-                         tea = texts.rfind("泡茶");
-            return testing::AssertionResult(notes != texts.npos && cards < tea && tea < notes) << texts;
+            const size_t alpha = texts.rfind("Alpha"), beta = texts.rfind("Beta"),
+                         delta = texts.rfind("Delta");
+            return testing::AssertionResult(delta != texts.npos && alpha < beta && beta < delta) << texts;
         };
         if (!desktop) go({"Enter"});
         EXPECT_TRUE(isInOrder());

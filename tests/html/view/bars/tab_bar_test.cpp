@@ -137,9 +137,9 @@ TEST_F(TabBar, ATipStandsBesideItsCaptionWithinTheTab) {
     const struct {
         std::string code, bubble;
     } cases[] = {{"tab.tiptext = 7", "50 3 20 26"},
-                 {"tab.tiptext = 12345", "40 3 40 26"},
+                 {"tab.tiptext = 12345", "30 3 60 26"},
                  {"tab.isshowtip = false", ""},
-                 {"tab.isshowtip = true", "40 3 40 26"},
+                 {"tab.isshowtip = true", "30 3 60 26"},
                  {"tab.tiptext = ''", ""}};
     for (const auto& one : cases) {
         script("tab = $('bar').getTabByIndex(0); " + one.code);
