@@ -80,6 +80,7 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
         NSFileManager::removeItem(path);
         rowsOf(path, "create table t(a)");
         for (int i = 0; i < rows; ++i) rowsOf(path, "insert into t values(1)");
+        DataBase::bringHome(path);
         return std::string(NSFileManager::readFile(path).view());
     };
     const auto release = [&](int rows, const char* changes = nullptr) {

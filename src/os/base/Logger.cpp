@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr long LargestFile = 5 << 20;  // bytes
 const char* const levelNames[] = {"TRACE", "DEBUG", "INFO", "WARN", "ERROR"};
 
 bool isTrue(const JRef<String*>& text) {
@@ -153,5 +154,10 @@ void Logger::DoLog(int level, const char* date, const char* time, const char* fi
     if (writes && getLogFile()) {
         fputs(entry.c_str(), file_);
         fflush(file_);
+        if (ftell(file_) <= LargestFile) return;
+        // Two files take turns, so that the log doesn't fill the disk.
+        fclose(std::exchange(file_, nullptr));
+        const std::string path = Utils::allowedPath(settings_.filePath, true);
+        rename(path.c_str(), (path + ".old").c_str());
     }
 }

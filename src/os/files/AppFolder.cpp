@@ -29,10 +29,10 @@ constexpr const char* Journals[] = {"-journal", "-wal", "-shm"};
 
 bool hasChanged(const fs::path& database) {
     std::error_code error;
+    // Who only reads has an empty log beside it.
     return fs::last_write_time(database, error) != AsInstalled ||
-           std::ranges::any_of(Journals, [&](const char* ending) {
-               return NSFileManager::fileExistsAtPath(database.string() + ending);
-           });
+           NSFileManager::fileExistsAtPath(database.string() + "-journal") ||
+           NSFileManager::fileSize(database.string() + "-wal").value_or(0) > 0;
 }
 
 /// The databases in a folder, by their paths below it.

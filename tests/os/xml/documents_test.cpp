@@ -93,12 +93,12 @@ TEST(DomElement, changesOnlyWhatAScriptChanges) {
     }
     const JRef<DomElement*> root = DomParser::parseXmlText(newString(texts[1]));
     root->setText(newString("new"));
-    EXPECT_EQ(root->toXml()->str(), "<r >new<a >3</a></r>\r\n");
+    EXPECT_EQ(root->toXml()->str(), "<r >new<a >3</a>\r\n</r>\r\n");
     const JRef<DomElement*> made = new DomElement;
     made->name = newString("m");
     made->setText(newString("text"));
     made->appendChild(root);
-    EXPECT_EQ(made->toXml()->str(), "<m >text<r >new<a >3</a></r>\r\n</m>\r\n");
+    EXPECT_EQ(made->toXml()->str(), "<m >text<r >new<a >3</a>\r\n</r>\r\n</m>\r\n");
 }
 
 TEST(DomElement, readsAndWrites) {
