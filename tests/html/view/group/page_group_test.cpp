@@ -18,7 +18,8 @@ std::string page(const std::string& name) {
            name +
            "' + what + ' '); }</script></head>"
            "<body onstart=\"note('+')\" onstop=\"note('-')\" ondestroy=\"note('x')\">" +
-           name + "<div href='res:page/next.xhtml'>" + name + " link</div><input type='text' id='kept' value='1'/></body></html>";
+           name + "<div href='res:page/next.xhtml'>" + name +
+           " link</div><input type='text' id='kept' value='1'/></body></html>";
 }
 
 class PageGroup : public RunningClient {
