@@ -20,7 +20,6 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Apps.h"
-#include "os/utils/Dates.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -218,7 +217,7 @@ void kestAppDelegate::applicationDidBecomeActive() {
 }
 
 void kestAppDelegate::applicationDidEnterBackground() {
-    enteredBackground_ = Utils::gettimestring();
+    enteredBackground_ = Moment();
     for (const JRef<HtmlPage*>& page : pagesInSight()) {
         page->didEnterBackground();
         page->oninactivate();

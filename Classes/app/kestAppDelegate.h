@@ -7,6 +7,7 @@
 
 #include "os/base/String.h"
 #include "platform/device/UIApplication.h"
+#include "platform/loop/Moment.h"
 
 class DefaultViewController;
 class KestNavigationControllerViewController;
@@ -54,7 +55,7 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
     std::shared_ptr<DefaultViewController> splash_;
     std::shared_ptr<KestNavigationControllerViewController> navController_;
     std::optional<NSURL> reOpenUrl_;   // came before the engine was ready
-    JRef<String*> enteredBackground_;  // a time stamp
+    Moment enteredBackground_;
     bool wipeWasInterrupted_ = false;  // of an earlier run
     bool hasWiped_ = false;
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;

@@ -6,6 +6,7 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
 #include "event/Alerts.h"
+#include "os/base/DateTime.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
 #include "os/json/JsonObject.h"
@@ -207,6 +208,7 @@ int BackgroundTask::createHTTPRequestID() {
     int id = last >= LastRequestId ? 0 : std::max(last, -1) + 1;
     // A job that was removed from the store may still run, and would give its result to the new one.
     while (isInProcessQueue(id) || store().getBackgroundTask(id)) ++id;
+    made_[id] = Moment();
     return id;
 }
 
@@ -312,16 +314,21 @@ bool BackgroundTask::isInProcessQueue(int requestId) {
     return isWaiting(requestId) || preparing_.contains(requestId) || findRequest(requestId);
 }
 
+/// A job of an earlier run has only its date, which the clock may lie before.
+double BackgroundTask::ageOf(const BgServiceStatus& job) const {
+    const auto made = made_.find(job.requestId);
+    if (made != made_.end()) return made->second.ago();
+    return std::abs(DateTime::getCurrentTimeSeconds() - Utils::gettimeTimeInterval(job.startTime));
+}
+
 bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
     const std::string address = addressOf(job);
     return std::ranges::any_of(
         store().openJobsOf(job.formSubmitId->toString()), [&](const JRef<BgServiceStatus*>& other) {
             const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
-            const double age =
-                NSDate::date().timeIntervalSince1970() - double(Utils::gettimeTimeInterval(other->startTime));
             const JRef<BackgroundTaskItem*> item = itemOf(*other);
             // The digest knows a file's date to the second only.
-            return item && ((request && request->isExecuting()) || std::abs(age) < TimeOfOneTap) &&
+            return item && ((request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap) &&
                    addressOf(*item) == address && JobFiles::areEqual(job, other->requestId);
         });
 }
@@ -340,6 +347,7 @@ bool BackgroundTask::removeJob(int requestId) {
     cancelRequest(requestId);
     JobFiles::remove(requestId);
     told_.erase(requestId);
+    made_.erase(requestId);
     return true;
 }
 
@@ -441,5 +449,7 @@ void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int n
     // A failure is no news when the same job has met it before.
     const std::string news = std::to_string(status.result) + status.resultText->str();
     if (std::exchange(told_[upload.requestId], news) != news) tellUser(status, noticeKind);
-    if (!status.isOpen()) told_.erase(upload.requestId);
+    if (status.isOpen()) return;
+    told_.erase(upload.requestId);
+    made_.erase(upload.requestId);
 }

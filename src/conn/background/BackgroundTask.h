@@ -9,6 +9,7 @@
 
 #include "conn/background/BackgroundTaskItem.h"
 #include "conn/background/BgServiceStatus.h"
+#include "platform/loop/Moment.h"
 #include "platform/net/HttpQueue.h"
 #include "platform/net/Reachability.h"
 
@@ -55,6 +56,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void tryAgainLater();
     void resend(const BgServiceStatus& job);
     bool isWaiting(int requestId) const;
+    double ageOf(const BgServiceStatus& job) const;
     void prepareNext();
     void prepare(const JRef<BackgroundTaskItem*>& job);
     void send(const std::shared_ptr<Upload>& upload);
@@ -73,6 +75,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     std::deque<JRef<BackgroundTaskItem*>> waiting_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
+    std::map<int, Moment> made_;       // the jobs of this run
     std::map<int, std::string> told_;  // of each job, so that its next failure isn't news
     bool hasOneArrived_ = false;       // since the others were tried
 };

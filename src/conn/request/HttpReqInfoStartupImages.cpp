@@ -2,6 +2,7 @@
 // and a file for each. Every answer makes both equal to the server's list.
 #include "conn/request/HttpReqInfo.h"
 #include "event/EventManager.h"
+#include "os/base/DateTime.h"
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
 #include "os/utils/Dates.h"
@@ -43,7 +44,7 @@ bool HttpReqInfo::processGetclinetimageResponse() {
     database.executeUpdate(
         "create table if not exists StartupInfoTab(id nvarchar(40) primary key,starttime integer,endtime "
         "integer,msg nvarchar(256),url nvarchar(256),filename nvarchar(100), updatetime integer);");
-    const int64_t now = Utils::gettimeTimeInterval(Utils::gettimestring());
+    const int64_t now = DateTime::getCurrentTimeSeconds();
 
     SqlValues ids;
     std::string marks;

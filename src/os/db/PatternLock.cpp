@@ -9,7 +9,6 @@
 #include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
 #include "os/global/ResMng.h"
-#include "os/utils/Dates.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 
@@ -167,11 +166,11 @@ bool PatternLockEditor::setPrompt(const std::string& text) const {
     return update(appId_, "Promptstr = ?", text.empty() ? EmptyPrompt : text);
 }
 
-bool Utils::ispatterntimeout(const JRef<String*>& leftAt) {
+bool Utils::ispatterntimeout(const Moment& left) {
     DataBase system;
     if (!system.open(newString("system.db3"), true)) return false;
     const JRef<ArrayList*> rows = system.executeQuery("select timeout from PqPasswordTable;");
     if (rows->length() < 2) return false;
     const int minutes = parseToInt(rows->at<ArrayList*>(0)->at<ByteStream*>(0)->toString(), -1);
-    return gettimeTimeInterval(gettimestring()) - gettimeTimeInterval(leftAt) >= minutes * int64_t(60);
+    return left.ago() >= minutes * 60.0;
 }

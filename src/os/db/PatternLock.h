@@ -7,6 +7,7 @@
 
 #include "os/base/JRef.h"
 #include "os/base/String.h"
+#include "platform/loop/Moment.h"
 
 struct PatternLockSettings {
     // A number that can't be read is -1.
@@ -53,8 +54,8 @@ class PatternLockEditor {
 
 namespace Utils {
 
-/// Whether the client was in the background for as long as the lock's setting allows. Takes the stamp
-/// (gettimestring) of when it went there.
-bool ispatterntimeout(const JRef<String*>& leftAt);
+/// Whether the client was in the background for as long as the lock's setting allows. Takes the moment when it
+/// went there.
+bool ispatterntimeout(const Moment& left);
 
 }  // namespace Utils

@@ -1,6 +1,6 @@
 // Which picture the client shows while it starts.
+#include "os/base/DateTime.h"
 #include "os/db/DataBase.h"
-#include "os/utils/Dates.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -17,7 +17,7 @@ JRef<String*> announcedPicture() {
         !database.isTableExit(newString("StartupInfoTab"))) {
         return nullptr;
     }
-    const int64_t now = Utils::gettimeTimeInterval(Utils::gettimestring());
+    const int64_t now = DateTime::getCurrentTimeSeconds();
     const JRef<ArrayList*> rows = database.executeQuery(
         "select filename from StartupInfoTab where starttime < ? and endtime > ? order by updatetime desc;",
         {now, now});

@@ -46,11 +46,11 @@ NSDateComponents UIDatePicker::chosen() const {
 }
 
 NSDate UIDatePicker::date() const {
-    return NSCalendar().dateFromComponents(chosen());
+    return calendar_.dateFromComponents(chosen());
 }
 
 void UIDatePicker::setDate(const NSDate& date, bool animated) {
-    set_ = NSCalendar().components(date);
+    set_ = calendar_.components(date);
     set_.year = std::clamp(set_.year, firstYear, lastYear);
     if (mode_ == UIDatePickerMode::Time) {
         wheels_->selectRow(set_.hour, 0, animated);

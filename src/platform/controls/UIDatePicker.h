@@ -12,7 +12,9 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
     explicit UIDatePicker(const CGRect& frame = {});
 
     void setDatePickerMode(UIDatePickerMode mode);
-    /// In the device's time zone. What no wheel shows, such as the seconds, stays as it was set.
+    /// The zone of the dates below, before they are set; empty is the device's.
+    void setTimeZone(const std::string& zone) { calendar_ = NSCalendar(zone); }
+    /// What no wheel shows, such as the seconds, stays as it was set.
     NSDate date() const;
     void setDate(const NSDate& date, bool animated = false);
 
@@ -29,5 +31,6 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
 
     std::shared_ptr<UIPickerView> wheels_;
     UIDatePickerMode mode_ = UIDatePickerMode::Date;
+    NSCalendar calendar_;
     NSDateComponents set_;
 };

@@ -4,15 +4,39 @@
 #include <unicode/smpdtfmt.h>
 #include <unicode/timezone.h>
 
+#include <sys/stat.h>
+
 #include <cmath>
+#include <cstdlib>
+#include <ctime>
+#include <mutex>
 
 #include "platform/device/DeviceRecord.h"
 #include "platform/loop/RunLoop.h"
 
 namespace {
 
+/// The machine may be on a journey, but both libraries read its time zone only once.
+void followMachineZone() {
+    static std::mutex mutex;
+    static std::string known;
+    std::string zone;
+    struct stat file;
+    if (const char* variable = std::getenv("TZ")) {
+        zone = variable;
+    } else if (lstat("/etc/localtime", &file) == 0) {  // a new one for each zone
+        zone = std::to_string(file.st_ino) + " " + std::to_string(file.st_mtim.tv_sec) + " " +
+               std::to_string(file.st_mtim.tv_nsec);
+    }
+    const std::lock_guard lock(mutex);
+    if (std::exchange(known, zone) == zone) return;
+    tzset();
+    icu::TimeZone::adoptDefault(icu::TimeZone::detectHostTimeZone());
+}
+
 std::unique_ptr<icu::TimeZone> timeZone(const std::string& name) {
     const std::string& zone = name.empty() ? DeviceRecord::current().timeZone : name;
+    if (zone.empty()) followMachineZone();
     return std::unique_ptr<icu::TimeZone>(
         zone.empty() ? icu::TimeZone::createDefault()
                      : icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
@@ -127,9 +151,15 @@ std::optional<NSDate> NSDateFormatter::dateFromString(const std::string& text) c
     icu::ParsePosition position;
     icu::GregorianCalendar fields = calendar(d_->zone);
     fields.clear();
-    fields.setLenient(false);  // there is no 30th of February
     format->parse(wide, fields, position);
     UErrorCode status = U_ZERO_ERROR;
+    // There is no 30th of February. But where summer time begins at midnight a day has no midnight either, so
+    // the fields are checked where no hour is missing.
+    icu::GregorianCalendar check = fields;
+    check.setTimeZone(*icu::TimeZone::getGMT());
+    check.setLenient(false);
+    check.getTime(status);
+    fields.setSkippedWallTimeOption(UCAL_WALLTIME_NEXT_VALID);
     const UDate date = fields.getTime(status);
     if (U_FAILURE(status) || position.getErrorIndex() >= 0 || position.getIndex() == 0 ||
         position.getIndex() < wide.length())

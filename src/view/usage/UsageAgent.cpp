@@ -2,6 +2,9 @@
 
 #include <sys/utsname.h>
 
+#include <cmath>
+#include <cstdlib>
+
 #include "os/base/Logger.h"
 #include "os/net/Network.h"
 #include "os/utils/Encodings.h"
@@ -40,6 +43,10 @@ std::string runMark(const std::string& run) {
     return "usage run/" + run;
 }
 
+std::string millisecondsText(NSDate date) {
+    return std::to_string(static_cast<int64_t>(date.timeIntervalSince1970() * 1000));
+}
+
 NSUserDefaults& marks() {
     return NSUserDefaults::standardUserDefaults();
 }
@@ -63,12 +70,12 @@ UsageAgent::UsageAgent() {
 }
 
 std::string UsageAgent::getCurrentTime() {
-    return std::to_string(static_cast<int64_t>(RunLoop::main().date() * 1000));
+    return millisecondsText(NSDate::date());
 }
 
 void UsageAgent::startWithAppkey(const Start& start) {
     start_ = start;
-    appstartData_ = getCurrentTime();
+    appstartData_ = Moment();
     sessionId_ = NSString::uppercase(
         Utils::md5(newString(std::to_string(RunLoop::main().date()) + machineName()))->c_str());
     if (isLogEnabled_) KEST_LOG(LogDebug, "Get Session ID = %s", sessionId_.c_str());
@@ -83,17 +90,17 @@ void UsageAgent::startWithAppkey(const Start& start) {
 
 void UsageAgent::startLogPageView(const std::string& page, const App& app) {
     start_.app = app;
-    marks().setObject(getCurrentTime(), pageMark(app.appKey, page));
+    begin(pageMark(app.appKey, page), Moment());
 }
 
 void UsageAgent::endLogPageView(const std::string& page, const App& app) {
     start_.app = app;
-    const std::string mark = pageMark(app.appKey, page), since = marks().stringForKey(mark);
-    if (since.empty()) {
+    const std::string mark = pageMark(app.appKey, page);
+    if (marks().stringForKey(mark).empty()) {
         if (isLogEnabled_) KEST_LOG(LogDebug, "Page Start time not found. pagename = %s", page.c_str());
         return;
     }
-    record(UsageLog::normallog, interval(since, page), start_.policy == UsageReportPolicy::RealTime);
+    record(UsageLog::normallog, interval(mark, page), start_.policy == UsageReportPolicy::RealTime);
     marks().removeObjectForKey(mark);
 }
 
@@ -118,9 +125,20 @@ void UsageAgent::saveErrorLog(const std::string& message) {
            false);
 }
 
-UsageRow UsageAgent::interval(const std::string& since, const std::string& activity) const {
-    return {{"startmillis", since},
-            {"endmillis", getCurrentTime()},
+void UsageAgent::begin(const std::string& mark, const Moment& moment) {
+    marks().setObject(millisecondsText(moment.date()), mark);
+    begun_.insert_or_assign(mark, moment);
+}
+
+/// It lasts as long as it did, also when the clock has been set meanwhile.
+UsageRow UsageAgent::interval(const std::string& mark, const std::string& activity) const {
+    const std::string start = marks().stringForKey(mark);
+    const auto begun = begun_.find(mark);
+    const std::string end = begun == begun_.end()
+                                ? getCurrentTime()
+                                : std::to_string(std::atoll(start.c_str()) + std::llround(begun->second.ago() * 1000));
+    return {{"startmillis", start},
+            {"endmillis", end},
             {"activity", activity},
             {"sessionid", sessionId_}};
 }
@@ -136,13 +154,13 @@ void UsageAgent::record(const UsageLog& log, UsageRow row, bool sendsAtOnce) {
 // ---- Runs
 
 void UsageAgent::startAppLog(const std::string& run) {
-    marks().setObject(appstartData_.empty() ? getCurrentTime() : appstartData_, runMark(run));
+    begin(runMark(run), appstartData_.value_or(Moment()));
 }
 
 void UsageAgent::stopAppLog(const std::string& run, const std::string& exited) {
     const std::string since = marks().stringForKey(runMark(run));
     if (since.empty()) return;
-    if (exited == "0" || exited == "1") record(UsageLog::normallog, interval(since, ""), false);
+    if (exited == "0" || exited == "1") record(UsageLog::normallog, interval(runMark(run), ""), false);
     if (exited == "0") marks().removeObjectForKey(runMark(run));
     if (exited == "2") database_.deleteInfoWithTime(UsageLog::normallog, since);
 }

@@ -3,9 +3,12 @@
 // last. Main thread; nothing here waits for the network.
 #pragma once
 
+#include <map>
+#include <optional>
 #include <set>
 
 #include "platform/base/WeakRef.h"
+#include "platform/loop/Moment.h"
 #include "view/usage/UsageDatabase.h"
 
 /// Under each of them an app's stored logs are sent when it starts.
@@ -50,7 +53,8 @@ class UsageAgent : public Weakable {
 
   private:
     UsageAgent();
-    UsageRow interval(const std::string& since, const std::string& activity) const;
+    void begin(const std::string& mark, const Moment& moment);
+    UsageRow interval(const std::string& mark, const std::string& activity) const;
     void record(const UsageLog& log, UsageRow row, bool sendsAtOnce);
     void archiveClientData();
     void post(std::vector<UsageEntry> entries, bool wereStored);
@@ -58,7 +62,9 @@ class UsageAgent : public Weakable {
 
     UsageDatabase database_;
     Start start_;
-    std::string sessionId_, appstartData_;
+    std::string sessionId_;
+    std::optional<Moment> appstartData_;
+    std::map<std::string, Moment> begun_;  // by their marks; those of an earlier run have only these
     bool isLogEnabled_ = false;
     std::set<std::pair<const UsageLog*, int64_t>> underWay_;  // rows that a second upload must not repeat
 };

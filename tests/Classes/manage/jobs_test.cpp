@@ -176,7 +176,9 @@ TEST_F(Jobs, forAServerThatIsAwayDontKeepOthersWaiting) {
 
 TEST_F(Jobs, areWithdrawnAndMeantOnce) {
     feed("network", R"("none")");
+    RunLoop& loop = RunLoop::main();
     EXPECT_EQ(add("order"), "0");
+    loop.setDate(loop.date() + 3600);  // the clock says nothing about what the user meant
     EXPECT_EQ(add("order"), "-1");
     EXPECT_EQ(add("other"), "1");
     const auto toElsewhere = [&] {
@@ -190,6 +192,7 @@ TEST_F(Jobs, areWithdrawnAndMeantOnce) {
     script("util.removeJob(3)");
     write("data/tmp/a/photo.jpg", "0123456789");
     wait(120000);
+    loop.setDate(loop.date() - 3720);
     EXPECT_EQ(add("order"), "3") << "the user wants two of them";
 
     server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .delay = 500});

@@ -69,8 +69,7 @@ TEST_F(Stores, deletePushMessagesAndNothingElse) {
 TEST_F(Stores, askForThePatternAfterItsTime) {
     RunLoop& loop = RunLoop::main();
     loop.useManualClock();
-    loop.setDate(1388505500);  // 2013-12-31 23:58:20: the stamps cross the year
-    const JRef<String*> left = Utils::gettimestring();
+    const Moment left;
     loop.step(299);
     EXPECT_FALSE(Utils::ispatterntimeout(left));  // no lock was ever set
     fill("system.db3",
@@ -78,7 +77,11 @@ TEST_F(Stores, askForThePatternAfterItsTime) {
     EXPECT_FALSE(Utils::ispatterntimeout(left));
     loop.step(1);
     EXPECT_TRUE(Utils::ispatterntimeout(left));
-    EXPECT_TRUE(left->startsWith("2013-12-31 23:58:20")) << left->c_str();
+    for (const double change : {-3600.0, 3600.0, -86400.0 * 366, 86400.0 * 366}) {
+        loop.setDate(loop.date() + change);  // by the user, or by the machine
+        EXPECT_TRUE(Utils::ispatterntimeout(left)) << change;
+        EXPECT_FALSE(Utils::ispatterntimeout(Moment())) << change;
+    }
 }
 
 TEST_F(Stores, wipeOnlyWhatIsTheClients) {

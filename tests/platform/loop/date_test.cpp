@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <cstdlib>
 
 #include "platform/loop/NSDate.h"
 
@@ -45,6 +46,33 @@ TEST(NSDateFormatter, ReadsOnlyWhatFitsThePattern) {
                          row.since1970)
             << row.text;
     }
+}
+
+TEST(NSDateFormatter, ADayBeginsWithItsFirstMoment) {
+    const struct {
+        const char *zone, *day, *start;
+    } cases[] = {{"Asia/Shanghai", "1949-05-01", "1949-05-01 01:00"},
+                 {"America/Sao_Paulo", "2018-11-04", "2018-11-04 01:00"},
+                 {"Europe/Berlin", "2024-03-31", "2024-03-31 00:00"},
+                 {"Pacific/Apia", "2011-12-30", "2011-12-31 00:00"}};
+    for (const auto& row : cases) {
+        NSDateFormatter days("yyyy-MM-dd"), times("yyyy-MM-dd HH:mm");
+        days.setTimeZone(row.zone);
+        times.setTimeZone(row.zone);
+        const auto date = days.dateFromString(row.day);
+        EXPECT_EQ(date ? times.stringFromDate(*date) : "none", row.start) << row.zone;
+    }
+}
+
+TEST(NSDateFormatter, FollowsTheMachineIntoAnotherZone) {
+    const std::string home = std::getenv("TZ");
+    const NSDateFormatter before("HH:mm");
+    EXPECT_EQ(before.stringFromDate(NSDate(0)), "08:00");
+    setenv("TZ", "Europe/Lisbon", 1);
+    const std::string there = NSDateFormatter("HH:mm").stringFromDate(NSDate(0));
+    setenv("TZ", home.c_str(), 1);
+    EXPECT_EQ(there, "01:00");
+    EXPECT_EQ(NSDateFormatter("HH:mm").stringFromDate(NSDate(0)), "08:00");
 }
 
 TEST(NSCalendar, GivesFieldsAndCountsDays) {

@@ -33,6 +33,7 @@ TEST_F(Usage, WhatPagesReportIsSentAtTheNextStartToAServerThatWantsIt) {
     script(
         "UaaManager.onPause(); UaaManager.onResume(); uaamanager.onEvent('buy', 'tea \\'\"'); "
         "UaaManager.onEvent(1, 2, 3)");
+    RunLoop::main().setDate(RunLoop::main().date() - 3600);  // the page is seen for as long all the same
     wait(2000);
     script("UaaManager.onPause(); UaaManager.onPause()");
     Utils::upLoadInfo(newString("shop@a"));

@@ -24,8 +24,7 @@ void TimeWindow::setDateFormat(const JRef<String*>& text) {
 }
 
 void TimeWindow::setInitialValue(const JRef<String*>& text) {
-    const NSDate date = kestDatePiker::readDate(cText(text), format_->str()).value_or(NSDate::date());
-    value = newString(NSDateFormatter(format_->str()).stringFromDate(date));
+    value = newString(kestDatePiker::startValue(cText(text), format_->str()));
 }
 
 void TimeWindow::startWindow() {

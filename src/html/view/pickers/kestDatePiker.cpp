@@ -13,6 +13,29 @@ enum Wheel { YearWheel, MonthWheel };
 constexpr int LastYear = 4000;
 constexpr const char* YearAndMonthFormat = "yyyy-MM";
 
+// What is picked is a day or a time as people write it, and no moment. Every zone leaves out some hours, some
+// even a day: so all of it is read, shown and written in one that has them all.
+constexpr const char* Zone = "GMT";
+
+std::string written(NSDate date, const std::string& format) {
+    NSDateFormatter formatter(format);
+    formatter.setTimeZone(Zone);
+    return formatter.stringFromDate(date);
+}
+
+/// Takes "-" and "/" for each other.
+std::optional<NSDate> readDate(std::string text, std::string format) {
+    std::replace(text.begin(), text.end(), '/', '-');
+    std::replace(format.begin(), format.end(), '/', '-');
+    NSDateFormatter formatter(format);
+    formatter.setTimeZone(Zone);
+    return formatter.dateFromString(text);
+}
+
+NSDate present() {
+    return NSCalendar(Zone).dateFromComponents(NSCalendar().components(NSDate::date()));
+}
+
 std::string formatFor(bool isTime, const JRef<String*>& asked) {
     if (isTime) return asked->equalsIgnoreCase("hh:mm") ? "HH:mm" : "HH:mm:ss";
     const bool hasNoDay = asked->equalsIgnoreCase("yyyy-mm") || asked->equalsIgnoreCase("yyyy/mm");
@@ -28,21 +51,20 @@ kestDatePiker::kestDatePiker(const CGRect& frame, const std::string& type, const
     dateFormat_ = formatFor(isTime, newString(format));
     // Inputs hand over seconds and days also where their format shows none.
     const std::optional<NSDate> inFull = readDate(value, isTime ? "HH:mm:ss" : "yyyy-MM-dd");
-    const NSDate date = readDate(value, dateFormat_).value_or(inFull.value_or(NSDate::date()));
+    const NSDate date = readDate(value, dateFormat_).value_or(inFull.value_or(present()));
     if (dateFormat_ == YearAndMonthFormat) {
         showYearAndMonth(date);
         return;
     }
     systemPicker_ = std::make_shared<UIDatePicker>(bounds());
     systemPicker_->setDatePickerMode(isTime ? UIDatePickerMode::Time : UIDatePickerMode::Date);
+    systemPicker_->setTimeZone(Zone);
     systemPicker_->setDate(date);
     addSubview(systemPicker_);
 }
 
-std::optional<NSDate> kestDatePiker::readDate(std::string text, std::string format) {
-    std::replace(text.begin(), text.end(), '/', '-');
-    std::replace(format.begin(), format.end(), '/', '-');
-    return NSDateFormatter(format).dateFromString(text);
+std::string kestDatePiker::startValue(const std::string& text, const std::string& format) {
+    return written(readDate(text, format).value_or(present()), format);
 }
 
 void kestDatePiker::showYearAndMonth(NSDate date) {
@@ -50,13 +72,13 @@ void kestDatePiker::showYearAndMonth(NSDate date) {
     yearAndMonth_->setDataSource(this);
     yearAndMonth_->setDelegate(this);
     addSubview(yearAndMonth_);
-    const NSDateComponents fields = NSCalendar().components(date);
+    const NSDateComponents fields = NSCalendar(Zone).components(date);
     yearAndMonth_->selectRow(fields.year <= LastYear ? fields.year - 1 : 0, YearWheel, false);
     yearAndMonth_->selectRow(fields.month - 1, MonthWheel, false);
 }
 
 std::string kestDatePiker::getDateValue() const {
-    if (systemPicker_) return NSDateFormatter(dateFormat_).stringFromDate(systemPicker_->date());
+    if (systemPicker_) return written(systemPicker_->date(), dateFormat_);
     const int month = yearAndMonth_->selectedRowInComponent(MonthWheel) + 1;
     return std::to_string(yearAndMonth_->selectedRowInComponent(YearWheel) + 1) + (month < 10 ? "-0" : "-") +
            std::to_string(month);

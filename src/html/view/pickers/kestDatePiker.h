@@ -18,8 +18,8 @@ class kestDatePiker : public UIView, public UIPickerViewDataSource, public UIPic
 
     /// What is picked; dates have dashes, whatever the format had.
     std::string getDateValue() const;
-    /// Reads a text in a format, taking "-" and "/" for each other.
-    static std::optional<NSDate> readDate(std::string text, std::string format);
+    /// The text as that format has it, or the present where it doesn't fit; "-" and "/" count as the same.
+    static std::string startValue(const std::string& text, const std::string& format);
 
     void layoutSubviews() override;
 

@@ -1,6 +1,7 @@
 // A script asks for a date or a time.
 #include <gtest/gtest.h>
 
+#include "platform/device/DeviceRecord.h"
 #include "support/RunningClient.h"
 
 namespace {
@@ -42,6 +43,25 @@ TEST_F(TimeWindows, answerInTheFormatThatFitsTheMode) {
             EXPECT_EQ(script("t.isSuccess() && t.result"), one.picked);
         }
     }
+}
+
+// Where summer time begins at midnight that day has none; Samoa has left out a whole day.
+TEST_F(TimeWindows, keepDaysThatBeginLaterThanOthers) {
+    const struct {
+        const char *zone, *day;
+    } cases[] = {{"Asia/Shanghai", "1949-05-01"},
+                 {"America/Sao_Paulo", "2018-11-04"},
+                 {"Africa/Cairo", "2023-04-28"},
+                 {"Pacific/Apia", "2011-12-30"}};
+    for (const auto& one : cases) {
+        DeviceRecord::current().timeZone = one.zone;
+        script(std::string("t = new TimeWindow(); t.initialvalue = '") + one.day + "'; t.startWindow()");
+        wait();
+        tap("OK");
+        wait();
+        EXPECT_EQ(script("t.isSuccess() && t.result"), one.day) << one.zone;
+    }
+    DeviceRecord::current().timeZone.clear();
 }
 
 TEST_F(TimeWindows, callBackOnceEvenWhenTheScriptHasForgottenThem) {

@@ -138,7 +138,7 @@ void DragRefreshView::onscroll() {
 
 void DragRefreshView::setPullViewShow(bool isShown) {
     if (isShown || state_ == DragHidden) return;
-    lastUpdate_ = NSDate::date();
+    lastUpdate_ = Moment();
     setPullViewState(DragHidden);
     if (sysView) sysView->setHidden(true);
     if (parent)

@@ -40,6 +40,6 @@ class DragRefreshView : public View, public PullStripRole {
     bool areStateViewsStale_ = true;
     int stripWidth_ = 0;
     int stripHeight_ = 0;  // of the highest state view
-    NSDate lastUpdate_ = NSDate::date();
+    Moment lastUpdate_;
     RunLoop::CallId timeOutCall_ = 0;
 };

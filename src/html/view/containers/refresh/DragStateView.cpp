@@ -27,15 +27,15 @@ std::string dayAndTime(NSDate date) {
     return afterLastUpdate(day + " " + NSDateFormatter("HH:mm").stringFromDate(date));
 }
 
-std::string elapsed(NSDate date) {
-    const auto minutes = static_cast<long>(-date.timeIntervalSinceNow() / 60);
+std::string elapsed(const Moment& moment) {
+    const auto minutes = static_cast<long>(moment.ago() / 60);
     if (minutes < 1) return afterLastUpdate(text("common.justnow"));
     if (minutes < 60) return afterLastUpdate(std::to_string(minutes) + text("common.minuteago"));
     return afterLastUpdate(std::to_string(minutes / 60) + text("common.hoursago"));
 }
 }  // namespace
 
-DragStateView::DragStateView(const Content& content, int width, NSDate lastUpdate)
+DragStateView::DragStateView(const Content& content, int width, const Moment& lastUpdate)
     : showsElapsed_(content.showsElapsed) {
     const int gap = Utils::getPixelByDp(4), iconSide = Utils::getPixelByDp(48);
     const std::string caption = withLineBreaks(content.caption);
@@ -89,8 +89,8 @@ std::shared_ptr<UILabel> DragStateView::addLine(const CGRect& frame, const UIFon
     return line;
 }
 
-void DragStateView::setSecondCaptionByDate(NSDate lastUpdate) {
-    setSecondCaptionByStr(showsElapsed_ ? elapsed(lastUpdate) : dayAndTime(lastUpdate));
+void DragStateView::setSecondCaptionByDate(const Moment& lastUpdate) {
+    setSecondCaptionByStr(showsElapsed_ ? elapsed(lastUpdate) : dayAndTime(lastUpdate.date()));
 }
 
 void DragStateView::setSecondCaptionByStr(const std::string& line) {

@@ -6,7 +6,7 @@
 
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/UIFont.h"
-#include "platform/loop/NSDate.h"
+#include "platform/loop/Moment.h"
 
 class UILabel;
 
@@ -24,9 +24,9 @@ class DragStateView : public UIImageView {
         bool showsElapsed = false;  // "5 min ago" in place of day and time
     };
 
-    DragStateView(const Content& content, int width, NSDate lastUpdate);
+    DragStateView(const Content& content, int width, const Moment& lastUpdate);
 
-    void setSecondCaptionByDate(NSDate lastUpdate);
+    void setSecondCaptionByDate(const Moment& lastUpdate);
     /// Any text in place of the time. Nothing happens without a second line.
     void setSecondCaptionByStr(const std::string& line);
 

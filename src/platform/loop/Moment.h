@@ -1,0 +1,18 @@
+// When something happened in this run, for whoever asks later how long ago that was: meanwhile the clock may be
+// set, summer time may end, and the machine may sleep. What outlives the run is an NSDate.
+#pragma once
+
+#include "platform/loop/NSDate.h"
+
+class Moment {
+  public:
+    /// The present.
+    Moment();
+    /// Seconds, to the microsecond.
+    double ago() const;
+    /// By the clock as it is set now.
+    NSDate date() const { return NSDate::date().dateByAddingTimeInterval(-ago()); }
+
+  private:
+    double time_;
+};
