@@ -54,7 +54,7 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
     std::shared_ptr<UIWindow> window_;
     std::shared_ptr<DefaultViewController> splash_;
     std::shared_ptr<KestNavigationControllerViewController> navController_;
-    std::optional<NSURL> reOpenUrl_;   // came before the engine was ready
+    std::optional<NSURL> reOpenUrl_;  // came before the engine was ready
     Moment enteredBackground_;
     bool wipeWasInterrupted_ = false;  // of an earlier run
     bool hasWiped_ = false;

@@ -54,8 +54,8 @@ class PatternLockEditor {
 
 namespace Utils {
 
-/// Whether the client was in the background for as long as the lock's setting allows. Takes the moment when it
-/// went there.
+/// Whether the client was in the background for as long as the lock's setting allows. Takes the moment when
+/// it went there.
 bool ispatterntimeout(const Moment& left);
 
 }  // namespace Utils

@@ -1,5 +1,5 @@
-// When something happened in this run, for whoever asks later how long ago that was: meanwhile the clock may be
-// set, summer time may end, and the machine may sleep. What outlives the run is an NSDate.
+// When something happened in this run, for whoever asks later how long ago that was: meanwhile the clock may
+// be set, summer time may end, and the machine may sleep. What outlives the run is an NSDate.
 #pragma once
 
 #include "platform/loop/NSDate.h"

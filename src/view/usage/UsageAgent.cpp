@@ -134,13 +134,11 @@ void UsageAgent::begin(const std::string& mark, const Moment& moment) {
 UsageRow UsageAgent::interval(const std::string& mark, const std::string& activity) const {
     const std::string start = marks().stringForKey(mark);
     const auto begun = begun_.find(mark);
-    const std::string end = begun == begun_.end()
-                                ? getCurrentTime()
-                                : std::to_string(std::atoll(start.c_str()) + std::llround(begun->second.ago() * 1000));
-    return {{"startmillis", start},
-            {"endmillis", end},
-            {"activity", activity},
-            {"sessionid", sessionId_}};
+    const std::string end =
+        begun == begun_.end()
+            ? getCurrentTime()
+            : std::to_string(std::atoll(start.c_str()) + std::llround(begun->second.ago() * 1000));
+    return {{"startmillis", start}, {"endmillis", end}, {"activity", activity}, {"sessionid", sessionId_}};
 }
 
 void UsageAgent::record(const UsageLog& log, UsageRow row, bool sendsAtOnce) {
