@@ -6,7 +6,7 @@
 #include "Classes/common/Look.h"
 #include "Classes/contacts/ContactData.h"
 #include "Classes/contacts/ContactSections.h"
-#include "event/Alerts.h"
+#include "html/PageAlerts.h"
 #include "os/base/Texts.h"
 #include "platform/base/Unicode.h"
 #include "platform/dialogs/Toast.h"
@@ -54,7 +54,7 @@ void PersonEditor::rightBarButtonItemDown() {
 void PersonEditor::leftBarButtonItemDown() {
     const auto isChanged = [](const Field& each) { return each.field->text() != each.before; };
     if (std::ranges::none_of(fields_, isChanged)) return close();
-    Utils::ask(newString(NSLocalizedString("contacts.lost")), [self = WeakRef<PersonEditor>(this)] {
+    Utils::askOverPage(newString(NSLocalizedString("contacts.lost")), [self = WeakRef<PersonEditor>(this)] {
         if (self) self->close();
     });
 }

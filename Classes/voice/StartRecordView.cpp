@@ -2,6 +2,7 @@
 
 #include "Classes/common/ActionButton.h"
 #include "Classes/voice/RotatingRingView.h"
+#include "html/PageAlerts.h"
 #include "html/view/capture/CapturedFiles.h"
 #include "html/view/record/RecordView.h"
 #include "os/base/Texts.h"
@@ -172,10 +173,10 @@ void StartRecordView::openRecordListOrStopRecord() {
 
 void StartRecordView::leftBarButtonItemDown() {
     if (recordState_ == State::Idle) return close();
-    Utils::ask(newString(NSLocalizedString("common.recordfilelost")),
-               [self = WeakRef<StartRecordView>(this)] {
-                   if (self) self->closeRecordViewOnly();
-               });
+    Utils::askOverPage(newString(NSLocalizedString("common.recordfilelost")),
+                       [self = WeakRef<StartRecordView>(this)] {
+                           if (self) self->closeRecordViewOnly();
+                       });
 }
 
 void StartRecordView::closeRecordViewOnly() {

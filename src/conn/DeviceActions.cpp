@@ -20,7 +20,6 @@
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Camera.h"
-#include "platform/notices/Notifications.h"
 #include "platform/services/Composers.h"
 #include "platform/views/UIWindow.h"
 
@@ -127,8 +126,7 @@ bool canOpenUrlWithUrlStr(JRef<String*>& address) {
 }
 
 void closeMainApp() {
-    application().setIdleTimerDisabled(false);
-    Notifications::shared().stopListening();
+    application().terminate();  // the pages hear of it
     NSThread::endProcess(1);
 }
 

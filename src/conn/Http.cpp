@@ -127,6 +127,16 @@ void Http::removeInfoByRequestID(int requestId, const RequestOutcome& outcome) {
     request->end(outcome);
 }
 
+void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
+    for (const JRef<HttpReqInfo*>& request : std::vector(pendingRequests_)) {
+        if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) continue;
+        if (byItsPages && !request->background) continue;
+        request->isAppClosed = true;
+        if (request->requestType == RequestUrl && !request->imageRequest)
+            removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
+    }
+}
+
 JRef<HttpReqInfo*> Http::findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const {
     for (const JRef<HttpReqInfo*>& request : pendingRequests_)
         if (isMeant(*request)) return request;

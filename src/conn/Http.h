@@ -36,6 +36,9 @@ class Http {
     JRef<HttpReqInfo*> getInfoByRequestID(int requestId);
     /// The only way out of the list, but for a reset: whoever waits for the request hears how it has ended.
     void removeInfoByRequestID(int requestId, const RequestOutcome& outcome);
+    /// The pages that the app waits for don't open it again; what it has sent goes on. One that has closed
+    /// itself may have made room for the page that the user still waits for.
+    void appClosed(const JRef<String*>& appId, bool byItsPages);
     /// The first pending request of that kind, or null.
     JRef<HttpReqInfo*> findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const;
     /// Whether an answer is being written into this file, by another request than the one given.

@@ -109,6 +109,7 @@ struct RequestFields {
     bool openAfterDownload = false;
     std::unique_ptr<EventObj> nextEvent;  // goes on after a version query that allows it
     bool extraFlag = false;               // nextEvent goes to the connection module, not to the windows
+    bool isAppClosed = false;             // meanwhile: no answer opens it again
 
     // ---- handed back with the answer
     JRef<String*> tagText;  // the requester's own text; GETAPP: the app's version

@@ -58,8 +58,10 @@ void HtmlPage::layoutDialogs() {
 
 void HtmlPage::resetPageSize(int width, int height, bool landscape) {
     if (isPopup) {
+        const RectExt before = rect;
         setPopPageRectByOrgionStyle(width, height, landscape);
-        setNeedsLayout(false);
+        // Else what it says as it is shown would be said again with each box over it.
+        if (!(rect == before)) setNeedsLayout(false);
     } else if (rect.width != width && rect.height != height) {
         rect.width = width;
         rect.height = height;

@@ -1,6 +1,7 @@
 #include "html/PageAlerts.h"
 
 #include "html/AlertPage.h"
+#include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JsCallBack.h"
 #include "markup/Attribute.h"
@@ -55,6 +56,14 @@ void PageAlerts::showAlert(int type, const JRef<String*>& title, const JRef<Stri
                            const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused) {
     if (WinManagerModule* windows = WinManagerModule::instance())
         windows->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused);
+}
+
+void Utils::askOverPage(const JRef<String*>& question, std::function<void()> yes) {
+    ask(question, std::move(yes));
+    WinManagerModule& windows = *WinManagerModule::instance();
+    const ArrayList& alerts = windows.getPopPages();
+    auto* asked = alerts.at<HtmlPage*>(alerts.length() - 1);
+    PageGuests::add(windows.pageInFront().get(), asked, [asked] { asked->closePage(); });
 }
 
 JRef<String*> Utils::createAlertString(int, const JRef<String*>&, const JRef<String*>&,

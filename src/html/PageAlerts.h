@@ -19,6 +19,8 @@ class PageAlerts final : public AlertPresenter {
 
 namespace Utils {
 
+/// Asks about something that was opened over the page in front. The question goes with that page.
+void askOverPage(const JRef<String*>& question, std::function<void()> yes);
 /// The empty page that every alert loads.
 JRef<String*> createAlertString(int type, const JRef<String*>& title, const JRef<String*>& message,
                                 const JRef<String*>& action);

@@ -45,6 +45,13 @@ bool isBeingWritten(const Window& window) {
     return page && page->focusedView;
 }
 
+/// Whether the app is as it opens, and not where a message or a link has led.
+bool isAtItsStart(const Window& window) {
+    const HtmlPage* first = window.pageAt(0);
+    return window.pages->length() == 1 && !isBeingWritten(window) && first->params->isEmpty() &&
+           (!isEmpty(first->serverPageId) || first->pageUrl->equals(window.homePageSrc));
+}
+
 }  // namespace
 
 // ---- Closing and leaving
@@ -222,9 +229,8 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
     if (!window || window->pages->isEmpty() || (isLauncher && window == front)) return;
     window->isOutdated = window != front;  // its turn comes when it is seen again
     if (window->isOutdated) return;
-    // Only an app that was just opened, and in which nobody has begun to write, may go without a word.
     const JRef<String*> appId = window->appId;
-    if (window->pages->length() == 1 && !isBeingWritten(*window)) return restart(appId);
+    if (isAtItsStart(*window)) return restart(appId);
     const JRef<String*> name = isEmpty(window->appName) ? appId : window->appName;
     Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });
 }

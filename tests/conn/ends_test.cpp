@@ -155,3 +155,23 @@ TEST_F(Ends, onceAndToldWhateverComes) {
             EXPECT_TRUE(told.starts_with(isTold ? "alert " : "")) << told;
         }
 }
+
+TEST_F(Ends, noAnswerOpensAnAppThatWasClosedMeanwhile) {
+    server.addRule(answer(200, "text/html", "<html/>"));
+    const struct {
+        int type;
+        bool background, byItsPages, opens;
+    } cases[] = {{RequestUrl, false, false, false},
+                 {RequestFormSubmit, false, false, false},
+                 {RequestUrl, true, true, false},
+                 {RequestUrl, false, true, true}};  // "open(next); close()"
+    for (const auto& [type, background, byItsPages, opens] : cases) {
+        auto* event = new HttpReqEvent(newString("notes"), type);
+        event->background = background;
+        event->pageUrl = newString("5");
+        EventManager::getInstance()->handleEvent(ModuleConnect, event);
+        Http::getInstance()->appClosed(newString("notes"), byItsPages);
+        settle();
+        EXPECT_EQ(happened(), opens ? "page <html/>; " : "") << type;
+    }
+}

@@ -188,10 +188,7 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
         const char* key;
         bool isQuestion;
         const char* answer;
-    } cases[] = {{"Return", true, "yes"},
-                 {"Escape", true, "no"},
-                 {"Return", false, "read"},
-                 {"Escape", false, "read"}};
+    } cases[] = {{"Escape", true, "no"}, {"Return", false, "read"}, {"Escape", false, "read"}};
     for (const auto& [key, isQuestion, answer] : cases) {
         if (isQuestion)
             Utils::ask(
@@ -258,19 +255,4 @@ TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     Display::main().typeText("on");
     wait(20);
     EXPECT_EQ(script("document.getElementById('b').value"), "on");
-}
-
-TEST_F(Alerts, thatReturnCallsAreAnsweredByTheNextReturn) {
-    install("notes@acme", {{"index",
-                            R"xml(<html><head><title show="false"/></head><body>
-                <input id="a" returnkeyhref="confirm('Sure?', () => this.said = 'yes')"/></body></html>)xml"}});
-    start();
-    open("notes@acme", "index");
-    command(R"({"do":"tap","x":40,"y":40})");
-    Display::main().typeText("x");
-    EXPECT_TRUE(Display::main().pressKey("Return"));
-    wait(500);
-    EXPECT_TRUE(Display::main().pressKey("Return"));
-    wait(20);
-    EXPECT_EQ(script("said"), "yes");
 }

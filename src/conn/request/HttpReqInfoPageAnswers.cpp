@@ -55,6 +55,7 @@ bool HttpReqInfo::processUrlResponse() {
 }
 
 bool HttpReqInfo::processPageResponse() {
+    if (isAppClosed) return true;
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");

@@ -24,7 +24,6 @@
 #include "platform/graphics/QtGraphics.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
-#include "platform/views/KeyAnswers.h"
 #include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIWindow.h"
 
@@ -264,10 +263,7 @@ EditorHost::EditorHost(UITextField& field) : field_(&field), line_(new Line) {
     QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::selectionChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::textEdited, [this] { revealCaret(); });
-    QObject::connect(line_, &QLineEdit::returnPressed, [&field] {
-        KeyAnswers::finishedTyping();
-        field.userPressedReturn();
-    });
+    QObject::connect(line_, &QLineEdit::returnPressed, [&field] { field.userPressedReturn(); });
     start();
 }
 

@@ -38,45 +38,23 @@ std::shared_ptr<UIView> addPlain(UIView& box, const CGRect& place, unsigned colo
     return view;
 }
 
-/// Keys answer for the strong button, until the tab key has gone on to another: that one is lit.
-class ButtonKeys {
-  public:
-    ButtonKeys(std::vector<std::shared_ptr<UIButton>> views, const std::vector<DialogBox::Button>& buttons,
-               const DialogLook& look)
-        : buttons_(buttons), look_(look) {
-        for (const auto& view : views) views_.push_back(view.get());
-        const auto strong = std::ranges::find(buttons, true, &DialogBox::Button::isStrong);
-        const auto weak =
-            std::ranges::find(buttons.rbegin(), buttons.rend(), false, &DialogBox::Button::isStrong);
-        chosen_ = strong == buttons.end() ? 0 : size_t(strong - buttons.begin());
-        escape_ = weak == buttons.rend() ? 0 : size_t(buttons.rend() - weak) - 1;
-    }
+/// Keys read what only tells something, and Escape takes back a question. None agrees to one: who is typing,
+/// or strikes twice, would lose what it asks about.
+void takeKeys(const UIView& box, const std::vector<DialogBox::Button>& buttons) {
+    const auto weak =
+        std::ranges::find(buttons.rbegin(), buttons.rend(), false, &DialogBox::Button::isStrong);
+    KeyAnswers::set(
+        box,
+        [isQuestion = buttons.size() > 1,
+         action = (weak == buttons.rend() ? buttons.back() : *weak).action](const std::string& key) {
+            const bool isAnswer = key == "Escape" || (key == "Return" && !isQuestion);
+            if (isAnswer) action();
+            return isAnswer || !UIResponder::firstResponder();
+        },
+        true);
+}
 
-    bool take(const std::string& key) {
-        if (key == "Return" || key == "Escape") {
-            const auto action = buttons_[key == "Return" ? chosen_ : escape_].action;  // may end the box
-            action();
-            return true;
-        }
-        // The keyboard belongs to the box's own field, or to one that the user is typing into.
-        if ((key != "Tab" && key != "Backtab") || UIResponder::firstResponder()) return false;
-        chosen_ = (chosen_ + (key == "Tab" ? 1 : buttons_.size() - 1)) % buttons_.size();
-        for (size_t i = 0; i < views_.size(); ++i)
-            if (views_[i])
-                views_[i]->setBackgroundColor(
-                    UIColor::colorWithARGB(i == chosen_ ? look_.pressedButtonGround : look_.buttonGround));
-        return true;
-    }
-
-  private:
-    std::vector<WeakRef<UIButton>> views_;
-    const std::vector<DialogBox::Button> buttons_;
-    const DialogLook look_;
-    size_t chosen_, escape_;
-};
-
-std::shared_ptr<UIButton> addButton(UIView& box, const CGRect& place, const DialogBox::Button& from,
-                                    const DialogLook& look) {
+void addButton(UIView& box, const CGRect& place, const DialogBox::Button& from, const DialogLook& look) {
     const auto button = std::make_shared<UIButton>(place);
     button->setTitle(from.title);
     button->setFont(from.isStrong ? UIFont::boldSystemFontOfSize(look.messageSize)
@@ -93,7 +71,6 @@ std::shared_ptr<UIButton> addButton(UIView& box, const CGRect& place, const Dial
     button->addTarget(
         nullptr, [action = from.action](UIControl&) { action(); }, UIControlEventTouchUpInside);
     box.addSubview(button);
-    return button;
 }
 
 }  // namespace
@@ -137,21 +114,16 @@ std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
     }
     y += Indent;
 
-    std::vector<std::shared_ptr<UIButton>> made;
     for (size_t i = 0; i < buttons.size(); ++i) {
         const CGFloat index = static_cast<CGFloat>(i);
         const CGRect place = sideBySide ? CGRect(index * width / 2, y, width / 2, buttonHeight)
                                         : CGRect(0, y + index * buttonHeight, width, buttonHeight);
-        made.push_back(addButton(*box, place, buttons[i], look));
+        addButton(*box, place, buttons[i], look);
         addPlain(*box, {place.origin, {place.size.width, 1}}, look.lines);
     }
     if (sideBySide) addPlain(*box, {width / 2, y + 1, 1, buttonHeight - 1}, look.lines);
     y += foot;
-    if (!buttons.empty()) {
-        const auto keys = std::make_shared<ButtonKeys>(made, buttons, look);
-        KeyAnswers::set(
-            *box, [keys](const std::string& key) { return keys->take(key); }, true);
-    }
+    if (!buttons.empty()) takeKeys(*box, buttons);
     box->setFrame({std::floor((screen.width - width) / 2), std::floor((screen.height - y) / 2), width, y});
     return box;
 }

@@ -58,10 +58,6 @@ void KeyAnswers::typed() {
     lastTyped = RunLoop::main().now();
 }
 
-void KeyAnswers::finishedTyping() {
-    lastTyped = -TypingPause;
-}
-
 bool KeyAnswers::press(const std::string& key) {
     const bool isTab = key == "Tab" || key == "Backtab";
     if (!isTab && key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;

@@ -1,4 +1,5 @@
-// Keys on the boxes that ask or offer something: on a desktop they answer as a tap does.
+// Keys on the boxes that tell or offer something: on a desktop they answer as a tap does. They agree to no
+// question.
 #pragma once
 
 #include <functional>
@@ -19,8 +20,6 @@ class KeyAnswers {
                     bool takesTab = false);
     /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
     static void typed();
-    /// By Return in a line: the next key may answer what this one has called, at once.
-    static void finishedTyping();
     /// False when no box on the screen takes the key.
     static bool press(const std::string& key);
 };

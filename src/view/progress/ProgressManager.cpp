@@ -261,12 +261,11 @@ void ProgressManager::setMessage(const std::string& text) {
     refresh();
 }
 
-void ProgressManager::setMessage(const std::string& text, bool allowCancel) {
-    put({.owner = Script, .text = text, .cancel = allowCancel ? Entry::CancelsByButton : Entry::Stays});
-}
-
 void ProgressManager::show(bool isBlocking, HtmlPage* page) {
-    setMessage(scriptText_, !isBlocking);
+    put({.owner = Script,
+         .pageId = page ? page->uniqueId : nullptr,
+         .text = scriptText_,
+         .cancel = isBlocking ? Entry::Stays : Entry::CancelsByButton});
     scriptPage_ = page;
     PageGuests::add(page, this, [this] { hiddenProgressDialog(); });
     RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time

@@ -27,7 +27,6 @@ class ProgressManager : public Weakable {
                                           const JRef<HttpReqInfo*>& request);
 
     // ---- Boxes that stay until they are taken away
-    void setMessage(const std::string& text, bool allowCancel);
     /// The box of page scripts; a blocking one can't be cancelled. Ends with the page, and after the
     /// time-out, if there is one.
     void show(bool isBlocking, HtmlPage* page);

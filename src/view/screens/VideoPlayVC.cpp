@@ -4,7 +4,7 @@
 #include "platform/device/NSURL.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/media/MPMoviePlayer.h"
-#include "view/screens/kestViewController.h"
+#include "view/screens/ScreenUtils.h"
 
 VideoPlayVC* VideoPlayVC::getInstance() {
     static VideoPlayVC player;
@@ -15,9 +15,7 @@ void VideoPlayVC::tellUnplayable() {
     Utils::showAlertTexts(AlertPlain, "common.tip", "media.unplayable");
 }
 
-void VideoPlayVC::playVideo(const NSURL& url) {
-    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
-    if (!top) return;
+void VideoPlayVC::playVideo(const NSURL& url, HtmlPage* asker) {
     const auto screen = std::make_shared<MPMoviePlayerViewController>(url);
     // The player is the observer, so that the observing ends with it.
     NSNotificationCenter::defaultCenter().addObserver(
@@ -28,5 +26,5 @@ void VideoPlayVC::playVideo(const NSURL& url) {
             ended->dismissViewControllerAnimated(true);
             if (ended->moviePlayer().hasFailed()) tellUnplayable();
         });
-    top->presentViewController(screen, true);
+    Utils::presentOnTop(screen, asker);
 }

@@ -4,6 +4,7 @@
 #include "view/device/sound/AudioManager.h"
 #include "view/window/AppActions.h"
 
+#include "conn/Http.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "conn/events/GetImageRspEvent.h"
 #include "conn/events/ServerMsgEvent.h"
@@ -87,6 +88,7 @@ int WinManagerModule::handleEvent(EventObj& event) {
             const auto& close = static_cast<CloseApplicationEvent&>(event);
             const JRef<Window*> window = findWindow(close.appId);
             if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
+            Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
             return closeApplication(close.appId);
         }
         case EventRefresh: {

@@ -65,13 +65,13 @@ TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
     EXPECT_EQ(window->subviewCount(), 0);
 }
 
-TEST_F(Dialogs, KeysAnswerTheLitButtonUnlessSomethingLiesOverTheBox) {
+TEST_F(Dialogs, KeysAgreeToNoQuestionAndDoNothingBelowAnotherScreen) {
     std::vector<int> answers;
     const auto press = [](const char* key) { return Display::main().pressKey(key); };
-    for (const auto& [tabs, answer] : {std::pair{0, 1}, {1, 0}, {2, 1}, {-1, 0}}) {
+    for (const bool isQuestion : {true, false}) {
         std::make_shared<UIAlertView>(
             "", "Delete all?", [&](int index) { answers.push_back(index); }, "Cancel",
-            std::vector<std::string>{"OK"})
+            isQuestion ? std::vector<std::string>{"OK"} : std::vector<std::string>())
             ->show();
         step(2);
         const auto lock = std::make_shared<UIWindow>(CGRect(0, 0, 320, 480));
@@ -80,11 +80,12 @@ TEST_F(Dialogs, KeysAnswerTheLitButtonUnlessSomethingLiesOverTheBox) {
         for (const char* key : {"Tab", "Return", "Escape"}) EXPECT_FALSE(press(key)) << key;
         lock->close();
         step(2);
-        EXPECT_TRUE(answers.empty());
-        for (int i = 0; i < std::abs(tabs); ++i) EXPECT_TRUE(press(tabs < 0 ? "Backtab" : "Tab"));
-        EXPECT_TRUE(press("Return"));
+        EXPECT_TRUE(press("Tab") && press("Return"));
         step(1);
-        EXPECT_EQ(std::exchange(answers, {}), std::vector{answer}) << tabs;
+        EXPECT_EQ(answers.empty(), isQuestion);
+        EXPECT_EQ(press("Escape"), isQuestion);
+        step(1);
+        EXPECT_EQ(std::exchange(answers, {}), std::vector{0});
     }
 }
 

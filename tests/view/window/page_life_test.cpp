@@ -99,6 +99,15 @@ TEST_F(PageLife, everyEndIsTold) {
     }
 }
 
+TEST_F(PageLife, theClientsEndIsTold) {
+    open("one@acme", "index");
+    open("one@acme", "next");
+    open("two@acme", "index");
+    life();
+    command(R"({"do":"quit"})");
+    EXPECT_EQ(life(), "two-home:stop two-home:destroy one-next:destroy one-home:destroy ");
+}
+
 TEST_F(PageLife, backLeadsToWhereTheUserWas) {
     open("one@acme", "index");
     open("one@acme", "next");

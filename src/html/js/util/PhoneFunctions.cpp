@@ -74,7 +74,7 @@ void openVideo(HtmlPage& page, ScriptCall& call) {
     std::optional<NSURL> url = webAddress(cText(page.getUrlPath(link)));
     const std::string file = url ? "" : readablePath(page, call[0]);
     if (NSFileManager::fileExistsAtPath(file)) url = NSURL::fileURLWithPath(file);
-    if (url) return VideoPlayVC::getInstance()->playVideo(*url);
+    if (url) return VideoPlayVC::getInstance()->playVideo(*url, &page);
     KEST_LOG(LogWarn, "openVideo: there is no film \"%s\" that the page may read", link->c_str());
     VideoPlayVC::tellUnplayable();
 }

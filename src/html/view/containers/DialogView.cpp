@@ -151,7 +151,8 @@ bool DialogView::takeKey(const std::string& key) {
     const bool isReturn = key == "Return";
     const bool hasOk = showFooter && !isEmpty(okText), hasCancel = showFooter && !isEmpty(cancelText);
     if ((!isReturn && key != "Escape") || (!hasOk && !hasCancel)) return false;
-    if (isReturn && UIResponder::firstResponder()) return false;  // it ends a line of a field
+    // It ends a line of a field, and agrees to no question.
+    if (isReturn && ((hasOk && hasCancel) || UIResponder::firstResponder())) return false;
     const bool isOk = isReturn ? hasOk : !hasCancel;
     return handleLinkOpen(new AttributeLink(newString(isOk ? OkCommand : CancelCommand), LinkTargetSelf));
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "event/Alerts.h"
+#include "html/PageAlerts.h"
 #include "html/view/pens/BrushView.h"
 #include "html/view/pens/PictureButton.h"
 #include "os/global/ResMng.h"
@@ -67,7 +67,7 @@ void IdiographView::touchesEnded(const UITouchSet& touches, UIEvent&) {
     // The second tap of a double tap on the field would close what the first has opened.
     if (touch.tapCount() > 1 || surface_->frame().contains(touch.locationInView(this))) return;
     if (!brushView_->isDrawImage()) return removeFromSuperview();
-    Utils::ask(ResMng::getResVal("pens.signaturelost"), [pad = WeakRef<IdiographView>(this)] {
+    Utils::askOverPage(ResMng::getResVal("pens.signaturelost"), [pad = WeakRef<IdiographView>(this)] {
         if (pad) pad->removeFromSuperview();
     });
 }

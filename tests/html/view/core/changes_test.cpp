@@ -223,7 +223,8 @@ TEST_F(Changes, KeysAnswerADialogUnlessAFieldNeedsThem) {
         const char *buttons, *key;
         bool isInField;
         const char* answer;
-    } cases[] = {{"oktext='Yes' canceltext='No'", "Return", false, "1"},
+    } cases[] = {{"oktext='Yes' canceltext='No'", "Return", false, "0"},
+                 {"oktext='Read'", "Return", false, "1"},
                  {"oktext='Yes' canceltext='No'", "Escape", false, "2"},
                  {"oktext='Read'", "Escape", false, "1"},
                  {"oktext='Yes' canceltext='No'", "Return", true, "0"},

@@ -142,7 +142,7 @@ void CameraView::onContentTap() {
 
 void CameraView::prewVideo() {
     if (NSFileManager::fileExistsAtPath(filePath()))
-        VideoPlayVC::getInstance()->playVideo(NSURL::fileURLWithPath(filePath()));
+        VideoPlayVC::getInstance()->playVideo(NSURL::fileURLWithPath(filePath()), getPage());
 }
 
 void CameraView::showImagePrewPop() {
