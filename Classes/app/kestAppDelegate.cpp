@@ -79,17 +79,6 @@ std::vector<JRef<ServiceInfo*>> appsNamed(const std::string& name) {
     return found;
 }
 
-OpenPageEvent* openPage(const JRef<String*>& appId, const JRef<String*>& file) {
-    auto* event = new OpenPageEvent();
-    event->appId = appId;
-    event->content = Utils::readTxtFile(file);
-    event->isNewPage = true;
-    event->basePath = Utils::getFileDirectory(file);
-    event->url = Utils::getPageLocation(file);
-    event->pageUrl = file;
-    return event;
-}
-
 void postPush(int source, PushEventKind kind) {
     EventManager::getInstance()->getModule(source)->aSend(ModulePush, new PushEvent(kind));
 }
@@ -316,7 +305,7 @@ bool kestAppDelegate::openAppPage(const PropertyList& payload) {
     if (apps.empty()) return false;
     const ServiceInfo& app = *apps.back();
     const JRef<String*> file = pageOfApp(app.appId, payload["page"].text());
-    OpenPageEvent* page = openPage(app.appId, file);
+    OpenPageEvent* page = OpenPageEvent::ofFile(file, app.appId);
     if (isEmpty(page->content)) {
         delete page;
         return false;
@@ -409,7 +398,7 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
         return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"),
                                 newString(NSString::format(NSLocalizedString(key), {name})));
     }
-    OpenPageEvent* event = openPage(apps.front()->appId, file);
+    OpenPageEvent* event = OpenPageEvent::ofFile(file, apps.front()->appId);
     JRef<String*> query = newString(address.substr(question));
     Utils::getPageParameter(query, *event->params);
     EventManager::getInstance()->postEvent(ModuleWindows, event);

@@ -234,20 +234,14 @@ void PqViewController::callbackfun() {
 void PqViewController::clearPassword() {
     const auto self = shared_from_this();
     const JRef<String*> appId = appId_;
-    JRef<String*> file, markup;
-    if (!settings_.forgetUrl.empty()) {
-        file = Utils::getAbsolutionPath(newString(settings_.forgetUrl), activePage().get());
-        markup = Utils::readTxtFile(file);
-    }
+    std::unique_ptr<OpenPageEvent> page;
+    if (!settings_.forgetUrl.empty())
+        page.reset(OpenPageEvent::ofFile(
+            Utils::getAbsolutionPath(newString(settings_.forgetUrl), activePage().get()), appId));
     endSession(appId);
     closeself();
-    if (isEmpty(markup)) return EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
-    auto* page = new OpenPageEvent();
-    page->content = markup;
-    page->basePath = Utils::getFileDirectory(file);
-    page->url = Utils::getPageLocation(file);
-    page->pageUrl = file;
-    page->isNewPage = true;
-    page->appId = appId;
-    EventManager::postEvent(ModuleWindows, page);
+    if (!page || isEmpty(page->content))
+        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
+    else
+        EventManager::postEvent(ModuleWindows, page.release());
 }

@@ -18,6 +18,8 @@ class OpenPageEvent : public EventObj {
     static constexpr char Opened[] = "opened";
 
     OpenPageEvent() : EventObj(EventOpenPage) {}
+    /// A new page from a file of an app. What follows a "?" in the address is for the page.
+    static OpenPageEvent* ofFile(const JRef<String*>& address, const JRef<String*>& appId);
 
     JRef<String*> basePath;  // folder or server address that relative links resolve against
     // True adds the page above the current one. False lets it take that page's place.

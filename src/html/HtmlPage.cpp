@@ -22,6 +22,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -210,7 +211,7 @@ void HtmlPage::appendMenuBar() {
             const Element& entry = *part.getElement(j);
             if (entry.tagId == TagStyle && entry.getElementCount() > 0) inlineSheets.push_back(&entry);
             if (entry.tagId != TagLink) continue;
-            const JRef<String*> file = getUrlPath(attribute(entry, AttrHref));
+            const JRef<String*> file = Utils::withoutQuery(getUrlPath(attribute(entry, AttrHref)));
             const JRef<String*> sheet = Utils::readTxtFile(file);
             if (isEmpty(sheet)) Utils::logUnreadableFile(pageUrl, file);
             load(sheet, file, 1);
@@ -262,8 +263,10 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
                 const Element& entry = *part.getElement(j);
                 if (entry.tagId != TagScript) continue;
                 const JRef<String*> source = attribute(entry, AttrSrc);
-                if (!isEmpty(source))
-                    append(readScript(getUrlPath(source), entry, pageUrl), getUrlPath(source));
+                if (!isEmpty(source)) {
+                    const JRef<String*> file = Utils::withoutQuery(getUrlPath(source));
+                    append(readScript(file, entry, pageUrl), file);
+                }
                 // Its texts, CDATA sections and comments, which may part a line.
                 for (int k = 0; k < entry.getElementCount(); ++k)
                     append(attribute(*entry.getElement(k), AttrValue), pageUrl, lineOf(*entry.getElement(k)),

@@ -12,6 +12,7 @@
 #include "event/SmartReqEvent.h"
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/PageFiles.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/preview/PreviewManager.h"
@@ -21,6 +22,7 @@
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -38,12 +40,10 @@ std::string withoutQuery(const JRef<String*>& address) {
     return address->str().substr(0, address->str().find('?'));
 }
 
-/// A link of a page that came from a server, seen from that server.
-JRef<String*> resolveOnServer(const std::string& base, const JRef<String*>& link) {
-    const size_t host = base.find("://") + 3;
-    if (!link->startsWith("/"))
-        return newString(base.substr(0, base.rfind('/', base.find('?')) + 1) + link->str());
-    return newString(base.substr(0, base.find('/', host)) + link->str());
+/// "#part" of a page: it is open already, and links can't scroll.
+bool leadsWithin(const HtmlPage& page, const JRef<String*>& link) {
+    const size_t mark = link->str().find('#');
+    return mark != std::string::npos && link->str().substr(0, mark) == cText(Utils::addressOf(page));
 }
 
 JRef<String*> fileNameOf(const View* view) {
@@ -81,6 +81,11 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
     const JRef<HtmlPage*> kept = this;
     if (window && window->isEnding) return 0;
     link->link = UrlUtil::withPlainScheme(link->link);
+    if (leadsWithin(*this, link->link)) {
+        KEST_LOG(LogWarn, "%s: a link can't scroll to a part of its page",
+                 Utils::nameForAuthors(link->link).c_str());
+        return 0;
+    }
 
     if (isPopup) {
         if (centred && fromView) closePage();
@@ -106,7 +111,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
     const std::string base = cText(basePath);
     if (UrlUtil::parseUrl(link->link, target) == LinkLocal && base.find("://") != std::string::npos &&
         base.find("://") > 0 && link->link->indexOf(Utils::rootPath().c_str()) < 0)
-        link->link = resolveOnServer(base, link->link);
+        link->link = newString(UrlUtil::merged(base, link->link->str()));
 
     const int kind = UrlUtil::parseUrl(link->link, target);
     if (kind != LinkScript && kind != LinkServer) target = UrlUtil::withPlainScheme(target);
@@ -178,7 +183,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     JRef<HashMap*> query = new HashMap();
     JRef<String*> address = newString(link->link->str());
     Utils::getPageParameter(address, *query);
-    JRef<String*> file = Utils::getAbsolutionPath(address, this);
+    JRef<String*> file = Utils::withoutQuery(Utils::getAbsolutionPath(address, this));
     if (!Utils::isFileExist(file)) {
         const JRef<String*> replacement = window ? window->pageNoExistSrc : nullptr;
         if (!isEmpty(replacement)) {

@@ -1,11 +1,23 @@
 #include "html/PageLinks.h"
 
 #include "html/HtmlPage.h"
+#include "html/PageFiles.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
+
+JRef<String*> Utils::addressOf(const HtmlPage& page) {
+    return isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
+}
 
 JRef<String*> Utils::getAbsolutionPath(const JRef<String*>& link, HtmlPage* page) {
     if (!page) return resolveLink(link, nullptr);
-    const LinkBase base{page->appId, page->pageFolder, page->themeName};
+    LinkBase base{page->appId, page->pageFolder, page->themeName};
+    const std::string folder = cText(page->pageFolder);
+    const std::string address = folder.empty() ? "" : UrlUtil::baseIn(folder, cText(addressOf(*page)));
+    const bool isOnServer = UrlUtil::isOnNetwork(address);
+    if (link && (link->startsWith("?") || link->startsWith("#")))  // the page itself
+        return newString(isOnServer ? UrlUtil::merged(address, link->str()) : address + link->str());
+    if (isOnServer) base.location = newString(address);
     return resolveLink(link, &base);
 }
 

@@ -4,16 +4,11 @@
 
 #include "html/MarkupNotes.h"
 #include "html/ViewTable.h"
-#include "markup/AttributeSet.h"
+#include "markup/ControlType.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
 
 namespace {
-
-/// The "type" of tags that have a default for it.
-const char* defaultType(int tag) {
-    return tag == TagInput || tag == TagObject ? "text" : "";
-}
 
 /// For each tag its rows, those with a type before the one for all other types.
 std::array<ViewTable, TagCount> rowsByTag() {
@@ -37,8 +32,7 @@ View* ViewFactory::create(Element* element) {
     const ViewTable& rows = element->tagId < 0 ? noRows : byTag[static_cast<size_t>(element->tagId)];
     if (!rows.empty() && !rows.front().type) return rows.front().make(element);
 
-    const JRef<String*> type =
-        element->getAttributes()->getAttribute_Str(AttrType, defaultType(element->tagId))->toLowerCase();
+    const JRef<String*> type = controlTypeOf(element->tagId, *element->getAttributes());
     for (const ViewRow& row : rows)
         if (!row.type || type->equals(row.type)) return row.make(element);
     MarkupNotes::addViewless(*element, !rows.empty());

@@ -51,6 +51,13 @@ void addStyle(std::string& style, const JRef<String*>& more) {
     style += more->str();
 }
 
+/// "<!-- hide from old browsers": what stands behind the mark, in a line of its own, is no script.
+std::string withoutHeading(const std::string& comment) {
+    const size_t end = comment.find('\n');
+    const bool isHeading = end != std::string::npos && comment.find_first_of(";={}()") >= end;
+    return isHeading ? comment.substr(end) : comment;
+}
+
 /// Builds one page's tree from the tokenizer's events.
 class TreeBuilder {
   public:
@@ -118,7 +125,8 @@ JRef<Element*> TreeBuilder::build() {
                     isBreakDue_ = true;
                 break;
             case EventComment:  // hides a script from programs that know none
-                if (current_ && current_->tagId == TagScript) addRun(newString(tokenizer_.text()));
+                if (current_ && current_->tagId == TagScript)
+                    addRun(newString(withoutHeading(std::string(tokenizer_.text()))));
                 break;
             default:
                 break;
@@ -215,7 +223,8 @@ void TreeBuilder::endTag() {
         preformatted_ = hasPreformattedText_ = isBreakDue_ = false;
         return;
     }
-    if (tag == TagA && current_ && current_->getElementCount() == 0) {
+    const bool isLink = tag == TagA && current_ && current_->attributes->containsAttribute(AttrHref);
+    if (isLink && current_->getElementCount() == 0) {
         addRun(newString(tokenizer_.text()), current_->fontTagId);  // an empty link can still be touched
     }
     if (isInlineTag(tag)) {

@@ -59,6 +59,7 @@ TEST(HtmlParser, buildsTheTree) {
         {"<p><pre>one\n<b>two</b></pre></p>", "31[100'one' 52[102 100'two'] 102 100'two']"},
         {"<sheet> a,b </sheet>", "118[100' a,b ' 100'a,b']"},
         {"<a href='x'></a>", "52[100'a']"},
+        {"<a name='x'></a>", "52"},  // the target of a link shows nothing
         {"<p></p><div></div>", "5"},
         {"outside<p/>", "31"},
     };

@@ -15,6 +15,7 @@
 #include "os/global/ResMng.h"
 #include "os/net/Address.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -207,7 +208,7 @@ static void tellNoConnection() {
         const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
         JRef<String*> page;
         if (app && UrlUtil::parseUrl(app->homePage, page) == LinkLocal &&
-            !isEmpty(Utils::readTxtFile(app->homePage)))
+            !isEmpty(Utils::readTxtFile(Utils::withoutQuery(app->homePage))))
             return;
         if (app && !isEmpty(app->defaultPage) &&
             Utils::isFileExist(Utils::getAppStoreFilePath(appId, app->defaultPage)))

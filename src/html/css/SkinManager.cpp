@@ -5,7 +5,7 @@
 #include "html/css/StyleData.h"
 #include "html/view/core/View.h"
 #include "html/view/text/TextStyle.h"
-#include "markup/AttributeSet.h"
+#include "markup/ControlType.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
 #include "os/base/Logger.h"
@@ -41,7 +41,31 @@ constexpr std::pair<std::string_view, int> controlNames[] = {
     {"alert", SkinAlert},
 };
 
-int controlTypeOf(std::string_view name) {
+/// Controls of one tag that look unlike each other.
+constexpr struct TypedControl {
+    int tag;
+    const char* type;
+    int skin;
+} typedControls[] = {
+    {TagInput, "text", SkinText},
+    {TagInput, "password", SkinText},
+    {TagInput, "autocompletetext", SkinAutoCompleteText},
+    {TagInput, "button", SkinButton},
+    {TagInput, "submit", SkinButton},
+    {TagInput, "reset", SkinButton},
+    {TagInput, "checkbox", SkinCheckBox},
+    {TagInput, "radio", SkinRadio},
+    {TagInput, "file", SkinFile},
+    {TagInput, "camera", SkinCamera},
+    {TagInput, "record", SkinRecord},
+    {TagInput, "decode", SkinDecode},
+    {TagObject, "date", SkinDate},
+    {TagObject, "time", SkinTime},
+    {TagListitem, "oneline", SkinListItemOne},
+    {TagListitem, "twoline", SkinListItemTwo},
+};
+
+int skinNamed(std::string_view name) {
     for (const auto& [known, type] : controlNames) {
         if (name == known) return type;
     }
@@ -122,7 +146,7 @@ void addAttributes(DomElement& from, StyleMap& into) {
 /// One element of a theme file: a control with its properties, and below it those for single classes. False
 /// when there is no such control.
 bool readControl(DomElement& control, ThemeInfo& theme) {
-    const int type = controlTypeOf(control.getName()->toLowerCase()->str());
+    const int type = skinNamed(control.getName()->toLowerCase()->str());
     if (type < 0) return false;
     JRef<SkinInfo*>& skin = theme.skins[type];
     if (!skin) skin = new SkinInfo(type);
@@ -200,25 +224,10 @@ int SkinManager::getTagid(View* view, int type) const {
     const int tag = view->getTagType();
     const JRef<AttributeSet*> attributes = view->getAttributes();
     if (!attributes) return tag;
-    const JRef<String*> kind = attributes->getAttribute_Str(AttrType, "");
+    const JRef<String*> kind = controlTypeOf(tag, *attributes);
+    for (const TypedControl& control : typedControls)
+        if (control.tag == tag && kind->equals(control.type)) return control.skin;
     switch (tag) {
-        case TagInput: {
-            if (isEmpty(kind)) return SkinText;
-            if (kind->equalsIgnoreCase("decode")) return SkinDecode;
-            if (kind->equalsIgnoreCase("record")) return SkinRecord;
-            if (kind->equals("reset") || kind->equals("submit")) return SkinButton;
-            for (const char* name :
-                 {"button", "text", "password", "autocompletetext", "checkbox", "radio", "file", "camera"}) {
-                if (kind->equals(name)) return controlTypeOf(name);
-            }
-            return tag;
-        }
-        case TagObject:
-            if (kind->equals("date")) return SkinDate;
-            return kind->equals("time") ? SkinTime : tag;
-        case TagListitem:
-            if (kind->equals("oneline")) return SkinListItemOne;
-            return kind->equals("twoline") ? SkinListItemTwo : tag;
         case TagTextarea:
             return SkinTextArea;
         case TagLabel:

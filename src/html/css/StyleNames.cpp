@@ -2,6 +2,8 @@
 
 #include "html/css/StyleData.h"
 #include "os/utils/Colours.h"
+#include "os/utils/FontSizes.h"
+#include "os/utils/Sizes.h"
 
 namespace {
 
@@ -74,6 +76,17 @@ std::string_view wrongLength(std::string_view text, bool mayFillRest) {
     return {};
 }
 
+/// False where a single size has a unit that its readers don't know: fonts have no pixels, borders no "em".
+bool isSizeOf(std::string_view name, std::string_view value) {
+    const JRef<String*> text = newString(std::string(value));
+    if (name.ends_with("font-size")) return Utils::getFontSizeByValue(text, SizeNotSet, true) != SizeNotSet;
+    if (name.ends_with("border-size") || name.ends_with("radius") || name == "pen-size" ||
+        name == "line-height" || (name.starts_with("border-") && name.ends_with("-size")))
+        return Utils::getPixelByData(text, false, SizeNotSet, true) != SizeNotSet;
+    const bool isLength = name.ends_with("width") || name.ends_with("height") || name.ends_with("spacing");
+    return !isLength || readStyleLength(value).kind != StyleLength::Unset;
+}
+
 /// False for a word that a property with a few words doesn't know.
 bool isWordOf(std::string_view name, std::string_view value) {
     constexpr std::pair<std::string_view, std::string_view> words[] = {
@@ -95,7 +108,7 @@ std::string styleFault(std::string_view name, std::string_view value) {
     } else if (name == "width" || name == "height" || name.starts_with("margin") ||
                name.starts_with("padding")) {
         wrong = wrongLength(value, name == "width");
-    } else if (!isWordOf(name, value)) {
+    } else if (!isWordOf(name, value) || !isSizeOf(name, value)) {
         wrong = value;
     }
     return wrong.empty() ? ""

@@ -5,6 +5,7 @@
 #include "html/js/ScriptTable.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/core/View.h"
+#include "markup/ControlType.h"
 
 namespace {
 
@@ -30,20 +31,15 @@ std::unordered_map<int, std::vector<ControlRow>> rowsByTag() {
     return byTag;
 }
 
-/// In lower case.
-JRef<String*> typeOf(View& view) {
-    const JRef<String*> type = view.getAttribute(AttrType);
-    if (isEmpty(type)) return newString(view.getTagType() == TagInput ? "text" : "");
-    return type->toLowerCase();
-}
-
 }  // namespace
 
 const ScriptClass* controlClass(View& view) {
     static const auto byTag = rowsByTag();
     const auto rows = byTag.find(view.getTagType());
     if (rows == byTag.end()) return anyElement;
-    const JRef<String*> type = typeOf(view);
+    const JRef<AttributeSet*>& attributes = view.getAttributes();
+    const JRef<String*> type =
+        attributes ? controlTypeOf(view.getTagType(), *attributes) : String::nullString();
     for (const ControlRow& row : rows->second)
         if (!row.type || type->equals(row.type)) return row.scriptClass;
     return anyElement;

@@ -6,6 +6,7 @@
 #include "os/db/DataBase.h"
 #include "os/files/FileInformation.h"
 #include "os/global/Global.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -53,7 +54,7 @@ ImageManager* ImageManager::getInstance() {
 
 std::shared_ptr<UIImage> ImageManager::CreateImageFromFile(const JRef<String*>& path) {
     if (isEmpty(path)) return nullptr;
-    const JRef<String*> file = Utils::getFilePath(path);
+    const JRef<String*> file = Utils::withoutQuery(Utils::getFilePath(path));
     const int known = FindBySrc(file);
     if (known >= 0) {
         auto* shared = images_.at<ImageData*>(known);

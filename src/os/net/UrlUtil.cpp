@@ -70,10 +70,26 @@ bool startsWith(std::string_view link, std::string_view scheme) {
     return equalsIgnoringCase(link.substr(0, scheme.size()), scheme);
 }
 
+/// A server's path without "." and "..": more steps up than there are folders end at the root.
+std::string withoutDots(std::string_view path) {
+    std::string result;
+    for (size_t start = 0, end; start < path.size(); start = end) {
+        end = std::min(path.find('/', start + 1), path.size());
+        const std::string_view part = path.substr(start, end - start);
+        if (part != "/." && part != "/..") {
+            result += part;
+            continue;
+        }
+        if (part == "/.." && !result.empty()) result.resize(result.rfind('/'));
+        if (end == path.size()) result += '/';
+    }
+    return result;
+}
+
 bool stays(std::string_view link, Stays where) {
     return std::ranges::any_of(schemes, [&](const Scheme& scheme) {
         // A bare word also begins names of files, such as "signature.png".
-        const bool isBareWord = std::isalpha(static_cast<unsigned char>(scheme.prefix.back()));
+        const bool isBareWord = isLetter(scheme.prefix.back());
         return scheme.stays >= where &&
                (isBareWord ? link == scheme.prefix : link.starts_with(scheme.prefix));
     });
@@ -111,6 +127,39 @@ bool UrlUtil::staysEverywhere(std::string_view link) {
 
 bool UrlUtil::staysOnPages(std::string_view link) {
     return stays(link, OnPages);
+}
+
+bool UrlUtil::leadsNowhere(const JRef<String*>& link) {
+    const std::string text = link ? link->trim()->toLowerCase()->str() : std::string();
+    return text.empty() || text == "#" || text == "javascript:" || text == "javascript:;" ||
+           text.starts_with("javascript:void(0)");
+}
+
+std::string UrlUtil::merged(const std::string& base, const std::string& reference) {
+    const size_t scheme = reference.find(':');
+    if (scheme != std::string::npos && scheme < reference.find_first_of("/?#") && isLetter(reference[0]))
+        return reference;
+    const size_t colon = base.find("://");
+    if (colon == std::string::npos) return reference;
+    if (reference.starts_with("//")) return base.substr(0, colon + 1) + reference;
+
+    const std::string address = base.substr(0, base.find('#'));
+    const size_t baseQuery = std::min(address.find('?'), address.size());
+    const size_t root = std::min(address.find('/', colon + 3), baseQuery);
+    const size_t rest = std::min(reference.find_first_of("?#"), reference.size());
+    if (rest == 0)
+        return address.substr(0, reference.starts_with('?') ? baseQuery : address.size()) + reference;
+
+    std::string path = address.substr(root, baseQuery - root);
+    path.resize(reference.starts_with('/') ? 0 : path.rfind('/') + 1);
+    path += reference.substr(0, rest);
+    if (!path.starts_with('/')) path.insert(0, 1, '/');
+    return address.substr(0, root) + withoutDots(path) + reference.substr(rest);
+}
+
+std::string UrlUtil::baseIn(std::string folder, const std::string& address) {
+    if (!folder.ends_with('/')) folder += '/';
+    return address.starts_with(folder) ? address : folder;
 }
 
 int UrlUtil::parseUrl(const JRef<String*>& link, JRef<String*>& target) {

@@ -35,4 +35,15 @@ class UrlUtil {
     static bool staysEverywhere(std::string_view link);
     /// The same for links in a page's markup, which know more schemes.
     static bool staysOnPages(std::string_view link);
+
+    /// "#" and "javascript:;" stand in an "href" only so that the text looks like a link: its "onclick"
+    /// counts.
+    static bool leadsNowhere(const JRef<String*>& link);
+
+    /// What a reference means beside the address of the page that it stands on: "b", "/b", "?page=2",
+    /// "//h/b".
+    static std::string merged(const std::string& base, const std::string& reference);
+    /// The address that references are merged with: the page's own, as long as it lies in the folder that
+    /// they are to go by.
+    static std::string baseIn(std::string folder, const std::string& address);
 };

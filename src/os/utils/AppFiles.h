@@ -3,10 +3,16 @@
 
 #include <string>
 
+#include "os/base/String.h"
+
 namespace Utils {
 
 /// The file of a path within an app's folder, which may begin with "res:". Empty when it leads out of that
 /// folder.
 std::string fileOfApp(const std::string& appId, std::string path);
+
+/// The path of a file without the query and the anchor that an address has behind it, unless they belong to
+/// the name of a file that exists.
+JRef<String*> withoutQuery(const JRef<String*>& path);
 
 }  // namespace Utils

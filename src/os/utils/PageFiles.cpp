@@ -65,7 +65,7 @@ JRef<String*> Utils::readHtmlFile(const JRef<String*>& path, const HashMap& valu
 void Utils::getPageParameter(JRef<String*>& address, HashMap& parameters) {
     if (!address || address->indexOf('?') < 0) return;
     const string text = replaced(address->str(), "&amp;", "&");
-    const size_t question = text.rfind('?');
+    const size_t question = text.find('?');
     address = newString(text.substr(0, question));
     for (size_t start = question + 1; start < text.size();) {
         const size_t equals = text.find('=', start);

@@ -39,20 +39,20 @@ bool isAbsolute(const string& link) {
     return startsIgnoringCase(link, "http://") || (link[0] == 's' && startsIgnoringCase(link, "script:"));
 }
 
+/// A path seen from a folder.
 string merged(const string& base, string link) {
     if (base.empty() && link.empty()) return {};
     if (isAbsolute(link)) return link;
     string start = base;
     if (start.empty() || start.back() != '/') start += '/';
-    if (!isServerAddress(start) && start.ends_with("//")) start = replaced(start, "//", "/");
+    if (start.ends_with("//")) start = replaced(start, "//", "/");
     if (link.starts_with("../")) {
         start.pop_back();
-        // More steps up than there are folders end at the first one, or at the server's root.
-        const size_t first = isServerAddress(start) ? start.find('/', start.find("://") + 3) : 1;
+        // More steps up than there are folders end at the first one.
         while (link.starts_with("../")) {
             link.erase(0, 3);
             const size_t slash = start.rfind('/');
-            if (slash != string::npos && slash >= first) start.resize(slash);
+            if (slash != string::npos && slash >= 1) start.resize(slash);
         }
         return start + "/" + link;
     }
@@ -85,6 +85,15 @@ size_t queryStart(const string& link) {
     return path.ends_with("html") && path.find('(') == string::npos ? question : string::npos;
 }
 
+/// Only the path of a link is resolved and gated: the query belongs to the page that gets it.
+template <class Resolve>
+JRef<String*> withQueryAside(const string& link, Resolve resolve) {
+    const size_t query = queryStart(link);
+    if (query == string::npos) return resolve(link);
+    const JRef<String*> path = resolve(link.substr(0, query));
+    return isEmpty(path) ? path : newString(path->str() + link.substr(query));
+}
+
 /// Named by the app's id, however that is written.
 string appFolder(string appId) {
     std::ranges::transform(appId, appId.begin(), toLower);
@@ -110,15 +119,6 @@ JRef<String*> fileOfScheme(const string& link) {
 }
 JRef<String*> sysFile(const string& link) {
     return gated(merged(Utils::rootPath() + "/", replaced(link, "sys:", "")));
-}
-
-/// "/a.png" on a page: from the server's root, or in the page's folder.
-JRef<String*> fromPageRoot(const string& link, const string& location) {
-    if (!isServerAddress(location)) return gated(merged(location + "/", link));
-    const size_t host = location.find("://");
-    const size_t slash = host == string::npos ? host : location.find('/', host + 3);
-    if (slash != string::npos) return newString(merged(location.substr(0, slash), link));
-    return location.size() > 8 ? newString(merged(location, link)) : String::nullString();
 }
 
 }  // namespace
@@ -167,51 +167,53 @@ bool Utils::isAbsoluteUrl(const JRef<String*>& link) {
 }
 
 JRef<String*> Utils::mergeUrl(const JRef<String*>& base, const JRef<String*>& link) {
-    return newString(merged(textOf(base), textOf(link)));
+    const string start = textOf(base);
+    return newString(isServerAddress(start) ? UrlUtil::merged(UrlUtil::baseIn(start, ""), textOf(link))
+                                            : merged(start, textOf(link)));
 }
 
-JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
-    if (!address) return String::nullString();
-    string link = UrlUtil::withPlainScheme(address->str());
-    if (hasScriptScheme(link)) return address;
-    if (const size_t query = queryStart(link); query != string::npos && query > 0) {
-        // Only the path is resolved and gated: the query belongs to the page that gets it.
-        const JRef<String*> path = resolveLink(newString(link.substr(0, query)), base);
-        return isEmpty(path) ? path : newString(path->str() + link.substr(query));
-    }
+static JRef<String*> resolvePath(string link, const LinkBase* base) {
     if (!isScript(link)) link = withSlashes(link);
     if (UrlUtil::staysEverywhere(link) || link.starts_with("directurl:") || link.starts_with("bundle:"))
         return newString(link);
     if (link.starts_with("file:")) return fileOfScheme(link);
 
     const string location = base ? textOf(base->location) : string();
-    if (base && link.starts_with("res:")) return appFile(link, textOf(base->appId));
-    if (base && link.starts_with("/")) return fromPageRoot(link, location);
-    if (link.starts_with("sys:")) return sysFile(link);
     const bool onServer = isServerAddress(location);
+    if (base && link.starts_with("res:")) return appFile(link, textOf(base->appId));
+    if (base && link.starts_with("/"))
+        return onServer && !isAbsolute(link) ? newString(UrlUtil::merged(location, link))
+                                             : gated(merged(location + "/", link));
+    if (link.starts_with("sys:")) return sysFile(link);
     if (isCall(link)) {
         // The client itself names files "(1)a.png": what exists is a file, not a call.
-        const string file = onServer || !base ? string() : allowedPath(merged(location, link));
+        const string file = onServer || !base ? string() : Utils::allowedPath(merged(location, link));
         if (file.empty() || !NSFileManager::fileExistsAtPath(file)) return newString(link);
     }
     if (link.starts_with("theme:")) {
-        return base ? getThemeImageAbsolutePathByAppid(base->appId, base->theme, newString(link))
+        return base ? Utils::getThemeImageAbsolutePathByAppid(base->appId, base->theme, newString(link))
                     : newString(link);
     }
-    if (onServer) return newString(merged(location, link));
-    return gated(merged(location, link));
+    return onServer ? newString(UrlUtil::merged(location, link)) : gated(merged(location, link));
+}
+
+JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
+    if (!address || hasScriptScheme(address->str())) return address ? address : String::nullString();
+    const string link = UrlUtil::withPlainScheme(address->str());
+    return withQueryAside(link, [base](const string& path) { return resolvePath(path, base); });
 }
 
 JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, const JRef<String*>& appId) {
-    if (!address) return String::nullString();
-    if (hasScriptScheme(address->str())) return address;
-    const string link = withSlashes(UrlUtil::withPlainScheme(address->str()));
-    if (link.starts_with(rootPath() + "/apps")) return gated(link);
-    if (UrlUtil::staysEverywhere(link) || link.starts_with("bundle:")) return newString(link);
-    if (link.starts_with("file:")) return fileOfScheme(link);
-    if (link.starts_with("res:")) return appFile(link, textOf(appId));
-    if (link.starts_with("sys:")) return sysFile(link);
-    return isCall(link) ? newString(link) : String::nullString();
+    if (!address || hasScriptScheme(address->str())) return address ? address : String::nullString();
+    return withQueryAside(UrlUtil::withPlainScheme(address->str()), [&appId](const string& path) {
+        const string link = withSlashes(path);
+        if (link.starts_with(rootPath() + "/apps")) return gated(link);
+        if (UrlUtil::staysEverywhere(link) || link.starts_with("bundle:")) return newString(link);
+        if (link.starts_with("file:")) return fileOfScheme(link);
+        if (link.starts_with("res:")) return appFile(link, textOf(appId));
+        if (link.starts_with("sys:")) return sysFile(link);
+        return isCall(link) ? newString(link) : String::nullString();
+    });
 }
 
 JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId, const JRef<String*>& theme,
@@ -222,11 +224,12 @@ JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId
 }
 
 JRef<String*> Utils::getAppStoreFilePath(const JRef<String*>& appId, const JRef<String*>& address) {
-    string link = UrlUtil::withPlainScheme(textOf(address));
-    if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
-    if (link.starts_with("res:")) link.erase(0, 4);
-    if (!isSingleName(appId)) return String::nullString();
-    return gated(appFolder(appId->str()) + withSlashes(link));
+    return withQueryAside(UrlUtil::withPlainScheme(textOf(address)), [&appId](string link) {
+        if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
+        if (link.starts_with("res:")) link.erase(0, 4);
+        if (!isSingleName(appId)) return String::nullString();
+        return gated(appFolder(appId->str()) + withSlashes(link));
+    });
 }
 
 JRef<String*> Utils::getRelativePath(const JRef<String*>& path) {

@@ -41,13 +41,15 @@ JRef<PnsPushMsgInfo*> messageOf(std::string request) {
     return message;
 }
 
-/// Without "push:" the message's folder itself; empty when it would lie outside that.
-std::string pagePathOf(const PnsPushMsgInfo& message) {
+/// Without "push:" the message's folder itself; empty when it would lie outside that. What the page is told
+/// behind a "?" goes into the map.
+std::string pagePathOf(const PnsPushMsgInfo& message, HashMap& params) {
     const std::string folder = PushStore::folderOf(message.docid);
-    const size_t scheme = message.nextaction->str().find(PushScheme);
+    JRef<String*> page = message.nextaction;
+    Utils::getPageParameter(page, params);
+    const size_t scheme = page->str().find(PushScheme);
     if (folder.empty() || scheme == std::string::npos) return folder;
-    const std::string path =
-        Utils::normalizedPath(folder + message.nextaction->str().substr(scheme + PushScheme.size()));
+    const std::string path = Utils::normalizedPath(folder + page->str().substr(scheme + PushScheme.size()));
     return path.starts_with(Utils::normalizedPath(folder)) ? path : std::string();
 }
 
@@ -55,17 +57,6 @@ std::string pagePathOf(const PnsPushMsgInfo& message) {
 bool leadsElsewhere(const PnsPushMsgInfo& message) {
     const std::string& page = message.nextaction->str();
     return page.find(':') != std::string::npos && page.find(PushScheme) == std::string::npos;
-}
-
-OpenPageEvent* openingOf(const JRef<String*>& file, const JRef<String*>& appId) {
-    auto* page = new OpenPageEvent();
-    page->content = Utils::readTxtFile(file);
-    page->basePath = Utils::getFileDirectory(file);
-    page->url = Utils::getPageLocation(file);
-    page->pageUrl = file;
-    page->appId = Utils::appIdFrom(appId);
-    page->isNewPage = true;
-    return page;
 }
 
 }  // namespace
@@ -103,7 +94,7 @@ bool PushManagerModule::showCustomPushPage() {
     const JRef<String*> page = pushPageOf(appId);
     if (isEmpty(page)) return false;
     const JRef<String*> link = page->startsWith("res:") ? page : newString("res:" + page->str());
-    aSend(ModuleWindows, openingOf(Utils::getAbsolutionPathByappid(link, appId), appId));
+    aSend(ModuleWindows, OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(link, appId), appId));
     return true;
 }
 
@@ -126,7 +117,8 @@ JRef<String*> PushManagerModule::getLocalPushList() const {
 
 void PushManagerModule::showPushPage(const JRef<String*>& request) {
     const JRef<PnsPushMsgInfo*> message = messageOf(cText(request));
-    const std::string path = pagePathOf(*message);
+    const JRef<HashMap*> params = new HashMap();
+    const std::string path = pagePathOf(*message, *params);
     if (path.empty()) return;
     if (stopWaiting()) presenter_->hideWaiting();
 
@@ -148,7 +140,8 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
             WaitInterval, this, [this](NSTimer&) { callBackTimeProc(); }, /*repeats=*/true);
         return;
     }
-    OpenPageEvent* page = openingOf(newString(path), message->appid);
+    OpenPageEvent* page = OpenPageEvent::ofFile(newString(path), Utils::appIdFrom(message->appid));
+    page->params = params;
     page->pushId = message->docid->parseToLong(0);
     page->pushText = message->channelid;
     aSend(ModuleWindows, page);
@@ -167,12 +160,14 @@ bool PushManagerModule::stopWaiting() {
 
 void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<String*>& appId) {
     const JRef<PnsPushMsgInfo*> message = PushStore::find(docid);
-    const std::string path = message ? pagePathOf(*message) : std::string();
+    const JRef<HashMap*> params = new HashMap();
+    const std::string path = message ? pagePathOf(*message, *params) : std::string();
     if (path.empty()) return;
     PushStore::markRead(docid);
     if (leadsElsewhere(*message))
         return Utils::followNextAction(message->nextaction, Utils::appIdFrom(appId));
-    OpenPageEvent* page = openingOf(newString(path), appId);
+    OpenPageEvent* page = OpenPageEvent::ofFile(newString(path), Utils::appIdFrom(appId));
+    page->params = params;
     page->pushId = docid->parseToLong(0);
     aSend(ModuleWindows, page);
 }

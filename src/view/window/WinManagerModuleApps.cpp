@@ -57,16 +57,9 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
 
 void openHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
     AuthenticationManager::getInstance()->exitApp(appId);
-    const JRef<String*> file =
-        Utils::getAbsolutionPathByappid(newString("res:" + std::string(cText(app.homePage))), appId);
-    auto* page = new OpenPageEvent();
-    page->basePath = Utils::getFileDirectory(file);
-    page->url = Utils::getPageLocation(file);
-    page->pageUrl = file;
-    page->content = Utils::readTxtFile(file);
-    page->isNewPage = true;
-    page->appId = appId;
-    EventManager::getInstance()->postEvent(ModuleWindows, page);
+    const JRef<String*> page = newString("res:" + std::string(cText(app.homePage)));
+    EventManager::getInstance()->postEvent(
+        ModuleWindows, OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId));
 }
 
 }  // namespace

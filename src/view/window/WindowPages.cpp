@@ -18,6 +18,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/base/Unicode.h"
@@ -73,7 +74,7 @@ void Window::replacePushPage(OpenPageEvent& event) {
     if (isEmpty(pushPageSrc) || isEmpty(event.pageUrl)) return;
     const JRef<String*> link =
         pushPageSrc->startsWith("res:") ? pushPageSrc : newString("res:" + pushPageSrc->str());
-    if (!event.pageUrl->equals(Utils::getAbsolutionPathByappid(link, appId))) return;
+    if (!event.pageUrl->equals(Utils::withoutQuery(Utils::getAbsolutionPathByappid(link, appId)))) return;
     for (int i = getActivePageIndex(); i > 0; i--) {
         if (!pageAt(i)->pageUrl->equals(event.pageUrl)) continue;
         if (i == getActivePageIndex())

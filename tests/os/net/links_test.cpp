@@ -38,6 +38,28 @@ TEST_F(Links, nameTheirKindAndWhatItsHandlerNeeds) {
     }
 }
 
+TEST_F(Links, areMergedWithTheAddressThatTheyStandOn) {
+    const std::string page = "http://h:8001/a/b/list.jsp?p=1/2#top";
+    const std::pair<const char*, const char*> cases[] = {
+        {"c.jsp", "http://h:8001/a/b/c.jsp"},
+        {"./c?u=../x//y", "http://h:8001/a/b/c?u=../x//y"},
+        {"?p=2", "http://h:8001/a/b/list.jsp?p=2"},
+        {"#end", "http://h:8001/a/b/list.jsp?p=1/2#end"},
+        {"/c", "http://h:8001/c"},
+        {"//other.test/x.png", "http://other.test/x.png"},
+        {"https://other.test/x", "https://other.test/x"},
+        {"../c", "http://h:8001/a/c"},
+        {"../../../../c/./d/..", "http://h:8001/c/"},
+        {"..", "http://h:8001/a/"},
+        {"d//e/", "http://h:8001/a/b/d//e/"},
+        {"12:30.html", "http://h:8001/a/b/12:30.html"},
+        {"", "http://h:8001/a/b/list.jsp?p=1/2"},
+    };
+    for (const auto& [link, merged] : cases) EXPECT_EQ(UrlUtil::merged(page, link), merged) << link;
+    EXPECT_EQ(UrlUtil::merged("http://h", "a"), "http://h/a");
+    EXPECT_EQ(UrlUtil::merged("http://h?q", "?r"), "http://h?r");
+}
+
 TEST_F(Links, becomeAddressesThatMeanTheSame) {
     const auto address = [](const char* text) {
         const auto url = webAddress(std::string(text));

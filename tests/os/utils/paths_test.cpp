@@ -64,6 +64,9 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
     }
     EXPECT_EQ(Utils::getAbsolutionPathByappid(newString("images/a.png"), newString("demo@a"))->str(), "");
     EXPECT_EQ(Utils::getAbsolutionPathByappid(newString("res:a.png"), newString("../x"))->str(), "");
+    EXPECT_EQ(Utils::getAbsolutionPathByappid(newString("res:a.xhtml?back=http://h//x"), newString("demo@a"))
+                  ->str(),
+              expanded("R/apps/demo@a/a.xhtml?back=http://h//x"));
     EXPECT_EQ(Utils::getAppStoreFilePath(newString("demo@a"), newString("res:waiting.png"))->str(),
               expanded("R/apps/demo@a/waiting.png"));
 }
@@ -239,6 +242,10 @@ TEST_F(Paths, PagesTakeParameters) {
     EXPECT_EQ(address->str(), "page.xhtml");
     EXPECT_EQ(jrefCast<String*>(parameters.get("a"))->str(), "3");
     EXPECT_EQ(jrefCast<String*>(parameters.get("b"))->str(), "2");
+    address = newString("page.xhtml?back=http://h/x?y=1");
+    Utils::getPageParameter(address, parameters);
+    EXPECT_EQ(address->str(), "page.xhtml");
+    EXPECT_EQ(jrefCast<String*>(parameters.get("back"))->str(), "http://h/x?y=1");
 }
 
 }  // namespace

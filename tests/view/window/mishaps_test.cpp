@@ -80,6 +80,8 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"lines */ .a { colour:red }", "there is no style \"colour\""},
         {"div p { color:red } </style></head><body>", "the rule for \"div p\" is left out"},
         {"<div style=\"color:redd\"/>", "\"redd\" is no value for \"color\""},
+        {"<p style=\"font-size:30px\">a</p>", "\"30px\" is no value for \"font-size\""},
+        {"<div style=\"border-radius:1em\"/>", "\"1em\" is no value for \"border-radius\""},
         {"<div style=\"display:flex\"/>", "\"flex\" is no value for \"display\""},
         {"<div style=\"margin:4dp 2cm;color:#ffffff;padding:5% 0\"/>", "\"2cm\" is no value for \"margin\""},
         {"<div onclik=\"f()\" id=\"a\"/>", "<div> has no attribute \"onclik\""},

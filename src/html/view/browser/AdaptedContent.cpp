@@ -143,6 +143,8 @@ void AdaptedContent::takeBaseFrom(const string& text) {
         const string base = UrlUtil::withPlainScheme(match.groups[2]);
         if (base.starts_with("res:") || base.starts_with("sys:"))
             baseUrl_ = fileAddress(base, page_.appId);
+        else if (base.starts_with('/') && baseUrl_.starts_with("http"))
+            baseUrl_ = UrlUtil::merged(baseUrl_, base);
         else
             baseUrl_ = base.starts_with("http://") || base.starts_with("https://") ? base : "http://" + base;
     }
@@ -156,33 +158,20 @@ string AdaptedContent::resourceAddress(const string& address) const {
     const string target = replaced(address, "&amp;", "&");
     if (kind == LinkNetwork) return proxiedAddress(target, page_.appId);
     if (kind != LinkLocal || baseUrl_.starts_with("file://")) return address;
-    return proxiedAddress(joinedWithBase(target), page_.appId);
-}
-
-string AdaptedContent::joinedWithBase(string path) const {
-    constexpr size_t lastSlashOfScheme = 7;  // in "https://"
-    path = replaced(replaced(path, "\\", "/"), "//", "/");
-    string base = baseUrl_.substr(0, baseUrl_.find_last_not_of('/') + 1);
-    for (size_t at; (at = path.find("../")) != string::npos;) {
-        path.erase(at, 3);
-        const size_t slash = base.rfind('/');
-        if (slash != string::npos && slash > lastSlashOfScheme) base.resize(slash);
-    }
-    path = replaced(path, "./", "");
-    if (path.starts_with('/')) base.resize(std::min(base.size(), base.find('/', lastSlashOfScheme + 1)));
-    return base + (path.starts_with('/') ? "" : "/") + path;
+    const string base = UrlUtil::baseIn(baseUrl_, address_);
+    return proxiedAddress(UrlUtil::merged(base, replaced(target, "\\", "/")), page_.appId);
 }
 
 // ---- The bridge
 
-string AdaptedContent::withBridge(string text, const string& address) const {
+string AdaptedContent::withBridge(string text) const {
     string baseTag;
     if (!baseUrl_.empty()) {
         const auto quotable = [](const string& link) {
             return replaced(replaced(link, "\"", "%22"), "'", "%27");
         };
         const string base = quotable(baseUrl_);
-        if (!patterns().base.firstMatch(text)) baseTag = "<base href=\"" + quotable(address) + "\"/>";
+        if (!patterns().base.firstMatch(text)) baseTag = "<base href=\"" + quotable(address_) + "\"/>";
         text = withValues(text, patterns().base, [&](const string&, const string&) { return base; });
     }
     const size_t head = text.find("<head"), html = text.find("<html");

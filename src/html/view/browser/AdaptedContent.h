@@ -10,14 +10,16 @@ class HtmlPage;
 
 class AdaptedContent {
   public:
-    /// The base address is the view's: a "base" tag in the text changes it.
-    AdaptedContent(HtmlPage& page, std::string& baseUrl) : page_(page), baseUrl_(baseUrl) {}
+    /// The base address is the view's: a "base" tag in the text changes it. The page's own address counts as
+    /// long as it lies there.
+    AdaptedContent(HtmlPage& page, std::string& baseUrl, std::string address)
+        : page_(page), baseUrl_(baseUrl), address_(std::move(address)) {}
 
     /// Pictures, styles, scripts and backgrounds; handlers that only name a page become calls that load it.
     std::string withAddressesRewritten(std::string text);
     /// With the page's local cache and the bridge's scripts at the start of its head. Links go by the
     /// address, or by a "base" tag in the text.
-    std::string withBridge(std::string text, const std::string& address) const;
+    std::string withBridge(std::string text) const;
 
     /// Where the server's web proxy delivers an address for an app.
     static std::string proxiedAddress(const std::string& target, const JRef<String*>& appId);
@@ -29,9 +31,9 @@ class AdaptedContent {
   private:
     void takeBaseFrom(const std::string& text);
     std::string resourceAddress(const std::string& address) const;
-    std::string joinedWithBase(std::string path) const;
     std::string scriptBlock() const;
 
     HtmlPage& page_;
     std::string& baseUrl_;
+    std::string address_;
 };

@@ -10,6 +10,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSString.h"
@@ -124,11 +125,8 @@ void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl
     else if (address.starts_with("sys:"))
         file = Utils::getAbsolutionPathByappid(file, getAppId());
     // A query or an anchor is for the page, unless it is part of the file's name.
-    std::string path = cText(file), rest;
-    if (const size_t mark = path.find_first_of("?#"); mark != path.npos && !Utils::isFileExist(file)) {
-        rest = path.substr(mark);
-        path.resize(mark);
-    }
+    const std::string path = cText(Utils::withoutQuery(file)),
+                      rest = std::string(cText(file)).substr(path.size());
     KEST_LOG(LogDebug, "the browse request url is : [%s]", path.c_str());
 
     const auto text = [&] { return Utils::readfile(newString(path))->toString(); };
@@ -225,16 +223,16 @@ void HtmlView::processHttpResponse(const JRef<String*>& text) {
 
 std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
     HtmlPage* page = getPage();
-    return page ? AdaptedContent(*page, baseUrl_).withAddressesRewritten(cText(text)) : cText(text);
+    return page ? AdaptedContent(*page, baseUrl_, ownAddress_).withAddressesRewritten(cText(text))
+                : cText(text);
 }
 
 std::string HtmlView::stringByAppendJS(const JRef<String*>& text) {
     HtmlPage* page = getPage();
     if (!page) return cText(text);
-    const std::string folder = baseUrl_ + (baseUrl_.ends_with('/') ? "" : "/");
     // The app may have named another base, or the markup alone.
-    if (!baseUrl_.empty() && !ownAddress_.starts_with(folder)) ownAddress_ = folder;
-    return AdaptedContent(*page, baseUrl_).withBridge(cText(text), ownAddress_);
+    if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
+    return AdaptedContent(*page, baseUrl_, ownAddress_).withBridge(cText(text));
 }
 
 void HtmlView::runInWebPage(const std::string& script) {

@@ -29,7 +29,7 @@ void CurveChartView::paintChart(Graphics& graphics) {
     const auto [first, end] = places.rowsNear(graphics.getClipBounds(), reach);
     places.paintTitles(graphics, chart_);
     for (size_t row = first; row < end && places.showsName(row); ++row) {
-        chart_.font.draw(graphics, chart_.rows()[row].name.value_or(""), places.nameOf(row),
+        chart_.font.draw(graphics, chart_.rows()[row].name.value_or(""), places.nameTextOf(row),
                          chart_.style.nameColor, AlignCenter);
     }
     paintLegend(graphics);

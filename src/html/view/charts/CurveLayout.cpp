@@ -15,7 +15,8 @@ struct CurveMeasures {
     int lineGap = Utils::getPixelByDp(2);
     int stackGap = Utils::getPixelByDp(4);
     int xStep, nameHeight, heading;
-    Extent symbol;  // of the legend: a line with a mark on it
+    int slot = xStep + stackGap;  // names keep clear of each other
+    Extent symbol;                // of the legend: a line with a mark on it
     std::vector<int> tableHeights;
     int tableHeight = 0;
     ValueRange range;
@@ -115,7 +116,8 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
     // On a wide chart the rows share the room instead of huddling at one side.
     const int rows = int(chart.rows().size()) - 1;
     const bool isWide = rows > 0 && plot.width >= Utils::getPixelByDp(WidePlotDp);
-    layout.slotStep = isWide ? std::max(m.xStep, plot.width / rows) : m.xStep;
+    layout.slotStep = isWide ? std::max(m.slot, plot.width / rows) : m.slot;
+    layout.nameGap = m.stackGap;
     layout.firstName = {plot.x, bottomOf(plot), layout.slotStep, nameHeight};
     layout.placeTable(m.tableHeights, left, m.heading, plot.x);
     placeMarks(layout, chart);
@@ -126,7 +128,7 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
 Extent getMemDcSize(const Chart& chart, const CurveMeasures& m, Extent least) {
     const ChartStyle& style = chart.style;
     const int before = titleYWidthOf(chart, m) + (style.showTable ? m.heading : m.xStep);
-    Extent size{advanced(before + Utils::getScreenWidthNum(10), m.xStep, chart.rows().size() - 1),
+    Extent size{advanced(before + Utils::getScreenWidthNum(10), m.slot, chart.rows().size() - 1),
                 Utils::getScreenHeightNum(200) + m.tableHeight + m.nameHeight};
     if (style.showTitle) size.height += chart.title.font.lineHeight();
     const int leastWidth = least.width - 2 * Border;

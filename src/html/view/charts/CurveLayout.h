@@ -5,9 +5,14 @@
 
 struct CurveLayout : AxisLayout {
     int markSize = 0;
+    int nameGap = 0;  // between the names of two rows
 
     /// A row that reaches beyond the plot has no name, and no values in the table.
     bool showsName(size_t row) const { return rightOf(nameOf(row)) <= rightOf(plot); }
+    RectExt nameTextOf(size_t row) const {
+        const RectExt slot = nameOf(row);
+        return {slot.x + nameGap / 2, slot.y, slot.width - nameGap, slot.height};
+    }
     PointExt pointOf(const RectExt& mark) const { return {mark.x + markSize / 2, mark.y + markSize / 2}; }
 };
 

@@ -85,7 +85,6 @@ void ReportView::load() {
     chart_.seriesCount = reader_.series.size();
     background_ = getJImage(look.backgroundImage.c_str(), false);
 
-    if (sourceState_ == ReportSourceState::Loading) fetch();
     if (sourceState_ == ReportSourceState::Ready)
         parseData(inlineRows_ ? "" : Utils::readTxtFile(sourcePath_)->str());
 }
@@ -105,12 +104,11 @@ void ReportView::parseSourceTag(Element& source) {
                   : hasRows                       ? ReportSourceType::Excel
                                                   : ReportSourceType::None;
     inlineRows_ = sourceType_ == ReportSourceType::Excel ? source.getElement(0) : nullptr;
-    sourcePath_ = UrlUtil::withPlainScheme(attributeOf(source, AttrSrc));
-    if (sourcePath_->startsWith(reader_.kind == ChartKind::Curve ? "http" : "http:")) {
+    sourcePath_ = getPath(attributeOf(source, AttrSrc), nullptr);
+    if (sourcePath_->startsWith("http:") || sourcePath_->startsWith("https:")) {
         sourceState_ = ReportSourceState::Loading;
         return;
     }
-    sourcePath_ = getPath(sourcePath_, nullptr);
     const bool isThere = inlineRows_ || (!isEmpty(sourcePath_) && Utils::isFileExist(sourcePath_));
     if (!isThere && getPage()) Utils::logUnreadableFile(getPage()->pageUrl, sourcePath_);
     sourceState_ = isThere ? ReportSourceState::Ready : ReportSourceState::None;
@@ -201,6 +199,8 @@ void ReportView::paint(Graphics* graphics, const RectExt& area) {
             graphics->fillRectangle(chart_.style.backgroundColor, shown);
         paintChart(*graphics);
     } else if (sourceState_ == ReportSourceState::Loading) {
+        // Of a page that nobody looks at the user needn't hear that its file is bad.
+        if (!isFetched_) fetch();
         const int side = Utils::getPixelByDp(16);
         graphics->fillRectangle(ChartStyle::White, area);
         graphics->drawImage(getJImageFromBundle("waitimage.png"), {area.x, area.y, side, side});

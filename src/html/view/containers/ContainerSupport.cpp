@@ -5,6 +5,8 @@
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
 #include "html/js/engine/JScript.h"
+#include "os/utils/AppFiles.h"
+#include "os/utils/Files.h"
 
 void runHandlerOf(View& view, const JRef<String*>& handler) {
     const JRef<HtmlPage*> page = view.getPage();
@@ -17,7 +19,7 @@ void runHandlerOf(View& view, const JRef<String*>& handler) {
 std::string readableFileOf(View& view, const JRef<String*>& address) {
     HtmlPage* page = view.getPage();
     if (!page || isEmpty(address)) return "";
-    const std::string allowed = Utils::fileOfPage(*page, address);
+    const std::string allowed = cText(Utils::withoutQuery(newString(Utils::fileOfPage(*page, address))));
     std::error_code ignored;
     return std::filesystem::is_regular_file(allowed, ignored) ? allowed : "";
 }

@@ -12,6 +12,7 @@
 #include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Sizes.h"
 
 DivView::DivView(Element* of) : BlockView(of) {
@@ -22,7 +23,7 @@ DivView::~DivView() = default;
 
 void DivView::setPropertiesFromAttributes() {
     href = getAttribute(AttrHref);
-    if (isEmpty(href)) href = getAttribute(AttrOnclick);
+    if (UrlUtil::leadsNowhere(href)) href = getAttribute(AttrOnclick);
     target = getAttribute(AttrTarget);
     urltype = getAttribute(AttrUrltype);
 }

@@ -48,6 +48,7 @@ std::unique_ptr<EventObj> remoteHomePage(const ServiceInfo& app) {
 std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app) {
     auto page = std::make_unique<OpenLinkEvent>();
     page->url = Utils::getAbsolutionPathByappid(newString("res:" + app.homePage->str()), app.appId);
+    Utils::getPageParameter(page->url, *page->params);
     page->basePath = Utils::getPageLocation(page->url);
     page->appId = app.appId;
     page->target = LinkTargetBlank;

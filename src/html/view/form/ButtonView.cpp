@@ -1,10 +1,9 @@
 #include "html/view/form/ButtonView.h"
 
 #include "html/MarkupNotes.h"
-#include "html/css/SkinManager.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormView.h"
-#include "markup/AttributeSet.h"
+#include "markup/ControlType.h"
 #include "markup/Element.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
@@ -62,7 +61,7 @@ void ButtonView::setValue(const JRef<String*>& caption) {
 
 int ButtonView::partAt(PointExt) {
     if (!isUsable()) return DeadPart;
-    const JRef<String*> type = getAttribute(AttrType);
+    const JRef<String*> type = controlTypeOf(getTagType(), *attributes);
     const bool hasAction =
         !isEmpty(getAttribute(AttrOnclick)) || type->equals("submit") || type->equals("reset");
     return hasAction ? WholeView : LookOnlyPart;
@@ -73,9 +72,7 @@ void ButtonView::onTap(int) {
 }
 
 int ButtonView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
-    // A type in other letters, such as "Submit", makes a bare button.
-    const bool isProper = SkinManager::getInstance()->getTagid(this, -1) == SkinButton;
-    return isUsable() && isProper ? View::handlePenLongTouchEvent(event) : 0;
+    return isUsable() ? View::handlePenLongTouchEvent(event) : 0;
 }
 
 void ButtonView::imitateClick() {
@@ -89,7 +86,7 @@ void ButtonView::imitateClick() {
 void ButtonView::actOnForm() {
     FormView* form = viewAbove<FormView>(*this);
     if (!form) return;
-    const JRef<String*> type = getAttribute(AttrType);
+    const JRef<String*> type = controlTypeOf(getTagType(), *attributes);
     if (type->equals("submit")) form->submit();
     if (type->equals("reset")) form->reset();
 }

@@ -81,14 +81,19 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
     if (linkKind == LinkNetwork) requestpagebytype(kind, address);
     if (linkKind != LinkLocal && linkKind != LinkResource) return true;
 
-    const JRef<String*> file = UrlUtil::withPlainScheme(address)->startsWith("res:")
-                                   ? newString(Utils::fileOfApp(appId->str(), address->str()))
-                                   : Utils::getAbsolutionPath(address, this);
+    JRef<String*> path = address;
+    const JRef<HashMap*> query = new HashMap();
+    Utils::getPageParameter(path, *query);
+    const JRef<String*> file =
+        Utils::withoutQuery(UrlUtil::withPlainScheme(path)->startsWith("res:")
+                                ? newString(Utils::fileOfApp(appId->str(), path->str()))
+                                : Utils::getAbsolutionPath(path, this));
     if (!Utils::isFileExist(file)) {
         tellPageIsMissing();
         return false;
     }
     member(kind).address = file;
+    member(kind).params = query->size() > 0 ? query : params;
     refreshPageByData(kind, Utils::readTxtFile(file));
     return true;
 }
@@ -135,7 +140,7 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
     if (kind != GroupMainPage) page->state<SidePage>().keyEnd = kind == GroupLeftPage ? " left" : " right";
     page->basePath = basePath;
-    page->params = params;
+    page->params = member(kind).params ? member(kind).params : params;
     page->pageId = root.getAttribute_Str(AttrId, "");
     page->isLogin = root.getAttribute_Bool(AttrIslogin, false);
     page->noStatusBarOffset = true;

@@ -57,6 +57,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
         JRef<HtmlPage*> page;
         JRef<AttributeLength*> width;
         JRef<String*> address;
+        JRef<HashMap*> params;     // of its own address; the others share the group's
         bool isRequested = false;  // the server hasn't answered yet
     };
     Member& member(GroupPageKind kind) { return members_[kind - GroupMainPage]; }

@@ -160,6 +160,17 @@ MapParentView::Found MapParentView::foundAt(const Placemark& place) const {
     return {{mark.latitude, mark.longitude, place.name, place.formattedAddress, place.locality}, mark};
 }
 
+void MapParentView::addNamedMark(const MapMarkInfo& record, const std::vector<Found>& found) {
+    if (found.empty()) return;
+    MapMarkInfo mark = found.front().mark;
+    mark.id = record.id;
+    mark.icon = record.icon;
+    mark.tipIcon = record.tipIcon;
+    mark.tipHref = record.tipHref;
+    if (!record.description.empty()) mark.description = record.description;
+    addMark(mark);
+}
+
 // ---- Routes
 
 void MapParentView::startRoute(const std::string& id) {

@@ -92,6 +92,8 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     virtual bool isShown(const Mark&) const { return true; }
     /// Looks up a mark that has a name and a city in place of coordinates.
     virtual void addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) = 0;
+    /// Puts it where it was found. What it is called there it is called on the map; the rest is its own.
+    void addNamedMark(const MapMarkInfo& record, const std::vector<Found>& found);
     virtual bool isWaitingForMarks() const { return false; }
     /// Hands the way from the user to the mark over to another program.
     virtual void navigateTo(const Mark& mark) = 0;

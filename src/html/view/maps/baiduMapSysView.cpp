@@ -71,9 +71,7 @@ void baiduMapSysView::search(Search kind, const std::string& words, const std::s
 }
 
 void baiduMapSysView::addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) {
-    const auto place = [this](const std::vector<Found>& found) {
-        if (!found.empty()) addMark(found.front().mark);
-    };
+    const auto place = [this, record](const std::vector<Found>& found) { addNamedMark(record, found); };
     enqueue({record.name, record.city, place, true});
 }
 

@@ -60,16 +60,17 @@ void gaodeMapSysView::addShape(ShapeKind kind, const std::vector<MapMarkInfo>& p
 }
 
 void gaodeMapSysView::search(Search, const std::string& words, const std::string& city, SearchDone done) {
-    MapServices::geocoder().search(city + words, MostPlaces, this, [this, done](const Placemarks& places) {
-        std::vector<Found> found;
-        for (const Placemark& place : places)
-            found.emplace_back(foundAt(place)).mark.name = place.formattedAddress;
-        done(found);
-    });
+    // Services take "YorkHarbour" for one word.
+    MapServices::geocoder().search(
+        city + " " + words, MostPlaces, this, [this, done](const Placemarks& places) {
+            std::vector<Found> found;
+            for (const Placemark& place : places)
+                found.emplace_back(foundAt(place)).mark.name = place.formattedAddress;
+            done(found);
+        });
 }
 
 void gaodeMapSysView::addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) {
-    search(Search::AddressMark, record.name, record.city, [this](const std::vector<Found>& found) {
-        if (!found.empty()) addMark(found.front().mark);
-    });
+    search(Search::AddressMark, record.name, record.city,
+           [this, record](const std::vector<Found>& found) { addNamedMark(record, found); });
 }

@@ -47,7 +47,7 @@ ImgView::ImgView(Element* of) : View(of) {
     const Element* link = isInLink ? linkAround(*of) : nullptr;
     const JRef<AttributeSet*> from = link ? link->getAttributes() : attributes;
     href = from->getAttribute_Str(AttrHref, "");
-    if (isEmpty(href)) href = from->getAttribute_Str(AttrOnclick, "");
+    if (UrlUtil::leadsNowhere(href)) href = from->getAttribute_Str(AttrOnclick, "");
     target = from->getAttribute_Str(AttrTarget, "");
     // Opening a link reads these two from the view's own attributes.
     for (const int attribute : {AttrUrltype, AttrFilename})

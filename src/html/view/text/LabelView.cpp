@@ -12,6 +12,7 @@
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Paths.h"
@@ -211,7 +212,8 @@ bool LabelView::hasLink() const {
 
 void LabelView::openOwnLink() {
     const JRef<AttributeLink*> record = jrefCast<AttributeLink*>(attributes->getAttribute(AttrLinkRecord));
-    const JRef<String*> link = record && !isEmpty(record->link) ? record->link : getAttribute(AttrOnclick);
+    JRef<String*> link = getAttribute(AttrOnclick);
+    if (record && (isEmpty(link) || !UrlUtil::leadsNowhere(record->link))) link = record->link;
     const JRef<String*> target = record ? Utils::getTargetType(record->target) : getAttribute(AttrTarget);
     openLink(link, target, getAttribute(AttrUrltype));
 }

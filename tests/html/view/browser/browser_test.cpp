@@ -296,6 +296,8 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<img src=res:p alt='x'>", "<img src=" + own + " alt='x'>"},
         {"<img src='" + appFolder() + "/p'>", "<img src='" + own + "'>"},
         {"<link href='../../../.\\c'>", "<link href='" + proxied("http://h/c") + "'>"},
+        {"<img src='//other.test/x.png?u=a//b'>",
+         "<img src='" + proxied("http://other.test/x.png?u=a//b") + "'>"},
         {"<script src='https://x/?a&amp;b'>", "<script src='" + proxied("https://x/?a&b") + "'>"},
         {"background: red url( res:p )", "background: red url( '" + own + "' )"},
         {"background-image:url(\"res:p\")", "background-image:url(\"" + own + "\")"},

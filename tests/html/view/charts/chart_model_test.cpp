@@ -217,13 +217,14 @@ TEST_F(ChartModel, CurvesShareTheRoomWithTitlesAndLegend) {
         Attributes layout;
         const char* places;  // plot, the second mark of the second row, the last text of the legend
     } cases[] = {
-        {{{"proparea", "bottom"}, {"showtitle", "true"}}, "25 25 270 130; 77 77 16 16; 193 175 20 20"},
-        {{{"proparea", "right"}, {"showtitley", "true"}}, "42 5 180 170; 94 67 16 16; 275 96 20 20"},
-        {{{"xstyle", "excel"}}, "98 5 197 130; 150 57 16 16; 58 175 40 20"}};
+        {{{"proparea", "bottom"}, {"showtitle", "true"}}, "25 25 270 130; 83 77 16 16; 193 175 20 20"},
+        {{{"proparea", "right"}, {"showtitley", "true"}}, "42 5 180 170; 100 67 16 16; 275 96 20 20"},
+        {{{"xstyle", "excel"}}, "98 5 197 130; 156 57 16 16; 58 175 40 20"}};
     for (const auto& c : cases) {
         const CurveLayout layout =
             layOutCurves(chartOf(Curve, "n,A,Bb/x,39,-4/y,1,25", c.layout), {300, 200});
         EXPECT_EQ(told({layout.plot, layout.values[2][1], layout.legend.entries().back().text}), c.places);
+        EXPECT_LT(rightOf(layout.nameTextOf(1)), layout.nameTextOf(2).x) << "names keep clear of each other";
     }
 }
 

@@ -131,7 +131,7 @@ TEST_F(Pages, AskTheServerUntilItHasAnswered) {
     tap("OK");
     EXPECT_EQ(paintedTexts(), "b");
     EXPECT_EQ(turn(20, 300), "a -b +a") << "paging is on again after a failure";
-    write("site/files/b.txt", "<div>served</div>");
+    write("site/files/b.txt", "<html><head><title>b</title></head><body><div>served</div></body></html>");
     EXPECT_EQ(turn(300, 20), "served -a +b");
     write("site/files/b.txt", "<div>later</div>");
     turn(20, 300);

@@ -29,11 +29,12 @@ TEST_F(Sliding, RestsOnTheNearestItemAtMostOneStepAway) {
     EXPECT_EQ(placeOf("a"), "100,0") << "an item is at least a third as wide";
     const struct {
         int way, selected;
-    } cases[] = {{50, 0}, {52, 1}, {250, 2}, {-30, 2}, {-200, 1}, {-100, 0}};
+        const char* heard;  // what springs back has changed nothing
+    } cases[] = {{50, 0, ""}, {52, 1, "1"}, {250, 2, "2"}, {-30, 2, ""}, {-200, 1, "1"}, {-100, 0, "0"}};
     for (const auto& one : cases) {
         const int from = one.way > 0 ? 280 : 20;
         drag(from, 50, from - one.way, 50);
-        EXPECT_EQ(heard(), std::to_string(one.selected)) << one.way;
+        EXPECT_EQ(heard(), one.heard) << one.way;
         EXPECT_EQ(scroll().contentOffset().x, one.selected * 100) << one.way;
     }
     swipe(280, 200, 50);

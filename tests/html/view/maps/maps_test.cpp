@@ -193,8 +193,9 @@ TEST_F(Maps, tilesComeFromTheDiskTheSecondTime) {
 }
 
 TEST_F(Maps, searchesAnswerTheirFunctions) {
-    showMap("gaodemap", "", "<mark name='Harbour' city='York'/>");
+    showMap("gaodemap", "", "<mark id='h' name='Harbour' city='York' tiphref='hear(1)'/>");
     EXPECT_EQ(titles(), "Harbour, 7 Pier Street, York");
+    EXPECT_EQ(script("map.clearMark('h')"), "true") << "a mark that was looked up keeps its id";
     script("map.clearMarks(); map.addMarksByName('tea', 'Shanghai')");
     settle();
     EXPECT_EQ(titles(), "") << "without a function nothing is placed";

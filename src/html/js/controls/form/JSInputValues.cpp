@@ -79,9 +79,7 @@ const ScriptClass JSInputTextValue::textClass_{
                     [](InputTextView& line, ScriptArgument text) { line.setSize(text.text()); }},
                    className(11),
                    {"objName", 12, Enumerable,
-                    [](View& line) {
-                        return line.getAttribute(AttrType)->equals("password") ? "password" : "text";
-                    }},
+                    [](InputTextView& line) { return line.isPassword() ? "password" : "text"; }},
                    ofScript("dir", 13),
                    ofScript("lang", 14),
                    ofScript("title", 15),

@@ -47,8 +47,9 @@ const ScriptClass JSGridValue::gridClass_{
     .base = &JSElementValue::elementClass_,
     .needsLayout = false,
     .properties = {ElementRows::id(0),
-                   {"selectedIndex // of the tile that was tapped last; writing it taps one", 1, Enumerable,
-                    [](GridView& grid) { return grid.getSelectedIndex(); }, setSelectedIndex},
+                   {"selectedIndex // of the tile that was tapped last. Writing it takes the mark off that "
+                    "one and gives none",
+                    1, Enumerable, [](GridView& grid) { return grid.getSelectedIndex(); }, setSelectedIndex},
                    {"objName", 2, ReadOnly, "grid"},
                    {"innerHTML // the markup inside; an empty one changes nothing", 3, Enumerable,
                     [](GridView& grid) { return grid.getInnerHtml(); },

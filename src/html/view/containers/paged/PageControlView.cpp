@@ -176,11 +176,15 @@ void PageControlView::loadFile() {
     const std::string file = readableFileOf(*this, url_);
     const JRef<ByteStream*> bytes = file.empty() ? nullptr : Utils::readfile(newString(file));
     if (!bytes) return;
-    const std::string text = bytes->toString()->str(), body = bodyOf(text);
+    take(bytes->toString()->str());
+    allowPaging();
+}
+
+void PageControlView::take(const std::string& text) {
+    const std::string body = bodyOf(text);
     if (body.size() < text.size() && text.find("<script") < text.find("<body"))
         MarkupNotes::add(*element, "only the <body> of " + url_->str() + " is taken, not its scripts");
     setInnerHtml(newString(body));
-    allowPaging();
 }
 
 void PageControlView::request() {
@@ -202,7 +206,7 @@ void PageControlView::processAjaxResponse(int status, const JRef<String*>& text)
     if (!getPage()) return;
     if (status == 200) {
         isLoaded_ = true;
-        setInnerHtml(text);
+        take(cText(text));
     } else {
         KEST_LOG(LogDebug, "pageview response fail, status %d, %d bytes", status, text ? text->length() : 0);
     }

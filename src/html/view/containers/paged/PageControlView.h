@@ -47,6 +47,8 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     TopLevelContainerView* container() const;
     bool isOnServer() const;
     void loadFile();
+    /// The contents: what stands in the body, when a whole page has come.
+    void take(const std::string& text);
     void request();
     void allowPaging();
     /// Puts all pages back to their places and makes this one the shown one.

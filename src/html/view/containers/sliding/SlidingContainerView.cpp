@@ -192,7 +192,7 @@ void SlidingContainerView::cameToRest() {
         std::clamp(nearest, std::max(0, selectedIndex_ - 1), std::min(itemCount() - 1, selectedIndex_ + 1));
     const CGPoint rest{CGFloat(index * itemWidth_), 0};
     if (scrollView().contentOffset() != rest) scrollView().setContentOffset(rest, true);
-    select(index);
+    if (index != selectedIndex_) select(index);  // a short swipe springs back
 }
 
 void SlidingContainerView::setSelectedPageIndex(int index) {

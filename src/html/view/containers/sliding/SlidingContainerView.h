@@ -11,7 +11,7 @@ class SlidingContainerView : public BlockView {
   public:
     explicit SlidingContainerView(Element* element);
 
-    ScriptObject changeCallback;  // called after a swipe and after a selection by a script
+    ScriptObject changeCallback;  // called when a swipe or a script has selected another item
 
     void setParent(View* newParent) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;

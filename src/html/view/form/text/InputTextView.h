@@ -26,6 +26,7 @@ class InputTextView : public TextControl {
     void setSize(const JRef<String*>& characters);
     int getMaxLength() const { return maxLength_; }
     void setMaxLength(const JRef<String*>& characters);
+    bool isPassword() const;
     /// A label for the keyboard that is asked for.
     JRef<String*> getSiptype() const;
     /// "digit", "num" or nothing.
@@ -51,7 +52,6 @@ class InputTextView : public TextControl {
     };
     Places places() const;
     CGRect editorFrame() const;
-    bool isPassword() const;
     bool asksForNumberKeys() const;
     InputLimit inputLimit() const;
     UIKeyboardType keyboardType() const;
