@@ -27,7 +27,7 @@ const char* LaunchArguments::help() {
            "  --album DIR             the user's photos, in place of the folder for pictures\n"
            "  --device phone|tablet\n"
            "  --shell menu|desktop    a tablet with a side menu, as usual, or with a desktop of tiles\n"
-           "  --lang zh|en\n"
+           "  --lang en|zh            or another language that the client has texts in\n"
            "  --font test             every character 10 wide, lines 20 high\n"
            "  --server http://HOST:PORT\n"
            "  --demos http://HOST:PORT  the server of the demo centre\n"
@@ -66,7 +66,6 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
             isRight = result.desktop || value == "menu";
         } else if (name == "--lang") {
             result.language = value;
-            isRight = value == "zh" || value == "en";
         } else if (name == "--font") {
             result.testFont = isRight = value == "test";
         } else if (name == "--server") {
@@ -91,14 +90,23 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         error = "This can't be understood: " + name + " " + value;
         return std::nullopt;
     }
-    return result;
+    // The files of this deployment may bring a language.
+    const std::string& asked = result.language;
+    const auto hasTexts = [&asked](const std::string& folder) {
+        return NSFileManager::contentsOfFolder(folder + "/texts/" + asked).has_value();
+    };
+    if (asked.find('/') == asked.npos &&
+        (hasTexts(NSBundle::mainBundle().bundlePath()) || hasTexts(result.bundle)))
+        return result;
+    error = "The client has no texts in this language: " + asked;
+    return std::nullopt;
 }
 
 void LaunchArguments::apply() const {
     DeviceRecord& device = DeviceRecord::current();
     if (tablet) device = DeviceRecord::tabletDevice();
     chooseTabletShell(desktop ? TabletShell::Desktop : TabletShell::Menu);
-    if (!language.empty()) device.languages = {language == "zh" ? "zh-Hans" : "en"};
+    if (!language.empty()) device.languages = {language == "zh" ? "zh-Hans" : language};
     if (!documents.empty()) NSFileManager::setDocumentsFolder(documents);
     if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);
     if (!album.empty()) PhotoAlbum::setFolder(album);

@@ -13,7 +13,7 @@ struct LaunchArguments {
     std::string server;      // http://HOST:PORT
     std::string demoServer;  // that of the demo centre
     std::string maps;        // likewise: stands in for all services of maps
-    std::string language;    // "zh" or "en"
+    std::string language;    // such as "en"
     std::string album;       // the folder of the user's photos
     bool tablet = false;
     bool desktop = false;        // the tablet's other shell

@@ -5,6 +5,7 @@
 #include "Classes/common/Column.h"
 #include "Classes/common/Look.h"
 #include "Classes/desktop/LunarText.h"
+#include "platform/device/Language.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
 #include "view/screens/ScreenUtils.h"
@@ -14,10 +15,6 @@ namespace {
 constexpr double ClockCheck = 0.8;  // seconds
 constexpr CGFloat WordsLeft = 156;
 
-constexpr const char* ChineseWeekDays[] = {"星期日", "星期一", "星期二", "星期三",
-                                           "星期四", "星期五", "星期六"};
-constexpr const char* WeekDays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday",
-                                    "Thursday", "Friday", "Saturday"};
 constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May",  "Jun.",
                                   "Jul.", "Aug.", "Sep.", "Oct.", "Nov.", "Dec."};
 
@@ -53,14 +50,19 @@ void CalendarViewController::viewDidLoad() {
 }
 
 void CalendarViewController::setData() {
-    const NSDateComponents& today = shown_ = NSCalendar().components(NSDate::date());
-    const bool isEnglish = Utils::isSystemUseEnglish();
+    const NSDate now = NSDate::date();
+    const NSDateComponents& today = shown_ = NSCalendar().components(now);
+    const std::string language = Language::spoken();
+    const auto written = [&](const char* pattern) {
+        NSDateFormatter formatter(pattern);
+        formatter.setLocale(language);
+        return formatter.stringFromDate(now);
+    };
     dayLabel_->setText(std::to_string(today.day));
-    const std::string year = std::to_string(today.year);
-    dateLabel_->setText(isEnglish ? Months[today.month - 1] + (" " + year)
-                                  : year + "年" + std::to_string(today.month) + "月");
-    weekDayLabel_->setText((isEnglish ? WeekDays : ChineseWeekDays)[today.weekday - 1]);
-    lunarLabel_->setText(isEnglish ? "" : lunarText(today.year, today.month, today.day));
+    dateLabel_->setText(language == "en" ? Months[today.month - 1] + (" " + std::to_string(today.year))
+                                         : written(language == "zh" ? "yyyy年M月" : "MMM yyyy"));
+    weekDayLabel_->setText(written("EEEE"));
+    lunarLabel_->setText(language == "zh" ? lunarText(today.year, today.month, today.day) : "");
 }
 
 void CalendarViewController::changeCalendarContentIfNeed() {

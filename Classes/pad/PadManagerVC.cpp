@@ -4,7 +4,7 @@
 #include "Classes/common/Look.h"
 #include "os/global/Global.h"
 #include "platform/controls/UITextField.h"
-#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/progress/ProgressManager.h"
@@ -21,7 +21,7 @@ constexpr CGFloat screenWidth = 1024;
 std::weak_ptr<PadManagerVC> instance;
 
 CGFloat top() {
-    return UIDevice::currentDevice().systemVersionNumber() >= 7 ? 20 : 0;
+    return UIScreen::mainScreen().coveredByStatusBar();
 }
 
 /// Does nothing for a screen that isn't there or doesn't listen.

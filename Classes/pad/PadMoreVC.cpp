@@ -3,8 +3,8 @@
 #include "Classes/common/Look.h"
 #include "Classes/pad/MenuColumn.h"
 #include "platform/controls/UIImageView.h"
+#include "platform/device/Language.h"
 #include "platform/graphics/UIImage.h"
-#include "view/screens/ScreenUtils.h"
 
 namespace {
 constexpr CGSize Size{97, 748};
@@ -18,7 +18,7 @@ void PadMoreVC::viewDidLoad() {
     edge->setBackgroundColor(Look::color(Palette::Separator));
     view()->addSubview(edge);
     const auto logo = std::make_shared<UIImageView>(
-        UIImage::imageNamed(Utils::isSystemUseEnglish() ? "syspage_logo_eng.png" : "syspage_logo.png"));
+        UIImage::imageNamed(Language::picture("syspage_logo_eng.png", "syspage_logo.png")));
     logo->setContentMode(UIViewContentMode::ScaleAspectFit);
     logo->setFrame({0, Palette::Margin, Size.width - 1, LogoSize});
     view()->addSubview(logo);

@@ -12,7 +12,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
-#include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -284,6 +284,6 @@ void DirectHttp::processAudioHTTPRequestInfo(const HttpReqEvent& event, CallBack
 void DirectHttp::processBaiduLocationRequestInfo(const HttpReqEvent& event, CallBack callBack) {
     const std::shared_ptr<HttpRequest> request = createRequest(event);
     if (!request) return;
-    request->addRequestHeader("Accept-Language", DeviceRecord::current().locale().substr(0, 2));
+    request->addRequestHeader("Accept-Language", Language::spoken());
     addToQueue(queueFor(*request), request, std::move(callBack));
 }

@@ -133,8 +133,6 @@ HtmlPage::~HtmlPage() {
     if (hadScript) JScript::collectGarbage();
     // While the registers stand, since a state may hold views. One that goes may ask for another.
     while (!states_.empty()) std::exchange(states_, {}).clear();
-    // Scripts of other pages may keep views of this one.
-    if (document) document->page = nullptr;
 }
 
 void* HtmlPage::stateOf(const std::type_info& type) const {

@@ -12,16 +12,11 @@
 #include "os/utils/Colours.h"
 #include "os/utils/PopupGeometry.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/Screens.h"
 
 namespace {
-
-/// How far the screen reaches under the status bar.
-int statusBarOffset() {
-    return UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
-}
 
 /// Puts a bar with its background over the body and the side containers, but under fixed blocks and dialogs.
 void liftOverBody(HtmlPage& page, const View& bar) {
@@ -133,7 +128,7 @@ void HtmlPage::moveTo(int shift, View*) {
     }
 
     if (!nativeView) return;
-    const int offset = statusBarOffset();
+    const int offset = UIScreen::mainScreen().coveredByStatusBar();
     CGRect frame = nativeView->frame();
     const int home = rect.y + offset;
     if (shift == 0 && static_cast<int>(frame.origin.y) == home) return;

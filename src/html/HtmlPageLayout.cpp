@@ -8,7 +8,7 @@
 #include "os/base/Logger.h"
 #include "os/utils/Colours.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
 #include "platform/views/CALayer.h"
 #include "platform/views/KeyAnswers.h"
 #include "view/window/WinManagerModule.h"
@@ -16,10 +16,8 @@
 void HtmlPage::layout(bool createViews) {
     PendingLayout::flush();
     const AppUnits::Use own(units());
-    // From system version 7 on the screen reaches under the status bar.
-    const bool underStatusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 && !noStatusBarOffset;
-    const CGRect frame(centred ? 0 : rect.x, centred ? 0 : rect.y + (underStatusBar ? 20 : 0), rect.width,
-                       rect.height);
+    const int covered = noStatusBarOffset ? 0 : UIScreen::mainScreen().coveredByStatusBar();
+    const CGRect frame(centred ? 0 : rect.x, centred ? 0 : rect.y + covered, rect.width, rect.height);
     if (!nativeView) {
         nativeView = std::make_shared<SysblockView>(frame);
         if (isPopup && closeOnOutsideTap)

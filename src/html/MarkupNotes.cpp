@@ -32,7 +32,7 @@ std::string textOf(const Element& element, int attribute) {
 
 void MarkupNotes::add(const Element& element, const std::string& fault) {
     const HtmlDocument* document = element.getDocument();
-    auto* page = document ? static_cast<HtmlPage*>(document->page) : nullptr;
+    auto* page = document ? static_cast<HtmlPage*>(document->page.get()) : nullptr;
     if (!page || !isNews(*page, fault)) return;
     std::string place = ", in the markup of a script";
     if (document == page->document.get()) {

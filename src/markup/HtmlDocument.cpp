@@ -14,7 +14,7 @@ void moveTo(Element* element, HtmlDocument* from, HtmlDocument* to) {
 }
 }  // namespace
 
-HtmlDocument::HtmlDocument(void* owner) : page(owner) {}
+HtmlDocument::HtmlDocument(WeakRef<Object> owner) : page(std::move(owner)) {}
 
 HtmlDocument::~HtmlDocument() {
     if (root_) moveTo(root_.get(), this, nullptr);  // views may hold elements longer

@@ -12,9 +12,8 @@ class Element;
 
 class HtmlDocument : public Object {
   public:
-    /// The page that owns the document, or null; it is kept for those who make views and never looked at
-    /// here.
-    explicit HtmlDocument(void* owner);
+    /// The page that it is for, or null.
+    explicit HtmlDocument(WeakRef<Object> owner);
     ~HtmlDocument() override;
 
     /// False when the markup has a fault: getErrorStr tells which line, and the old tree stays.
@@ -25,7 +24,7 @@ class HtmlDocument : public Object {
     /// Null until a load succeeds.
     const JRef<Element*>& getRootElement() const { return root_; }
 
-    void* page;
+    WeakRef<Object> page;
 
     // What authors may have got wrong, for whoever tells them: a few of each kind.
     static constexpr size_t MostSuspects = 20;

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/graphics/UIImage.h"
@@ -41,10 +42,11 @@ std::set<std::string> keysOf(const std::string& language) {
     return keys;
 }
 
-TEST(Names, EveryTextIsThereInBothLanguages) {
-    const std::set<std::string> english = keysOf("en"), chinese = keysOf("zh");
+TEST(Names, EveryTextIsThereInAllLanguages) {
+    const std::set<std::string> english = keysOf("en");
     ASSERT_GT(english.size(), 50U);
-    EXPECT_EQ(english, chinese);
+    for (const std::string& language : NSBundle::mainBundle().contentsOfFolder("texts"))
+        EXPECT_EQ(english, keysOf(language)) << language;
     std::set<std::string> topics;
     for (const std::string& key : english) topics.insert(key.substr(0, key.find('.')));
     auto asked = inSources(

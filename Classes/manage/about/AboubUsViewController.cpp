@@ -9,9 +9,10 @@
 #include "os/global/ResMng.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UIImageView.h"
+#include "platform/device/Language.h"
+#include "platform/device/NSBundle.h"
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/UIImage.h"
-#include "view/screens/ScreenUtils.h"
 
 void AboubUsViewController::viewDidLoad() {
     setTitle(NSLocalizedString("common.aboutus"));
@@ -24,7 +25,7 @@ void AboubUsViewController::viewDidLoad() {
 
 void AboubUsViewController::addHeading(Form& form, const std::string& line) {
     const auto heading = form.column().make<Column>(4, UIEdgeInsets{12, 0, 6, 0});
-    const char* logo = Utils::isSystemUseEnglish() ? "syspage_logo_eng.png" : "syspage_logo.png";
+    const std::string logo = Language::picture("syspage_logo_eng.png", "syspage_logo.png");
     heading->addCentred(std::make_shared<UIImageView>(UIImage::imageNamed(logo)));
     heading->addSpace(2);
     heading->add(Look::centredLabel(Look::Text::Display, NSLocalizedString("core.windowtitle")));

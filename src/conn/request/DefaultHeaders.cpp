@@ -3,6 +3,7 @@
 #include "os/global/Global.h"
 #include "os/net/Address.h"
 #include "os/utils/Sizes.h"
+#include "platform/device/Language.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 
@@ -16,11 +17,6 @@ void addEncoded(HttpRequest& request, const std::string& name, const std::string
     }
     request.addRequestHeader("$" + name, Base64::encode(value));
     request.addRequestHeader("enc" + name, Base64::encode(value));
-}
-
-bool isChineseDevice() {
-    const auto languages = DeviceRecord::current().preferredLanguages();
-    return !languages.empty() && languages.front().starts_with("zh");
 }
 
 }  // namespace
@@ -39,7 +35,7 @@ void addDefaultHeadersToRequest(HttpRequest& request) {
     add("User-Agent", "KEST-Client");
     add("os", cText(global.getOSIDByKEST()));
     add("osversion", device.systemVersion());
-    add("Accept-Language", isChineseDevice() ? "zh-cn" : "en-us");
+    add("Accept-Language", Language::tag());
     add("esn", cText(global.getESN()));
     add("imsi", cText(global.getIMSI()));
     add("pin", cText(global.getDeviceToken()));

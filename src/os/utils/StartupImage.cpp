@@ -4,6 +4,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
@@ -27,16 +28,10 @@ JRef<String*> announcedPicture() {
     return Utils::getSysFilePath(("sys:data/startupimg/" + std::string(name->c_str()) + ".png").c_str());
 }
 
-bool speaksChinese() {
-    const auto languages = DeviceRecord::current().preferredLanguages();
-    return !languages.empty() && languages[0].starts_with("zh");
-}
-
-const char* shippedPicture() {
+std::string shippedPicture() {
     const UIDevice& device = UIDevice::currentDevice();
-    if (device.userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
-        return !speaksChinese() ? "defaultimg_en.jpg" : "defaultimg.jpg";
-    }
+    if (device.userInterfaceIdiom() == UIUserInterfaceIdiomPad)
+        return Language::picture("defaultimg_en.jpg", "defaultimg.jpg");
     if (device.systemVersionNumber() < 7) return "defaultimg.jpg";
     return UIScreen::mainScreen().bounds().size.height < 568 ? "defaultimgfor480.jpg"
                                                              : "defaultimgfor568.jpg";

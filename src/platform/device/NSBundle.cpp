@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <set>
 
-#include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/TextTable.h"
 
@@ -95,20 +95,23 @@ std::vector<std::string> NSBundle::contentsOfFolder(const std::string& folder) c
 }
 
 const std::unordered_map<std::string, std::string>& NSBundle::texts() const {
-    const std::string preferred = DeviceRecord::current().preferredLanguages().front();
-    if (textLanguage_ == preferred) return texts_;
-    textLanguage_ = preferred;
+    const std::string language = Language::spoken();
+    if (textLanguage_ == language) return texts_;
+    textLanguage_ = language;
     texts_.clear();
-    // Languages that the client isn't translated into read English.
-    std::string language = preferred.substr(0, preferred.find_first_of("-_"));
-    if (contentsOfFolder("texts/" + language).empty()) language = "en";
-    for (const std::string& base : {folder_, extraFolder_}) {  // later texts replace earlier ones
-        const std::string folder = base + "/texts/" + language;
-        if (base.empty()) continue;
-        for (const std::string& name :
-             NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
-            if (name.ends_with(".strings"))
-                readTextTable(NSFileManager::readFile(folder + "/" + name).view(), texts_);
+    // What a deployment's own language leaves out is said in English.
+    std::vector<std::string> languages{language};
+    if (!NSFileManager::contentsOfFolder(folder_ + "/texts/" + language))
+        languages.insert(languages.begin(), "en");
+    for (const std::string& words : languages) {
+        for (const std::string& base : {folder_, extraFolder_}) {  // later texts replace earlier ones
+            const std::string folder = base + "/texts/" + words;
+            if (base.empty()) continue;
+            for (const std::string& name :
+                 NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
+                if (name.ends_with(".strings"))
+                    readTextTable(NSFileManager::readFile(folder + "/" + name).view(), texts_);
+        }
     }
     return texts_;
 }

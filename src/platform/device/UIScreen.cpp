@@ -2,6 +2,7 @@
 
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/UIApplication.h"
+#include "platform/device/UIDevice.h"
 
 UIScreen& UIScreen::mainScreen() {
     static UIScreen screen;
@@ -20,4 +21,8 @@ CGRect UIScreen::applicationFrame() const {
 
 CGFloat UIScreen::scale() const {
     return DeviceRecord::current().scale;
+}
+
+int UIScreen::coveredByStatusBar() const {
+    return UIDevice::currentDevice().systemVersionNumber() >= 7 ? 20 : 0;
 }

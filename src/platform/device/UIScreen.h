@@ -10,6 +10,9 @@ class UIScreen {
     CGRect bounds() const;
     /// The bounds without the status bar (20 points at the top).
     CGRect applicationFrame() const;
+    /// How much of a page's or a view controller's top lies under the status bar, in points: on systems from
+    /// version 7 on they reach under it, before that they begin below.
+    int coveredByStatusBar() const;
     /// Pixels of a point.
     CGFloat scale() const;
 };

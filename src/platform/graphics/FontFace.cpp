@@ -12,7 +12,7 @@
 #include <tuple>
 
 #include "platform/base/Unicode.h"
-#include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/loop/QtLoopHost.h"
 
@@ -60,8 +60,7 @@ bool dependsOnOthers(char32_t c) {
 
 /// Both fonts have these: a Chinese reader expects them as wide as the characters around them.
 bool isQuoteInChinese(char32_t c) {
-    return (c == 0x201C || c == 0x201D) &&
-           DeviceRecord::current().preferredLanguages().front().starts_with("zh");
+    return (c == 0x201C || c == 0x201D) && Language::spoken() == "zh";
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "platform/views/UIWindow.h"
 
 #include "platform/device/UIApplication.h"
+#include "platform/device/UIScreen.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
 
@@ -91,7 +92,7 @@ void UIWindow::uncoverPresented(UIViewController& by) {
 CGRect UIWindow::areaForScreen(const UIViewController& screen) const {
     const CGRect all = bounds();
     const bool reachesUnder =
-        screen.wantsFullScreenLayout() || UIDevice::currentDevice().systemVersionNumber() >= 7;
+        screen.wantsFullScreenLayout() || UIScreen::mainScreen().coveredByStatusBar() > 0;
     if (!fillsScreen_ || reachesUnder) return all;
     const CGFloat bar = UIApplication::sharedApplication().statusBarFrame().size.height;
     return {0, bar, all.size.width, all.size.height - bar};

@@ -35,11 +35,6 @@ void setDeviceOrientation(int orientation) {
         windows->setIsUIInterfaceOrientationLands(isLandscape(orientation));
 }
 
-/// From system version 7 on the screen reaches under the status bar.
-double topOffset() {
-    return UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
-}
-
 /// The client's one VPN; made when a script first starts it.
 std::unique_ptr<AuthHelper>& vpn() {
     static std::unique_ptr<AuthHelper> helper;
@@ -56,7 +51,7 @@ BaseViewController::~BaseViewController() = default;
 
 void BaseViewController::viewDidLoad() {
     view()->setBackgroundColor(UIColor::whiteColor());
-    if (topOffset() > 0) setEdgesForExtendedLayout(UIRectEdge::None);
+    if (UIScreen::mainScreen().coveredByStatusBar() > 0) setEdgesForExtendedLayout(UIRectEdge::None);
 }
 
 CGSize BaseViewController::screenSize(int orientation) {
@@ -137,7 +132,8 @@ void BaseViewController::willRotateToInterfaceOrientation(UIInterfaceOrientation
 
 void BaseViewController::resetSize(const CGRect& area) {
     if (area.isEmpty()) return;
-    const CGRect frame(area.origin.x, topOffset() > 0 ? topOffset() : area.origin.y, area.size.width,
+    const int covered = UIScreen::mainScreen().coveredByStatusBar();
+    const CGRect frame(area.origin.x, covered > 0 ? covered : area.origin.y, area.size.width,
                        area.size.height);
     view()->setFrame(frame);
     if (gray_.button) gray_.button->setFrame({{0, 0}, area.size});

@@ -6,6 +6,7 @@
 #include "html/view/notices/StatusBarNotificationCenter.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
+#include "platform/device/Language.h"
 #include "platform/device/UIApplication.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
@@ -18,8 +19,7 @@
 #include "view/window/WinManagerModule.h"
 
 bool Utils::isSystemUseEnglish() {
-    const std::vector<std::string> languages = DeviceRecord::current().preferredLanguages();
-    return languages.empty() || (languages[0] != "zh-Hans" && languages[0] != "zh-Hant");
+    return Language::spoken() != "zh";
 }
 
 int Utils::getActualHorW(float a, float b, bool) {

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
@@ -88,6 +89,9 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     NSFileManager::writeFile(folder + "/extra/texts/en/a.strings",
                              "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n\"c\"=\"\\u4e2d\";");
     NSFileManager::writeFile(folder + "/extra/texts/zh/a.strings", "\"a.b\" = \"你好\";");
+    NSFileManager::createFolder(folder + "/extra/texts/de");
+    NSFileManager::writeFile(folder + "/extra/texts/de/a.strings", "\"a.b\" = \"Hallo\";");
+    NSFileManager::writeFile(folder + "/extra/texts/de/sign_de.png", "");
     NSBundle& bundle = NSBundle::mainBundle();
     bundle.setExtraFolder(folder + "/extra/");
     EXPECT_EQ(bundle.pathForResource("own", "xhtml"), folder + "/extra/owned/own.xhtml");
@@ -96,14 +100,24 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     EXPECT_EQ(bundle.contentsOfFolder("owned"), std::vector<std::string>{"own.xhtml"});
     const struct {
         const char *language, *key, *text;
-    } cases[] = {{"en", "a.b", "Say \"hi\"\n"},
-                 {"en", "c", "中"},
-                 {"zh-Hans", "a.b", "你好"},
-                 {"fr", "c", "中"},
-                 {"en", "none.such", "none.such"}};
+    } cases[] = {
+        {"en", "a.b", "Say \"hi\"\n"}, {"en", "c", "中"}, {"zh-Hans", "a.b", "你好"},      {"fr", "c", "中"},
+        {"de-AT", "a.b", "Hallo"},     {"de", "c", "中"}, {"en", "none.such", "none.such"}};
     for (const auto& row : cases) {
         DeviceRecord::current().languages = {row.language};
         EXPECT_EQ(NSLocalizedString(row.key), row.text) << row.language;
+    }
+    const struct {
+        const char *language, *tag, *sign, *mark;
+    } spoken[] = {{"en-GB", "en-us", "sign_eng.png", "mark_eng.png"},
+                  {"zh-Hant", "zh-cn", "sign.png", "mark.png"},
+                  {"de", "de-de", "sign_de.png", "mark_eng.png"},
+                  {"fr", "en-us", "sign_eng.png", "mark_eng.png"}};
+    for (const auto& row : spoken) {
+        DeviceRecord::current().languages = {row.language};
+        EXPECT_EQ(Language::tag(), row.tag);
+        EXPECT_EQ(Language::picture("sign_eng.png", "sign.png"), row.sign) << row.language;
+        EXPECT_EQ(Language::picture("mark_eng.png", "mark.png"), row.mark) << row.language;
     }
     DeviceRecord::current().languages.clear();
     bundle.setExtraFolder("");

@@ -8,6 +8,7 @@
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/net/NetworkFacts.h"
@@ -80,8 +81,7 @@ UtilTable deviceFunctions() {
         {"getScreenOrientation(ignored...) -> text // 'port' or 'land'", screenOrientation},
         {"getNotifyBarHeight() -> number", [](ScriptCall&) { return Utils::getSysBarHeight(); }},
         {"getDpi() -> text // 'hdpi' and the like", densityClass},
-        {"getLanguage() -> text // 'en-us' or 'zh-cn'",
-         [](ScriptCall&) { return Utils::isSystemUseEnglish() ? "en-us" : "zh-cn"; }},
+        {"getLanguage() -> text // 'en-us' or 'zh-cn'", [](ScriptCall&) { return Language::tag(); }},
         {"getMac() -> text or null", hardwareAddress},
         {"getAvailableMemory() -> number // megabytes", availableMegabytes},
         {"getMobileOperatorName() -> text or null", carrier},

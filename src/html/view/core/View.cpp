@@ -40,7 +40,7 @@ struct View::Origin : Object {
 
     static JRef<Origin*> of(HtmlDocument& document) {
         static WeakRef<Origin> last;  // the views of a document are made one after the other
-        auto* page = static_cast<HtmlPage*>(document.page);
+        auto* page = static_cast<HtmlPage*>(document.page.get());
         if (last && last->document == &document && last->page == page) return last.get();
         const JRef<Origin*> origin = new Origin;
         origin->document = &document;

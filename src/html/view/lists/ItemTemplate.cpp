@@ -1,5 +1,6 @@
 #include "html/view/lists/ItemTemplate.h"
 
+#include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/lists/ListItem.h"

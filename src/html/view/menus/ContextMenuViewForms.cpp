@@ -12,6 +12,7 @@
 #include "os/global/Global.h"
 #include "os/utils/PopupGeometry.h"
 #include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 #include "view/screens/BaseViewController.h"
@@ -87,7 +88,7 @@ void ContextMenuView::showMenuType(View& anchor) {
         .menuWidth = size.width,
         .menuHeight = size.height,
         .screenHeight = static_cast<int>(Global::getGlobal()->getCurrentScreenSize().height),
-        .topInset = UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0,
+        .topInset = UIScreen::mainScreen().coveredByStatusBar(),
     });
 
     pointerView_ = std::make_shared<triangleView>(place.pointer.GetCGRect());

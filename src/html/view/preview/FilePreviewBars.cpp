@@ -17,8 +17,8 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UILabel.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSFileManager.h"
-#include "view/screens/ScreenUtils.h"
 
 namespace {
 
@@ -116,10 +116,12 @@ std::vector<PageCell> FilePreview::toolCells() {
         {"pdf_edit", &FilePreview::doedit},        {"linesize", &FilePreview::dopensize},
         {"colorpicker", &FilePreview::dopencolor}, {"pdf_clear", &FilePreview::dodelete},
         {"pdf_submit", &FilePreview::dook},        {"pdf_cancle", &FilePreview::docancel}};
-    const std::string ending = Utils::isSystemUseEnglish() ? "_eng.png" : ".png";
+    const auto file = [](const std::string& picture) {
+        return Language::picture(picture + "_eng.png", picture + ".png");
+    };
     std::vector<PageCell> cells;
     for (const auto& [picture, tool] : tools)
-        cells.push_back({std::bind_front(tool, this), picture + "_gray" + ending, picture + ending});
+        cells.push_back({std::bind_front(tool, this), file(picture + "_gray"), file(picture)});
     if (browseView_ && browseView_->getSignMode()) cells[0].image = cells[0].pressedImage;
     return cells;
 }

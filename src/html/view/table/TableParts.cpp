@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"
 #include "html/ViewFactory.h"
 #include "os/global/Global.h"

@@ -1,6 +1,7 @@
 #include "html/view/text/TextStyle.h"
 
 #include <deque>
+#include <utility>
 #include <vector>
 
 #include "html/css/CSSTable.h"
@@ -10,6 +11,9 @@
 namespace {
 const TextStyle* shared(const TextStyle& wanted) {
     static std::deque<TextStyle> known;  // a page has a handful of them
+    static unsigned since = 0;
+    // Nobody looks at those from before the last change of styles any more.
+    if (const unsigned now = TextStyle::changes() >> 3U; std::exchange(since, now) != now) known.clear();
     for (const TextStyle& one : known) {
         if (one == wanted) return &one;
     }
@@ -19,8 +23,8 @@ const TextStyle* shared(const TextStyle& wanted) {
 }  // namespace
 
 const TextStyle* TextStyle::none() {
-    static const TextStyle* const plain = shared({});
-    return plain;
+    static const TextStyle plain;
+    return &plain;
 }
 
 const TextStyle* TextStyle::below(const TextStyle* above, const CSSTable& style) {

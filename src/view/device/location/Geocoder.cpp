@@ -2,7 +2,7 @@
 
 #include "os/base/Numbers.h"
 #include "os/json/JsonMembers.h"
-#include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSString.h"
 #include "platform/net/HttpRequest.h"
 
@@ -53,7 +53,7 @@ void ask(const Geocoder& geocoder, const std::string& question, RunLoop::Target 
     }
     const auto request = HttpRequest::requestWithURL(*url);
     request->addRequestHeader("User-Agent", geocoder.userAgent);
-    request->addRequestHeader("Accept-Language", DeviceRecord::current().locale().substr(0, 2));
+    request->addRequestHeader("Accept-Language", Language::spoken());
     request->setUseCookies(false);
     request->setTimeOutSeconds(TimeOut);
     request->setCompletion(target, [done](HttpRequest& answer) {

@@ -10,7 +10,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
-#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
 #include "platform/views/KeyAnswers.h"
@@ -199,7 +199,7 @@ CGRect InputAutoCompleteTextView::placeForList() const {
         std::clamp(Utils::parseToInt(getAttribute(AttrShownum), DefaultRows), 0, matches_.itemCount);
     const CGFloat gap = Utils::getScreenHeightNum(1), wanted = CGFloat(rows) * rowHeight();
     const CGFloat keyboard = std::max(0, Global::getGlobal()->getTextViewHeight());
-    const CGFloat statusBar = UIDevice::currentDevice().systemVersionNumber() >= 7.0 ? 20 : 0;
+    const CGFloat statusBar = UIScreen::mainScreen().coveredByStatusBar();
     const CGFloat below = screen->bounds().size.height - keyboard - line.bottom() - gap;
     const CGFloat above = line.origin.y - gap - statusBar;
     const bool isBelow = below >= std::min(wanted, above);
