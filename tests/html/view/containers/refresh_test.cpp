@@ -66,12 +66,13 @@ TEST_F(Pulling, AStripTellsWhenItLastRefreshed) {
         return seen;
     };
     const struct {
-        std::string now, day, elapsed;
-    } cases[] = {{"05T12:00:30", "Today 12:00", "just now"},
-                 {"05T12:59:00", "Today 12:00", "59 min ago"},
-                 {"06T11:00:30", "03-05 12:00", "23 h ago"}};
+        int minutes;
+        std::string day, elapsed;
+    } cases[] = {{0, "Today 12:00", "just now"},
+                 {59, "Today 12:00", "59 min ago"},
+                 {22 * 60 + 5, "03-05 12:00", "23 h ago"}};
     for (const auto& one : cases) {
-        feed("date", "\"2014-03-" + one.now + "\"");
+        wait(one.minutes * 60000);
         EXPECT_EQ(pulledAt(10), "- | Last updated: " + one.day);
         EXPECT_EQ(pulledAt(250), "- | Last updated: " + one.elapsed);
     }
