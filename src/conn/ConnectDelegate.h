@@ -39,7 +39,7 @@ class ConnectDelegate {
     /// The server's list of apps, for the object that asked for it.
     virtual void processSrvMngListRsp(const JRef<ByteStream*>& /*list*/, const WeakRef<Object>& /*caller*/) {}
     virtual void processSrvMngListFailure(const WeakRef<Object>& /*caller*/) {}
-    /// What the server's list says of an app; null when it names none such.
+    /// How an app of the server's list stands; null when that names none such.
     virtual AppDataInfo* serverApp(const JRef<String*>& /*appId*/) { return nullptr; }
     virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }
     /// Installed or updated.

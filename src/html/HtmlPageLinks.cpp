@@ -217,7 +217,8 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
 
 void HtmlPage::sendCommand(const JRef<String*>& command) {
     auto* event = new ExecuteScriptEvent(command, appId);
-    event->param = uniqueId;
+    // What an alert asks for is meant for the page below it.
+    if (!centred) event->param = uniqueId;
     if (command->startsWith("script:dlmng.")) {
         closePage();
         aSend(ModuleWindows, event);

@@ -110,7 +110,7 @@ void LogicManagerModule::processSmartReq(SmartReqEvent& event) {
 }
 
 JRef<AppDataInfo*> LogicManagerModule::getAppInfo(const JRef<String*>& appId) const {
-    return srvManager_->serverApp(appId);
+    return srvManager_->comparedApp(appId);
 }
 
 void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* messageKey,

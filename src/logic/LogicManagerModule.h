@@ -39,7 +39,7 @@ class LogicManagerModule : public Module {
     void handleHttpRspEvent(HttpRspEvent& event);
     void processSmartReq(SmartReqEvent& event);
 
-    /// The server's record of an app, or none.
+    /// How an app of the server's list stands against the installed one; none for any other app.
     JRef<AppDataInfo*> getAppInfo(const JRef<String*>& appId) const;
     SrvManager& srvManager() const { return *srvManager_; }
 
@@ -88,7 +88,7 @@ class LogicManagerModule : public Module {
     void doSetting();
     void openUserDefinedSetting(ExecuteScriptEvent& event);
     void doSaveSetting(ExecuteScriptEvent& event);
-    /// An app that runs alone is loaded anew, when the user has read that they are saved.
+    /// Puts what was typed in force. An app that runs alone is loaded anew, once the user has read of it.
     static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed);
     void saveAdvancedInfo(ExecuteScriptEvent& event);
     void doHelp();

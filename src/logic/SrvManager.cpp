@@ -138,6 +138,12 @@ JRef<AppDataInfo*> SrvManager::serverApp(const JRef<String*>& appId) const {
     return find(serverApps, appId);
 }
 
+JRef<AppDataInfo*> SrvManager::comparedApp(const JRef<String*>& appId) const {
+    const JRef<AppDataInfo*> offered = serverApp(appId);
+    AppDataInfo* const compared = offered ? find(*comparedApps, appId) : nullptr;
+    return compared ? JRef<AppDataInfo*>(compared) : offered;
+}
+
 // ---- Installing
 
 void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Object>& caller,

@@ -39,6 +39,8 @@ class SrvManager : public Object {
     void appsChanged(const char* notice, const JRef<String*>& appId);
     /// The server's record of an app, or none.
     JRef<AppDataInfo*> serverApp(const JRef<String*>& appId) const;
+    /// The same, as it stands against what is installed.
+    JRef<AppDataInfo*> comparedApp(const JRef<String*>& appId) const;
 
     // ---- Installing and removing. An id that is no single folder name is refused.
     void processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,

@@ -40,6 +40,24 @@ TEST_F(Alerts, serversAskAndTheAnswerLeadsOn) {
     EXPECT_EQ(texts(), "next");
 }
 
+TEST_F(Alerts, canCloseThePageBelow) {
+    install("notes@acme", {{"index", "<body>first</body>"},
+                           {"form", "<body><form/><a href='script:savesettingadvanced'>form</a></body>"}});
+    start();
+    open("notes@acme", "index");
+    const std::string close = "<nextaction href=\"script:close\"/>";
+    for (const std::string& inside : {"<msg>Saved</msg>" + close, close, std::string()}) {
+        open("notes@acme", "form");
+        if (inside.empty())
+            tap("form");
+        else
+            answer("", inside);
+        wait();
+        if (inside != close) tap("OK");
+        EXPECT_EQ(texts(), "first") << inside;
+    }
+}
+
 // Also in answer to a form whose next page would take its place.
 TEST_F(Alerts, ofServersLeaveWhatWasTyped) {
     install("notes@acme", {{"index", "<body>first</body>"}});

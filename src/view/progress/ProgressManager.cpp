@@ -19,6 +19,7 @@
 namespace {
 
 constexpr NSTimeInterval TipTime = 2;
+constexpr NSTimeInterval TimeToBeSeen = 0.2;  // of a box that tells of quick work
 constexpr char Success[] = "dialog_operation_success.png";
 constexpr char Failure[] = "dialog_operation_fail.png";
 constexpr char NothingYet[] = "0.00 ％";
@@ -327,8 +328,7 @@ void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>& request) {
 
 void ProgressManager::showUninstallDialog(const std::function<bool()>& remove) {
     put({.owner = Removal, .text = textOf("dialog.box.uninstalling")});
-    // On the next turn, so that the box is seen first.
-    RunLoop::main().callAfter(0, this, [this, remove] {
+    RunLoop::main().callAfter(TimeToBeSeen, this, [this, remove] {
         const bool removed = remove();
         leave(Removal);
         if (removed)

@@ -265,7 +265,7 @@ void BrowseView::tapped() {
     owner_->barShown = !owner_->barShown;
     owner_->drawOperatBtn();
     if (!owner_) return;
-    owner_->captionShown = owner_->barShown;
+    owner_->captionShown = !owner_->captionShown;
     if (const auto timer = std::exchange(owner_->captionTimer, nullptr)) timer->invalidate();
     if (owner_->captionShown)
         owner_->captionTimer = NSTimer::scheduledTimerWithTimeInterval(

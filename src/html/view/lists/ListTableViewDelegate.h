@@ -40,7 +40,6 @@ class ListTableViewDelegate : public UITableViewController,
     std::shared_ptr<UIView> partViewAt(int row);
     /// Of any row; null for an empty one.
     std::shared_ptr<UIView> viewAt(int row);
-    /// Whether the cell has the keyboard, and goes on showing what it shows.
     /// The row whose field has the keyboard; -1: none.
     int rowTypedIn();
     int rowCount() const { return static_cast<int>(above_.size() + items_.size() + below_.size()); }

@@ -30,7 +30,7 @@ JRef<String*> buttonsOf(const AppDataInfo& app) {
     MarkupWriter buttons;
     if (app.status == AppNotInstalled) addButton(buttons, app, "common.setup", "setup");
     if (app.status == AppNeedsUpdate) addButton(buttons, app, "common.update", "update");
-    if (AppState::of(app).isInstalled()) addButton(buttons, app, "common.unload", "remove");
+    if (app.status != AppNotInstalled) addButton(buttons, app, "common.unload", "remove");
     return buttons.finish();
 }
 
@@ -56,11 +56,14 @@ JRef<String*> AppEntryPage::markupOf(const AppDataInfo& app) {
     putText("name", app.name);
     putText("id", app.appId);
     putText("description", app.description);
-    const JRef<String*> status = ResMng::getResVal(AppState::of(app).pageTextKey);
-    putText("status", status);
-    putText("version", app.status == AppNotInstalled ? status : app.version);
-    putText("serverversion", app.status == AppOnlyLocal ? status : app.serverVersion);
     values.put("icon", iconOf(app)->c_str());
-    values.put("button", buttonsOf(app)->c_str());
+    // Of one that is newer than the server's there is no more to say, and nothing to be done here.
+    if (app.status != AppNewerThanServer) {
+        const JRef<String*> status = ResMng::getResVal(AppState::of(app).pageTextKey);
+        putText("status", status);
+        putText("version", app.status == AppNotInstalled ? status : app.version);
+        putText("serverversion", app.status == AppOnlyLocal ? status : app.serverVersion);
+        values.put("button", buttonsOf(app)->c_str());
+    }
     return Utils::processHtmlFile(ResMng::getXmlVal("appentry", "xhtml"), values);
 }

@@ -153,6 +153,33 @@ TEST_F(Rows, AnAppEntryLeadsToThePageOfItsApp) {
     EXPECT_EQ(AppEntryPage::markupOf(*app)->indexOf("script:srvmng"), -1);
 }
 
+TEST_F(Rows, ThePageOfAnAppOffersWhatCanBeDoneWithIt) {
+    show("");
+    SrvManager& apps = LogicManagerModule::instance()->srvManager();
+    for (const auto& [installed, offered, buttons] : {std::tuple("", "2.0", "setup "),
+                                                      {"1.0", "2.0", "update remove "},
+                                                      {"2.0", "2.0", "remove "},
+                                                      {"3.0", "2.0", ""}}) {
+        std::filesystem::remove_all(file("apps/shop@acme"));
+        if (*installed)
+            write("apps/shop@acme/config.xml",
+                  "<c><appid>shop@acme</appid><version>" + std::string(installed) + "</version></c>");
+        const JRef<AppDataInfo*> app = new AppDataInfo;
+        app->appId = newString("shop@acme");
+        app->serverVersion = newString(offered);
+        apps.serverApps.clear();
+        apps.serverApps.addElement(app);
+        apps.localApps = SrvManager::installedApps();
+        apps.CheckServicesInfo();
+        const std::string page =
+            AppEntryPage::markupOf(*LogicManagerModule::instance()->getAppInfo(app->appId))->str();
+        std::string found;
+        for (const std::string verb : {"setup", "update", "remove"})
+            if (page.find("script:srvmng." + verb + "?id=shop@acme") != page.npos) found += verb + " ";
+        EXPECT_EQ(found, buttons) << installed;
+    }
+}
+
 TEST_F(Rows, ALineItemGrowsWithItsTexts) {
     const std::string twoLines = std::string(20, 'x') + " " + std::string(20, 'y');
     show(
