@@ -28,8 +28,8 @@ std::string numberText(double number) {
     return {digits, std::to_chars(digits, digits + sizeof digits, number).ptr};
 }
 
-/// Text as element content, without what a reader would refuse the whole file for: control characters, U+FFFE,
-/// U+FFFF and broken ones.
+/// Text as element content, without what a reader would refuse the whole file for: control characters,
+/// U+FFFE, U+FFFF and broken ones.
 std::string escaped(std::string_view bytes) {
     QString text = QString::fromUtf8(bytes.data(), bytes.size());
     text.remove(QChar(0xFFFE)).remove(QChar(0xFFFF));
