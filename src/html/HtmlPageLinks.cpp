@@ -43,7 +43,8 @@ std::string withoutQuery(const JRef<String*>& address) {
 /// "#part" of a page: it is open already, and links can't scroll.
 bool leadsWithin(const HtmlPage& page, const JRef<String*>& link) {
     const size_t mark = link->str().find('#');
-    return mark != std::string::npos && link->str().substr(0, mark) == cText(Utils::addressOf(page));
+    const std::string address = UrlUtil::baseIn(cText(page.pageFolder), cText(Utils::addressOf(page)));
+    return mark != std::string::npos && link->str().substr(0, mark) == address;
 }
 
 JRef<String*> fileNameOf(const View* view) {

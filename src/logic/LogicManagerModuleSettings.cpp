@@ -1,7 +1,10 @@
 // The built-in pages for the server's settings, about the client and its help, and what the settings page
 // submits.
+#include <memory>
+
 #include "conn/ServerSettings.h"
 #include "event/Alerts.h"
+#include "event/OpenPageEvent.h"
 #include "logic/LogicManagerModule.h"
 #include "os/base/HashMap.h"
 #include "os/base/LinkerHashMap.h"
@@ -81,8 +84,9 @@ void LogicManagerModule::openUserDefinedSetting(ExecuteScriptEvent& event) {
     const JRef<String*> appId = Global::getGlobal()->getDirectLoadAppId();
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
     if (!app || isEmpty(app->defaultPage)) return;
-    const JRef<String*> page = Utils::getAppStoreFilePath(appId, app->defaultPage);
-    if (Utils::isFileExist(page)) openPageText(Utils::readTxtFile(page), Utils::GetRootPath(), event.appId);
+    std::unique_ptr<OpenPageEvent> page(
+        OpenPageEvent::ofFile(Utils::getAppStoreFilePath(appId, app->defaultPage), event.appId));
+    if (!isEmpty(page->content)) aSend(ModuleWindows, page.release());
 }
 
 void LogicManagerModule::doHelp() {

@@ -211,7 +211,7 @@ static void tellNoConnection() {
             !isEmpty(Utils::readTxtFile(Utils::withoutQuery(app->homePage))))
             return;
         if (app && !isEmpty(app->defaultPage) &&
-            Utils::isFileExist(Utils::getAppStoreFilePath(appId, app->defaultPage)))
+            Utils::isFileExist(Utils::withoutQuery(Utils::getAppStoreFilePath(appId, app->defaultPage))))
             action = "script:gouserdefinesetting";
         else if (isEmpty(global.getOaSetInfo()->ip_))
             return;
