@@ -163,7 +163,8 @@ void DesktopViewController::showControlPanelView() {
 }
 
 void DesktopViewController::showSettingPanelView() {
-    showSheet(std::make_shared<SettingViewController>());
+    if (!settings_) settings_ = std::make_shared<SettingViewController>();
+    showSheet(settings_);
 }
 
 void DesktopViewController::showSheet(const std::shared_ptr<ClientViewController>& screen) {

@@ -65,6 +65,7 @@ class DesktopViewController : public BaseViewControllerForPad,
     std::shared_ptr<UIView> grayView_, sheet_;
     std::shared_ptr<UIView> cover_;  // over all, until the start app shows
     std::shared_ptr<ControlPanelViewController> controlPanelController_;
+    std::shared_ptr<ClientViewController> settings_;  // keeps what isn't saved yet
     std::shared_ptr<UIViewController> sheetScreen_;
     FrontView frontviewType_ = FrontView::None;
     bool isDeleteShake_ = false;    // the tiles are being edited

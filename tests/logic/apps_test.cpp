@@ -230,3 +230,31 @@ TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnWithTheServersNewVersion) {
     EXPECT_EQ(alert(), "");
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
 }
+
+TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
+    standin::Rule offer, package;
+    offer.when = {{"cmd", "QUERYLATESTAPP"}};
+    offer.headers = {{"Content-Type", "text/xml"}};
+    offer.hasBody = package.hasBody = true;
+    offer.body = "<app><latestversion>2.0</latestversion><updatepolicy>2</updatepolicy></app>";
+    package.when = {{"cmd", "GETAPP"}};
+    package.headers = {{"Content-Type", "application/octet-stream"},
+                       {"Content-Disposition", "attachment;filename=dy56aXA="}};
+    package.body = standin::zip({{"config.xml",
+                                  "<app><appid>weather</appid><version>2.0</version><homepage "
+                                  "src=\"res:index.xhtml\"/></app>"},
+                                 {"index.xhtml", "<html><body>new</body></html>"}});
+    startConnected();
+    server.addRule(offer);
+    server.addRule(package);
+    for (const auto& [page, seen] : {std::pair("index", "new"), std::pair("storm", "storm")}) {
+        installVersion("weather", "1.0");
+        write("apps/weather/storm.xhtml", "<html><body>storm</body></html>");
+        feed("notification", R"({"type":"app","app":"weather","page":")" + std::string(page) + R"(.xhtml"})");
+        command(R"({"do":"settle","ms":20000})");
+        wait();
+        EXPECT_TRUE(texts().starts_with(seen)) << texts();
+        EXPECT_NE(read("apps/weather/config.xml").find("2.0"), std::string::npos);
+        send("script:exitallapp");
+    }
+}

@@ -28,10 +28,17 @@ void SettingViewController::viewWillAppear(bool) {
     closing_->refresh();
 }
 
+void SettingViewController::processSettingInfoDictionary(const ServerSettings::Values& settings) {
+    if (!shown_.empty() && typed() != shown_) return;  // what isn't saved yet stays
+    show(settings);
+    shown_ = typed();
+}
+
 void SettingViewController::saveSetting() {
     view()->endEditing(true);
     if (std::string error; !bridge().processSaveSettingInfo(typed(), error))
         return Bridge::showProcessDialog(Bridge::Dialog::Text, error);
+    shown_ = typed();
     close();
     if (!isAbsolute_) Bridge::showProcessDialog(Bridge::Dialog::Success, NSLocalizedString("manage.saved"));
 }

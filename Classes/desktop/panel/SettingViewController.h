@@ -19,9 +19,10 @@ class SettingViewController : public ServerSettingsScreen, public SettingManagem
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskAll; }
 
   private:
-    void processSettingInfoDictionary(const ServerSettings::Values& settings) override { show(settings); }
+    void processSettingInfoDictionary(const ServerSettings::Values& settings) override;
     void saveSetting();
 
     bool isAbsolute_;
+    ServerSettings::Values shown_;
     std::shared_ptr<AnimationChooser> opening_, closing_;
 };

@@ -172,6 +172,10 @@ TEST_F(Desktop, SettingsStayWhileAValueIsWrongAndEmptyFieldsGetTheUsualOnes) {
     go({"Save"});
     EXPECT_TRUE(shows("HTTPS port"));
     fill("Port", "81");
+    Bridge().pushInfoResponse();
+    settle();
+    leavePanel();
+    go({"Settings"});  // what isn't saved yet is still there
     for (const char* caption : {"HTTPS port", "Days to keep cached files"}) fill(caption, " ");
     go({"Save"});
     EXPECT_FALSE(shows("HTTPS port"));
