@@ -1,4 +1,5 @@
 // Opens an <album> of 200 photos of 12 megapixels (or as many as the argument says) and scrolls through it.
+// "bench/run album 200 img" does the same with <img> elements in rows.
 //   first_photo_ms     from the markup to the frame that shows the first photo
 //   longest_frame_ms   the longest that a frame took while scrolling to the end
 //   memory_growth_mb   how far the client's memory has grown through all of it
@@ -20,18 +21,29 @@ int main(int argc, char** argv) {
     const std::string photos = Utils::rootPath() + "/data/tmp";
     NSFileManager::createFolder(photos);
     fillWithPhotos(photos, count);
-    std::string markup = "<html><head><title show='false'/></head><body style='padding:0'><album id='a'>";
-    for (int i = 0; i < count; ++i)
-        markup += "<photo caption='Photo' icon='" + photos + "/" + std::to_string(i) + ".jpg'/>";
+    const bool inRows = argc > 2 && std::string_view(argv[2]) == "img";
+    const std::string tag = inRows ? "div" : "album";
+    std::string markup =
+        "<html><head><title show='false'/></head><body style='padding:0'><" + tag + " id='a'>";
+    for (int i = 0; i < count; ++i) {
+        const std::string file = photos + "/" + std::to_string(i) + ".jpg";
+        markup += inRows ? "<div><img style='width:100;height:75' src='" + file + "'/>Photo</div>"
+                         : "<photo caption='Photo' icon='" + file + "'/>";
+    }
 
     const MemoryGrowth memoryGrowth;
     const JRef<HtmlPage*> page = new HtmlPage();
     bool isShown = false;
     const double first = millisecondsOf([&] {
-        page->loadFromXhtml(newString(markup + "</album></body></html>"), true);
+        page->loadFromXhtml(newString(markup + "</" + tag + "></body></html>"), true);
         show(*window, *page);
-        const auto corner = [&] { return page->getSysView()->snapshotImage({}, 1)->pixelAt(10, 10); };
-        isShown = RunLoop::main().runWhile([&, empty = corner()] { return corner() == empty; }, 60);
+        const auto corner = [&] { return Display::main().picture()->pixelAt(10, 40); };
+        isShown = RunLoop::main().runWhile(
+            [&, empty = corner()] {
+                Display::main().drawIfNeeded();
+                return corner() == empty;
+            },
+            60);
     });
 
     PointExt place;

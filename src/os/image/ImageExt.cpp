@@ -7,7 +7,7 @@
 #include "os/utils/Text.h"
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/CGContext.h"
-#include "platform/graphics/UIImage.h"
+#include "platform/graphics/ShownImage.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ JRef<ImageExt*> ImageExt::LoadImageFromData(const JRef<ByteBuffer*>& data) {
     return LoadImageFromNSData(NSData(std::string(data->getBuf(), static_cast<size_t>(data->length()))));
 }
 JRef<ImageExt*> ImageExt::LoadImageFromNSData(const NSData& data) {
-    return LoadImageFromUIImage(UIImage::imageWithData(data));
+    return LoadImageFromUIImage(ShownImage::ofData(data));
 }
 
 int ImageExt::getWidth(bool inPoints) const {

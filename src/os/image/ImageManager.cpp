@@ -12,7 +12,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/StoredPaths.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/graphics/UIImage.h"
+#include "platform/graphics/ShownImage.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ std::shared_ptr<UIImage> ImageManager::CreateImageFromFile(const JRef<String*>& 
         return shared->image;
     }
     const std::string allowed = Utils::allowedPath(file->str());
-    const auto image = allowed.empty() ? nullptr : UIImage::imageWithContentsOfFile(allowed);
+    const auto image = allowed.empty() ? nullptr : ShownImage::ofFile(allowed);
     if (!image) return nullptr;
     JRef<ImageData*> shared = new ImageData();
     shared->src = file;

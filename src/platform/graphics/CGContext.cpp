@@ -263,9 +263,11 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
     const bool isFitted = isUpright && double(target.width()) * target.height() <= MostPixels;
     if (isFitted && target.isEmpty()) return;
     const QSize points(std::max(1, qRound(rect.size.width)), std::max(1, qRound(rect.size.height)));
-    const QImage& pixels = isFitted ? fittedToQt(image, target.size(), toWindow.m11() * ratio)
-                           : image.capInsets() == UIEdgeInsets{} ? toQt(image)
-                                                                 : fittedToQt(image, points, 1);
+    const double zoom = std::hypot(toWindow.m11(), toWindow.m12()) * ratio;
+    const QImage pixels = isFitted                              ? fittedToQt(image, target.size(), zoom)
+                          : image.capInsets() == UIEdgeInsets{} ? detailsToQt(image, toQt(rect).size() * zoom)
+                                                                : fittedToQt(image, points, 1);
+    if (pixels.isNull()) return;
 
     const CGFloat opacity = painter_->opacity();
     painter_->setOpacity(opacity * std::min(alpha, 1.0));
@@ -276,7 +278,7 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
         if (fillRoundClip(rect, brush)) return painter_->setOpacity(opacity);
     }
     if (!pixels.hasAlphaChannel()) PaintedTexts::cover(*painter_, toQt(rect));
-    if (isFitted) {
+    if (pixels.size() == target.size() && isFitted) {
         painter_->setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
         painter_->drawImage(target.topLeft(), pixels);
         painter_->setTransform(toWindow);
@@ -288,11 +290,17 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
 
 void CGContext::drawImagePart(const UIImage& image, const CGRect& part, const CGRect& rect, CGFloat alpha) {
     applyRoundClip();
-    const CGFloat scale = image.scale(), opacity = painter_->opacity();
-    const QRectF pixels(part.origin.x * scale, part.origin.y * scale, part.size.width * scale,
-                        part.size.height * scale);
+    const CGSize own = image.size();
+    const QTransform toWindow = painter_->transform();
+    const double zoom = std::hypot(toWindow.m11(), toWindow.m12()) * painter_->device()->devicePixelRatioF() *
+                        std::max(rect.size.width / part.size.width, rect.size.height / part.size.height);
+    const QImage pixels = detailsToQt(image, QSizeF(own.width, own.height) * zoom);
+    const CGFloat across = pixels.width() / own.width, down = pixels.height() / own.height;
+    const CGFloat opacity = painter_->opacity();
     painter_->setOpacity(opacity * std::min(alpha, 1.0));
-    painter_->drawImage(toQt(rect), toQt(image), pixels);
+    painter_->drawImage(toQt(rect), pixels,
+                        QRectF(part.origin.x * across, part.origin.y * down, part.size.width * across,
+                               part.size.height * down));
     painter_->setOpacity(opacity);
 }
 

@@ -31,8 +31,9 @@ TextLines::TextLines(std::string_view text, const UIFont& font, CGSize room, UIL
     const bool wraps = mode != UILineBreakModeClip;
     const std::u32string_view all = characters;
 
+    size_t paragraph = 0;  // its end
     for (size_t start = 0; start < all.size() && lines_.size() < most;) {
-        const size_t paragraph = std::min(all.find(U'\n', start), all.size());
+        if (start == 0 || start > paragraph) paragraph = std::min(all.find(U'\n', start), all.size());
         size_t end =
             wraps ? lineEnd(all.substr(0, paragraph), start, room.width, mode != UILineBreakModeCharacterWrap)
                   : paragraph;

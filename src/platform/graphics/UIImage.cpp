@@ -7,12 +7,17 @@
 #include <QTransform>
 #include <cmath>
 #include <map>
+#include <mutex>
 
 #include "platform/device/NSBundle.h"
 #include "platform/graphics/QtGraphics.h"
+#include "platform/graphics/ShownImage.h"
+#include "platform/graphics/ShownPicture.h"
 
 struct UIImage::Pixels {
-    QImage image;
+    mutable QImage image;                 // of a shown picture only when somebody has asked for all of it
+    std::unique_ptr<ShownPicture> shown;  // a large one that is read when it is drawn
+    mutable std::once_flag isWhole;
     CGFloat scale = 1;
     UIEdgeInsets caps;
     // The picture as it was last drawn, in the pixels of the window: lists draw the same one again and again.
@@ -20,8 +25,14 @@ struct UIImage::Pixels {
     mutable double fittedZoom = 0;
 
     bool hasCaps() const { return !(caps == UIEdgeInsets{}); }
+    QSize size() const { return shown ? shown->source().size() : image.size(); }
+    const QImage& whole() const {
+        if (shown) std::call_once(isWhole, [this] { image = shown->source().read(size()); });
+        return image;
+    }
 
-    const QImage& fit(QSize size, double zoom) const {
+    QImage fit(QSize size, double zoom) const {
+        if (shown) return shown->at(size);
         if (image.size() == size && !hasCaps()) return image;
         if (fitted.size() == size && (fittedZoom == zoom || !hasCaps())) return fitted;
         fitted = hasCaps() ? stretched(size, zoom)
@@ -64,6 +75,32 @@ struct UIImage::Pixels {
 
 namespace {
 
+/// "a.png" -> "a@2x.png"
+QString doubleSizeName(const QString& path) {
+    const auto dot = path.lastIndexOf('.');
+    return dot <= path.lastIndexOf('/') ? path + "@2x" : path.left(dot) + "@2x" + path.mid(dot);
+}
+
+constexpr int MostIconPixels = 1 << 16;  // pictures up to this size are simply read
+constexpr double MostSeenPixels = 16e6;  // of one that the user zooms into
+
+/// The file itself, or the one for double density beside it.
+std::pair<QString, CGFloat> fileAt(const std::string& path) {
+    QString file = QString::fromStdString(path);
+    if (!QFileInfo::exists(file)) file = doubleSizeName(file);
+    return {file, QFileInfo(file).completeBaseName().endsWith("@2x") ? 2 : 1};
+}
+
+/// None for a picture that may as well be read whole.
+std::shared_ptr<UIImage> shownImage(PictureSource source, CGFloat scale) {
+    const QSize size = source.size();
+    if (int64_t{size.width()} * size.height() <= MostIconPixels) return nullptr;
+    auto pixels = std::make_unique<UIImage::Pixels>();
+    pixels->shown = std::make_unique<ShownPicture>(std::move(source));
+    pixels->scale = scale;
+    return std::make_shared<UIImage>(std::move(pixels));
+}
+
 std::shared_ptr<UIImage> decoded(QImageReader& reader, CGFloat scale) {
     reader.setAutoTransform(true);  // photos say how the camera was held
     reader.setDecideFormatFromContent(true);
@@ -77,26 +114,29 @@ NSData encoded(const QImage& image, const char* format, int quality) {
     return NSData(bytes.toStdString());
 }
 
-/// "a.png" -> "a@2x.png"
-QString doubleSizeName(const QString& path) {
-    const auto dot = path.lastIndexOf('.');
-    return dot <= path.lastIndexOf('/') ? path + "@2x" : path.left(dot) + "@2x" + path.mid(dot);
-}
-
 }  // namespace
 
 const QImage& toQt(const UIImage& image) {
-    return image.pixels().image;
+    return image.pixels().whole();
 }
-const QImage& fittedToQt(const UIImage& image, QSize pixels, double zoom) {
+QImage fittedToQt(const UIImage& image, QSize pixels, double zoom) {
     return image.pixels().fit(pixels, zoom);
+}
+QImage detailsToQt(const UIImage& image, QSizeF pixels) {
+    const UIImage::Pixels& own = image.pixels();
+    if (!own.shown) return own.image;
+    const QSizeF all = own.size();
+    const double isSeen = std::min(1.0, std::sqrt(MostSeenPixels / (all.width() * all.height())));
+    // Without steps each frame of a zoom would read it anew.
+    double zoom = 1;
+    while (zoom / 2 * all.width() >= pixels.width() && zoom / 2 * all.height() >= pixels.height()) zoom /= 2;
+    return own.shown->at((all * std::min(zoom, isSeen)).toSize().expandedTo({1, 1}));
 }
 
 std::shared_ptr<UIImage> fromQt(const QImage& image, CGFloat scale) {
     if (image.isNull()) return nullptr;
     auto pixels = std::make_unique<UIImage::Pixels>();
-    pixels->image = image.hasAlphaChannel() ? image.convertToFormat(QImage::Format_ARGB32_Premultiplied)
-                                            : image.convertToFormat(QImage::Format_RGB32);
+    pixels->image = image.convertToFormat(drawnFormat(image));
     pixels->image.setDevicePixelRatio(1);
     pixels->scale = scale;
     return std::make_shared<UIImage>(std::move(pixels));
@@ -121,11 +161,9 @@ std::shared_ptr<UIImage> UIImage::imageNamed(const std::string& name) {
 }
 
 std::shared_ptr<UIImage> UIImage::imageWithContentsOfFile(const std::string& path) {
-    QString file = QString::fromStdString(path);
-    if (!QFileInfo::exists(file)) file = doubleSizeName(file);
+    const auto [file, scale] = fileAt(path);
     QImageReader reader(file);
-    const bool isDouble = QFileInfo(file).completeBaseName().endsWith("@2x");
-    return decoded(reader, isDouble ? 2 : 1);
+    return decoded(reader, scale);
 }
 
 std::shared_ptr<UIImage> UIImage::imageWithData(const NSData& data) {
@@ -134,6 +172,22 @@ std::shared_ptr<UIImage> UIImage::imageWithData(const NSData& data) {
     if (data.length() == 0 || !buffer.open(QIODevice::ReadOnly)) return nullptr;
     QImageReader reader(&buffer);
     return decoded(reader, 1);
+}
+
+std::shared_ptr<UIImage> ShownImage::ofFile(const std::string& path) {
+    const auto [file, scale] = fileAt(path);
+    const auto image = shownImage(PictureSource(file.toStdString()), scale);
+    return image ? image : UIImage::imageWithContentsOfFile(path);
+}
+
+std::shared_ptr<UIImage> ShownImage::ofData(const NSData& data) {
+    const auto image = data.length() > 0 ? shownImage(PictureSource(data), 1) : nullptr;
+    return image ? image : UIImage::imageWithData(data);
+}
+
+int64_t ShownImage::memoryOf(const UIImage& image) {
+    const UIImage::Pixels& pixels = image.pixels();
+    return pixels.shown ? pixels.shown->source().memory() : pixels.image.sizeInBytes();
 }
 
 std::shared_ptr<UIImage> UIImage::imageWithPixels(const uint32_t* argb, int width, int height, CGFloat scale,
@@ -159,17 +213,18 @@ CGFloat UIImage::scale() const {
     return pixels_->scale;
 }
 int UIImage::pixelWidth() const {
-    return pixels_->image.width();
+    return pixels_->size().width();
 }
 int UIImage::pixelHeight() const {
-    return pixels_->image.height();
+    return pixels_->size().height();
 }
 UIEdgeInsets UIImage::capInsets() const {
     return pixels_->caps;
 }
 
 uint32_t UIImage::pixelAt(int x, int y) const {
-    return pixels_->image.valid(x, y) ? qUnpremultiply(pixels_->image.pixel(x, y)) : 0;
+    const QImage& image = pixels_->whole();
+    return image.valid(x, y) ? qUnpremultiply(image.pixel(x, y)) : 0;
 }
 
 void UIImage::drawInRect(CGContext& context, const CGRect& rect, CGFloat alpha) const {
@@ -187,18 +242,18 @@ std::shared_ptr<UIImage> UIImage::imageByScalingToSize(CGSize size, CGFloat scal
 
 std::shared_ptr<UIImage> UIImage::resizableImageWithCapInsets(const UIEdgeInsets& insets) const {
     auto pixels = std::make_unique<Pixels>();
-    pixels->image = pixels_->image;
+    pixels->image = pixels_->whole();
     pixels->scale = pixels_->scale;
     pixels->caps = insets;
     return std::make_shared<UIImage>(std::move(pixels));
 }
 
 NSData UIImage::pngData() const {
-    return encoded(pixels_->image, "PNG", -1);
+    return encoded(pixels_->whole(), "PNG", -1);
 }
 
 NSData UIImage::jpegData(CGFloat quality) const {
-    QImage opaque(pixels_->image.size(), QImage::Format_RGB32);
+    QImage opaque(pixels_->whole().size(), QImage::Format_RGB32);
     opaque.fill(Qt::white);
     QPainter(&opaque).drawImage(0, 0, pixels_->image);
     // The lowest quality is still a picture to look at.

@@ -3,72 +3,48 @@
 #include <QBuffer>
 #include <QImageReader>
 
+#include "platform/graphics/PictureSource.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSOperationQueue.h"
-#include "platform/loop/NSThread.h"
-#include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
 
 using PictureFile::Fit;
 
 namespace {
 
-constexpr int Readers = 3;
-
 CGFloat zoomInto(CGSize box, CGSize picture, Fit fit) {
     const CGFloat across = box.width / picture.width, down = box.height / picture.height;
     return fit == Fit::Cover ? std::max(across, down) : std::min(across, down);
 }
 
-/// Reads on a thread, and answers on the main one unless it was cancelled.
-class Reading : public NSOperation {
-  public:
-    std::function<std::shared_ptr<UIImage>()> read;
-    std::function<void(const std::shared_ptr<UIImage>&)> answer;
-
-  private:
-    void start() override {
-        NSThread::detachNewThread([self = std::static_pointer_cast<Reading>(shared_from_this())] {
-            RunLoop::main().post([self, image = self->read()] {
-                if (!self->isCancelled()) self->answer(image);
-                self->finish();
-            });
-        });
-    }
+struct Reduced {
+    QSize size;  // in pixels; empty when there is nothing to read
+    CGFloat scale = 1;
 };
 
-NSOperationQueue& readers() {
-    static auto* const queue = new NSOperationQueue;  // never ends: the run loop may go first
-    queue->setMaxConcurrentOperationCount(Readers);
-    return *queue;
+Reduced reducedFor(QSize stored, CGSize box, Fit fit, CGFloat pixelsOfPoint) {
+    if (stored.isEmpty() || box.width <= 0 || box.height <= 0) return {};
+    const CGFloat points =
+        std::min(1.0, zoomInto(box, {CGFloat(stored.width()), CGFloat(stored.height())}, fit));
+    const CGFloat pixels = std::min(1.0, points * pixelsOfPoint);
+    return {(stored * pixels).expandedTo({1, 1}), pixels / points};
 }
 
 }  // namespace
 
 std::shared_ptr<UIImage> PictureFile::read(const std::string& path, CGSize box, Fit fit,
                                            CGFloat pixelsOfPoint) {
-    QImageReader reader(QString::fromStdString(path));
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
-    const QSize stored = reader.size();
-    if (stored.isEmpty() || box.width <= 0 || box.height <= 0) return nullptr;
-    if (reader.transformation() & QImageIOHandler::TransformationRotate90) std::swap(box.width, box.height);
-
-    const CGFloat points =
-        std::min(1.0, zoomInto(box, {CGFloat(stored.width()), CGFloat(stored.height())}, fit));
-    const CGFloat pixels = std::min(1.0, points * pixelsOfPoint);
-    if (pixels < 1) reader.setScaledSize((stored * pixels).expandedTo({1, 1}));
-    return fromQt(reader.read(), pixels / points);
+    const PictureSource source(path);
+    const Reduced to = reducedFor(source.size(), box, fit, pixelsOfPoint);
+    return to.size.isEmpty() ? nullptr : fromQt(source.read(to.size), to.scale);
 }
 
 std::shared_ptr<NSOperation> PictureFile::readLater(
     const std::string& path, CGSize box, Fit fit, CGFloat pixelsOfPoint,
     std::function<void(const std::shared_ptr<UIImage>&)> answer) {
-    const auto reading = std::make_shared<Reading>();
-    reading->read = [=] { return read(path, box, fit, pixelsOfPoint); };
-    reading->answer = std::move(answer);
-    readers().addOperation(reading);
-    return reading;
+    const PictureSource source(path);
+    const Reduced to = reducedFor(source.size(), box, fit, pixelsOfPoint);
+    return source.readLater(to.size, [=](const QImage& image) { answer(fromQt(image, to.scale)); });
 }
 
 bool PictureFile::isPicture(const NSData& data) {

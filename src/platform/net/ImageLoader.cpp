@@ -2,38 +2,43 @@
 
 #include <openssl/evp.h>
 
+#include <deque>
 #include <list>
 #include <map>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "platform/controls/UIImageView.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
-#include "platform/graphics/UIImage.h"
+#include "platform/graphics/ShownImage.h"
+#include "platform/media/PictureFile.h"
 #include "platform/net/HttpQueue.h"
 
 namespace {
 
 constexpr std::string_view directPrefix = "directurl:";
-constexpr int64_t memoryLimit = 64 << 20;  // bytes of pixels kept in memory
+constexpr int64_t memoryLimit = 64 << 20;  // bytes kept in memory
 constexpr double diskDays = 7;
 constexpr int downloadsAtOnce = 4;
 constexpr int decodersAtOnce = 4;
-constexpr double longestFetch = 60;
 
 using Image = std::shared_ptr<UIImage>;
-
-/// A picture that somebody else fetches.
-struct Fetch {
-    std::string file;        // where it will be kept; empty: in memory only
-    RunLoop::CallId giveUp;  // a fetch may be dropped without a word, with all other requests
-};
 
 struct Waiting {
     RunLoop::Target target;
     ImageLoader::Done done;
     std::string asker;
+    std::optional<std::weak_ptr<UIImageView>> view;  // when one will show it
+    bool hasGone() const { return target.isGone() || (view && view->expired()); }
+};
+
+/// A picture that isn't on the disk.
+struct Missing {
+    std::string address;
+    bool keep;
+    std::string file;  // where it will be kept; empty: in memory only
 };
 
 /// Pictures in memory, the least used one going first.
@@ -49,9 +54,9 @@ class Memory {
         if (entries_.count(address)) return;
         order_.emplace_front(address, image);
         entries_[address] = order_.begin();
-        size_ += sizeOf(image);
+        size_ += ShownImage::memoryOf(*image);
         while (size_ > memoryLimit && order_.size() > 1) {
-            size_ -= sizeOf(order_.back().second);
+            size_ -= ShownImage::memoryOf(*order_.back().second);
             entries_.erase(order_.back().first);
             order_.pop_back();
         }
@@ -63,9 +68,6 @@ class Memory {
     }
 
   private:
-    static int64_t sizeOf(const Image& image) {
-        return int64_t(image->pixelWidth()) * image->pixelHeight() * 4;
-    }
     std::list<std::pair<std::string, Image>> order_;
     std::unordered_map<std::string, std::list<std::pair<std::string, Image>>::iterator> entries_;
     int64_t size_ = 0;
@@ -76,8 +78,10 @@ struct Loader {
     HttpQueue downloads;
     NSOperationQueue decoders;
     std::map<std::string, std::vector<Waiting>> waiting;  // by address: one download serves all who ask
+    std::deque<Missing> missing;                          // in the order in which they were asked for
+    int underWay = 0;
     std::function<bool(const std::string&, const std::string&)> fetch;
-    std::map<std::string, Fetch> fetched;  // by address
+    std::map<std::string, Missing> fetched;  // by address: those that somebody else fetches
     Loader() {
         downloads.setMaxConcurrentOperationCount(downloadsAtOnce);
         decoders.setMaxConcurrentOperationCount(decodersAtOnce);
@@ -105,71 +109,105 @@ std::string diskFile(const std::string& address) {
     return diskFolder() + "/" + name;
 }
 
-void report(const Waiting& one, const Image& image) {
-    if (!one.target.isGone() && one.done) one.done(image);
-}
-
 void deliver(const std::string& address, const Image& image) {
     const auto all = std::move(loader().waiting[address]);
     loader().waiting.erase(address);
-    for (const Waiting& one : all) report(one, image);
+    for (const Waiting& one : all)
+        if (!one.hasGone() && one.done) one.done(image);
 }
 
-void download(const std::string& address, bool keep, const std::string& file);
+void loadMissing(const Missing& picture);
 
-/// Pictures are read and decoded away from the main thread: a list that scrolls must not wait for them. New
-/// data is written to the file, otherwise it is read from there.
-void decode(const std::string& address, const NSData& fresh, bool keep, const std::string& file) {
+/// Pictures are read away from the main thread: a list that scrolls must not wait for them. New data is
+/// written to the file, otherwise it is read from there.
+void readPicture(const Missing& picture, const NSData& fresh) {
     loader().decoders.addOperationWithBlock([=] {
-        const Image image = UIImage::imageWithData(fresh ? fresh : NSFileManager::readFile(file));
-        if (image && fresh && !file.empty()) {
-            NSFileManager::createFolder(diskFolder());
-            NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
-        }
+        const std::string& file = picture.file;
+        const bool isWritten = fresh && !file.empty() && PictureFile::isPicture(fresh) &&
+                               NSFileManager::createFolder(diskFolder()) &&
+                               NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
+        const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofFile(file);
         RunLoop::main().post([=] {
-            if (!image && !fresh) return download(address, keep, file);  // what the disk held was spoilt
-            if (image && keep) loader().memory.put(address, image);
-            deliver(address, image);
+            if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt
+            if (image && picture.keep) loader().memory.put(picture.address, image);
+            deliver(picture.address, image);
         });
     });
 }
 
-void download(const std::string& address, bool keep, const std::string& file) {
-    if (keep && !address.starts_with(directPrefix) && loader().fetch) {
-        const auto giveUp = [address] { ImageLoader::completeImageFetch(address, {}); };
-        loader().fetched[address] = {file, RunLoop::main().callAfter(longestFetch, giveUp)};
-        if (loader().fetch(address, loader().waiting[address].front().asker)) return;
-        RunLoop::main().cancel(loader().fetched[address].giveUp);
-        loader().fetched.erase(address);
+void loadNext();
+
+/// Without data: it can't be had.
+void arrived(const Missing& picture, const NSData& data) {
+    --loader().underWay;
+    if (data.length() > 0)
+        readPicture(picture, data);
+    else
+        deliver(picture.address, nullptr);
+    loadNext();
+}
+
+/// Begins to load what is missing, a few at a time. Pictures of pages that have closed meanwhile are left
+/// out.
+void loadNext() {
+    while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
+        const Missing picture = std::move(loader().missing.front());
+        loader().missing.pop_front();
+        const std::string& address = picture.address;
+        const std::vector<Waiting>& all = loader().waiting[address];
+        const auto asker = std::ranges::find_if_not(all, &Waiting::hasGone);
+        if (asker == all.end()) {
+            deliver(address, nullptr);
+            continue;
+        }
+        ++loader().underWay;
+        if (picture.keep && !address.starts_with(directPrefix) && loader().fetch) {
+            loader().fetched[address] = picture;
+            if (loader().fetch(address, asker->asker)) continue;
+            loader().fetched.erase(address);
+        }
+        const std::string from = address.substr(address.starts_with(directPrefix) ? directPrefix.size() : 0);
+        auto url = NSURL::URLWithString(from);
+        if (!url) url = NSURL::URLWithString(NSString::addPercentEscapes(from, NSString::Utf8, {}, "%#"));
+        if (!url) {
+            RunLoop::main().post([picture] { arrived(picture, {}); });
+            continue;
+        }
+        const auto request = HttpRequest::requestWithURL(*url);
+        request->setCompletion(nullptr, [=](HttpRequest& answer) {
+            const bool isThere = !answer.error() && answer.responseStatusCode() == 200;
+            arrived(picture, isThere ? NSData(answer.responseBody()) : NSData());
+        });
+        loader().downloads.addRequest(request);
     }
-    const std::string from = address.substr(address.starts_with(directPrefix) ? directPrefix.size() : 0);
-    auto url = NSURL::URLWithString(from);
-    if (!url) url = NSURL::URLWithString(NSString::addPercentEscapes(from, NSString::Utf8, {}, "%#"));
-    if (!url) return RunLoop::main().post([address] { deliver(address, nullptr); });
-    const auto request = HttpRequest::requestWithURL(*url);
-    request->setCompletion(nullptr, [=](HttpRequest& answer) {
-        if (answer.error() || answer.responseStatusCode() != 200) return deliver(address, nullptr);
-        decode(address, NSData(answer.responseBody()), keep, file);
-    });
-    loader().downloads.addRequest(request);
+}
+
+void loadMissing(const Missing& picture) {
+    loader().missing.push_back(picture);
+    loadNext();
+}
+
+void ask(const std::string& address, int options, Waiting asking) {
+    const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
+    if (keep) {
+        if (const Image known = loader().memory.get(address))
+            return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(known); }));
+    }
+    auto& all = loader().waiting[address];
+    all.push_back(std::move(asking));
+    if (all.size() > 1) return;
+
+    const bool isOnDisk = keep && !(options & ImageLoaderCacheMemoryOnly);
+    const Missing picture{address, keep, isOnDisk ? diskFile(address) : ""};
+    if (isOnDisk && NSFileManager::fileExistsAtPath(picture.file)) return readPicture(picture, {});
+    loadMissing(picture);
 }
 
 }  // namespace
 
 void ImageLoader::load(const std::string& address, int options, RunLoop::Target target, Done done,
                        const std::string& asker) {
-    const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
-    if (keep) {
-        if (const Image known = loader().memory.get(address))
-            return void(RunLoop::main().callAfter(0, target, [=] { done(known); }));
-    }
-    auto& all = loader().waiting[address];
-    all.push_back({target, std::move(done), asker});
-    if (all.size() > 1) return;
-
-    const std::string file = !keep || options & ImageLoaderCacheMemoryOnly ? "" : diskFile(address);
-    if (!file.empty() && NSFileManager::fileExistsAtPath(file)) return decode(address, {}, true, file);
-    download(address, keep, file);
+    ask(address, options, {target, std::move(done), asker, {}});
 }
 
 void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
@@ -190,7 +228,7 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
         if (newest && image) alive->setImage(image);
         if (done) done(image);
     };
-    load(address, options, nullptr, show, asker);
+    ask(address, options, {nullptr, show, asker, view});
 }
 
 void ImageLoader::setFetch(std::function<bool(const std::string&, const std::string&)> fetch) {
@@ -200,11 +238,9 @@ void ImageLoader::setFetch(std::function<bool(const std::string&, const std::str
 void ImageLoader::completeImageFetch(const std::string& address, const NSData& data) {
     const auto under = loader().fetched.find(address);
     if (under == loader().fetched.end()) return;
-    const std::string file = under->second.file;
-    RunLoop::main().cancel(under->second.giveUp);
+    const Missing picture = std::move(under->second);
     loader().fetched.erase(under);
-    if (data.length() == 0) return deliver(address, nullptr);
-    decode(address, data, true, file);
+    arrived(picture, data);
 }
 
 void ImageLoader::setDiskFolder(const std::string& folder) {

@@ -15,6 +15,7 @@
 #include "platform/views/UIViewExtras.h"
 
 int ViewPainter::pictures_ = 0;
+UIView* ViewPainter::drawing_ = nullptr;
 
 /// What the view looks like at this moment.
 struct ViewPainter::Look {
@@ -148,7 +149,9 @@ void ViewPainter::content(UIView& view, const Look& look, const QTransform& toPi
                              painter_.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
         // The drawing area counts from the origin of the view's coordinates.
         CGContext context(painter_, {look.bounds.right(), look.bounds.bottom()});
+        UIView* const outer = std::exchange(drawing_, &view);
         (view.*method)(visible, context);
+        drawing_ = outer;
         painter_.restore();
     };
     if (!visible.isEmpty()) {

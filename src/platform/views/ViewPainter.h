@@ -22,6 +22,8 @@ class ViewPainter {
     static std::shared_ptr<UIImage> picture(UIView& view, CGSize size, CGFloat scale);
     /// What is drawn now won't be covered by the editors and web views of the window system: draw them too.
     static bool isTakingPicture() { return pictures_ > 0; }
+    /// The view that draws its content to the screen now, or none.
+    static UIView* viewOnScreen() { return pictures_ > 0 ? nullptr : drawing_; }
     struct TakingPicture {
         TakingPicture() { ++pictures_; }
         ~TakingPicture() { --pictures_; }
@@ -38,4 +40,5 @@ class ViewPainter {
 
     QPainter& painter_;
     static int pictures_;
+    static UIView* drawing_;
 };

@@ -7,6 +7,7 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/net/Reachability.h"
 #include "tests/platform/net/socket_server.h"
@@ -85,6 +86,30 @@ TEST_F(ImageLoaderTest, AViewShowsWhatItWasAskedForLast) {
     settle();
     ASSERT_TRUE(view->image());
     EXPECT_EQ(view->image()->pixelWidth(), 3);
+}
+
+TEST_F(ImageLoaderTest, FetchesAFewAtATimeAndOnlyWhatIsStillToBeShown) {
+    std::vector<std::string> fetched;
+    ImageLoader::setFetch([&](const std::string& address, const std::string&) {
+        fetched.push_back(address);
+        return true;
+    });
+    std::vector<std::shared_ptr<UIImageView>> views;
+    for (int i = 0; i < 7; ++i) {
+        views.push_back(std::make_shared<UIImageView>());
+        ImageLoader::setImageWithURL(views.back(), "http://h/" + std::to_string(i));
+    }
+    EXPECT_EQ(fetched.size(), 4);
+    views[4] = nullptr;  // its page has closed
+    const NSData picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20})->pngData();
+    for (size_t i = 0; i < fetched.size(); ++i)
+        ImageLoader::completeImageFetch(std::string(fetched[i]), i == 1 ? NSData() : picture);
+    settle();
+    ImageLoader::setFetch(nullptr);
+    EXPECT_EQ(fetched.size(), 6);
+    EXPECT_EQ(std::ranges::count(fetched, "http://h/4"), 0);
+    for (const size_t i : {0, 2, 3, 5, 6}) EXPECT_TRUE(views[i]->image()) << i;
+    EXPECT_FALSE(views[1]->image());
 }
 
 TEST(Reachability, TellsEachChangeOfTheNetwork) {

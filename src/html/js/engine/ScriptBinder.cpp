@@ -16,6 +16,7 @@
 #include "html/js/engine/ScriptConversions.h"
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/engine/ScriptErrors.h"
+#include "html/js/engine/ScriptLists.h"
 #include "html/js/window/JSWindowValue.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/View.h"
@@ -223,16 +224,37 @@ void tellIfWrong(JSContext* context, const JS::CallArgs& arguments, const Script
                     std::to_string(count) + (count == 1 ? " argument" : " arguments"));
 }
 
+/// Names and numbers alone say which list is meant.
+ScriptLists::Question questionOf(JSContext* context, const void* row, JS::HandleObject self,
+                                 const JS::CallArgs& arguments) {
+    std::string texts;
+    for (unsigned i = 0; i < arguments.length(); i++) {
+        if (arguments[i].isObject()) return {};
+        texts += Utils::jsvalToString(context, arguments[i])->str() + '\0';
+    }
+    return {row, nativeOf(self), ScriptEngine::scriptOf(JS::CurrentGlobalOrNull(context)), texts};
+}
+
+void layOut() {
+    PendingLayout::flush();
+    ScriptLists::noteChange();
+}
+
 bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
     JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
     const auto& row = rowOf<ScriptMethod>(arguments);
     JS::RootedObject self(context);
     if (!arguments.computeThis(context, &self)) return false;
     tellIfWrong(context, arguments, row.signature);
-    if (row.needs == ScriptMethod::NeedsLayout && seesWaitingChanges(self)) PendingLayout::flush();
+    if (row.needs == ScriptMethod::NeedsLayout && seesWaitingChanges(self)) layOut();
+    const ScriptLists::Change change(ScriptLists::mayChangeBy(row.signature.name));
+    ScriptLists::Question list;
+    if (ScriptLists::areGivenBy(row.signature)) list = questionOf(context, &row, self, arguments);
+    if (list.native && ScriptLists::findKnown(context, list, arguments.rval())) return true;
     ScriptValue answer;
-    return runRow(context, arguments, self, row.function, answer) &&
-           toScript(context, answer, arguments.rval());
+    if (!runRow(context, arguments, self, row.function, answer)) return false;
+    return list.native ? ScriptLists::toScript(context, list, answer, arguments.rval())
+                       : toScript(context, answer, arguments.rval());
 }
 
 bool isMethod(const JS::Value& value) {
@@ -264,11 +286,15 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
         return keptValues(context, self, &kept) &&
                (!kept || JS_GetElement(context, kept, row.tinyId, arguments.rval()));
     }
+    ScriptLists::Question list;
+    if (ScriptLists::areGivenBy(row.signature)) list = questionOf(context, &row, self, arguments);
+    if (list.native && ScriptLists::findKnown(context, list, arguments.rval())) return true;
     ScriptValue answer;
     if (!runRow(context, arguments, self, row.read, answer, &row)) return false;
+    if (list.native) return ScriptLists::toScript(context, list, answer, arguments.rval());
     // Most properties don't depend on the layout, and a loop that reads them shouldn't pay for one each time.
     if (mayBeMeasure(answer) && seesWaitingChanges(self)) {
-        PendingLayout::flush();
+        layOut();
         if (!runRow(context, arguments, self, row.read, answer, &row)) return false;
     }
     if (!toScript(context, answer, arguments.rval())) return false;
@@ -319,6 +345,8 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
         if (row.read) return true;
     }
     ScriptValue none;
+    const ScriptLists::Change change(
+        ScriptLists::mayChangeBy(recordOf(arguments).table->name, row.signature.name));
     if (!runRow(context, arguments, self, row.write, none, &row)) return false;
     if (row.read || row.read.text) return true;
     JS::RootedObject kept(context);

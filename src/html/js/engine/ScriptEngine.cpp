@@ -13,6 +13,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptBinder.h"
 #include "html/js/engine/ScriptErrors.h"
+#include "html/js/engine/ScriptLists.h"
 
 namespace {
 
@@ -300,5 +301,6 @@ ScriptEngine::Run::~Run() {
         JS_ClearPendingException(engine.context());
     }
     engine.depth_--;
+    if (engine.depth_ == 0) ScriptLists::clear();
     engine.releaseNatives();
 }

@@ -47,6 +47,11 @@ std::string ListItem::valueOf(const std::string& key, const std::string& attribu
     return attributes ? attributes->textOf(attribute) : "";
 }
 
+const std::string& ListItem::id() const {
+    if (!id_) id_ = valueOf(RootKey, "listid");
+    return *id_;
+}
+
 bool ListItem::isChecked() const {
     const String checked(valueOf("checkid", "checked"));
     return checked.equalsIgnoreCase("true") || checked.equalsIgnoreCase("yes") ||

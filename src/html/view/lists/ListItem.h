@@ -27,7 +27,7 @@ class ListItem : public Object {
     JsonNode record() const;
     const std::string& text() const { return text_; }
     /// The "listid" of the outermost element; empty without one.
-    std::string id() const { return valueOf(RootKey, "listid"); }
+    const std::string& id() const;
     /// Whether the item asks to be the selected one.
     bool isChecked() const;
     /// Its JSON text with another value. None when the item has no such value yet.
@@ -46,4 +46,5 @@ class ListItem : public Object {
     std::string valueOf(const std::string& key, const std::string& attribute) const;
 
     std::string text_;
+    mutable std::optional<std::string> id_;  // once somebody has asked: searches go through all items
 };

@@ -22,7 +22,11 @@ class ListTableViewDelegate : public UITableViewController,
     explicit ListTableViewDelegate(ListView& list);
 
     /// They appear with the next reload.
-    void setItems(const std::vector<JRef<ListItem*>>& items) { items_ = items; }
+    /// The first ones are the same as before.
+    void setItems(const std::vector<JRef<ListItem*>>& items, size_t same) {
+        items_.resize(std::min(same, items_.size()));
+        items_.insert(items_.end(), items.begin() + static_cast<std::ptrdiff_t>(items_.size()), items.end());
+    }
     const std::vector<JRef<ListItem*>>& items() const { return items_; }
     void reload(int growthAbove = 0);
     /// After a layout of the list: header and footer may have come or gone, and rows may have other heights.

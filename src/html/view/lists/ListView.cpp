@@ -14,6 +14,7 @@
 #include "os/utils/Sizes.h"
 
 namespace {
+constexpr int FewLookups = 8;
 constexpr size_t MostDroppableRows = 200;  // several screens of the lowest rows on a tablet
 
 bool isSet(int size) {
@@ -133,7 +134,7 @@ void ListView::createSysView() {
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
     table->setFrame(sysView->bounds());
-    controller_->setItems(items_);
+    showItems();
     controller_->reload();
 }
 
@@ -303,15 +304,34 @@ ListItem* ListView::itemAt(int index) const {
 }
 
 int ListView::indexOfId(const JRef<String*>& itemId) const {
-    for (int i = 0; !isEmpty(itemId) && i < getCount(); ++i) {
-        if (items_[i]->id() == itemId->str()) return i;
+    if (isEmpty(itemId)) return -1;
+    const std::string id = itemId->str();
+    if (++lookups_ <= FewLookups) {
+        const auto found = std::ranges::find_if(items_, [&](const auto& item) { return item->id() == id; });
+        return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
     }
-    return -1;
+    // A script that looks for one after the other.
+    if (places_.empty())
+        for (int i = 0; i < getCount(); ++i) places_.try_emplace(items_[i]->id(), i);
+    const auto found = places_.find(id);
+    return found == places_.end() ? -1 : found->second;
+}
+
+void ListView::itemsChanged(int from) {
+    sameUpTo_ = std::min(sameUpTo_, from);
+    places_.clear();
+    lookups_ = 0;
+}
+
+void ListView::showItems() {
+    controller_->setItems(items_, static_cast<size_t>(sameUpTo_));
+    sameUpTo_ = getCount();
 }
 
 bool ListView::insert(const std::vector<JRef<ListItem*>>& added, int index) {
     if (added.empty() || index < 0 || index > getCount()) return false;
     items_.insert(items_.begin() + index, added.begin(), added.end());
+    itemsChanged(index);
     clickIndex_ = -1;
     return true;
 }
@@ -330,23 +350,26 @@ bool ListView::setItem(const JRef<String*>& text, int index) {
     if (!item) return false;
     item->height = items_[index]->height;  // the best guess until its row is shown
     items_[index] = item;
+    itemsChanged(index);
     return true;
 }
 
 bool ListView::removeItem(int index) {
     if (!itemAt(index)) return false;
     items_.erase(items_.begin() + index);
+    itemsChanged(index);
     clickIndex_ = -1;
     return true;
 }
 
 void ListView::clear() {
     items_.clear();
+    itemsChanged(0);
     clickIndex_ = -1;
 }
 
 void ListView::refreshData() {
-    controller_->setItems(items_);
+    showItems();
     strips_.finish();
 }
 

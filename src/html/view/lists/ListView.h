@@ -8,6 +8,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "html/view/core/TouchedRoles.h"
@@ -111,6 +112,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     static std::string nameOf(const ListItem& item, const CheckBoxView& box);
     void tickKept(ListItem& item);
     void dropDistantRows();
+    void itemsChanged(int from);
+    void showItems();
     std::vector<JRef<ListRow*>> builtRows() const;
     static ListRow* shownOrNull(const JRef<ListRow*>& part);
     static void showPart(const JRef<ListRow*>& part, bool isShown);
@@ -122,8 +125,11 @@ class ListView : public BlockView, public RowsRole, public Field {
     JRef<ListRow*> header_;
     JRef<ListRow*> footer_;
     std::vector<JRef<ListItem*>> items_;
-    std::deque<WeakRef<ListItem>> droppable_;          // items with a row, the oldest first
-    std::multimap<std::string, std::string> awaited_;  // boxes of a draft, until their rows are built
+    int sameUpTo_ = 0;                                     // the items that are shown as they are
+    mutable std::unordered_map<std::string, int> places_;  // by id; empty until many are looked for
+    mutable int lookups_ = 0;                              // since the items have changed
+    std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
+    std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
     bool isListDisplayed_;

@@ -269,6 +269,41 @@ TEST_F(Runtime, openingPages) {
     EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 2);
 }
 
+TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
+    std::string options, boxes;
+    for (int i = 0; i < 40; i++) {
+        options += "<option value='" + std::to_string(i) + "'>o</option>";
+        boxes += "<input type='checkbox' name='c' value='" + std::to_string(i) + "'/>";
+    }
+    load("<select id='s'>" + options + "</select><div id='d'>" + boxes + "</div>",
+         "function id(name) { return document.getElementById(name) }"
+         "function named() { return document.getElementsByName('c') }"
+         "function values(list) { return list.slice(0, 3).map(function(one) { return one ? one.value : one }) }");
+    const std::pair<const char*, const char*> cases[] = {
+        {"[Array.isArray(s.options), s.options.length, values(s.options), JSON.stringify(s.options).length > "
+         "80]",
+         "true,40,0,1,2,true"},
+        // What is written into one answer isn't in the next.
+        {"(l = s.options, l[0] = null, l.reverse(), l.length = 2, [l.length, l[0].value, values(s.options)])",
+         "2,39,0,1,2"},
+        {"(l = s.options, l.push(1), delete l[0], [l.length, 0 in l, l.indexOf(1), s.options.length])",
+         "41,false,40,40"},
+        {"(l = s.options, l.sort(function(a, b) { return b.value - a.value }), [values(l), "
+         "values(s.options)])",
+         "39,38,37,0,1,2"},
+        // One that is held stays as it was, the next one shows the change.
+        {"(l = s.options, s.remove(0), [l.length, values(l), s.options.length, values(s.options)])",
+         "40,0,1,2,39,1,2,3"},
+        {"(o = new Option(), o.value = 'x', s.add(o, 0), values(s.options))", "x,1,2"},
+        {"(s.length = 20, s.options.length)", "20"},
+        {"(l = named(), named()[1].value = 'new', [values(l), values(named())])", "0,new,2,0,new,2"},
+        {"(l = named(), id('d').innerHTML = '<input type=\\'text\\' name=\\'c\\' value=\\'t\\'/>',"
+         " [l.length, named().length, named()[0].value])",
+         "40,1,t"}};
+    run("s = id('s')");
+    for (const auto& [expression, expected] : cases) EXPECT_EQ(run(expression), expected) << expression;
+}
+
 TEST_F(Runtime, aFormKeepsWhatScriptsGiveItWhileItStands) {
     load("<div id='box'><form id='f'/></div>");
     run("document.getElementById('f').success = function() { return 'heard' }");

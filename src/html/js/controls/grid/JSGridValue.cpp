@@ -1,5 +1,6 @@
 #include "html/js/controls/grid/JSGridValue.h"
 
+#include "html/HtmlPage.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/grid/GridCell.h"
@@ -24,9 +25,12 @@ ScriptValue getCells(GridView& grid) {
 ScriptValue getCell(GridView& grid, ScriptCall& call) {
     const JRef<String*> id = call.text(0, 1);
     if (isEmpty(id) || grid.children.empty()) return nullptr;
-    for (const JRef<View*>& cell : grid.children) {
+    const HtmlPage* page = grid.getPage();
+    std::vector<View*> found = page ? page->viewsById.views(id) : std::vector<View*>();
+    std::erase_if(found, [&grid](const View* view) { return view->parent != &grid; });
+    if (found.size() < 2) return found.empty() ? ScriptValue() : JSGridCellValue::cellClass_.of(found[0]);
+    for (const JRef<View*>& cell : grid.children)
         if (cell->getID()->equals(id)) return JSGridCellValue::cellClass_.of(cell);
-    }
     return {};
 }
 

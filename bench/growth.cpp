@@ -1,0 +1,124 @@
+// What pages do with many things, by many and by ten times as many. Each row of the output is one case:
+//   ms       for ten times as many
+//   growth   how many times as long as for a tenth of them: at most 12 where nothing grows faster than its
+//   work
+// "bench/run growth options" runs the cases whose names begin so.
+#include <cstdio>
+
+#include "PageBench.h"
+#include "html/js/engine/JScript.h"
+#include "html/js/engine/ScriptValue.h"
+#include "platform/device/NSFileManager.h"
+
+namespace {
+
+struct Case {
+    const char* name;
+    int many;          // the tenth
+    const char* open;  // markup around the items
+    const char* item;  // "#" is its number
+    const char* close;
+    const char* script;  // "all" is how many there are; "x" is the element with that id
+    int runs = 5;
+    const char* prepare = "";  // runs before, and isn't measured
+};
+
+constexpr char Rows[] = "<list id='x'><div data-role='listitem'><font id='t'>-</font></div></list>";
+constexpr char FillRows[] =
+    "var rows = []; for (var i = 0; i != all; i++) rows.push({listitem: {listid: 'r' + i}, t: {text: "
+    "'Row'}});"
+    "var data = x.getDataProvider(); data.appendItemObjs(rows);";
+
+// Loops as pages write them: each step names the whole list again.
+constexpr Case Cases[] = {
+    {"options", 500, "<select id='x'>", "<option value='#'>#</option>", "</select>",
+     "for (var i = 0; i < x.options.length; i++) sum += x.options[i].value.length"},
+    {"ticks", 500, "<div id='x'>", "<input type='checkbox' name='c' value='#'/>", "</div>",
+     "for (var i = 0; i < all; i++) document.getElementsByName('c')[i].checked = true"},
+    {"table_rows", 500, "<table id='x'>", "<tr><td>#</td></tr>", "</table>",
+     "for (var i = 0; i < x.rows.length; i++) sum += x.rows[i].id.length"},
+    {"grid_cells", 500, "<grid id='x'>", "<cell text='#'/>", "</grid>",
+     "for (var i = 0; i < x.getCells().length; i++) sum += x.getCells()[i].index"},
+    {"album_photos", 500, "<album id='x'>", "<photo caption='#' icon='i' src='s'/>", "</album>",
+     "for (var i = 0; i < x.getPhotos().length; i++) sum += x.getPhotos()[i].src.length"},
+    {"files", 500, "<fileset id='x'>", "<item text='#'/>", "</fileset>",
+     "for (var i = 0; i < x.items.length; i++) sum += x.items[i].text.length"},
+    {"menu_options", 500, "<contextmenu id='x'>", "<option caption='#'/>", "</contextmenu>",
+     "for (var i = 0; i < x.options.length; i++) sum += x.options[i].text.length"},
+    {"tree_items", 500, "<tree id='x'>", "<item caption='#'/>", "</tree>",
+     "for (var i = 0; i < x.childNodes.length; i++) sum += x.childNodes[i].text.length"},
+    {"xml_nodes", 500, "<div id='x'>", "", "</div>",
+     "for (var i = 0; i < root.childNodes.length; i++) sum += root.childNodes[i].getAttribute('a').length", 5,
+     "var text = '<all>'; for (var i = 0; i != all; i++) text += '<one a=\"' + i + '\"/>';"
+     "var xml = new XMLDocument(); xml.parseXmlText(text + '</all>'); var root = xml.getRootElement()"},
+    {"list_ids", 500, Rows, "", "",
+     "for (var i = 0; i != all; i++) sum += data.getItemById('r' + i).id.length", 3, FillRows},
+    {"list_removals", 500, Rows, "", "", "for (var i = 0; i != all; i++) data.removeItemById('r' + i)", 3,
+     FillRows},
+    {"list_appends", 500, Rows, "", "",
+     "for (var i = 0; i != all; i++) { data.appendItem('{\"t\":{\"text\":\"Row\"}}'); data.refreshData() }",
+     3, "var data = x.getDataProvider()"},
+    {"radio_buttons", 200, "<div id='x'>", "<input type='radio' name='r' id='r#' value='#'/>", "</div>",
+     "for (var i = 0; i != all; i++) document.getElementById('r' + i).checked = true", 3},
+    {"grid_ids", 500, "<grid id='x'>", "<cell id='c#' text='#'/>", "</grid>",
+     "for (var i = 0; i != all; i++) sum += x.getCell('c' + i).index", 3},
+    {"measures", 200, "<div id='x'>", "<div id='d#'>#</div>", "</div>",
+     "for (var i = 0; i != all; i++) { document.getElementById('d' + i).style.height = '30px';"
+     " sum += x.style.height.length }",
+     3},
+    {"draft", 300, "<div id='x'>", "<input type='text' name='f#' value='#'/>", "</div>",
+     "if (!savePageData('draft')) throw 'not saved'", 3},
+    {"text_area", 20'000, "<textarea id='x'></textarea>", "", "", "x.value = text", 3,
+     "var text = ''; for (var i = 0; i != all; i++) text += 'A line\\n'"},
+    {"alert", 30'000, "<div id='x'>", "", "</div>", "alert(text)", 1,
+     "var text = ''; while (text.length < all) text += 'some words '"},
+};
+
+std::string numbered(std::string item, int number) {
+    for (size_t at = 0; (at = item.find('#', at)) != std::string::npos;)
+        item.replace(at, 1, std::to_string(number));
+    return item;
+}
+
+void run(HtmlPage& page, const std::string& script) {
+    if (page.script->callFunction(newString(script))) return;
+    std::fprintf(stderr, "The script has failed: %s\n", script.c_str());
+    std::exit(1);
+}
+
+/// From the script's start to the next frame.
+double timeOf(UIWindow& window, const Case& one, int all) {
+    std::string markup = std::string("<html><head><script>var sum = 0</script></head><body>") + one.open;
+    for (int i = 0; *one.item && i < all; ++i) markup += numbered(one.item, i);
+    const JRef<String*> text = newString(markup + one.close + "</body></html>");
+    std::vector<double> times;
+    for (int time = 0; time < one.runs; ++time) {
+        const JRef<HtmlPage*> page = new HtmlPage();
+        page->loadFromXhtml(text, true);
+        show(window, *page);
+        run(*page, "var all = " + std::to_string(all) + ", x = document.getElementById('x');" + one.prepare);
+        times.push_back(millisecondsOf([&] {
+            run(*page, one.script);
+            Display::main().drawIfNeeded();
+        }));
+        page->getSysView()->removeFromSuperview();
+    }
+    return middle(times);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::string folder = NSFileManager::temporaryFolder() + "/kest-growth-XXXXXX";
+    if (!mkdtemp(folder.data())) return 1;
+    NSFileManager::setDocumentsFolder(folder);
+    const auto window = openWindow();
+    for (const Case& one : Cases) {
+        if (argc > 1 && !std::string_view(one.name).starts_with(argv[1])) continue;
+        const double few = timeOf(*window, one, one.many), many = timeOf(*window, one, one.many * 10);
+        std::printf("{\"case\":\"%s\",\"items\":%d,\"ms\":%.2f,\"growth\":%.1f}\n", one.name, one.many * 10,
+                    many, many / few);
+        std::fflush(stdout);
+    }
+    NSFileManager::removeItem(folder);
+}

@@ -1,0 +1,39 @@
+// The file of a picture, or the bytes that came from the network: read at the size that is needed. Only for
+// sources inside src/platform/.
+#pragma once
+
+#include <QImage>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/base/NSData.h"
+
+class NSOperation;
+class QImageReader;
+
+class PictureSource {
+  public:
+    /// These read the size alone.
+    explicit PictureSource(std::string path);
+    explicit PictureSource(NSData bytes);
+
+    /// In pixels, upright; empty when there is no picture.
+    QSize size() const { return size_; }
+    /// What it holds itself, in bytes.
+    int64_t memory() const { return static_cast<int64_t>(bytes_.length()); }
+    /// Upright and stretched to the size. Null when it can't be read (any more). Any thread.
+    QImage read(QSize size) const;
+    /// Reads beside the window, a few pictures at a time. The answer comes on the main thread, unless the
+    /// operation is cancelled.
+    std::shared_ptr<NSOperation> readLater(QSize size, std::function<void(const QImage&)> answer) const;
+
+  private:
+    void withReader(const std::function<void(QImageReader&)>& use) const;
+    void measure();
+
+    std::string path_;
+    NSData bytes_;
+    QSize size_;
+    bool isStoredLying_ = false;
+};

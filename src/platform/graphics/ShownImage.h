@@ -1,0 +1,15 @@
+// Pictures of any size, to be shown: only what is drawn of them is read, at the size that it is drawn in, and a
+// photo beside the window. Whoever asks such a picture for all its pixels has them read at once.
+#pragma once
+
+#include "platform/graphics/UIImage.h"
+
+namespace ShownImage {
+
+/// None when there is no picture.
+std::shared_ptr<UIImage> ofFile(const std::string& path);
+std::shared_ptr<UIImage> ofData(const NSData& data);
+/// The bytes that any picture holds, besides what is shown of it.
+int64_t memoryOf(const UIImage& image);
+
+}  // namespace ShownImage

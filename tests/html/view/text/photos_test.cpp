@@ -1,0 +1,31 @@
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
+#include "support/PageClient.h"
+
+namespace {
+
+class PhotosInPages : public PageClient {
+  protected:
+    void settle() { command(R"({"do":"settle","ms":20000})"); }
+};
+
+TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
+    showPage(
+        "<body style='padding:0'><img id='a' style='width:60'/><br/><img id='b' style='width:150'/></body>");
+    write("data/photo.png",
+          std::string(UIImage::imageWithColor(UIColor::redColor(), {1600, 800})->pngData().view()));
+    script("$('a').src = $('b').src = 'sys:data/photo.png'");
+    wait(20);
+    EXPECT_EQ(view("a").rect.height, 30);
+    EXPECT_EQ(view("b").rect.height, 75);
+    settle();
+    EXPECT_EQ(colorAt(30, 15), "#FF0000");
+    EXPECT_EQ(colorAt(140, 90), "#FF0000");
+    // One that has been seen stays when its file goes.
+    NSFileManager::removeItem(file("data/photo.png"));
+    script("$('a').style.width = '100px'");
+    settle();
+    EXPECT_EQ(colorAt(90, 40), "#FF0000");
+}
+
+}  // namespace
