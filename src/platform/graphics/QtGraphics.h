@@ -42,8 +42,8 @@ const QImage& toQt(const UIImage& image);
 /// Stretched to so many pixels, nine-patch borders at so many pixels a point; kept for the next time. On
 /// the screen a photo comes later: until then it is null or of another size.
 QImage fittedToQt(const UIImage& image, QSize pixels, double zoom);
-/// For one that is turned, cut or seen in part only: as many of its pixels as are seen when the whole is drawn
-/// in so many.
+/// For one that is turned, cut or seen in part only: as many of its pixels as are seen when the whole is
+/// drawn in so many.
 QImage detailsToQt(const UIImage& image, QSizeF pixels);
 /// None for a null picture.
 std::shared_ptr<UIImage> fromQt(const QImage& image, CGFloat scale = 1);

@@ -1,5 +1,5 @@
-// Pictures of any size, to be shown: only what is drawn of them is read, at the size that it is drawn in, and a
-// photo beside the window. Whoever asks such a picture for all its pixels has them read at once.
+// Pictures of any size, to be shown: only what is drawn of them is read, at the size that it is drawn in, and
+// a photo beside the window. Whoever asks such a picture for all its pixels has them read at once.
 #pragma once
 
 #include "platform/graphics/UIImage.h"

@@ -278,7 +278,8 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
     load("<select id='s'>" + options + "</select><div id='d'>" + boxes + "</div>",
          "function id(name) { return document.getElementById(name) }"
          "function named() { return document.getElementsByName('c') }"
-         "function values(list) { return list.slice(0, 3).map(function(one) { return one ? one.value : one }) }");
+         "function values(list) { return list.slice(0, 3).map(function(one) { return one ? one.value : one "
+         "}) }");
     const std::pair<const char*, const char*> cases[] = {
         {"[Array.isArray(s.options), s.options.length, values(s.options), JSON.stringify(s.options).length > "
          "80]",
