@@ -5,6 +5,7 @@
 
 #include "Classes/app/LaunchArguments.h"
 #include "Classes/app/kestAppDelegate.h"
+#include "conn/DeviceActions.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -61,6 +62,7 @@ int main(int argc, char** argv) {
     });
     // Also from inside a script that waits for long work: there is nothing to go back to.
     window.setOnClose([] {
+        Utils::sayFarewell();
         UIApplication::sharedApplication().terminate();
         NSThread::endProcess(0);
     });
@@ -75,6 +77,6 @@ int main(int argc, char** argv) {
         window.show();
         if (const auto url = NSURL::URLWithString(address)) application.delegate()->openURL(*url, "");
     });
-    if (arguments->documents.empty()) SingleInstance::handleScheme("kest", title, icon);
+    if (arguments->documents.empty()) SingleInstance::handleScheme("kest", title, icon, arguments->lasting);
     return loop.exec();
 }

@@ -1,5 +1,7 @@
 #include "Classes/app/LaunchArguments.h"
 
+#include <filesystem>
+
 #include "Classes/Screens.h"
 #include "conn/DeviceActions.h"
 #include "os/global/Global.h"
@@ -7,6 +9,7 @@
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/media/PhotoAlbum.h"
 #include "view/device/location/MapServices.h"
@@ -17,6 +20,14 @@ bool isServer(const std::string& address) {
     const auto url = NSURL::URLWithString(address);
     return url && !url->host().empty() && url->port() <= 65535 &&
            (url->scheme() == "http" || url->scheme() == "https");
+}
+
+/// As people and other programs write it: what can't stand in an address gets its escapes.
+std::optional<NSURL> addressOf(const std::string& text) {
+    for (const char* leave : {"%#[]", "#[]"})  // "%" may begin an escape, or stand for itself
+        if (auto url = NSURL::URLWithString(NSString::addPercentEscapes(text, NSString::Utf8, {}, leave)))
+            return url->scheme().empty() ? std::nullopt : url;
+    return std::nullopt;
 }
 
 }  // namespace
@@ -44,8 +55,8 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         const std::string name = argv[i];
         if (name == "--help" || name == "-h") return std::nullopt;  // with no other reason
         if (!name.starts_with("-")) {
-            result.url = NSURL::URLWithString(name);
-            if (result.url && !result.url->scheme().empty()) continue;
+            result.url = addressOf(name);
+            if (result.url) continue;
             error = "This is no address: " + name;
             return std::nullopt;
         }
@@ -85,6 +96,11 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
             isRight = result.zoom > 0;
         } else {
             isRight = false;
+        }
+        const bool isFolder = name == "--bundle" || name == "--album";
+        if (isFolder || name == "--device" || name == "--shell" || name == "--lang") {
+            result.lasting.push_back(name);
+            result.lasting.push_back(isFolder ? std::filesystem::absolute(value).string() : value);
         }
         if (isRight) continue;
         error = "This can't be understood: " + name + " " + value;

@@ -86,6 +86,7 @@ void Bridge::processDownloadingInfoRequest() {
 }
 
 void Bridge::processDownloadedInfoRequest() {
+    downloads().loadData();
     DownloadEntries files = entriesOf(downloads().downloaded());
     std::ranges::reverse(files);
     if (downloadManagementBridgetDelegate)
@@ -163,7 +164,10 @@ void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
 void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
                                      const std::shared_ptr<UIViewController>& screen) {
     const JRef<DownLoadInfo*> file = withNumber(downloads().downloaded(), taskId);
-    if (file) documentController::openFileOrTell(pathOf(*file), from, screen);
+    if (!file) return;
+    const std::string path = pathOf(*file);
+    documentController::openFileOrTell(path, from, screen);
+    if (!Utils::isFileExist(newString(path))) processDownloadedInfoRequest();
 }
 
 // ---- The screen

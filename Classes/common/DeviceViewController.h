@@ -1,5 +1,5 @@
-// Base of the screens that a page presents for a service of the device. They stand upright on a phone and lie
-// on their side on a tablet, and turn within that.
+// Base of the screens that a page presents for a service of the device. They stand upright on a phone, and as
+// the user holds it on a tablet.
 #pragma once
 
 #include "Classes/common/ClientViewController.h"
@@ -9,12 +9,12 @@ class DeviceViewController : public ClientViewController {
   public:
     bool shouldAutorotate() override { return true; }
     unsigned supportedInterfaceOrientations() override {
-        return Look::isTablet() ? UIInterfaceOrientationMaskLandscape
-                                : UIInterfaceOrientationMaskBothPortraits;
+        return Look::isTablet() ? UIInterfaceOrientationMaskAll : UIInterfaceOrientationMaskBothPortraits;
     }
     UIInterfaceOrientation preferredInterfaceOrientationForPresentation() override {
-        const UIInterfaceOrientation now = UIApplication::sharedApplication().statusBarOrientation();
-        if (shouldAutorotateToInterfaceOrientation(now)) return now;
-        return Look::isTablet() ? UIInterfaceOrientationLandscapeLeft : UIInterfaceOrientationPortrait;
+        for (const auto wanted :
+             {UIApplication::sharedApplication().statusBarOrientation(), UIInterfaceOrientationPortrait})
+            if (shouldAutorotateToInterfaceOrientation(wanted)) return wanted;
+        return UIInterfaceOrientationLandscapeLeft;
     }
 };

@@ -158,6 +158,13 @@ void DesktopViewController::setFrontViewType(FrontView front, double seconds) {
     UIView::animateWithDuration(seconds, [this] { placePanels(); });
 }
 
+CGRect DesktopViewController::panelInUse() const {
+    if (frontviewType_ == FrontView::Sheet) return sheet_->frame();
+    if (frontviewType_ == FrontView::None) return {};
+    const CGPoint corner = controlPanelController_->view()->frame().origin;
+    return controlPanelController_->pageArea().offset(corner.x, corner.y);
+}
+
 void DesktopViewController::showControlPanelView() {
     if (frontviewType_ != FrontView::ControlPanel) setFrontViewType(FrontView::ControlPanel, SlideInTime);
 }

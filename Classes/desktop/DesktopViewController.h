@@ -7,6 +7,7 @@
 #include "Classes/desktop/BaseViewControllerForPad.h"
 #include "Classes/desktop/DesktopTiles.h"
 #include "platform/notices/UIAccelerometer.h"
+#include "view/progress/ScreenWithPanels.h"
 
 class CalendarViewController;
 class ControlPanelViewController;
@@ -17,6 +18,7 @@ class DesktopViewController : public BaseViewControllerForPad,
                               public DesktopManagementBridgeDelegate,
                               public DesktopTilesDelegate,
                               public PushListHolder,
+                              public ScreenWithPanels,
                               public UIAccelerometerDelegate {
   public:
     /// The one desktop; it lives as long as somebody shows it.
@@ -37,6 +39,7 @@ class DesktopViewController : public BaseViewControllerForPad,
 
     std::shared_ptr<UIViewController> getPushView() const override;
     void showPushView() override;
+    CGRect panelInUse() const override;
 
   private:
     enum class FrontView { None, Sheet, ControlPanel };

@@ -111,8 +111,7 @@ void PqViewController::openself() {
     application.endEditing();
     if (!shouldAutorotateToInterfaceOrientation(application.statusBarOrientation())) {
         turnedFrom_ = application.statusBarOrientation();
-        Display::main().turnInterface(Look::isTablet() ? UIInterfaceOrientationLandscapeRight
-                                                       : UIInterfaceOrientationPortrait);
+        Display::main().turnInterface(UIInterfaceOrientationPortrait);
     }
     const auto window = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
     window_ = window;

@@ -22,6 +22,7 @@ class PqViewController : public DeviceViewController,
     void show(bool isSet, const ScriptObject* callback) override;
     void closeself() override;
 
+    unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskBothPortraits; }
     void viewDidLoad() override;
     void leftBarButtonItemDown() override { closeself(); }
     void passwordView(const std::string& pattern) override;

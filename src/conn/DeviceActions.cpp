@@ -25,6 +25,7 @@
 
 namespace {
 
+constexpr double FarewellTime = 1;  // seconds that the server has to hear that the client ends
 std::optional<bool> answerForAll;  // to what apps ask of the device
 std::set<std::string> refusals;    // the keys of those answers; the next start asks again
 
@@ -130,16 +131,35 @@ void closeMainApp() {
     NSThread::endProcess(1);
 }
 
-void leaveClient() {
-    Global* global = Global::getGlobal();
-    if (global->isDirectLoadApp()) global->setIsAppExit(true);
-    if (!Http::getInstance()->isNetworkStart()) return RunLoop::main().post(closeMainApp);
+/// The server gets a second to hear of it. False if it hasn't heard of the client either.
+static bool postFarewell() {
+    if (!Http::getInstance()->isNetworkStart()) return false;
     auto* request = new HttpReqEvent(newString(HomeAppId), RequestExitClient);
     request->background = true;  // nobody waits for it, and without a server nothing is to be told
     request->sourceModule = ModuleWindows;
     EventManager::postEvent(ModuleConnect, request);
-    // The server gets a second to hear of it.
-    RunLoop::main().callAfter(1.0, closeMainApp);
+    return true;
+}
+
+void sayFarewell() {
+    if (!postFarewell()) return;
+    bool hasBegun = false;
+    const auto isUnderWay = [&] {
+        const bool isSent = static_cast<bool>(Http::getInstance()->findRequest(
+            [](const HttpReqInfo& request) { return request.requestType == RequestExitClient; }));
+        hasBegun = hasBegun || isSent;
+        return isSent || !hasBegun;
+    };
+    RunLoop::main().runWhile(isUnderWay, FarewellTime);
+}
+
+void leaveClient() {
+    Global* global = Global::getGlobal();
+    if (global->isDirectLoadApp()) global->setIsAppExit(true);
+    if (postFarewell())
+        RunLoop::main().callAfter(FarewellTime, closeMainApp);
+    else
+        RunLoop::main().post(closeMainApp);
 }
 
 void askToLeaveClient(const JRef<String*>& question) {

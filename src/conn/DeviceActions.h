@@ -25,6 +25,8 @@ bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Ends the process at once, with status 1: that is the client's normal end.
 [[noreturn]] void closeMainApp();
+/// Tells the server that the client ends, and waits for its answer, a second at most.
+void sayFarewell();
 /// Tells the server that the user leaves, and ends the client.
 void leaveClient();
 /// Asks before it leaves; without a question of the caller's it is the client's own.

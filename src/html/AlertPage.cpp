@@ -17,6 +17,7 @@
 #include "markup/HtmlDocument.h"
 #include "os/base/Logger.h"
 #include "os/global/AttributeLink.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Palette.h"
@@ -33,10 +34,7 @@ constexpr const char* OkCommand = "script:ok";
 
 /// Messages may hold line ends written as two characters.
 std::string withLineEnds(const JRef<String*>& text) {
-    std::string result = cText(text);
-    for (const auto& [written, meant] : {std::pair("\\r", "\r"), std::pair("\\n", "\n")})
-        for (size_t at = result.find(written); at != std::string::npos; at = result.find(written, at))
-            result.replace(at, 2, meant);
+    std::string result = replaced(replaced(cText(text), "\\r", "\r"), "\\n", "\n");
     result.erase(result.find_last_not_of("\r\n") + 1);  // empty lines at the end would only be a gap
     return result;
 }

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include "LogicClient.h"
+#include "conn/DeviceActions.h"
 #include "conn/Http.h"
 #include "conn/Reports.h"
 #include "os/utils/Wipe.h"
@@ -181,6 +182,12 @@ TEST_F(Soundness, ASilentOldServerHoldsNothingUp) {
     RunLoop::main().runWhile([this] { return server.requests("USERREGISTER").empty(); }, 20);
     EXPECT_TRUE(Http::getInstance()->findRequest(isFarewell));  // still unanswered
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
+}
+
+TEST_F(Soundness, TheServerHearsThatTheWindowIsClosed) {
+    startConnected();
+    Utils::sayFarewell();
+    EXPECT_EQ(server.requests("EXITCLIENT").size(), 1u);
 }
 
 TEST_F(Soundness, TheSettingsReachTheServerWhole) {

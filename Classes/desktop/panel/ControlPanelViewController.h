@@ -23,6 +23,8 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     void viewDidLoad() override;
     void setLandscape(bool isLandscape);
     CGFloat width() const;
+    /// Of the chosen tab's screen, in the panel.
+    CGRect pageArea() const { return pageContainerView_->frame(); }
     /// The desktop has pushed the panel back, or pulled it out.
     void setIsContraction(bool isContraction);
 

@@ -15,8 +15,13 @@ std::string textOf(const Object* object) {
 }
 
 std::string replaced(std::string text, std::string_view find, std::string_view with) {
-    for (size_t at = 0; (at = text.find(find, at)) != text.npos; at += with.size()) {
-        text.replace(at, find.size(), with);
+    size_t at = text.find(find);
+    if (at == text.npos) return text;
+    std::string result;
+    size_t copied = 0;
+    for (; at != text.npos; at = text.find(find, copied)) {
+        result.append(text, copied, at - copied).append(with);
+        copied = at + find.size();
     }
-    return text;
+    return result.append(text, copied);
 }

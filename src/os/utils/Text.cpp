@@ -168,9 +168,10 @@ bool Utils::isContainSpecialCharacter(const JRef<ByteStream*>& text, const char*
 }
 
 bool Utils::isTrueIp(const JRef<String*>& text) {
+    constexpr size_t LongestAddress = 1000;  // looking through more would take long
     static const auto pattern = NSRegularExpression::create(
         R"(\b(?:(?:\d{1,3}\.){3}\d{1,3}|(?:[a-zA-Z0-9][a-zA-Z0-9\-]{0,61}?[a-zA-Z0-9]\.)+[a-zA-Z]{2,6})\b)");
-    return text && pattern->firstMatch(text->GetNSString());
+    return text && text->str().size() <= LongestAddress && pattern->firstMatch(text->GetNSString());
 }
 
 std::string Utils::charToNSString(const char* text) {

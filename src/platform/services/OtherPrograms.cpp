@@ -104,10 +104,13 @@ bool OtherPrograms::canOpen(const NSURL& url) {
     return isOwn(scheme) || backend_->handlesScheme(scheme);
 }
 
-bool OtherPrograms::open(const NSURL& url) {
-    if (url.isFileURL()) return openFile(url.path());
-    if (!canOpen(url)) return false;
-    const std::string scheme = url.scheme(), address = url.absoluteString();
+bool OtherPrograms::open(const NSURL& asked) {
+    if (asked.isFileURL()) return openFile(asked.path());
+    if (!canOpen(asked)) return false;
+    // Not every desktop finds the program of a scheme with capitals.
+    const std::string scheme = asked.scheme(),
+                      address = scheme + asked.absoluteString().substr(scheme.size());
+    const NSURL url = *NSURL::URLWithString(address);
     if (isOwn(scheme)) {
         const auto delegate = UIApplication::sharedApplication().delegate();
         return delegate && delegate->openURL(url, NSBundle::mainBundle().bundleIdentifier());

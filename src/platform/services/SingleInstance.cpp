@@ -32,6 +32,16 @@ std::string quoted(const std::string& path) {
     return result + "\"";
 }
 
+/// What a desktop entry's command has between the program and the address, with a blank before it.
+std::string optionsIn(const std::string& entry) {
+    constexpr std::string_view mark = "\nExec=";
+    const size_t start = entry.find(mark), end = entry.find(" %u", start);
+    if (end == std::string::npos) return {};
+    const std::string command = entry.substr(start + mark.size(), end - start - mark.size());
+    const size_t program = command.starts_with('"') ? command.find("\" ", 1) : command.find(' ') - 1;
+    return program < command.size() ? command.substr(program + 1) : std::string();
+}
+
 bool isAnswered(const QString& socket) {
     QLocalSocket client;
     client.connectToServer(socket);
@@ -96,7 +106,7 @@ void SingleInstance::setOnStart(std::function<void(const std::string&)> start) {
 }
 
 void SingleInstance::handleScheme(const std::string& scheme, const std::string& title,
-                                  const std::string& icon) {
+                                  const std::string& icon, const std::vector<std::string>& options) {
     std::error_code error;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
     const char* data = std::getenv("XDG_DATA_HOME");
@@ -104,10 +114,14 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
     if (error || (!home && !data)) return;
     const std::string folder = (data && *data ? data : std::string(home) + "/.local/share") + "/applications";
     const std::string name = "kestclient.desktop", file = folder + "/" + name;
+    const std::string before(NSFileManager::readFile(file).view());
+    std::string command = quoted(program);
+    for (const std::string& option : options) command += " " + quoted(option);
+    if (options.empty()) command += optionsIn(before);
     const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
-                              "\nCategories=Office;\nExec=" + quoted(program) +
+                              "\nCategories=Office;\nExec=" + command +
                               " %u\nMimeType=x-scheme-handler/" + scheme + ";\n";
-    if (NSFileManager::readFile(file).view() == entry) return;
+    if (before == entry) return;
     NSFileManager::createFolder(folder);
     if (!NSFileManager::writeFile(file, entry)) return;
     QProcess::startDetached("xdg-mime", {"default", QString::fromStdString(name),

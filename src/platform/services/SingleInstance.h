@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 class SingleInstance {
   public:
@@ -20,8 +21,10 @@ class SingleInstance {
     /// What later starts were for; empty when they only wanted to see the client.
     void setOnStart(std::function<void(const std::string& address)> start);
 
-    /// Makes this program the one that the desktop opens such addresses with, unless it is that already.
-    static void handleScheme(const std::string& scheme, const std::string& title, const std::string& icon);
+    /// Makes this program the one that the desktop opens such addresses with, unless it is that already. It
+    /// is started with these options then, by its icon too; without any, with those of the last time.
+    static void handleScheme(const std::string& scheme, const std::string& title, const std::string& icon,
+                             const std::vector<std::string>& options);
 
   private:
     struct Private;

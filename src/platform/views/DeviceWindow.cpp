@@ -235,6 +235,7 @@ class DeviceWindow::Widget : public QMainWindow {
     }
     void closeEvent(QCloseEvent* event) override {
         event->accept();
+        hide();  // what is left to do needs nobody to watch
         if (onClose) onClose();
     }
     /// A client that is minimised is in the background.

@@ -103,7 +103,7 @@ void HostedWidget::place() {
     CGRect onScreen = view_.convertRectToView(own, nullptr);
     const QRect pixels = toPixels(onScreen, scale_);
     // While its page slides the widget is a part of the page's picture.
-    bool seen = view_.window() && !ViewAnimator::shared().isOnItsWay(view_);
+    bool seen = !isAside && view_.window() && !ViewAnimator::shared().isOnItsWay(view_);
     CGRect visible = onScreen;
     for (const UIView* view = &view_; view && seen; view = view->superview()) {
         seen = !view->isHidden() && view->alpha() > 0.99;
@@ -148,7 +148,7 @@ QRegion HostedWidget::coveredPart(const CGRect& onScreen) const {
 
 void HostedWidget::draw(CGContext& context) {
     const bool onlyCovered = stage_ && !ViewPainter::isTakingPicture();
-    if (!widget_ || (onlyCovered && covered_.isEmpty())) return;
+    if (!widget_ || isAside || (onlyCovered && covered_.isEmpty())) return;
     const CGRect place = place_();
     if (place.isEmpty()) return;
     QPainter& painter = context.painter();

@@ -23,6 +23,7 @@ class HostedWidget {
 
     QWidget* widget() const { return widget_; }
     std::function<void()> onScaled;  // the window was zoomed
+    bool isAside = false;            // the view shows something else in its place
     /// A point of the view, in the widget's pixels.
     QPoint inWidget(CGPoint point) const;
     /// For the view's drawRect.

@@ -26,6 +26,8 @@ class BrowserOwner {
     virtual void metFile(const std::string& url) = 0;
     virtual void loadStarted() = 0;
     virtual void loadFinished(bool succeeded) = 0;
+    /// The page's process has ended, or its script leaves it no time to answer; or it answers again.
+    virtual void stopped(bool isStopped) = 0;
 
   protected:
     ~BrowserOwner() = default;
@@ -56,6 +58,8 @@ class Browser {
     enum Command { Stop, Reload, Back, Forward };
     virtual void run(Command command) = 0;
     virtual bool canRun(Command command) const = 0;
+    /// In place of a page that has stopped: with a process of its own.
+    virtual void startAnew() = 0;
     virtual std::string url() const = 0;
     virtual void evaluate(const std::string& script, std::function<void(const std::string&)> answer) = 0;
     virtual void setLocalPagesReachNetwork(bool reach) = 0;

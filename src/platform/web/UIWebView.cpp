@@ -18,10 +18,11 @@
 #include "platform/views/HostedWidget.h"
 #include "platform/web/Browser.h"
 #include "platform/web/QuietStart.h"
+#include "platform/web/StoppedNotice.h"
 
 namespace {
 
-constexpr double longestScript = 10;  // seconds that a script's result is waited for
+constexpr double longestScript = 2;  // seconds that a script's result is waited for
 
 /// None when the browser isn't installed with the client.
 MakeBrowser* browserModule() {
@@ -106,17 +107,23 @@ struct UIWebView::Private : BrowserOwner {
     void loadStarted() override {
         const auto self = view.shared_from_this();
         view.loading_ = true;
+        view.awaited_.reset();
+        view.showStopped(false);
         if (view.delegate_) view.delegate_->webViewDidStartLoad(view);
     }
     void loadFinished(bool succeeded) override {
         const auto self = view.shared_from_this();
         view.loading_ = false;
         view.underWay_.reset();
+        view.awaited_.reset();  // its page may have gone, and the answer with it
         view.fitPage();
         view.setNeedsDisplay();
         // The browser takes a refused navigation for a failed one.
         if (std::exchange(view.refused_, false) && !succeeded) return;
         view.ended(succeeded);
+    }
+    void stopped(bool isStopped) override {
+        if (!view.asksUser_) view.showStopped(isStopped);
     }
 
     UIWebView& view;
@@ -219,18 +226,34 @@ std::string UIWebView::currentUrl() const {
     return d_ ? d_->browser->url() : std::string();
 }
 
+struct UIWebView::ScriptAnswer {
+    std::string text;
+    bool arrived = false;
+};
+
 std::string UIWebView::stringByEvaluatingJavaScriptFromString(const std::string& script) {
     const auto self = weak_from_this().lock();
-    struct Answer {
-        std::string text;
-        bool arrived = false;
-    };
-    const auto answer = std::make_shared<Answer>();  // it may come after the time is up
     Browser* const shown = browser();
     if (!shown || asksUser_) return {};
+    const auto answer = std::make_shared<ScriptAnswer>();  // it may come after the time is up
     shown->evaluate(script, [answer](const std::string& result) { *answer = {result, true}; });
+    if (stoppedNotice_ || (awaited_ && !awaited_->arrived)) return {};
+    awaited_ = answer;
     QtLoopHost::install().serveWhile([answer] { return !answer->arrived; }, longestScript);
     return answer->text;
+}
+
+void UIWebView::showStopped(bool isStopped) {
+    if (isStopped == (stoppedNotice_ != nullptr)) return;
+    setNeedsDisplay();
+    d_->host->isAside = isStopped;
+    if (!isStopped) return std::exchange(stoppedNotice_, nullptr)->removeFromSuperview();
+    underWay_.reset();
+    stoppedNotice_ = std::make_shared<StoppedNotice>(bounds(), [this] {
+        showStopped(false);
+        d_->browser->startAnew();
+    });
+    addSubview(stoppedNotice_);
 }
 
 void UIWebView::evaluateJavaScript(const std::string& script) {

@@ -64,8 +64,8 @@ class UIWebView : public UIView {
     /// While the delegate is asked about an address that only carries a message to it: the origin of the
     /// document that sends it, which may be one in a frame. Empty when it has none to show.
     const std::string& askingOrigin() const { return askingOrigin_; }
-    /// Waits for the script's result and answers it as text; empty when there is none. Not for the delegate's
-    /// calls: the browser stands still until they return.
+    /// Waits for the script's result and answers it as text; empty when there is none. A page that doesn't
+    /// answer is waited for once. Not for the delegate's calls: the browser stands still until they return.
     std::string stringByEvaluatingJavaScriptFromString(const std::string& script);
     /// The same without waiting.
     void evaluateJavaScript(const std::string& script);
@@ -98,6 +98,8 @@ class UIWebView : public UIView {
     bool mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin = {});
     bool ask(const std::string& host, const std::string& message, bool canRefuse, std::string* text);
     void fitPage();
+    /// Tells it in the page's place, with a way to load the page again.
+    void showStopped(bool isStopped);
     void passOn(const UITouchSet& touches, int type);
 
     WeakRef<UIWebViewDelegate> delegate_;
@@ -105,7 +107,10 @@ class UIWebView : public UIView {
     std::string askingOrigin_;
     std::string confinedTo_;                   // empty: the gate alone decides
     std::map<std::string, bool> cookieHosts_;  // what shareCookies said before there was a browser
-    std::shared_ptr<const void> underWay_;     // from the order to load until the page is there
+    std::shared_ptr<UIView> stoppedNotice_;
+    struct ScriptAnswer;
+    std::shared_ptr<ScriptAnswer> awaited_;
+    std::shared_ptr<const void> underWay_;  // from the order to load until the page is there
     bool loading_ = false;
     bool asksUser_ = false;  // the page waits for the answer to its alert
     bool reachesNetwork_ = false;

@@ -1,5 +1,7 @@
 #include "view/download/DownLoadManager.h"
 
+#include <map>
+
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
 #include "os/utils/Encodings.h"
@@ -86,6 +88,10 @@ void DownLoadManager::loadDataBaseData() {
 }
 
 void DownLoadManager::loadData() {
+    // Lists and scripts go on naming what they know by its number.
+    std::map<std::string, JRef<DownLoadInfo*>> known;
+    for (int i = 0; i < downloaded_.length(); ++i)
+        known[downloaded_.at<DownLoadInfo*>(i)->path->str()] = downloaded_.at<DownLoadInfo*>(i);
     downloaded_.clear();
     const std::string folder = Utils::rootPath() + DownloadFolder + "/";
     std::vector<std::pair<NSDate, std::string>> files;
@@ -95,12 +101,15 @@ void DownLoadManager::loadData() {
     std::stable_sort(files.begin(), files.end(),
                      [](const auto& one, const auto& other) { return one.first < other.first; });
     for (const auto& [date, name] : files) {
-        const JRef<DownLoadInfo*> file = new DownLoadInfo();
-        file->state = DownloadFinished;
-        file->name = newString(name);
-        file->path = newString(folder + name);
+        JRef<DownLoadInfo*>& file = known[folder + name];
+        if (!file) {
+            file = new DownLoadInfo();
+            file->state = DownloadFinished;
+            file->name = newString(name);
+            file->path = newString(folder + name);
+            file->number = getId();
+        }
         file->totalSize = file->currentSize = sizeOf(folder + name);
-        file->number = getId();
         downloaded_.addElement(file);
     }
 }

@@ -43,6 +43,7 @@ class DownLoadManager : public CacheManager {
     ArrayList& downloaded() { return downloaded_; }
     /// Reads the unfinished ones from the table, the files from their folder.
     void loadDataBaseData();
+    /// Again each time that the files are listed: they come and go by other ways, too.
     void loadData();
     static void checkCacheDirectory();
     /// 0 to 30000, then 0 again.

@@ -51,6 +51,7 @@ JRef<String*> DownLoadManager::getCurrentTabName() const {
 }
 
 JRef<String*> DownLoadManager::reWriteXml() {
+    loadData();
     HashMap values;
     values.put("downloading", rows(downloading_, " style=\"margin:0;\"", DownloadRunning).c_str());
     values.put("downloadingCount", std::to_string(downloading_.length()).c_str());

@@ -53,7 +53,10 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
 void documentController::openFileOrTell(const std::string& path, const CGRect& from,
                                         const std::shared_ptr<UIViewController>& over,
                                         const std::string& otherName) {
-    if (!openFileByOtherApp(path, from, over, otherName)) tellNoProgram();
+    if (openFileByOtherApp(path, from, over, otherName)) return;
+    const std::string file = Utils::allowedPath(path);
+    if (file.empty() || NSFileManager::fileExistsAtPath(file)) return tellNoProgram();
+    Utils::showAlertTexts(AlertPlain, "common.tip", "files.missing");
 }
 
 void documentController::addSpecialControllers(const std::shared_ptr<UIViewController>& controller) {

@@ -12,6 +12,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageExt.h"
+#include "platform/device/UIDevice.h"
 #include "platform/views/UIWindow.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
@@ -45,7 +46,9 @@ void Window::reset() {
     version = appName = date = String::nullString();
     stringSessions = new HashMap();
     arraySessions = new HashMap();
-    orientationMode = AppPortrait;
+    // An app that isn't installed doesn't say how it stands: its messages turn with a tablet.
+    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+    orientationMode = isTablet ? AppBothOrientations : AppPortrait;
     animatedPop = true;
     isOutdated = false;
     getAppInfo();

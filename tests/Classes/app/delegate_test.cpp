@@ -1,5 +1,6 @@
 // What comes from outside: addresses that other programs open, push messages, the way to the background and
 // back.
+#include "Classes/app/LaunchArguments.h"
 #include "Classes/app/kestAppDelegate.h"
 #include "Classes/embedding/VantroEngine.h"
 #include "Classes/embedding/vantroAppDelegate.h"
@@ -43,6 +44,20 @@ class Outside : public RunningClient {
         return PropertyList::dictionary(std::move(entries));
     }
 };
+
+TEST(LaunchArgumentsTest, anAddressMayStandAsPeopleWriteIt) {
+    const std::string page = "kest://open/notes/list?x=";
+    for (const auto& [written, meant] : {std::pair("Zürich", "Z%C3%BCrich"),
+                                         {"a b", "a%20b"},
+                                         {"a%20b", "a%20b"},
+                                         {"50% ü", "50%25%20%C3%BC"}}) {
+        std::string program = "kestclient", address = page + written, error;
+        char* words[] = {program.data(), address.data()};
+        const auto arguments = LaunchArguments::parse(2, words, error);
+        ASSERT_TRUE(arguments && arguments->url) << error;
+        EXPECT_EQ(arguments->url->absoluteString(), page + meant);
+    }
+}
 
 TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     start();

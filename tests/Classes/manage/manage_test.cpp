@@ -158,6 +158,22 @@ TEST_F(Manage, ADownloadIsWatchedCancelledTakenUpAgainAndDeleted) {
     EXPECT_EQ(read("data/download/recipes.txt"), "");
 }
 
+TEST_F(Manage, DownloadsAreTheFilesThatAreThere) {
+    write("data/download/a.txt", "a");
+    launchConnected();
+    go({"Enter", "More", "Download"});
+    EXPECT_TRUE(shows("a.txt"));
+    go({"Back"});
+    write("data/download/b.txt", "by Wi-Fi");
+    NSFileManager::removeItem(root() + "/data/download/a.txt");
+    go({"Download", "b.txt"});
+    EXPECT_FALSE(shows("a.txt"));
+    NSFileManager::removeItem(root() + "/data/download/b.txt");
+    go({"Open"});
+    EXPECT_EQ(alert(), "This file is no longer there.");
+    EXPECT_TRUE(shows("No downloads"));
+}
+
 TEST_F(Manage, TheNameOfADownloadNeverLeadsOutOfItsFolder) {
     write("data/download/a.txt", "a");
     launchConnected();

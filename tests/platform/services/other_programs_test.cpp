@@ -25,7 +25,7 @@ TEST_F(OtherProgramsTest, WebPagesOpenAtOnceAndOtherSchemesAfterAQuestion) {
     recorder->schemes.push_back("maps");
     EXPECT_TRUE(open("http://h/?a=$(reboot)&b='x;y'"));
     EXPECT_TRUE(recorder->questions.empty());
-    EXPECT_TRUE(open("maps:here"));
+    EXPECT_TRUE(open("Maps:here"));
     EXPECT_EQ(recorder->questions.size(), 1u);
     recorder->agrees = false;
     EXPECT_TRUE(open("maps:there"));

@@ -1,6 +1,7 @@
 #include "platform/services/SingleInstance.h"
 
 #include <gtest/gtest.h>
+#include <stdlib.h>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
@@ -24,4 +25,28 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
         NSFileManager::removeItem(folder);
     }
     EXPECT_TRUE(SingleInstance(NSFileManager::temporaryFolder() + "/instance").isFirst());
+}
+
+TEST(SingleInstanceTest, TheIconStartsTheClientWithTheOptionsOfTheCompany) {
+    const std::string folder = NSFileManager::temporaryFolder() + "/desktop",
+                      entry = folder + "/applications/kestclient.desktop";
+    const char* const path = getenv("PATH");
+    const std::string usual = path ? path : "";
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    setenv("PATH", "", 1);  // the real desktop isn't to hear of it
+    const auto command = [&](const std::vector<std::string>& options) {
+        SingleInstance::handleScheme("kest", "Kest", "icon.png", options);
+        const std::string text(NSFileManager::readFile(entry).view());
+        const size_t start = text.find("test_");  // this program
+        return text.substr(start, text.find('\n', start) - start).substr(text.find(' ', start) - start);
+    };
+    EXPECT_EQ(command({}), " %u");
+    EXPECT_EQ(command({"--bundle", "/opt/a b"}), " --bundle \"/opt/a b\" %u");
+    EXPECT_EQ(command({}), " --bundle \"/opt/a b\" %u") << "somebody has started it in a terminal";
+    // As it was installed.
+    NSFileManager::writeFile(entry, "[Desktop Entry]\nExec=kestclient --bundle /opt/acme %u\n");
+    EXPECT_EQ(command({}), " --bundle /opt/acme %u");
+    setenv("PATH", usual.c_str(), 1);
+    unsetenv("XDG_DATA_HOME");
+    NSFileManager::removeItem(folder);
 }

@@ -30,7 +30,7 @@ ScriptValue downloadInfos(ScriptCall& call) {
     };
     if (kind->equals("1") || kind->equals("2")) add(manager.downloading(), false);
     if (!kind->equals("1")) {
-        if (manager.downloaded().isEmpty()) manager.loadData();
+        manager.loadData();
         add(manager.downloaded(), true);
     }
     return infos;

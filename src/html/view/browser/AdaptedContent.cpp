@@ -2,56 +2,33 @@
 
 #include "html/HtmlPage.h"
 #include "html/js/data/JSLocalCacheValue.h"
+#include "html/view/browser/WebAddresses.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/json/JsonNode.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
-#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSURL.h"
 
 using std::string;
 
 namespace {
 
-// Each pattern ends with its value: group 1 is the quote before it, if there is one, group 2 the value.
-const string AttributeValue = R"(\s*=\s*(['"]?)((?<=['"])[^'"]+|[^'"\s>]+))";
-const string CssAddress =
-    R"(\s*:[^'";]*?url\s*\(\s*(['"]?)((?<=")[^"]+|(?<=')[^']+|[^'"\)\s][^\)]*?(?=\s*\))))";
-const string HandlerText = R"(\s*=\s*(['"])((?<=")[^"]+(?=")|(?<=')[^']+(?=')))";
+constexpr size_t LongestBase = 8000;  // no server takes a longer address
 
-struct Patterns {
-    static NSRegularExpression of(const string& text) { return *NSRegularExpression::create(text); }
-    NSRegularExpression base = of("<base [^>]*?href" + AttributeValue);
-    NSRegularExpression tags = of("<(?:img [^>]*?src|link [^>]*?href|script [^>]*?src)" + AttributeValue);
-    NSRegularExpression backgrounds = of("background(?:-image)?" + CssAddress);
-    NSRegularExpression handlers = of("on(?:click|touchstart)" + HandlerText);
-};
-
-const Patterns& patterns() {
-    static const Patterns all;
-    return all;
-}
-
-/// The text with the value of each match replaced by what the function makes of it and its quote.
+/// The text with each address replaced by what the function makes of it and its quote.
 template <class Change>
-string withValues(const string& text, const NSRegularExpression& pattern, Change change) {
+string withValues(const string& text, const std::vector<WebAddress>& addresses, Change change) {
     string result;
     size_t copied = 0;
-    for (const auto& match : pattern.matches(text)) {
-        const size_t end = match.position + match.length;
-        result.append(text, copied, end - match.groups[2].size() - copied);
-        result += change(match.groups[2], match.groups[1]);
-        copied = end;
+    for (const WebAddress& address : addresses) {
+        result.append(text, copied, address.position - copied);
+        result += change(text.substr(address.position, address.length), address.quote);
+        copied = address.position + address.length;
     }
     return result.append(text, copied);
-}
-
-string replaced(string text, std::string_view part, std::string_view by) {
-    for (size_t at = 0; (at = text.find(part, at)) != string::npos; at += by.size())
-        text.replace(at, part.size(), by);
-    return text;
 }
 
 int kindOf(const string& link) {
@@ -70,10 +47,10 @@ string proxyAddress(const string& urlValue, const JRef<String*>& appId) {
            "&appid=" + cText(Utils::base64Encode(appId));
 }
 
-string loadCall(const string& handler, const string& quote) {
+string loadCall(const string& handler, char quote) {
     if (kindOf(handler) == LinkScript) return handler;
     const string call = "javascript:browser.load(" + AdaptedContent::scriptString(handler, '\'') + ");";
-    return quote == "'" ? replaced(call, "'", "&#39;") : call;
+    return quote == '\'' ? replaced(call, "'", "&#39;") : call;
 }
 
 /// A list of the local cache as JSON.
@@ -128,26 +105,26 @@ string AdaptedContent::scriptString(const string& text, char quote) {
 
 string AdaptedContent::withAddressesRewritten(string text) {
     takeBaseFrom(text);
-    text = withValues(text, patterns().tags,
-                      [this](const string& address, const string&) { return resourceAddress(address); });
-    text = withValues(text, patterns().backgrounds, [this](const string& address, const string& quote) {
+    text = withValues(text, WebAddresses::resources(text),
+                      [this](const string& address, char) { return resourceAddress(address); });
+    text = withValues(text, WebAddresses::backgrounds(text), [this](const string& address, char quote) {
         const string changed = resourceAddress(address);
-        return quote.empty() && changed != address && changed.starts_with("file:") ? "'" + changed + "'"
-                                                                                   : changed;
+        return !quote && changed != address && changed.starts_with("file:") ? "'" + changed + "'" : changed;
     });
-    return withValues(text, patterns().handlers, loadCall);
+    return withValues(text, WebAddresses::handlers(text), loadCall);
 }
 
 void AdaptedContent::takeBaseFrom(const string& text) {
-    for (const auto& match : patterns().base.matches(text)) {
-        const string base = UrlUtil::withPlainScheme(match.groups[2]);
-        if (base.starts_with("res:") || base.starts_with("sys:"))
-            baseUrl_ = fileAddress(base, page_.appId);
-        else if (base.starts_with('/') && baseUrl_.starts_with("http"))
-            baseUrl_ = UrlUtil::merged(baseUrl_, base);
-        else
-            baseUrl_ = base.starts_with("http://") || base.starts_with("https://") ? base : "http://" + base;
-    }
+    const auto addresses = WebAddresses::bases(text);
+    if (addresses.empty() || addresses.back().length > LongestBase) return;
+    const string base =
+        UrlUtil::withPlainScheme(text.substr(addresses.back().position, addresses.back().length));
+    if (base.starts_with("res:") || base.starts_with("sys:"))
+        baseUrl_ = fileAddress(base, page_.appId);
+    else if (base.starts_with('/') && baseUrl_.starts_with("http"))
+        baseUrl_ = UrlUtil::merged(baseUrl_, base);
+    else
+        baseUrl_ = base.starts_with("http://") || base.starts_with("https://") ? base : "http://" + base;
 }
 
 string AdaptedContent::resourceAddress(const string& address) const {
@@ -171,8 +148,9 @@ string AdaptedContent::withBridge(string text) const {
             return replaced(replaced(link, "\"", "%22"), "'", "%27");
         };
         const string base = quotable(baseUrl_);
-        if (!patterns().base.firstMatch(text)) baseTag = "<base href=\"" + quotable(address_) + "\"/>";
-        text = withValues(text, patterns().base, [&](const string&, const string&) { return base; });
+        const auto bases = WebAddresses::bases(text);
+        if (bases.empty()) baseTag = "<base href=\"" + quotable(address_) + "\"/>";
+        text = withValues(text, bases, [&](const string&, char) { return base; });
     }
     const size_t head = text.find("<head"), html = text.find("<html");
     const bool hasHead = head != string::npos && head != text.find("<header");

@@ -2,21 +2,15 @@
 
 #include "html/view/charts/ChartGeometry.h"
 #include "os/base/ArrayList.h"
+#include "os/base/Texts.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Text.h"
 
 namespace {
 constexpr int FontSize = 10;
 
-void replaceAll(std::string& text, std::string_view mark, const char* by) {
-    for (size_t at = text.find(mark); at != text.npos; at = text.find(mark, at + 1))
-        text.replace(at, mark.size(), by);
-}
-
-JRef<String*> cellOf(std::string text) {
-    replaceAll(text, "$p", "|");
-    replaceAll(text, "$x", "$");
-    return newString(text)->trim();
+JRef<String*> cellOf(const std::string& text) {
+    return newString(replaced(replaced(text, "$p", "|"), "$x", "$"))->trim();
 }
 
 size_t indexAt(const std::vector<int>& edges, int place) {

@@ -12,6 +12,7 @@ namespace {
 constexpr int CaptionDp = 48;
 constexpr int SideDp = 12;
 constexpr int ArrowDp = 5;  // half its width
+constexpr unsigned LineColor = 0xFFDDDDDD;
 }  // namespace
 
 CollapseView::CollapseView(Element* of) : BlockView(of) {
@@ -81,5 +82,18 @@ void CollapseView::paint(Graphics* graphics, const RectExt& area) {
                                {middle.x - half / 2, middle.y + half}, {middle.x + half / 2, middle.y}, true,
                                color, 1);
     }
-    graphics->fillRectangle(0xFFDDDDDD, {area.x, area.y + height - 1, area.width, 1});
+    // Between captions and texts; a last line would stick out below a rounded card.
+    if (expanded_) graphics->fillRectangle(LineColor, {area.x, area.y + height - 1, area.width, 1});
+    if (followsAnother()) graphics->fillRectangle(LineColor, {area.x, area.y, area.width, 1});
+}
+
+bool CollapseView::followsAnother() const {
+    const auto* around = dynamic_cast<const BlockView*>(parent);
+    if (!around) return false;
+    const View* before = nullptr;
+    for (const JRef<View*>& sibling : around->children) {
+        if (sibling.get() == this) break;
+        if (sibling->isDisplayed()) before = sibling.get();
+    }
+    return dynamic_cast<const CollapseView*>(before);
 }

@@ -20,6 +20,8 @@ class CollapseView : public BlockView {
 
   private:
     void showChildren();
+    /// Whether a fold stands right above this one.
+    bool followsAnother() const;
     bool expanded_ = true;
     std::vector<JRef<View*>> hidden_;  // children that are only gone because the block is closed
 };

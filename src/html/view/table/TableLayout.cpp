@@ -26,6 +26,10 @@ void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
     if (fromSum <= 0 || room <= fromSum) return;
     for (int& size : sizes_)
         size = static_cast<int>(std::min(LargestTable, room / fromSum * size + rounding));
+    // Each rounded up, they would reach into the border.
+    int excess = sum() - static_cast<int>(std::min(LargestTable, room));
+    for (int i = count() - 1; i >= 0 && excess > 0; --i)
+        if (sizes_[i] > 0) --sizes_[i], --excess;
 }
 
 void TableTracks::place() {

@@ -21,9 +21,14 @@ JRef<String*> textIn(const Element& element) {
         if (child->tagId == TagText) text += child->getAttributes()->getAttribute_Str(AttrValue, "")->str();
     }
     // It is one line, wherever the markup breaks its own.
-    for (size_t at; (at = text.find('\n')) != text.npos;)
-        text.replace(at, text.find_first_not_of(" \n", at) - at, " ");
-    return newString(text);
+    std::string line;
+    for (size_t from = 0; from < text.size();) {
+        const size_t at = std::min(text.find('\n', from), text.size());
+        line.append(text, from, at - from);
+        if (at < text.size()) line += ' ';
+        from = text.find_first_not_of(" \n", at);
+    }
+    return newString(line);
 }
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "platform/web/engine/BrowserPage.h"
 
+#include <QAuthenticator>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
 
@@ -59,6 +60,11 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    // Nobody is asked for a name: the server's own page tells that one is wanted. Left as it is, the answer
+    // would be an empty name, again and again.
+    const auto refuse = [](const QUrl&, QAuthenticator* answer) { *answer = {}; };
+    connect(this, &QWebEnginePage::authenticationRequired, refuse);
+    connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
     pages().append(this);
 }
 

@@ -1,3 +1,4 @@
+#include <signal.h>
 #include <unistd.h>
 
 #include <QOpenGLContext>
@@ -26,6 +27,9 @@ namespace {
 constexpr double leastZoom = 0.25;  // the engine takes no smaller one
 constexpr int layoutTime = 100;     // milliseconds for a page to follow a new size
 constexpr int keptMarkups = 16;     // so far the way back leads
+constexpr int pulseTime = 3000;     // milliseconds between two questions whether the page still answers
+constexpr int longestSilence = 2;   // questions
+constexpr int longestStart = 20;    // questions until the first answer: its process may still be starting
 /// Bytes. The engine takes such markup as an address of at most 2 MB, three bytes for one.
 constexpr int longestMarkupWithBase = 690'000;
 
@@ -57,7 +61,7 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
 class WebEngineBrowser : public Browser {
   public:
     WebEngineBrowser(BrowserOwner& owner, QWebEngineProfile& profile)
-        : view_(new WebPageWidget), page_(new BrowserPage(owner, profile, view_)) {
+        : owner_(owner), view_(new WebPageWidget), page_(new BrowserPage(owner, profile, view_)) {
         view_->setPage(page_);
         view_->watchWheel();
         view_->setContextMenuPolicy(Qt::NoContextMenu);
@@ -67,12 +71,19 @@ class WebEngineBrowser : public Browser {
             view_->setZoomFactor(zoom_);
             QTimer::singleShot(wasFitted ? layoutTime : 0, &alive_, [this] { fit(); });
         });
-        QObject::connect(page_, &QWebEnginePage::loadStarted, [&owner] { owner.loadStarted(); });
+        QObject::connect(page_, &QWebEnginePage::loadStarted, [this, &owner] {
+            isAsked_ = hasEnded_ = false;
+            pulse_.start(pulseTime);
+            owner.loadStarted();
+        });
         QObject::connect(page_, &QWebEnginePage::loadFinished,
                          [&owner](bool succeeded) { owner.loadFinished(succeeded); });
+        QObject::connect(page_, &QWebEnginePage::renderProcessTerminated, [this] { processEnded(); });
+        QObject::connect(&pulse_, &QTimer::timeout, [this] { feelPulse(); });
     }
     ~WebEngineBrowser() override {
         page_->disconnect();
+        pulse_.disconnect();
         page_->leaveOwner();
         for (const QUrl& address : markups_) WebSchemes::dropMarkup(address);
     }
@@ -106,6 +117,11 @@ class WebEngineBrowser : public Browser {
 
     void run(Command command) override { page_->triggerAction(actionOf(command)); }
     bool canRun(Command command) const override { return page_->action(actionOf(command))->isEnabled(); }
+    void startAnew() override {
+        const qint64 process = hasEnded_ ? 0 : page_->renderProcessPid();
+        startsAnew_ = process > 0 && kill(pid_t(process), SIGKILL) == 0;
+        if (!startsAnew_) run(Reload);
+    }
     std::string url() const override { return page_->url().toString(QUrl::FullyEncoded).toStdString(); }
 
     void evaluate(const std::string& script, std::function<void(const std::string&)> answer) override {
@@ -132,6 +148,31 @@ class WebEngineBrowser : public Browser {
     }
 
   private:
+    void processEnded() {
+        hasEnded_ = true;
+        pulse_.stop();
+        if (std::exchange(startsAnew_, false)) return run(Reload);
+        owner_.stopped(true);
+    }
+
+    /// The engine doesn't tell of a page whose script never ends.
+    void feelPulse() {
+        if (isAsked_) {
+            if (++silence_ >= (hasAnswered_ ? longestSilence : longestStart)) owner_.stopped(true);
+            return;
+        }
+        isAsked_ = true;
+        silence_ = 0;
+        page_->runJavaScript("1", QWebEngineScript::ApplicationWorld,
+                             [this, alive = QPointer(&alive_)](const QVariant& answer) {
+                                 if (!alive) return;
+                                 isAsked_ = false;  // without a value another page has come between
+                                 if (!answer.isValid()) return;
+                                 hasAnswered_ = true;
+                                 owner_.stopped(false);
+                             });
+    }
+
     /// Only the page knows whether it is wider than the view or just fills it.
     void fit() {
         if (fitWidth_ <= 0) return view_->setZoomFactor(zoom_);
@@ -150,9 +191,15 @@ class WebEngineBrowser : public Browser {
             QWebEnginePage::Stop, QWebEnginePage::Reload, QWebEnginePage::Back, QWebEnginePage::Forward};
         return actions[command];
     }
+    BrowserOwner& owner_;
     WebPageWidget* view_;
     BrowserPage* page_;
-    QObject alive_;  // late answers of the engine ask for it
+    QTimer pulse_;
+    bool isAsked_ = false;  // and hasn't answered yet
+    bool hasAnswered_ = false;
+    int silence_ = 0;
+    bool hasEnded_ = false, startsAnew_ = false;  // the page's process
+    QObject alive_;                               // late answers of the engine ask for it
     double zoom_ = 1;
     double fitWidth_ = 0;  // points; 0: pages keep their size
     QList<QUrl> markups_;  // the addresses of the markup that is kept for this view, the newest last

@@ -1,4 +1,10 @@
 // The browser element with the real engine, against a stand-in server.
+#include <signal.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
 #include "conn/Http.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
@@ -14,6 +20,23 @@ constexpr char Picture[] = "<svg xmlns='http://www.w3.org/2000/svg' width='7' he
 
 std::string base64(const std::string& text) {
     return Utils::base64Encode(newString(text))->str();
+}
+
+/// The number of a process's parent; 0 for one that has gone.
+pid_t parentOf(pid_t process) {
+    std::ifstream file("/proc/" + std::to_string(process) + "/stat");
+    std::string text((std::istreambuf_iterator<char>(file)), {});
+    const size_t name = text.rfind(')');
+    return name == std::string::npos ? 0 : std::atoi(text.c_str() + name + 4);
+}
+
+/// As when a web page has used up the memory.
+void endPageProcesses() {
+    for (const auto& entry : std::filesystem::directory_iterator("/proc")) {
+        const pid_t process = std::atoi(entry.path().filename().c_str());
+        // The engine's own helper starts them.
+        if (process > 0 && parentOf(parentOf(process)) == getpid()) kill(process, SIGKILL);
+    }
 }
 
 class Browser : public PageClient {
@@ -421,6 +444,36 @@ TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     ASSERT_TRUE(shows("own"));
     inWeb("c.click()");
     EXPECT_TRUE(soon([&] { return inWeb("String(scrollY > 1000)") == "true"; }));
+}
+
+TEST_F(Browser, NobodyLogsInForTheUser) {
+    server.addRule({.when = {{"path", "/locked"}},
+                    .status = 401,
+                    .headers = {{"WWW-Authenticate", "Basic realm=\"a\""}, {"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<title>Please log in</title>"});
+    showBrowser("url='" + server.address() + "/locked'");
+    EXPECT_TRUE(shows("Please log in"));
+    const auto requests = server.requests();
+    EXPECT_EQ(std::ranges::count(requests, "/locked", &standin::Request::path), 1);
+}
+
+TEST_F(Browser, APageThatHasStoppedSaysSoAndCanBeLoadedAgain) {
+    showBrowser("", "<title>first</title>");
+    ASSERT_TRUE(shows("first"));
+    const auto loadsAgain = [&] {
+        if (!soon([&] { return texts().find("Load it again") != std::string::npos; })) return false;
+        tap("Load it again");
+        return bool(shows("first"));
+    };
+    inWeb("document.title = 'changed'; setTimeout(() => { for (;;); }, 0)");
+    const double start = RunLoop::machineTime();
+    for (int i = 0; i < 5; ++i) inWeb("1");
+    EXPECT_LT(RunLoop::machineTime() - start, 5) << "it is waited for once";
+    EXPECT_TRUE(loadsAgain());
+    inWeb("document.title = 'changed'");
+    endPageProcesses();
+    EXPECT_TRUE(loadsAgain());
 }
 
 }  // namespace

@@ -16,5 +16,8 @@ function show(answer) {
 }
 
 function failed() {
+  // An older forecast is better than none.
+  if (!document.getElementById("days").innerHTML)
+    document.getElementById("now").innerHTML = "<div class='sky'>No forecast</div>";
   alert("The weather can't be fetched. Is the server running?");
 }

@@ -1,0 +1,45 @@
+#include "html/view/browser/WebAddresses.h"
+
+#include <gtest/gtest.h>
+
+#include <ctime>
+#include <string>
+
+namespace {
+
+std::string listed(const std::string& page) {
+    std::string list;
+    for (const auto find :
+         {WebAddresses::bases, WebAddresses::resources, WebAddresses::backgrounds, WebAddresses::handlers})
+        for (const WebAddress& one : find(page)) list += page.substr(one.position, one.length) + "|";
+    return list;
+}
+
+TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<img alt=src src = a.png><img src=''><img>src=no", "a.png|"},
+        {"<script src=\"a>b\"></script><link rel=x href='c'>", "a>b|c|"},
+        {"<img src=a<img src=b", "a<img|"},
+        {"background:red url( a b ) background-image : url(\"c)\") background:;url(no) background:url()",
+         "a b|c)|"},
+        {"<p onclick='a' ontouchstart=\"b\" onclick=no onclick='no", "a|b|"}};
+    for (const auto& [page, addresses] : cases) EXPECT_EQ(listed(page), addresses) << page;
+}
+
+/// Each of them once took minutes.
+TEST(WebAddresses, HostileTextTakesNoLongerThanOther) {
+    for (const std::string part :
+         {"<img ", "<input <base ", "<img src", "<img src <link href ", "<img src=' ", "<img >src=a ",
+          "<img >src=\"", "background:", "background: url(a ", "background:;url('", "background:;url(a ",
+          "background:url(\"", "onclick=", "onclick='a\" ", "onclick=\"' ", "src=          "}) {
+        std::string page;
+        while (page.size() < 200'000) page += part;
+        for (const char* end : {"", "'>"}) {
+            const std::clock_t start = std::clock();  // of this process alone: the machine may be busy
+            listed(page + end);
+            EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC) << part << end;
+        }
+    }
+}
+
+}  // namespace
