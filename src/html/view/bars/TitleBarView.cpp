@@ -117,14 +117,14 @@ void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;
     const JRef<ImageExt*> icon = button.shownIcon();
-    if (!icon) return;
-    int iconWidth = icon->getWidth(), iconHeight = icon->getHeight();
-    if (iconWidth > width || iconHeight > height) {
+    // Icons and words keep to the bar's edge.
+    int iconWidth = icon ? icon->getWidth() : button.captionWidth,
+        iconHeight = icon ? icon->getHeight() : height;
+    if (icon && (iconWidth > width || iconHeight > height)) {
         const RectExt fitted = Utils::getCenterImageRect(place, iconWidth, iconHeight);
         iconWidth = fitted.width;
         iconHeight = fitted.height;
     }
-    // The icon keeps to the bar's edge.
     place = {isRight ? place.x + width - iconWidth : place.x, y + (height - iconHeight) / 2, iconWidth,
              iconHeight};
 }
