@@ -400,7 +400,15 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
     }
     OpenPageEvent* event = OpenPageEvent::ofFile(file, apps.front()->appId);
     JRef<String*> query = newString(address.substr(question));
-    Utils::getPageParameter(query, *event->params);
+    HashMap escaped;
+    Utils::getPageParameter(query, escaped);
+    escaped.beginInterate();
+    for (int i = 0; i < escaped.size(); ++i) {
+        const std::string value = cText(jrefCast<String*>(escaped.valueAt(i)));
+        event->params->put(cText(jrefCast<String*>(escaped.keyAt(i))),
+                           NSString::removePercentEscapes(value).value_or(value).c_str());
+    }
+    escaped.endInterate();
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 

@@ -167,7 +167,7 @@ void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
     if (!file) return;
     const std::string path = pathOf(*file);
     documentController::openFileOrTell(path, from, screen);
-    if (!Utils::isFileExist(newString(path))) processDownloadedInfoRequest();
+    if (!path.empty() && !Utils::isFileExist(newString(path))) processDownloadedInfoRequest();
 }
 
 // ---- The screen

@@ -63,7 +63,7 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     start();
     openAddress("kest://open/notes/list?x=1&y=a%20b");
     EXPECT_EQ(texts(), "list");
-    EXPECT_EQ(script("getParameter('x')"), "1");
+    EXPECT_EQ(script("getParameter('x') + getParameter('y')"), "1a b");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
     openAddress("kest://open/notes/list");
     EXPECT_EQ(script("getParameter('x')"), "");

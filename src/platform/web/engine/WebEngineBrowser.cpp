@@ -67,6 +67,7 @@ class WebEngineBrowser : public Browser {
         view_->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(page_, &QWebEnginePage::loadFinished, [this](bool succeeded) {
             if (!succeeded) return;
+            hasAnswered_ = true;
             const bool wasFitted = view_->zoomFactor() < zoom_ - 0.01;
             view_->setZoomFactor(zoom_);
             QTimer::singleShot(wasFitted ? layoutTime : 0, &alive_, [this] { fit(); });
