@@ -17,12 +17,12 @@ struct LaunchArguments {
     std::string language;    // such as "en"
     std::string album;       // the folder of the user's photos
     bool tablet = false;
-    bool desktop = false;        // the tablet's other shell
-    bool testFont = false;       // every character 10 wide, lines 20 high
-    std::optional<bool> access;  // of apps to camera and position; none: the user is asked
-    double zoom = 0;             // of the window; 0 lets the screen decide
+    bool desktop = false;              // the tablet's other shell
+    bool testFont = false;             // every character 10 wide, lines 20 high
+    std::optional<bool> access;        // of apps to camera and position; none: the user is asked
+    double zoom = 0;                   // of the window; 0 lets the screen decide
     std::vector<std::string> lasting;  // the options that the client's icon shall start it with, too
-    std::optional<NSURL> url;    // an address to open, as another program would hand it over
+    std::optional<NSURL> url;          // an address to open, as another program would hand it over
 
     /// None, with a reason, for what can't be understood; without one when only the help is asked for.
     static std::optional<LaunchArguments> parse(int argc, char** argv, std::string& error);

@@ -26,8 +26,8 @@
 namespace {
 
 constexpr double FarewellTime = 1;  // seconds that the server has to hear that the client ends
-std::optional<bool> answerForAll;  // to what apps ask of the device
-std::set<std::string> refusals;    // the keys of those answers; the next start asks again
+std::optional<bool> answerForAll;   // to what apps ask of the device
+std::set<std::string> refusals;     // the keys of those answers; the next start asks again
 
 /// The keys of the questions' texts, in the order of AccessType.
 constexpr const char* AccessQuestions[] = {"access.position", "access.camera", "access.microphone",

@@ -119,8 +119,8 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
     for (const std::string& option : options) command += " " + quoted(option);
     if (options.empty()) command += optionsIn(before);
     const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
-                              "\nCategories=Office;\nExec=" + command +
-                              " %u\nMimeType=x-scheme-handler/" + scheme + ";\n";
+                              "\nCategories=Office;\nExec=" + command + " %u\nMimeType=x-scheme-handler/" +
+                              scheme + ";\n";
     if (before == entry) return;
     NSFileManager::createFolder(folder);
     if (!NSFileManager::writeFile(file, entry)) return;
