@@ -10,7 +10,7 @@ void ShowPhotoViewController::viewDidLoad() {
     application.setStatusBarHidden(true);
 
     setLeftBarItem(NSLocalizedString("common.titleback"), Icon::Back);
-    setRightBarItem(NSLocalizedString("common.delete"));
+    if (request.canDelete) setRightBarItem(NSLocalizedString("common.delete"));
     // Under the bar, so that a photo stays where it is when that comes and goes.
     pager_ = std::make_shared<PhotoPager>([this] { showTitle(); });
     pager_->setBackgroundColor(UIColor::whiteColor());

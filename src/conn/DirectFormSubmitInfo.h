@@ -1,9 +1,13 @@
 // One field of a form that a script submits itself, at once or as a background job.
 #pragma once
 
+#include <memory>
+
 #include "os/base/ByteStream.h"
 #include "os/base/JRef.h"
 #include "os/base/String.h"
+
+class TakenFile;
 
 class DirectFormSubmitInfo : public Object {
   public:
@@ -33,4 +37,5 @@ class DirectFormSubmitInfo : public Object {
     JRef<String*> name = new String();
     JRef<String*> value = new String();  // a file's path
     int type = Value;
+    std::shared_ptr<const TakenFile> taken = {};  // what the file held when the form was sent
 };

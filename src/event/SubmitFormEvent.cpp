@@ -1,6 +1,8 @@
 #include "event/SubmitFormEvent.h"
 
+#include "os/files/TakenFile.h"
 #include "os/utils/Files.h"
+#include "os/utils/Paths.h"
 
 std::optional<std::string> SubmitFormEvent::fileOf(const JRef<String*>& value) {
     constexpr std::string_view mark = "tempfilepath:";
@@ -25,5 +27,19 @@ void SubmitFormEvent::addFile(const std::string& name, const std::string& path,
     const long size = path.empty() ? 0 : static_cast<long>(Utils::getFileSizeAtPath(path));
     params->put(newString("@" + name + ".filename"), Utils::getFileShortName(file));
     if (description) params->put(newString("@" + name + ".description"), newString(*description));
-    params->put(newString("@" + name + ".data=" + std::to_string(size)), file);
+    const std::string key = "@" + name + ".data=" + std::to_string(size);
+    params->put(JRef<ByteStream*>(new ByteStream(key.c_str())), JRef<ByteStream*>(new SentFile(path)));
+}
+
+void SubmitFormEvent::takeFiles() {
+    for (int i = 0; i < params->size(); ++i)
+        if (auto* file = dynamic_cast<SentFile*>(params->valueAt(i).get())) file->take();
+}
+
+void SentFile::take() {
+    if (const std::string path = readablePath(); !path.empty()) taken_ = TakenFile::of(path);
+}
+
+std::string SentFile::readablePath() const {
+    return taken_ ? taken_->path : Utils::allowedPath(c_str());
 }

@@ -11,7 +11,22 @@
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
 
+class TakenFile;
 class UnderWay;
+
+/// A file of the form, by its path.
+class SentFile : public ByteStream {
+  public:
+    explicit SentFile(const std::string& path) : ByteStream(path.c_str()) {}
+    /// What it holds now is sent, whatever becomes of it before the server wants it.
+    void take();
+    /// Empty when there is none, or none that may be read.
+    std::string readablePath() const;
+    const std::shared_ptr<const TakenFile>& taken() const { return taken_; }
+
+  private:
+    std::shared_ptr<const TakenFile> taken_;
+};
 
 class SubmitFormEvent : public EventObj {
   public:
@@ -39,4 +54,6 @@ class SubmitFormEvent : public EventObj {
     void addValue(const std::string& name, const std::string& value);
     void addFile(const std::string& name, const std::string& path,
                  const std::optional<std::string>& description = {});
+    /// Comes before the user and the page's scripts go on.
+    void takeFiles();
 };

@@ -232,5 +232,6 @@ void AlertPage::submitForm() {
             KEST_LOG(LogWarn, "A file of the form is left out: it is no temporary file of the client");
         }
     }
+    event->takeFiles();
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }

@@ -232,6 +232,8 @@ class HtmlPage : public Object, public Module {
     int getViewIndex(View* unused);
     /// Moves the input focus; 1 when it went to another view.
     int setFocus(View* view);
+    /// For what goes out of sight: the next key mustn't go into a field that nobody sees.
+    static void endEditIn(const View& leaving);
 
     // ---- Horizontal swipes.
     virtual int horizontalScrollIfNeed();

@@ -213,6 +213,13 @@ int HtmlPage::setFocus(View* view) {
     return 0;
 }
 
+void HtmlPage::endEditIn(const View& leaving) {
+    HtmlPage* page = leaving.getPage();
+    const View* around = page ? page->focusedView.get() : nullptr;
+    while (around && around != &leaving) around = around->parent;
+    if (around) page->setFocus(nullptr);
+}
+
 JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {
     const int joinedLine = static_cast<int>(line) + 1;
     const ScriptPart* part = nullptr;

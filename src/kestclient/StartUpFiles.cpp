@@ -4,6 +4,7 @@
 #include "kestclient/ShippedApps.h"
 #include "os/base/Logger.h"
 #include "os/files/FileBatch.h"
+#include "os/files/TakenFile.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -154,6 +155,7 @@ bool StartUpFiles::prepareStorage() {
     Utils::claimStorageRoot();
     if (!makeFolders()) return false;
     removeUnfinishedWrites();
+    TakenFile::removeAll();
     nameAppFolders();
     setDamagedAppsAside();
 

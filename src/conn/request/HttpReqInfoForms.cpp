@@ -7,6 +7,7 @@
 #include "conn/request/UploadFile.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
+#include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -43,7 +44,9 @@ void HttpReqInfo::processFormSubmitSpecialData() {
         const std::string key = BodyFields::escapedKey(formFields->keyAt(i));
         JRef<ByteStream*> value = formFields->valueAt(i);
         if (BodyFields::isFile(key)) {
-            const NSData file = NSFileManager::readFile(Utils::allowedPath(value->toString()->str()));
+            const auto* sent = dynamic_cast<const SentFile*>(value.get());
+            const NSData file = NSFileManager::readFile(sent ? sent->readablePath()
+                                                             : Utils::allowedPath(value->toString()->str()));
             value = new ByteStream(file.bytes(), 0, int(file.length()));
         }
         BodyFields::append(*body, key, value);

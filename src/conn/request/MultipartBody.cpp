@@ -1,6 +1,7 @@
 #include "conn/request/MultipartBody.h"
 
 #include "conn/DirectFormSubmitInfo.h"
+#include "os/files/TakenFile.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -23,6 +24,22 @@ std::string quoted(const std::string& name) {
 
 }  // namespace
 
+JRef<ArrayList*> takenFields(const ArrayList& fields) {
+    const JRef<ArrayList*> all = new ArrayList();
+    for (int i = 0; i < fields.length(); ++i) {
+        const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
+        const JRef<DirectFormSubmitInfo*> own = new DirectFormSubmitInfo();
+        own->name = field.name;
+        own->value = field.value;
+        own->type = field.type;
+        const bool isFile = field.type == DirectFormSubmitInfo::File;
+        const std::string path = isFile ? Utils::allowedPath(cText(field.value)) : "";
+        if (NSFileManager::fileExistsAtPath(path)) own->taken = TakenFile::of(path);
+        all->addElement(own);
+    }
+    return all;
+}
+
 void addMultipart(UploadFile& body, const ArrayList& fields) {
     const std::string boundary = std::string("--") + DirectFormSubmitInfo::Boundary;
     for (int i = 0; i < fields.length(); ++i) {
@@ -35,7 +52,10 @@ void addMultipart(UploadFile& body, const ArrayList& fields) {
             body.addText("; filename=" + quoted(value.substr(value.rfind('/') + 1)) +
                          "\r\nContent-Type: " + Utils::getContentTypeByFileName(field.value)->str());
         body.addText("\r\n\r\n");
-        isFile ? body.addFile(value) : body.addText(value);
+        if (field.taken)
+            body.addFile(field.taken);
+        else
+            isFile ? body.addFile(value) : body.addText(value);
         body.addText("\r\n");
     }
     body.addText(boundary + "--\r\n");
@@ -45,7 +65,7 @@ std::string missingFile(const ArrayList& fields) {
     for (int i = 0; i < fields.length(); ++i) {
         const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
         const std::string path = cText(field.value);
-        if (field.type == DirectFormSubmitInfo::File && !path.empty() &&
+        if (field.type == DirectFormSubmitInfo::File && !path.empty() && !field.taken &&
             !NSFileManager::fileExistsAtPath(Utils::allowedPath(path)))
             return path.substr(path.rfind('/') + 1);
     }

@@ -8,6 +8,8 @@
 #include <functional>
 #include <sstream>
 
+#include "event/SubmitFormEvent.h"
+#include "os/files/TakenFile.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 
@@ -74,10 +76,18 @@ void UploadFile::addFile(const std::string& path) {
     pieces_.push_back({Utils::allowedPath(path), true});
 }
 
+void UploadFile::addFile(const std::shared_ptr<const TakenFile>& file) {
+    pieces_.push_back({file->path, true, file});
+}
+
 void UploadFile::addEntry(const std::string& key, const JRef<ByteStream*>& value, bool isFile) {
     const std::string text(value ? std::string(value->c_str(), value->getLength()) : std::string());
+    const auto* file = dynamic_cast<const SentFile*>(value.get());
     addText(key + ":");
-    isFile ? addFile(text) : addText(text);
+    if (file && file->taken())
+        addFile(file->taken());
+    else
+        isFile ? addFile(text) : addText(text);
     addText(std::string(1, '\0'));
 }
 
@@ -106,7 +116,7 @@ bool UploadFile::write() {
     return writeWhole(path_, [this](FILE* file) {
         return std::all_of(pieces_.begin(), pieces_.end(), [file](const Piece& piece) {
             if (!piece.isFile) return put(file, piece.text);
-            return !NSFileManager::fileExistsAtPath(piece.text) || copy(file, piece.text);
+            return piece.text.empty() || copy(file, piece.text);
         });
     });
 }

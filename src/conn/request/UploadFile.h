@@ -9,6 +9,8 @@
 
 #include "os/base/ByteStream.h"
 
+class TakenFile;
+
 class UploadFile {
   public:
     /// Named after what it holds, below data/formsubmit. A kept one outlives this object, so that another try
@@ -18,12 +20,14 @@ class UploadFile {
     UploadFile(const UploadFile&) = delete;
 
     void addText(const std::string& text) { pieces_.push_back({text, false}); }
-    /// The bytes of a file; of none when the path leads nowhere.
+    /// The bytes of a file. None has been chosen when the path is empty.
     void addFile(const std::string& path);
+    void addFile(const std::shared_ptr<const TakenFile>& file);
     /// An entry "key:value" with its zero byte. The value of a file is its path.
     void addEntry(const std::string& key, const JRef<ByteStream*>& value, bool isFile);
 
-    /// Writes the file, unless it is there already and nothing in it has changed since. Any thread.
+    /// Writes the file, unless it is there already and nothing in it has changed since. False when one of its
+    /// files is missing. Any thread.
     bool write();
     /// What is to be sent when the server has so many bytes; scrambled with the key when there is one. Any
     /// thread; empty when it can't be written.
@@ -44,6 +48,7 @@ class UploadFile {
     struct Piece {
         std::string text;  // or the path of a file
         bool isFile;
+        std::shared_ptr<const TakenFile> taken = {};  // kept until it has been read
     };
     bool isCurrent() const;
     std::vector<Piece> pieces_;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "os/utils/PrivateFolder.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/device/NSFileManager.h"
 
@@ -11,19 +12,41 @@ namespace fs = std::filesystem;
 // so does what a full disk has no room for.
 static constexpr uint64_t LargestCopy = 16 << 20;
 
-bool Utils::takeFile(const std::string& from, const std::string& to) {
+static bool copyOrLink(const std::string& from, const std::string& to) {
     std::error_code failure;
     const std::string source = fs::canonical(from, failure);  // a link's second name would be another link
     NSFileManager::createFolder(fs::path(to).parent_path());
-    const std::string unfinished = unfinishedPath(to);
     const bool isLarge = NSFileManager::fileSize(source).value_or(0) > LargestCopy;
-    const auto copy = [&] { return fs::copy_file(source, unfinished, failure); };
+    const auto copy = [&] { return fs::copy_file(source, to, failure); };
     const auto link = [&] {
-        NSFileManager::removeItem(unfinished);
-        return NSFileManager::linkItem(source, unfinished);
+        NSFileManager::removeItem(to);
+        return NSFileManager::linkItem(source, to);
     };
-    const bool isTaken = isLarge ? link() || copy() : copy() || link();
-    const bool isInPlace = isTaken && NSFileManager::putInPlace(unfinished, to);
+    return isLarge ? link() || copy() : copy() || link();
+}
+
+bool Utils::takeFile(const std::string& from, const std::string& to) {
+    const std::string unfinished = unfinishedPath(to);
+    const bool isInPlace = copyOrLink(from, unfinished) && NSFileManager::putInPlace(unfinished, to);
     NSFileManager::removeItem(unfinished);  // also when both are names of one file
     return isInPlace;
+}
+
+static std::string folderOfRequests() {
+    return Utils::privateFolder() + "/requests";
+}
+
+std::shared_ptr<const TakenFile> TakenFile::of(const std::string& file) {
+    static int lastNumber = 0;
+    const std::shared_ptr<const TakenFile> taken(
+        new TakenFile(folderOfRequests() + "/" + std::to_string(++lastNumber)));
+    return copyOrLink(file, taken->path) ? taken : nullptr;
+}
+
+TakenFile::~TakenFile() {
+    NSFileManager::removeItem(path);
+}
+
+void TakenFile::removeAll() {
+    NSFileManager::removeItem(folderOfRequests());
 }

@@ -1,7 +1,24 @@
 // A file that is needed later, when its page, its app and the cleaners may have changed or removed it.
 #pragma once
 
+#include <memory>
 #include <string>
+
+/// What a file holds now, for as long as somebody has this object: a request, until its end.
+class TakenFile {
+  public:
+    /// None when it can't be kept.
+    static std::shared_ptr<const TakenFile> of(const std::string& file);
+    /// What a killed client has left behind.
+    static void removeAll();
+
+    ~TakenFile();
+    TakenFile(const TakenFile&) = delete;
+    const std::string path;  // out of reach for pages, other apps and cleaners
+
+  private:
+    explicit TakenFile(std::string own) : path(std::move(own)) {}
+};
 
 namespace Utils {
 

@@ -60,6 +60,14 @@ void narrow(QString& text) {
     }
 }
 
+/// Lines that are pasted into one line are divided by blanks there.
+void joinLines(QString& text, int& cursor) {
+    const qsizetype length = text.size();
+    text.replace("\r\n", " ");
+    cursor -= static_cast<int>(length - text.size());
+    for (const char16_t lineEnd : {u'\n', u'\r', u'\u2028', u'\u2029'}) text.replace(lineEnd, u' ');
+}
+
 /// The views below this one that can have the keyboard, in the order in which people read them.
 std::vector<std::shared_ptr<UIView>> typedInto(const UIView& top) {
     std::vector<std::shared_ptr<UIView>> found;
@@ -115,6 +123,7 @@ class EditorHost::Guard : public QValidator {
     State validate(QString& changed, int& cursor) const override {
         if (changed == known_ || !host_ || host_->asking_) return Acceptable;
         if (host_->field_->keyboardType() != UIKeyboardType::Default) narrow(changed);
+        joinLines(changed, cursor);
         const qsizetype shorter = std::min(changed.size(), known_.size());
         // What the change left alone at both ends. The cursor stands behind what was put in.
         qsizetype head = 0, tail = 0;

@@ -4,6 +4,7 @@
 #include "conn/DirectHttp.h"
 #include "conn/Faults.h"
 #include "conn/RequestOwners.h"
+#include "conn/request/MultipartBody.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
@@ -181,7 +182,7 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
     putAddress(params, *info);
     std::string type = putHeaders(params, *info->requestHeaders, "", info->isPost());
     if (requestType == RequestDirectFormSubmit) {
-        event->storeParams = info->formItems;
+        event->storeParams = takenFields(*info->formItems);
         bool hasFile = false;
         for (int i = 0; i < info->formItems->length(); ++i)
             hasFile =

@@ -5,7 +5,7 @@
 /// A "page" element: one of several of which its container shows one at a time.
 class PagedRole {
   public:
-    virtual bool getIsShow() = 0;
+    virtual bool getIsShow() const = 0;
     /// With hidesView the native view disappears too; pages that lie side by side only move out of sight.
     virtual void setIsShow(bool isShown, bool hidesView) = 0;
     /// Its place among the pages.
@@ -20,6 +20,7 @@ class PagedRole {
     virtual bool isLoading() const = 0;
 
     bool isStarted = false;
+    bool keepsContent = false;  // at its next start: a field in it waits for what the user chooses elsewhere
 
   protected:
     ~PagedRole() = default;

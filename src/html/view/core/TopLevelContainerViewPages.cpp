@@ -2,6 +2,7 @@
 // top of each other, and one of them is shown.
 #include <algorithm>
 
+#include "html/HtmlPage.h"
 #include "html/view/containers/paged/PageControlScrollView.h"
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/TopLevelContainerView.h"
@@ -90,6 +91,7 @@ void TopLevelContainerView::placePages() {
 void TopLevelContainerView::setPageViewShowIndex(int index, bool notify) {
     if (index < 0 || index >= static_cast<int>(pages.size())) return;
     const JRef<View*> kept = this, leaving = shownPageView();  // a handler may replace the pages
+    if (leaving && index != shownPage) HtmlPage::endEditIn(*leaving);
     if (PagedRole* before = roleOf(leaving.get())) {
         before->setIsShow(false, !pageDrag);
         if (notify) before->onStop();

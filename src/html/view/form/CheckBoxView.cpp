@@ -1,10 +1,8 @@
 #include "html/view/form/CheckBoxView.h"
 
 #include "event/EventTypeId.h"
-#include "html/view/core/ViewTree.h"
-#include "html/view/form/FormView.h"
+#include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
-#include "os/base/LinkerHashMap.h"
 
 JRef<String*> CheckBoxView::getName() {
     return attributes->getAttribute_Str(AttrName, "checkbox");
@@ -44,12 +42,5 @@ void CheckBoxView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
         if (!isChannel) return;
         key = "unpush_channel";
     }
-    // A page of the app gets one value for each name, so the values of one name are joined.
-    const JRef<ByteStream*> earlier = params->get(key.c_str());
-    const FormView* form = earlier ? viewAbove<FormView>(*this) : nullptr;
-    if (form && form->isLocalAction()) {
-        earlier->append(("&" + text).c_str());
-    } else {
-        params->put(newString(key), newString(text));
-    }
+    FormValues::putTicked(*params, *this, newString(key), newString(text));
 }

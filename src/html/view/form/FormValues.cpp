@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "event/SubmitFormEvent.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/form/FormView.h"
 #include "os/utils/Paths.h"
 
 namespace {
@@ -25,6 +27,18 @@ std::string realPath(const std::string& path) {
 
 void FormValues::putFile(LinkerHashMap& values, const JRef<String*>& name, const std::string& path) {
     values.put(JRef<ByteStream*>(new ByteStream(name)), JRef<ByteStream*>(new FileValue(path)));
+}
+
+void FormValues::putTicked(LinkerHashMap& values, const View& box, const JRef<String*>& name,
+                           const JRef<String*>& value) {
+    if (isEmpty(name)) return;
+    const JRef<ByteStream*> earlier = values.get(name->c_str());
+    const FormView* form = earlier ? viewAbove<FormView>(box) : nullptr;
+    if (form && form->isLocalAction()) {
+        earlier->append(("&" + value->str()).c_str());
+    } else {
+        values.put(name, value);
+    }
 }
 
 std::optional<std::string> FormValues::fileAt(const LinkerHashMap& values, int index) {

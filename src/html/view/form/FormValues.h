@@ -9,10 +9,15 @@
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
 
+class View;
+
 namespace FormValues {
 
 /// An empty path stands for a file control in which nothing is chosen.
 void putFile(LinkerHashMap& values, const JRef<String*>& name, const std::string& path);
+/// What a ticked box sends. A page of the app gets one value for each name: there those of one name are
+/// joined by "&".
+void putTicked(LinkerHashMap& values, const View& box, const JRef<String*>& name, const JRef<String*>& value);
 /// The path of the file at that place of the values; none for a text.
 std::optional<std::string> fileAt(const LinkerHashMap& values, int index);
 /// Whether a page of the app may name the file for upload: it lies in the storage root, and neither among the

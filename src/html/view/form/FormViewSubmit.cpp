@@ -139,6 +139,7 @@ void FormView::submitToServer() {
     if (!event) return;
     event->underWay = beginSending(*event);
     if (!event->underWay) return;
+    event->takeFiles();
     KEST_LOG(LogDebug, "A form is submitted");
     event->caller = new FormAnswer(*this);
     EventManager::getInstance()->postEvent(ModuleConnect, event.release());
@@ -149,6 +150,7 @@ void FormView::submitToServer() {
 JRef<PreviewDataInfo*> FormView::previewRequest(const JRef<String*>& link) {
     const std::shared_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return nullptr;
+    event->takeFiles();
     event->headers->remove(event->headers->getKeyByValue("url"));
     const JRef<PreviewDataInfo*> request = new PreviewDataInfo(link, newString("1"));
     request->appId = event->appId_;

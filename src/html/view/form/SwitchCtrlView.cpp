@@ -1,8 +1,8 @@
 #include "html/view/form/SwitchCtrlView.h"
 
 #include "event/EventTypeId.h"
+#include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
-#include "os/base/LinkerHashMap.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
@@ -95,5 +95,6 @@ void SwitchCtrlView::setDisabled(bool isDisabled) {
 }
 
 void SwitchCtrlView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    if (on_ && !disabled) params->put(getAttribute(AttrName), getAttribute(AttrValue));
+    if (on_ && !disabled)
+        FormValues::putTicked(*params, *this, getAttribute(AttrName), getAttribute(AttrValue));
 }

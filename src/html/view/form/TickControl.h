@@ -16,11 +16,13 @@ class TickControl : public FormControl, public LabelledRole, public BoxRole {
     JRef<String*> getCtrlName() override { return newString(kind_); }
     std::optional<KeptValue> getCacheValue() override { return keptTick(checked_); }
     bool isTicked() const override { return checked_; }
-    void labelTapped() override { isChecked(); }
+    void labelTapped() override {
+        if (isUsable()) isChecked();
+    }
 
     bool getChecked() const { return checked_; }
     bool getDefaultChecked() const { return defaultChecked_; }
-    /// What a tap on the control's label does, even while the control is disabled.
+    /// What a tap on the control's label does.
     virtual void isChecked() = 0;
     JRef<String*> getCaption() const;
     void setCaption(const JRef<String*>& caption);

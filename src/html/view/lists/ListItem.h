@@ -2,10 +2,12 @@
 // list's template, each with an object of attributes, such as {"title": {"text": "Tea"}}.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "html/view/form/Field.h"
 #include "os/base/JRef.h"
 #include "os/base/Object.h"
 #include "os/json/JsonNode.h"
@@ -37,7 +39,11 @@ class ListItem : public Object {
     /// Takes the row's views out of the page. They are built again when they are needed.
     void dropRow();
 
+    /// What the user has entered into a field of the row: they are told apart by their order.
+    using Entries = std::map<int, KeptValue>;
+
     JRef<ListRow*> row;   // none while it isn't built
+    Entries entered;      // of the item whose place it has taken, for its row
     int height = -1;      // of the row when it was last shown; -1: never
     bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
 

@@ -203,6 +203,12 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
     if (!awaited_.empty()) tickKept(item);
+    if (!item.entered.empty() && item.row) {
+        const std::vector<Field*> fields = viewsBelow<Field>(*item.row);
+        for (const auto& [place, entry] : std::exchange(item.entered, {}))
+            if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
+        item.isKept = true;
+    }
     return item.row.get();
 }
 
@@ -383,9 +389,23 @@ JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const 
 
 bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,
                             const JRef<String*>& text) {
-    const ListItem* item = itemAt(index);
+    const JRef<ListItem*> item = itemAt(index);
     const auto changed = item ? item->textWith(key->str(), attribute->str(), text->str()) : std::nullopt;
-    return changed && setItem(newString(*changed), index);
+    if (!changed) return false;
+    // A new price takes away neither the tick nor what has been typed; a new value of a field does.
+    ListItem::Entries entered;
+    if (ListRow* row = item->entered.empty() ? item->row.get() : parserJsonToView(*item)) {
+        const bool isEntry = *attribute == "value" || *attribute == "checked";
+        const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
+        const std::vector<Field*> fields = viewsBelow<Field>(*row);
+        for (int i = 0; i < std::ssize(fields); ++i) {
+            if (target && dynamic_cast<View&>(*fields[i]).getElement() == target) continue;
+            if (const auto entry = fields[i]->getCacheValue()) entered[i] = *entry;
+        }
+    }
+    if (!setItem(newString(*changed), index)) return false;
+    items_[index]->entered = std::move(entered);
+    return true;
 }
 
 JRef<View*> ListView::viewForScript(int index) {

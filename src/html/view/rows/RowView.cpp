@@ -5,6 +5,7 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/preview/PreviewManager.h"
+#include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
 
 namespace {
@@ -45,7 +46,8 @@ RectExt RowView::placedIn(const RectExt& area, const RectExt& place) {
 }
 
 void RowView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    if (isTicked()) View::getParagraphPostParams(params);
+    if (isTicked() && !disabled)
+        FormValues::putTicked(*params, *this, getAttribute(AttrName), getAttribute(AttrValue));
 }
 
 std::optional<KeptValue> RowView::getCacheValue() {

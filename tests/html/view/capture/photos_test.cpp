@@ -170,6 +170,28 @@ TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
     EXPECT_EQ(script("[p.load(p.foldername), p.length, p.selected]"), "true,0,-1");
 }
 
+TEST_F(Photos, aLockedFieldKeepsItsPhotos) {
+    showUpload("");
+    gatherThree();
+    const std::string folder = script("p.foldername");
+    for (const std::string lock : {"readonly", "disabled"}) {
+        install(App, {{lock, "<body style='padding:0'><photoupload id='p' style='height:200' load='" +
+                                 folder + "' " + lock + "='true'/></body>"}});
+        open(App, lock);
+        settle();
+        script("var p = document.getElementById('p'); p.openCameraUpload(false)");
+        tapAt(305, 14);
+        settle();
+        tapAt(160, 100);
+        EXPECT_TRUE(shows("/3"));
+        EXPECT_FALSE(shows("Delete"));
+        tapAt(290, 10);
+        EXPECT_EQ(script("p.length"), "3") << lock;
+        tap("Back");
+        settle();
+    }
+}
+
 TEST_F(Photos, aDoubleTapDeletesOne) {
     showUpload("");
     gatherThree();

@@ -19,10 +19,9 @@ TEST_F(Choices, radioButtonsOfOneNameAreAGroup) {
     tapOn("off");
     EXPECT_EQ(said(), "click");
     tap("Label");
-    EXPECT_EQ(script("$('off').checked + ' ' + $('c').checked"), "true false");
-    said();
+    EXPECT_EQ(script("$('off').checked + ' ' + $('c').checked"), "false true");
     tap("First");
-    EXPECT_EQ(said(), "atrue");
+    EXPECT_EQ(said(), "cfalse atrue");
     script("$('form').reset(); log = []");
     EXPECT_EQ(posted(), "r=b ");
 

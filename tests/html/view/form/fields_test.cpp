@@ -24,6 +24,7 @@ namespace {
 enum Exception : unsigned {
     NotKept = 1,      // no draft holds a password
     NeverLocked = 2,  // nobody touches it, or its component says what a touch does
+    NoValue = 4,      // scripts ask for it otherwise, or not at all
 };
 
 class Fields : public CapturePage {
@@ -31,7 +32,8 @@ class Fields : public CapturePage {
     struct Kind {
         const char* tag;
         const char* type;
-        /// Behind the tag's name, with "@" for id, name and what tells of a change.
+        /// Behind the tag's name, with "@" for id, name and what tells of a change; with a "%" for its lock,
+        /// if that stands elsewhere.
         std::string markup;
         /// As a user does. Of a locked field some of the steps lead nowhere.
         std::function<void(Fields&)> fill;
@@ -44,11 +46,11 @@ class Fields : public CapturePage {
 
     void showKind(const Kind& kind, const std::string& attributes = "") {
         std::string markup = kind.markup;
-        const size_t place = markup.find('@');
+        if (markup.find('%') == markup.npos) markup.insert(markup.find('@') + 1, " %");
+        markup.replace(markup.find('%'), 1, attributes);
         markup.replace(
-            place, 1,
-            "id='f' name='n' onchange=\"hear('change')\" onclick=\"hear('click')\" savedcallback='hear' " +
-                attributes);
+            markup.find('@'), 1,
+            "id='f' name='n' onchange=\"hear('change')\" onclick=\"hear('click')\" savedcallback='hear'");
         write("data/docs/notes.txt", "notes");
         if (!std::exchange(isRunning_, true)) {
             showForm("");
@@ -115,6 +117,24 @@ class Fields : public CapturePage {
         return all;
     }
 
+    /// What the form sends for the field, and what scripts read there.
+    void expectOneValue() {
+        const JRef<ArrayList*> fields = view<FormView>("form").getSubmitData();
+        if (fields->isEmpty()) return;
+        const auto& field = *fields->at<DirectFormSubmitInfo*>(0);
+        const std::string value = cText(field.value);
+        EXPECT_EQ(replaced(script("$('f').value"), "sys:", root() + "/"),
+                  field.type == DirectFormSubmitInfo::File ? value.substr(value.find('/')) : value);
+    }
+    /// All that the user can have changed.
+    static std::string state() {
+        const std::optional<KeptValue> kept = view<Field>("f").getCacheValue();
+        std::string all = kept ? kept->text : "";
+        for (const auto& more : {kept.value_or(KeptValue()).files, kept.value_or(KeptValue()).details})
+            for (const std::string& one : more) all += "|" + one;
+        return all;
+    }
+
   private:
     bool isRunning_ = false;
 };
@@ -134,17 +154,17 @@ std::vector<Fields::Kind> Fields::kinds() {
         {"input", "checkbox", row("<input type='checkbox' value='1'"), tapBox, "n=1", "", "click"},
         {"input", "radio", row("<input type='radio' value='1'"), tapBox, "n=1", "", "change click"},
         {"switch", "", row("<switch value='1'"), tapBox, "n=1", "", "click"},
-        {"item", "", row("<item checkbox='true' value='1'"), tapBox, "n=1", "", ""},
+        {"item", "", row("<item checkbox='true' value='1'"), tapBox, "n=1", "", "", NoValue},
         {"listitem", "oneline", row("<listitem type='oneline' checkbox='true' value='1'"), tapBox, "n=1", "",
          ""},
         {"listitem", "twoline", row("<listitem type='twoline' checkbox='true' value='1'"), tapBox, "n=1", "",
          ""},
         {"list", "",
          "<list @ style='height:120'><div data-role='listitem' style='height:40'><input type='checkbox' "
-         "id='box'/></div></list>",
-         [](Fields& page) { page.tapAt(16, 56); }, "n=1", "", "", NeverLocked},
+         "id='box' %/></div></list>",
+         [](Fields& page) { page.tapAt(16, 56); }, "n=1", "", "", NoValue},
         {"tree", "", "<tree @ checkbox='true'><item caption='A' value='1'/></tree>",
-         [](Fields& page) { page.tapAt(88, 72); }, "n=1", "n=", ""},
+         [](Fields& page) { page.tapAt(88, 72); }, "n=1", "n=", "", NoValue},
         {"select", "", "<select @><option value='1'>A</option><option value='2'>B</option></select>",
          [](Fields& page) {
              page.tapAt(40, 20);
@@ -178,14 +198,14 @@ std::vector<Fields::Kind> Fields::kinds() {
          },
          "n=.jpeg*", "", "*.jpeg"},
         {"input", "record", row("<input type='record'"), record, "n=.mp4*", "", ""},
-        {"record", "", row("<record"), record, "n=.mp4*", "", ""},
+        {"record", "", row("<record"), record, "n=.mp4*", "", "", NoValue},
         {"handsign", "", "<handsign @/>",
          [](Fields& page) {
              page.tapAt(100, 50);
              page.stroke(216);
              page.tapAt(280, 360);
          },
-         "n=.png*", "", "*.png"},
+         "n=.png*", "", "*.png", NoValue},
         {"handwriting", "", "<handwriting @/>",
          [](Fields& page) {
              page.tapAt(100, 50);
@@ -193,7 +213,7 @@ std::vector<Fields::Kind> Fields::kinds() {
              page.stroke(230);
              page.tapIfShown("OK");
          },
-         "n=.png*", "", "*.png"},
+         "n=.png*", "", "*.png", NoValue},
         {"photoupload", "", "<photoupload @ style='height:200'/>",
          [](Fields& page) {
              page.script("$('f').openCameraUpload(false)");
@@ -202,7 +222,7 @@ std::vector<Fields::Kind> Fields::kinds() {
              page.tapIfShown("Done");
              page.script("$('f').setDescribe(0, 'x')");
          },
-         "n=.jpg*", "", "", NeverLocked},
+         "n=.jpg*", "", "", NoValue},
         {"nativecomponent", "", row("<nativecomponent factoryname='sample' type='counter'"),
          [](Fields& page) { page.tapAt(40, 20); }, "n=1", "n=", "change", NeverLocked},
     };
@@ -213,8 +233,10 @@ TEST_F(Fields, EachKeepsItsPromises) {
         SCOPED_TRACE(std::string(kind.tag) + " " + kind.type);
         showKind(kind);
         EXPECT_EQ(contents(), kind.before);
+        if (!(kind.exceptions & NoValue)) expectOneValue();
         heard();
         kind.fill(*this);
+        if (!(kind.exceptions & NoValue)) expectOneValue();
         const std::string filled = contents(), told = heard();
         EXPECT_EQ(fnmatch(kind.sent, filled.c_str(), 0), 0) << filled;
         EXPECT_EQ(fnmatch(kind.told, told.c_str(), 0), 0) << told;
@@ -232,7 +254,9 @@ TEST_F(Fields, EachKeepsItsPromises) {
 
         for (const std::string lock : {"readonly", "disabled"}) {
             showKind(kind, lock + "='true'");
+            const std::string before = state();
             kind.fill(*this);
+            EXPECT_EQ(state(), before) << lock;
             auto& field = view("f");
             lock == "disabled" ? field.setDisabled(false) : void(field.readonly = false);
             EXPECT_EQ(contents(), kind.before) << lock;

@@ -297,6 +297,38 @@ TEST_F(Forms, aChangedFileIsNeverSentAsTheRestOfTheOldOne) {
     EXPECT_NE(texts().find("film.bin"), std::string::npos) << "a file that is gone is named";
 }
 
+TEST_F(Forms, aFileArrivesAsItWasWhenItsFormWasSent) {
+    const std::string path = file("data/camera/sign.png");
+    const std::string ways[] = {"$('form').submit()",
+                                "new DirectFormSubmit({url: '" + server.address() +
+                                    "/up', successFunction: done, failFunction: done, data: "
+                                    "[{type: 1, name: 'f', value: '" +
+                                    path + "'}]}).send()"};
+    const std::function<void()> changes[] = {
+        [&] { write("data/camera/sign.png", std::string(50000, 'b')); },
+        [&] { std::filesystem::remove(path); },
+        [&] { std::filesystem::remove_all(file("data/camera")); },
+    };
+    startWith("action='http://x/answer.xhtml' method='post' success='done' fail='done'",
+              "<input type='hidden' name='f' value='tempfilepath:" + path + "'/>");
+    for (const std::string& way : ways)
+        for (const size_t size : {50000, 17 << 20})
+            for (const auto& change : changes) {
+                if (size > 50000 && &change == changes) continue;  // nobody writes on in a finished film
+                SCOPED_TRACE(way + std::to_string(size) + " " + std::to_string(&change - changes));
+                write("data/camera/sign.png", std::string(size, 'a'));
+                server.reset();
+                script(way);
+                change();
+                settle();
+                std::string all;
+                for (const auto& request : server.requests()) all += request.body;
+                EXPECT_GE(std::ranges::count(all, 'a'), std::min<std::ptrdiff_t>(size, 1000000))
+                    << "as far as noted";
+                EXPECT_TRUE(std::filesystem::is_empty(file(".private/requests")));
+            }
+}
+
 TEST_F(Forms, aPageCanNotUploadWhateverFileItNames) {
     startWith("action='http://x/'",
               "<input type='hidden' id='hidden' name='f'/><input id='typed' name='t'/>");

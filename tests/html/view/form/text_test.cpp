@@ -53,6 +53,45 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_TRUE(isPainted("Hint"));
 }
 
+TEST_F(TextControls, onchangeKnowsTheValueFromBeforeTheEdit) {
+    const struct {
+        const char *typed, *meanwhile, *after, *told;
+    } cases[] = {{"a1", "$('a').value = $('a').value.replace(/[^0-9]/g, '')", "71", "changed"},
+                 {"a", "$('a').value = $('a').value.replace(/[^0-9]/g, '')", "7", ""},
+                 {"a", "$('a').style.display = 'none'", "7a", "changed"},
+                 {"a", "$('box').style.display = 'none'", "7a", "changed"},
+                 {"a", "$('form').reset()", "7", ""}};
+    for (const std::string tag : {"input", "input type='autocompletetext'", "textarea"}) {
+        for (const auto& each : cases) {
+            SCOPED_TRACE(tag + each.meanwhile);
+            show("<div id='box'><" + tag + " id='a' value='7' onchange='say(\"changed\")'/></div>");
+            tapOn("a");
+            type(each.typed);
+            script(each.meanwhile);
+            wait();
+            tapOn("below");
+            type("9");
+            EXPECT_EQ(script("$('a').value") + " " + said(), std::string(each.after) + " " + each.told);
+        }
+    }
+}
+
+TEST_F(TextControls, aLineTakesPastedLinesAsOne) {
+    for (const std::string kind : {"input", "eselect"}) {
+        show("<textarea id='a' rows='3'/><" + kind + " id='b' value='x'/>");
+        tapOn("a");
+        type("Ann");
+        key("Return");
+        type("Lee");
+        for (const char* name : {"SelectAll", "Cut"}) key(name);
+        tapOn("b", 100);
+        key("Paste");
+        type("!");
+        tapOn("below");
+        EXPECT_EQ(script("$('b').value"), "xAnn Lee!") << kind;
+    }
+}
+
 TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
     for (const char* tag : {"input", "input type='autocompletetext'", "textarea rows='3'"}) {
         const std::string lines = std::string(tag).starts_with("textarea") ? "&#10;2&#10;3&#10;4&#10;5" : "";
@@ -304,6 +343,39 @@ TEST_F(TextControls, aRefusedControlIsScrolledIntoSight) {
     wait();
     type("Ann");
     EXPECT_TRUE(isPainted("Ann"));
+}
+
+TEST_F(TextControls, noKeyGoesIntoAFieldThatNobodySees) {
+    const std::string field = "<input id='a' validate='required' validatemsg='Your name'/>";
+    const struct {
+        std::string markup;
+        const char* leave;
+    } cases[] = {
+        {"<page id='one' show='true'>" + field + "</page><page id='two'>Two</page>", "$('two').show()"},
+        {"<slidingcontainer id='s'><slidingitem>" + field +
+             "</slidingitem><slidingitem>Two</slidingitem></"
+             "slidingcontainer>",
+         "$('s').selectedIndex = 1"},
+        {"<div id='box'>" + field + "</div>", "$('box').style.display = 'none'"},
+        {field, "$('a').style.visibility = 'hidden'"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.leave);
+        show(each.markup);
+        tapOn("a");
+        script(each.leave);
+        type("x");
+        wait();
+        type("y");
+        EXPECT_EQ(posted(), "refused") << "while it is edited";
+        wait();
+        type("z");
+        script("$('a').setFocus()");
+        type("z");
+        EXPECT_EQ(script("$('a').value"), "");
+        EXPECT_TRUE(isPainted("Your name"));
+        wait(3000);
+    }
 }
 
 TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {

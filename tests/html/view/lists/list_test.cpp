@@ -78,6 +78,32 @@ TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
     EXPECT_EQ(painted(), "head r0 r1 r2 r3 - - r7 -");
 }
 
+TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
+    showList(
+        "<div data-role='listitem'><input type='checkbox' id='box' name='b' value='1'/><input id='note' "
+        "value='-'/><font id='t'>-</font></div>",
+        0);
+    script(
+        "data().appendItemObj({listitem: {listid: 'i'}, t: {text: '5'}, note: {value: 'a'}, box: {checked: "
+        "'false'}}); data().refreshData()");
+    script("document.getElementById('box').checked = true; document.getElementById('note').value = 'mine'");
+    const struct {
+        const char *change, *state;
+    } steps[] = {
+        {"data().setValue(0, 't', 'text', '6')", "true,mine"},
+        {"data().setValue(0, 't', 'text', '7'); data().setValue(0, 't', 'text', '8')", "true,mine"},
+        {"data().setValue(0, 'note', 'value', 'new')", "true,new"},
+        {"data().setValue(0, 't', 'text', '9'); data().setValue(0, 'box', 'checked', 'false')", "false,new"},
+    };
+    for (const auto& each : steps) {
+        script(std::string(each.change) + "; data().refreshData()");
+        wait();
+        EXPECT_EQ(script("[document.getElementById('box').checked, document.getElementById('note').value]"),
+                  each.state)
+            << each.change;
+    }
+}
+
 TEST_F(List, TextsStayTexts) {
     showList("<item data-role='listitem'><slidingitem></slidingitem><font id='t' class='a>b'/></item>", 0);
     script(

@@ -66,6 +66,20 @@ TEST_F(Trees, scriptsMoveItemsButNeverIntoThemselves) {
     EXPECT_EQ(painted(), "root a a2 b b1 new");
 }
 
+TEST_F(Trees, anItemKeepsTheTicksThatItBrings) {
+    const std::string add =
+        "function one(value, isTicked, below) { var n = new TreeItem(); n.text = n.value = value; if (below) "
+        "n.addTreeItem(below); n.isSelected = isTicked; return n }";
+    for (const char* attributes : {"checkbox='true'", "checkbox='true' manual='true'"}) {
+        showTree(attributes);
+        script(add +
+               "t.removeTreeItemAt(0); t.removeTreeItemAt(0);"
+               "t.addTreeItem(one('x', true)); t.addTreeItem(one('y', false, one('z', false)));"
+               "item('').addTreeItem(one('v', true))");
+        EXPECT_EQ(posted(), "x;v") << attributes;
+    }
+}
+
 TEST_F(Trees, aTapMeansTheItemThatTheFingerCameDownOn) {
     showTree("");
     script("item('b').href = 'hear(\"b\")'; item('a').href = 'hear(\"a\")'");

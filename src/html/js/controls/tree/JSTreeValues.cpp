@@ -119,7 +119,7 @@ void setSelected(Tree_Item& item, ScriptArgument flag) {
     if (item.treeView) {
         item.treeView->setSelected(item, flag.boolean(true));
     } else {
-        item.focus = flag.boolean(true);
+        item.SetCheckBox(flag.boolean(true), nullptr, false);
     }
 }
 

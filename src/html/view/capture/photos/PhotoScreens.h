@@ -16,6 +16,7 @@ struct PhotoRequest {
     bool prefersFrontCamera = false;
     /// The viewer starts at this photo; -1 is the last one.
     int startIndex = -1;
+    bool canDelete = true;
     /// How the viewer deletes a photo; without one it only leaves the list.
     std::function<void(int index)> deletePhoto = {};
 };

@@ -45,10 +45,10 @@ void PhotoUploadUIView::setShowsTipImage(bool shows) {
     tip_->setHidden(!showsTip_ || count_ > 0);
 }
 
-void PhotoUploadUIView::show(const std::vector<std::string>& paths, int index) {
+void PhotoUploadUIView::show(const std::vector<std::string>& paths, int index, bool canDelete) {
     count_ = static_cast<int>(paths.size());
     pager_->show(paths, index);
-    deleteButton_->setHidden(count_ == 0);
+    deleteButton_->setHidden(count_ == 0 || !canDelete);
     setShowsTipImage(showsTip_);
     setNeedsDisplay();
 }

@@ -22,7 +22,7 @@ class PhotoUploadUIView : public UIView {
     void setMarks(const Marks& marks);
     /// Whether a picture tells what an empty strip is for.
     void setShowsTipImage(bool shows);
-    void show(const std::vector<std::string>& paths, int index);
+    void show(const std::vector<std::string>& paths, int index, bool canDelete);
     int getCurrentImageIndex() const;
 
     void layoutSubviews() override;

@@ -199,7 +199,7 @@ void PhotoUploadView::createSysView() {
 }
 
 void PhotoUploadView::reloadStrip(int index) {
-    if (strip_) strip_->show(photos_->paths(), index);
+    if (strip_) strip_->show(photos_->paths(), index, isUsable());
 }
 
 int PhotoUploadView::getCurrentIndex() const {
@@ -215,6 +215,7 @@ void PhotoUploadView::runLink(int attributeId) {
 }
 
 void PhotoUploadView::openCameraUpload(bool choose) {
+    if (!isUsable()) return;
     if (!choose) return gather(PhotoScreen::Camera);
     const auto chosen = [self = WeakRef<PhotoUploadView>(this)](int button) {
         if (self && (button == 0 || button == 1))
@@ -257,13 +258,15 @@ void PhotoUploadView::showPhotoView() {
         if (self && self->photos_ == shown) return self->deletePhoto(index);
         shown->remove(index);
     };
-    PhotoScreen::open(PhotoScreen::Viewer,
-                      {.photos = photos_, .startIndex = getCurrentIndex(), .deletePhoto = remove}, getPage());
+    PhotoScreen::open(
+        PhotoScreen::Viewer,
+        {.photos = photos_, .startIndex = getCurrentIndex(), .canDelete = isUsable(), .deletePhoto = remove},
+        getPage());
 }
 
 void PhotoUploadView::deletePhoto(int index) {
     const PhotoUpLoadImageAttribute* photo = photos_->at(index);
-    if (!photo) return;
+    if (!photo || !isUsable()) return;
     Table::getInstance().remove(folderName_, photo->fileName);
     photos_->remove(index);
     reloadStrip(index);

@@ -32,7 +32,7 @@ class PhotoUploadView : public View, public Field {
     int getCurrentIndex() const;
     const std::string& getRootPath() const;
     const std::string& getFolerName() const { return folderName_; }
-    /// Opens the camera, or lets the user choose between it and the album.
+    /// Opens the camera, or lets the user choose between it and the album. Not while the field is locked.
     void openCameraUpload(bool choose);
     /// Shows the photos of another folder; false, and nothing changed, when there is none of that name.
     bool preLoad(const std::string& folderName);

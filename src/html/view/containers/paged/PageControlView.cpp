@@ -84,6 +84,7 @@ void PageControlView::show() {
         auto* page = dynamic_cast<PageControlView*>(view.get());
         if (page && page->isSwitching_) page->endSwitch(false);
     }
+    if (View* leaving = above->shownPageView(); leaving && leaving != this) HtmlPage::endEditIn(*leaving);
     if (container() != above.get()) return;
 
     const int shownIndex = above->getPageViewShowIndex();
@@ -139,7 +140,9 @@ void PageControlView::onStart() {
     if (!isPassing_) tellBars();
     isStarted = true;
     if (isLoading()) return;  // the handler runs when the answer has come
-    if (!isLoaded_ || attributes->getAttribute_Bool(AttrIsrefresh, false)) {
+    const bool isRefreshed =
+        !std::exchange(keepsContent, false) && attributes->getAttribute_Bool(AttrIsrefresh, false);
+    if (!isLoaded_ || isRefreshed) {
         refresh();
         if (isOnServer()) return;
         isLoaded_ = true;

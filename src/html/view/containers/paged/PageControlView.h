@@ -21,7 +21,7 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void moveToNewPosition(RectExt to) override;
     using DivView::moveToNewPosition;
 
-    bool getIsShow() override { return isShown_; }
+    bool getIsShow() const override { return isShown_; }
     void setIsShow(bool isShown, bool hidesView) override;
     /// Among the pages of its container; -1 before the first layout.
     int getIndex() const { return index_; }

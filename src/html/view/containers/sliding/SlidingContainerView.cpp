@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "html/HtmlPage.h"
 #include "html/view/containers/sliding/SlidingContainerScrollView.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/core/PendingLayout.h"
@@ -207,6 +208,8 @@ void SlidingContainerView::setSelectedPageIndex(int index) {
 
 void SlidingContainerView::select(int index) {
     const JRef<View*> kept = this;
+    if (index != selectedIndex_ && selectedIndex_ >= 0 && selectedIndex_ < itemCount())
+        HtmlPage::endEditIn(itemAt(selectedIndex_));
     selectedIndex_ = index;
     if (sysView) updatePageNum();
     if (const ScriptObject callback = changeCallback) callback.call();

@@ -1,10 +1,11 @@
 #include "html/view/form/date/DateView.h"
 
-#include "markup/AttributeSet.h"
+#include "markup/Element.h"
 #include "os/utils/Dates.h"
 
-DateView::DateView(Element* of) : PickerControl(of, "date", "date_icon.png") {
-    format = attributes->getAttribute_Str(AttrFormat, "YYYY-MM-DD");
+DateView::DateView(Element* of)
+    : PickerControl(of, "date", "date_icon.png",
+                    of->getAttributes()->getAttribute_Str(AttrFormat, "YYYY-MM-DD")) {
     if (!isEmpty(value) && !DateView::isValid(value)) FormControl::setValue(getCurrentDateWithFormat());
 }
 

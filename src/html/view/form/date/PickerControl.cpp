@@ -16,9 +16,9 @@ constexpr int ClearButtonDp = 19;
 constexpr int ClearGapDp = 8;
 }  // namespace
 
-PickerControl::PickerControl(Element* of, const char* kind, const char* icon)
-    : DropDownControl(of, icon), kind_(kind) {
-    FormControl::setValue(value->trim());
+PickerControl::PickerControl(Element* of, const char* kind, const char* icon, const JRef<String*>& format)
+    : DropDownControl(of, icon), format(format), kind_(kind) {
+    FormControl::setValue(Utils::convertDateTimeFormat(value->trim(), format, newString(kind)));
     keptValue = defaultValue = value;
 }
 

@@ -27,7 +27,7 @@ class PickerControl : public DropDownControl {
 
   protected:
     /// The kind is "date" or "time".
-    PickerControl(Element* element, const char* kind, const char* icon);
+    PickerControl(Element* element, const char* kind, const char* icon, const JRef<String*>& format);
     void loadImages() override;
     void paintContent(Graphics& graphics, const RectExt& textArea) override;
 
@@ -41,7 +41,7 @@ class PickerControl : public DropDownControl {
     /// The present in a date pattern.
     static JRef<String*> now(const std::string& pattern);
 
-    JRef<String*> format;
+    const JRef<String*> format;
     JRef<String*> keptValue;  // picking another one runs "onchange"
 
   private:

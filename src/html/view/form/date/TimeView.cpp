@@ -1,13 +1,17 @@
 #include "html/view/form/date/TimeView.h"
 
-#include "markup/HtmlIds.h"
+#include "markup/Element.h"
 #include "os/utils/Dates.h"
 
-TimeView::TimeView(Element* of) : PickerControl(of, "time", "time_icon.png") {
-    format = newString(getAttribute(AttrFormat)->equalsIgnoreCase(WithSeconds) ? WithSeconds : "HH:mm");
+TimeView::TimeView(Element* of)
+    : PickerControl(of, "time", "time_icon.png", newString(hasSeconds(*of) ? WithSeconds : "HH:mm")) {
     if (isEmpty(value) || TimeView::isValid(value)) return;
     keptValue = now(format->str());
     FormControl::setValue(keptValue);
+}
+
+bool TimeView::hasSeconds(const Element& of) {
+    return of.getAttributes()->getAttribute_Str(AttrFormat, "")->equalsIgnoreCase(WithSeconds);
 }
 
 bool TimeView::isValid(const JRef<String*>& text) const {

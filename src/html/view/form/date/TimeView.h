@@ -14,5 +14,6 @@ class TimeView : public PickerControl {
     const char* sampleText() const override { return format->equals(WithSeconds) ? "00:00:00" : "00:00"; }
 
   private:
+    static bool hasSeconds(const Element& element);
     static constexpr char WithSeconds[] = "HH:mm:ss";
 };

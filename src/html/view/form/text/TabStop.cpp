@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
+#include "html/view/core/ChildRoles.h"
 #include "html/view/core/ViewTree.h"
 #include "markup/HtmlIds.h"
-#include "platform/views/UIView.h"
+#include "platform/scroll/UIScrollView.h"
 
 namespace {
 
@@ -18,13 +19,25 @@ const View* panelOf(const View& view) {
 }
 
 bool isShown(View& view) {
-    for (const View* each = &view; each; each = each->parent)
-        if (!each->isDisplayed() || each->isHidden()) return false;
-    const std::shared_ptr<UIView> native = view.needSysView();
+    const std::shared_ptr<UIView> native = TabStop::isInReach(view) ? view.needSysView() : nullptr;
     return native && native->window();
 }
 
 }  // namespace
+
+bool TabStop::isInReach(const View& control) {
+    for (const View* each = &control; each; each = each->parent) {
+        const auto* page = dynamic_cast<const PagedRole*>(each);
+        if (!each->isDisplayed() || each->isHidden() || (page && !page->getIsShow())) return false;
+        // Steps lie side by side, and fingers or scripts turn them.
+        const auto* steps = dynamic_cast<const UIScrollView*>(each->sysView.get());
+        const UIView* native = control.sysView.get();
+        if (!steps || !steps->isPagingEnabled() || !native || !native->isDescendantOfView(steps)) continue;
+        const CGRect place = native->convertRectToView(native->bounds(), steps);
+        if (place.intersection(steps->bounds()).isEmpty()) return false;
+    }
+    return true;
+}
 
 bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
     // The "onchange" of the edit that ends may remove either control, or close the page.

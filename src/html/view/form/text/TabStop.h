@@ -4,6 +4,8 @@
 #include "event/Module.h"
 #include "platform/base/WeakRef.h"
 
+class View;
+
 class TabStop {
   public:
     /// Whether the user may type into the control now.
@@ -14,6 +16,9 @@ class TabStop {
     /// Goes on from the control that is being edited to the next or the previous one. Stays among those that
     /// are seen together: a dialog, one of several pages, a side panel. False when there is no other.
     static bool leave(const WeakRef<Module>& edited, bool forward);
+    /// Whether the user sees the control, or gets to it by scrolling alone: it isn't hidden, and on no other
+    /// tab.
+    static bool isInReach(const View& control);
 
   protected:
     ~TabStop() = default;

@@ -15,7 +15,6 @@ TextControl::TextControl(Element* of) : FormControl(of), validation(getAttribute
 
 void TextControl::setValue(const JRef<String*>& text) {
     FormControl::setValue(text);
-    valueBeforeEdit_ = value;
     if (isEditing()) showInEditor(value);
 }
 
@@ -91,7 +90,7 @@ bool TextControl::isNeedShowFocus() {
 }
 
 void TextControl::setShowFocus() {
-    if (isEditing() || !isUsable() || !getVisible() || !livingPage()) return;
+    if (isEditing() || !isUsable() || !isInReach(*this) || !livingPage()) return;
     const JRef<View*> kept = this;
     takeFocus();
     if (isEditing() || !getPage() || !needSysView()) return;  // by a script of the edit that has ended
@@ -136,7 +135,12 @@ void TextControl::setFocus(bool hasFocus) {
 }
 
 void TextControl::removeFromSuperView() {
-    if (isEditing()) leaveEditing();
+    if (isEditing()) {
+        leaveEditing();
+        // Not now: the page is being laid out.
+        if (!value->equals(valueBeforeEdit_))
+            RunLoop::main().callAfter(0, this, [this] { runLink(AttrOnchange); });
+    }
     View::removeFromSuperView();
 }
 

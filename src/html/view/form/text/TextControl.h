@@ -31,7 +31,10 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
         View::getParagraphPostParams(params);
     }
     std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
-    void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
+    void setCacheValue(const KeptValue& kept) override {
+        setValue(newString(kept.text));
+        valueBeforeEdit_ = value;
+    }
 
     /// With focus="true" the page opens the control for editing when it is there.
     bool isNeedShowFocus() override;

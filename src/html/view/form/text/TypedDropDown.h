@@ -18,7 +18,7 @@ class TypedDropDown : public Base, public TabStop {
 
     bool takesKeys() const override { return this->isUsable(); }
     void startTyping() override {
-        if (isTyping() || !takesKeys()) return;
+        if (isTyping() || !takesKeys() || !isInReach(*this)) return;
         this->takeFocus();
         if (isTyping() || !this->livingPage()) return;  // by a script of the edit that has ended
         this->scrollIntoSight();
