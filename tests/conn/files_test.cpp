@@ -274,7 +274,8 @@ TEST_F(Transfers, ofFormsCarryEveryByte) {
     EXPECT_EQ(form->statuses, std::vector{200});
 
     submit(*form, file("data/tmp/missing"), 0);
-    EXPECT_EQ(server.requests("FORMSUBMIT").at(1).field("@f.data=0"), "");
+    EXPECT_EQ(form->statuses, (std::vector{200, 404})) << "a missing file is no empty one";
+    EXPECT_EQ(server.requests("FORMSUBMIT").size(), 1u);
 }
 
 TEST_F(Transfers, ofFormsTakeNoNameForAFile) {

@@ -175,15 +175,15 @@ TEST_F(Photos, aLockedFieldKeepsItsPhotos) {
     gatherThree();
     const std::string folder = script("p.foldername");
     for (const std::string lock : {"readonly", "disabled"}) {
-        install(App, {{lock, "<body style='padding:0'><photoupload id='p' style='height:200' load='" +
-                                 folder + "' " + lock + "='true'/></body>"}});
+        install(App, {{lock,
+                       "<head><title show='false'/></head><body style='padding:0'><photoupload id='p' "
+                       "style='height:200' load='" +
+                           folder + "' " + lock + "='true'/></body>"}});
         open(App, lock);
         settle();
         script("var p = document.getElementById('p'); p.openCameraUpload(false)");
-        tapAt(305, 14);
-        settle();
-        tapAt(160, 100);
-        EXPECT_TRUE(shows("/3"));
+        tapAt(305, 14);  // there is no cross, so this opens the viewer
+        EXPECT_TRUE(shows("1/3")) << paintedTexts();
         EXPECT_FALSE(shows("Delete"));
         tapAt(290, 10);
         EXPECT_EQ(script("p.length"), "3") << lock;

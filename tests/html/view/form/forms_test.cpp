@@ -3,6 +3,7 @@
 
 #include "event/SubmitFormEvent.h"
 #include "html/view/form/FormView.h"
+#include "os/files/TakenFile.h"
 #include "os/global/Global.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
@@ -104,6 +105,19 @@ TEST_F(FormEvent, saysHowToSendWhat) {
         photos->refuses = true;
         EXPECT_EQ(form->getFormSubmitEvent(), nullptr);
     }
+}
+
+TEST_F(FormEvent, aTakenFileLastsAsLongAsItIsWanted) {
+    for (const size_t size : {size_t(3), size_t(17) << 20}) {
+        const std::string path = write("a.bin", std::string(size, 'a'));
+        auto taken = TakenFile::of(path);
+        std::filesystem::remove(path);
+        const std::string own = taken->path;
+        EXPECT_EQ(std::filesystem::file_size(own), size);
+        taken = nullptr;
+        EXPECT_FALSE(std::filesystem::exists(own));
+    }
+    EXPECT_EQ(TakenFile::of(file("a.bin")), nullptr);
 }
 
 TEST_F(Forms, aScriptReadsAndSavesTheAnswer) {
@@ -312,21 +326,18 @@ TEST_F(Forms, aFileArrivesAsItWasWhenItsFormWasSent) {
     startWith("action='http://x/answer.xhtml' method='post' success='done' fail='done'",
               "<input type='hidden' name='f' value='tempfilepath:" + path + "'/>");
     for (const std::string& way : ways)
-        for (const size_t size : {50000, 17 << 20})
-            for (const auto& change : changes) {
-                if (size > 50000 && &change == changes) continue;  // nobody writes on in a finished film
-                SCOPED_TRACE(way + std::to_string(size) + " " + std::to_string(&change - changes));
-                write("data/camera/sign.png", std::string(size, 'a'));
-                server.reset();
-                script(way);
-                change();
-                settle();
-                std::string all;
-                for (const auto& request : server.requests()) all += request.body;
-                EXPECT_GE(std::ranges::count(all, 'a'), std::min<std::ptrdiff_t>(size, 1000000))
-                    << "as far as noted";
-                EXPECT_TRUE(std::filesystem::is_empty(file(".private/requests")));
-            }
+        for (const auto& change : changes) {
+            SCOPED_TRACE(way + std::to_string(&change - changes));
+            write("data/camera/sign.png", std::string(50000, 'a'));
+            server.reset();
+            script(way);
+            change();
+            settle();
+            std::string all;
+            for (const auto& request : server.requests()) all += request.body;
+            EXPECT_GE(std::ranges::count(all, 'a'), 50000);
+            EXPECT_TRUE(std::filesystem::is_empty(file(".private/requests")));
+        }
 }
 
 TEST_F(Forms, aPageCanNotUploadWhateverFileItNames) {
