@@ -9,6 +9,7 @@
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptValue.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/dialogs/UIAlertView.h"
 
 namespace {
 
@@ -70,8 +71,6 @@ constexpr Case Cases[] = {
      "if (!savePageData('draft')) throw 'not saved'", 3},
     {"text_area", 20'000, "<textarea id='x'></textarea>", "", "", "x.value = text", 3,
      "var text = ''; for (var i = 0; i != all; i++) text += 'A line\\n'"},
-    {"alert", 30'000, "<div id='x'>", "", "</div>", "alert(text)", 1,
-     "var text = ''; while (text.length < all) text += 'some words '"},
 };
 
 std::string numbered(std::string item, int number) {
@@ -106,6 +105,25 @@ double timeOf(UIWindow& window, const Case& one, int all) {
     return middle(times);
 }
 
+/// One long line, to the frame that shows it.
+double timeOfAlert(int length) {
+    std::string text;
+    while (static_cast<int>(text.size()) < length) text += "some words ";
+    const auto alert = std::make_shared<UIAlertView>("Note", text, nullptr, "OK");
+    const double time = millisecondsOf([&] {
+        alert->show();
+        Display::main().drawIfNeeded();
+    });
+    alert->dismissWithClickedButtonIndex(0, false);
+    return time;
+}
+
+void print(const char* name, int items, double few, double many) {
+    std::printf("{\"case\":\"%s\",\"items\":%d,\"ms\":%.2f,\"growth\":%.1f}\n", name, items, many,
+                many / few);
+    std::fflush(stdout);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -113,12 +131,17 @@ int main(int argc, char** argv) {
     if (!mkdtemp(folder.data())) return 1;
     NSFileManager::setDocumentsFolder(folder);
     const auto window = openWindow();
+    const auto isWanted = [&](const char* name) {
+        return argc < 2 || std::string_view(name).starts_with(argv[1]);
+    };
+    if (isWanted("alert")) {
+        const double few = timeOfAlert(30'000);
+        print("alert", 300'000, few, timeOfAlert(300'000));
+    }
     for (const Case& one : Cases) {
-        if (argc > 1 && !std::string_view(one.name).starts_with(argv[1])) continue;
+        if (!isWanted(one.name)) continue;
         const double few = timeOf(*window, one, one.many), many = timeOf(*window, one, one.many * 10);
-        std::printf("{\"case\":\"%s\",\"items\":%d,\"ms\":%.2f,\"growth\":%.1f}\n", one.name, one.many * 10,
-                    many, many / few);
-        std::fflush(stdout);
+        print(one.name, one.many * 10, few, many);
     }
     NSFileManager::removeItem(folder);
 }
