@@ -40,12 +40,13 @@ void ApplicationListItemTableViewCell::processCellData(const JRef<AppDataInfo*>&
     version_->setText(isEmpty(app->date) ? facts : facts + "\n" + app->date->str());
 
     const AppList::Action action = AppList::mainAction(*app);
-    installButton_->setTitle(action.title);
+    const bool isMissing = app->status == AppNotInstalled;
+    installButton_->setTitle(isMissing ? NSLocalizedString("common.notsetup") : action.title);
     installButton_->setEnabled(!action.command.empty());
     installButton_->onTap(this, [app, delegate] {
         if (delegate) delegate->processInstallApp(app);
     });
-    deleteButton_->setEnabled(app->status != AppNotInstalled);
+    deleteButton_->setEnabled(!isMissing);
     deleteButton_->onTap(this, [app, delegate] {
         if (delegate) delegate->processUninstallApp(app);
     });
