@@ -255,7 +255,7 @@ TEST_F(Previews, SwipesTurnPagesUnlessThePictureItselfCanMove) {
     EXPECT_EQ(owner.take().find("bar"), std::string::npos);
 }
 
-TEST_F(Previews, ATapShowsBarAndCaptionForAWhile) {
+TEST_F(Previews, ATapTurnsBarAndCaption) {
     tap({100, 200});
     EXPECT_EQ(owner.take(), "touch bar caption ");
     step(4.9);
@@ -266,7 +266,7 @@ TEST_F(Previews, ATapShowsBarAndCaptionForAWhile) {
     step(1);
     tap({100, 200});
     step(10);
-    EXPECT_EQ(owner.take(), "touch no-bar no-caption touch bar caption no-caption ");
+    EXPECT_EQ(owner.take(), "touch no-bar caption touch bar no-caption ");
     owner.toolBar = true;
     tap({100, 200});
     EXPECT_EQ(owner.take(), "touch ");
