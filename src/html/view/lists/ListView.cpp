@@ -393,13 +393,15 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     const auto changed = item ? item->textWith(key->str(), attribute->str(), text->str()) : std::nullopt;
     if (!changed) return false;
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
-    ListItem::Entries entered;
-    if (ListRow* row = item->entered.empty() ? item->row.get() : parserJsonToView(*item)) {
-        const bool isEntry = *attribute == "value" || *attribute == "checked";
+    const bool isEntry = *attribute == "value" || *attribute == "checked";
+    ListItem::Entries entered = item->entered;
+    if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
+        entered.clear();
         const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
         const std::vector<Field*> fields = viewsBelow<Field>(*row);
         for (int i = 0; i < std::ssize(fields); ++i) {
-            if (target && dynamic_cast<View&>(*fields[i]).getElement() == target) continue;
+            const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
+            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) continue;
             if (const auto entry = fields[i]->getCacheValue()) entered[i] = *entry;
         }
     }

@@ -114,6 +114,24 @@ TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
     }
 }
 
+TEST_F(Pages, StayAsTheyAreWhileTheUserChoosesAFile) {
+    write("data/docs/notes.txt", "notes");
+    write(std::string("apps/") + App + "/page/part.xhtml",
+          "<body><input id='t'/><input type='file' id='f' defaultpath='sys:data/docs'/></body>");
+    showPage("<body pageanimation='none'>" + page("a", "url='part.xhtml' isrefresh='true'") + page("b") +
+             "</body>");
+    const auto state = [this] { return script("$('t').value + $('f').value.split('/').pop()"); };
+    script("$('t').value = 'x'; $('f').click()");
+    wait();
+    tap("notes.txt");
+    command(R"({"do":"settle","ms":20000})");
+    wait();
+    EXPECT_EQ(state(), "xnotes.txt");
+    script("$('b').show(); $('a').show()");
+    wait();
+    EXPECT_EQ(state(), "") << "refreshed";
+}
+
 TEST_F(Pages, AskTheServerUntilItHasAnswered) {
     write("site/files/other.txt", "");
     standin::StandInServer server(root() + "/site");

@@ -122,6 +122,37 @@ TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {
                    {"set('s', '09:30')", "09:30:00"}});
 }
 
+TEST_F(Choices, datesAndTimesOfTheMarkupAreBroughtIntoTheirFormat) {
+    const struct {
+        const char *attributes, *value;
+    } cases[] = {{"type='date' value='1949/12/01'", "1949-12-01"},
+                 {"type='date' format='YYYY/MM/DD' value=' 1949-12-01 '", "1949/12/01"},
+                 {"type='date' format='YYYY-MM' value='1949/12'", "1949-12"},
+                 {"type='time' format='HH:mm:ss' value='11:11'", "11:11:00"},
+                 {"type='time' value='11:11:59'", "11:11"}};
+    for (const auto& each : cases) {
+        show("<object id='p' name='p' onchange='say(\"changed\")' " + std::string(each.attributes) + "/>");
+        script("$('form').reset()");
+        EXPECT_EQ(posted(), "p=" + std::string(each.value) + " ");
+        tapOn("p");
+        tap("OK");
+        wait();
+        EXPECT_EQ(said(), "") << each.attributes;
+    }
+}
+
+TEST_F(Choices, aPageGetsAllTickedBoxesOfOneName) {
+    for (const std::string box : {"input type='checkbox'", "switch", "item checkbox='true'",
+                                  "listitem type='oneline' checkbox='true'"}) {
+        show("<" + box + " name='b' value='1' checked='true'/><" + box + " name='b' value='2'/><" + box +
+                 " name='b' value='3' checked='true'/>",
+             "action='res:page/next.xhtml'");
+        script("$('form').submit()");
+        wait();
+        EXPECT_EQ(script("getParameter('b')"), "1&3") << box;
+    }
+}
+
 TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     show(
         "<object type='date' id='d' name='d' value='2020-05-17' isshowclear='true' "
