@@ -144,9 +144,11 @@ TEST_F(Choices, datesAndTimesOfTheMarkupAreBroughtIntoTheirFormat) {
 TEST_F(Choices, aPageGetsAllTickedBoxesOfOneName) {
     for (const std::string box : {"input type='checkbox'", "switch", "item checkbox='true'",
                                   "listitem type='oneline' checkbox='true'"}) {
-        show("<" + box + " name='b' value='1' checked='true'/><" + box + " name='b' value='2'/><" + box +
-                 " name='b' value='3' checked='true'/>",
-             "action='res:page/next.xhtml'");
+        std::string boxes;
+        for (const std::string id : {"1", "2", "3"})
+            boxes += "<" + box + " id='" + id + "' name='b' value='" + id + "'/>";
+        show(boxes, "action='res:page/next.xhtml'");
+        script("$('1').checked = $('3').checked = true");
         script("$('form').submit()");
         wait();
         EXPECT_EQ(script("getParameter('b')"), "1&3") << box;
