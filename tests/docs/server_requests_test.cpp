@@ -101,7 +101,8 @@ constexpr Example examples[] = {
      "document.getElementById('order').submit()"},
     {"AJAXREQ",
      "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
-     "their names. The client's script gets status and body as they are.",
+     "their names. The client's script gets the text with its status when that is 200, 412 or 500, and all "
+     "2xx as 200. Any other reaches it as 404, without the text: say with 200 what is wrong.",
      "new Ajax('http://acme.example/weather.json', 'post', 'week=23', hear, hear).send()"},
     {"DOWNLOAD",
      "A client that has a part of the file asks with `range` for the rest, and names the part's `ETag` or "

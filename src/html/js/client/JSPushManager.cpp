@@ -114,7 +114,10 @@ const ScriptClass JSPushManager::pushManagerClass_{
             callback<&JSPushManager::registration>("onRegisterCallback -> function() // after startRegister",
                                                    4),
             {"onUnRegisterCallback", 5, Enumerable},
-            callback<&JSPushManager::listing>("onGetListCallback -> function() // after startGetList", 6),
+            callback<&JSPushManager::listing>(
+                "onGetListCallback -> function() // after startGetList, only in a client that starts with "
+                "one app alone, whose config.xml has a pushpage",
+                6),
             callback<&JSPushManager::oneMessage>(
                 "onGetOnePushMsgCallback -> function(PushInfo) // for each message that comes", 7),
             progress<&JSPushManager::channels>(

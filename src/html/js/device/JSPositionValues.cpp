@@ -62,7 +62,9 @@ const ScriptClass JSPositionValues::gpsClass_{
                    {"accuracy // metres", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
                    {"altitude // metres", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
                    {"speed // metres a second", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
-    .methods = {{"startPosition()", [](GpsView& view) { view.StarGps(); }},
+    .methods = {{"startPosition() // onCallback runs for each report until stopPosition; a second call "
+                 "meanwhile does nothing",
+                 [](GpsView& view) { view.StarGps(); }},
                 {"stopPosition()", [](GpsView& view) { view.StopGps(); }},
                 {"isSuccess() -> boolean", [](GpsView& view) { return view.isSuccess(); }},
                 {"setTimeout(ignored...) // has no effect", doNothing},

@@ -272,8 +272,8 @@ const ScriptClass JSAjaxValue::ajaxClass_{
     .constructorArguments =
         "(address, method, data, succeeded(ajax), failed(ajax)?, headers?, isShowProgress?) or ({url, "
         "method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isShowProgress?}) // "
-        "among the options only texts and numbers count: isShowProgress: 'true'. The headers of the other "
-        "form are a JSON text",
+        "among the options only texts and numbers count: isShowProgress: 'true'; timeout is in seconds. The "
+        "headers of the other form are a JSON text",
     .keeps = keepFunctions,
     .properties = properties("vantroajax", {"responseText", 1, Enumerable, responseText,
                                             [](JSAjaxValue& value, ScriptArgument text) {
@@ -288,7 +288,7 @@ const ScriptClass JSDirectAjaxValue::directAjaxClass_{
     .construct = newDirect<JSDirectAjaxValue, false>,
     .constructorArguments =
         "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) // "
-        "only texts and numbers count: data: 'a=1', isBlock: 'true'",
+        "only texts and numbers count: data: 'a=1', isBlock: 'true'; timeout is in seconds",
     .keeps = keepFunctions,
     .properties = properties("directajax", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectAjaxReq>),
@@ -299,7 +299,7 @@ const ScriptClass JSDirectDownloadValue::directDownloadClass_{
     .construct = newDirect<JSDirectDownloadValue, true>,
     .constructorArguments =
         "({url, path, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) "
-        "// path is where the file goes",
+        "// path is where the file goes; timeout is in seconds",
     .keeps = keepFunctions,
     .properties = properties("directdownload", {"path // where the file lies", 1, Enumerable,
                                                 [](JSAjaxValue& value) { return value.info->path; }}),
@@ -311,7 +311,7 @@ const ScriptClass JSDirectFormSubmitValue::directFormSubmitClass_{
     .construct = newFormSubmit,
     .constructorArguments =
         "({url, data: {type, name, value}[], method?, timeout?, successFunction?, failFunction?, "
-        "requestHeader?, isBlock?}) // type 1 is a file, whose path is the value",
+        "requestHeader?, isBlock?}) // type 1 is a file, whose path is the value; timeout is in seconds",
     .keeps = keepFunctions,
     .properties = properties("directformsubmit", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectFormSubmitReq>),

@@ -148,7 +148,9 @@ UtilTable locationFunctions() {
          "when it was refused",
          queryTask},
         {"getTask() -> object or null", getTask},
-        {"uploadLocationData(done(result)) // as for queryTask", uploadLocationData},
+        {"uploadLocationData(done(result)) // as for queryTask. With nothing to report it waits for the next "
+         "report",
+         uploadLocationData},
         {"immediateLocation(taskId, done(result, detail)) // 0 or 2, and the result that queryTask would "
          "give",
          immediateLocation},

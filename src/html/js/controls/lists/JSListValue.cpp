@@ -171,7 +171,7 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                 {"clear() -> true", clear},
                 {"refreshData() // shows what has changed", [](ListView& list) { list.refreshData(); }},
                 {"getCount() -> number", [](ListView& list) { return list.getCount(); }},
-                {"getValue(index, key, attribute) -> text // data.getValue(0, 'title', 'text')", getValue},
+                {"getValue(index, key, attribute) -> text // data.getValue(0, 'sign', 'src')", getValue},
                 {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'text', 'Tea'); "
                  "data.refreshData()",
                  setValue},
