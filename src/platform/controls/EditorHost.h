@@ -1,6 +1,8 @@
-// The real editor that sits over a text field or text area while it holds the keyboard.
+// The real editor that sits over a text field or text area while that holds the keyboard: what both kinds
+// have in common. FieldEditor and AreaEditor are the two.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -11,25 +13,25 @@
 class CGContext;
 class HostedWidget;
 class QInputMethodEvent;
-class QLineEdit;
-class QTextEdit;
-class UITextField;
-class UITextView;
+class QString;
+class QWidget;
+class UIColor;
+class UIFont;
 class UIView;
 
 class EditorHost : public Weakable {
   public:
-    explicit EditorHost(UITextField& field);
-    explicit EditorHost(UITextView& area);
-    ~EditorHost();
+    virtual ~EditorHost();
+    EditorHost(const EditorHost&) = delete;
+    EditorHost& operator=(const EditorHost&) = delete;
 
-    void setText(const std::string& text);
-    void setSelectedRange(NSRange range);
+    virtual void setText(const std::string& text) = 0;
+    virtual void setSelectedRange(NSRange range) = 0;
     /// For a tap that begins the edit: the caret goes to the letters that were seen at that point of the
     /// view.
-    void moveCaretTo(CGPoint point);
+    virtual void moveCaretTo(CGPoint point) = 0;
     /// Font, colour and kind of the field may have changed.
-    void updateLook();
+    virtual void updateLook() = 0;
     void draw(CGContext& context);
 
     /// To the editor that has the keyboard, as if typed on it; false when there is none. Without one the tab
@@ -39,26 +41,34 @@ class EditorHost : public Weakable {
     /// An input method shows letters in the editor that aren't part of its text yet.
     static bool isComposing() { return active_ && active_->isComposing_; }
 
-  private:
-    class Guard;  // asks before a field changes
-    class Line;   // the editor of a field
-    class Page;   // that of an area
-    /// Offers the tab key to the delegate of the editor that has the keyboard.
-    static bool passTab(bool forward);
-    static bool enterFirst(bool forward);
+  protected:
+    explicit EditorHost(UIView& view);
+    /// The editor takes the keyboard, and lies where that function says.
+    void start(QWidget* editor, std::function<CGRect()> place);
+    bool isActive() const { return active_ == this; }
     void noteComposing(const QInputMethodEvent& event);
+    void setLook(const UIFont& font, const UIColor& color);
+    /// Scrolls until the user sees this part of the view, wherever the page has been turned to.
+    void reveal(const CGRect& part);
+    /// Offers the tab key to the delegate; true when the key has done its work.
+    bool passTab(bool forward);
     static bool giveKeyboardTo(const std::shared_ptr<UIView>& view);
-    static void selectLine();
-    void start();
-    void spaceLines();
-    /// The user types: the caret comes back into sight, wherever the page has been scrolled or turned to.
-    void revealCaret();
-    UITextField* field_ = nullptr;
-    UITextView* area_ = nullptr;
-    QLineEdit* line_ = nullptr;
-    QTextEdit* page_ = nullptr;
+    /// Where the cursor stands when a text takes the place of another one: in front of what was behind it.
+    static int cursorAfterChange(const QString& before, int cursor, const QString& now);
+
+    virtual bool delegateHandlesTab(bool forward) = 0;
+    /// As on any desktop, what is typed next replaces the text of a line.
+    virtual void selectLine() {}
+    virtual CGRect textArea() const = 0;
+    virtual QString shownText() const = 0;
+
     std::unique_ptr<HostedWidget> host_;
-    bool asking_ = false;  // the delegate is deciding on a change
+    bool isChanging_ = false;  // by the client, or the delegate is deciding on a change
+
+  private:
+    static bool enterFirst(bool forward);
+
+    UIView& view_;
     bool isComposing_ = false;
     static EditorHost* active_;
 };

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/controls/EditorHost.h"
+#include "platform/controls/FieldEditor.h"
 #include "platform/controls/TextInputNotice.h"
 #include "platform/device/NSString.h"
 #include "platform/graphics/CGContext.h"
@@ -56,7 +56,7 @@ bool UITextField::becomeFirstResponder() {
     if (!UIResponder::becomeFirstResponder()) return false;
     postKeyboardWillShow();
     if (!isFirstResponder() || !window()) return false;  // the page has moved on
-    editor_ = std::make_unique<EditorHost>(*this);
+    editor_ = std::make_unique<FieldEditor>(*this);
     setNeedsDisplay();
     if (delegate_) delegate_->textFieldDidBeginEditing(*this);
     return isFirstResponder();

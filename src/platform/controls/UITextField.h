@@ -71,7 +71,7 @@ class UITextField : public UIControl {
     void didMoveToWindow() override;
 
   private:
-    friend class EditorHost;
+    friend class FieldEditor;
     bool showsClearButton() const;
     CGRect clearButtonRect() const;
     /// The user puts a text in place of the range: whether the delegate lets it happen.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/controls/EditorHost.h"
+#include "platform/controls/AreaEditor.h"
 #include "platform/controls/TextInputNotice.h"
 #include "platform/device/NSString.h"
 #include "platform/graphics/CGContext.h"
@@ -70,7 +70,7 @@ bool UITextView::becomeFirstResponder() {
     postKeyboardWillShow();
     if (!isFirstResponder() || !window()) return false;
     setContentOffset({});
-    editor_ = std::make_unique<EditorHost>(*this);
+    editor_ = std::make_unique<AreaEditor>(*this);
     measure();
     if (textDelegate_) textDelegate_->textViewDidBeginEditing(*this);
     return isFirstResponder();

@@ -56,7 +56,7 @@ class UITextView : public UIScrollView {
     void didMoveToWindow() override;
 
   private:
-    friend class EditorHost;
+    friend class AreaEditor;
     void measure();
     CGRect textRect() const;
     void userTyped(const std::string& text);

@@ -1,0 +1,130 @@
+#include "platform/controls/AreaEditor.h"
+
+#include <QElapsedTimer>
+#include <QInputMethodEvent>
+#include <QMimeData>
+#include <QScrollBar>
+#include <QTextBlock>
+#include <QTextEdit>
+
+#include "platform/controls/UITextView.h"
+#include "platform/views/HostedWidget.h"
+
+class AreaEditor::Page : public QTextEdit {
+  public:
+    explicit Page(AreaEditor& editor) : editor_(&editor) {}
+
+  private:
+    bool isInUse() const { return editor_ && editor_->isActive(); }
+
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        if (isInUse()) editor_->noteComposing(*event);
+        QTextEdit::inputMethodEvent(event);
+    }
+
+    bool focusNextPrevChild(bool forward) override { return isInUse() && editor_->passTab(forward); }
+
+    /// Pasted lines look like typed ones, and are as far apart.
+    void insertFromMimeData(const QMimeData* source) override {
+        textCursor().insertText(source->text());
+        ensureCursorVisible();
+    }
+
+    /// What is left of a turn that has reached the last line doesn't go on to the page behind.
+    void wheelEvent(QWheelEvent* event) override {
+        const int line = verticalScrollBar()->value();
+        QTextEdit::wheelEvent(event);
+        const bool goesOn = turned_.isValid() && turned_.elapsed() < wheelRest;
+        if (line == verticalScrollBar()->value() && !goesOn) return;
+        turned_.start();
+        event->accept();
+    }
+
+    static constexpr int wheelRest = 300;  // milliseconds
+    QElapsedTimer turned_;
+    WeakRef<AreaEditor> editor_;
+};
+
+AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(new Page(*this)) {
+    page_->setFrameShape(QFrame::NoFrame);
+    page_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    page_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    page_->setAcceptRichText(false);
+    page_->document()->setDocumentMargin(0);
+    page_->viewport()->setAutoFillBackground(false);
+    page_->setPlainText(QString::fromStdString(area.text()));
+    page_->moveCursor(QTextCursor::End);
+    QObject::connect(page_, &QTextEdit::textChanged, [this, &area] {
+        area.setNeedsDisplay();
+        if (!isChanging_) area.userTyped(page_->toPlainText().toStdString());
+    });
+    QObject::connect(page_, &QTextEdit::cursorPositionChanged, [this, &area] {
+        area.setNeedsDisplay();
+        if (!isChanging_) revealCaret();
+    });
+    QObject::connect(page_->verticalScrollBar(), &QScrollBar::valueChanged,
+                     [&area] { area.setNeedsDisplay(); });
+    start(page_, [&area] { return area.textRect(); });
+}
+
+void AreaEditor::updateLook() {
+    setLook(area_.font(), area_.textColor());
+    spaceLines();
+}
+
+/// Lines are as far apart as the area draws them itself, Chinese ones too.
+void AreaEditor::spaceLines() {
+    QTextBlockFormat lines;
+    lines.setLineHeight(area_.font().lineHeight() * HostedWidget::scale(), QTextBlockFormat::FixedHeight);
+    page_->setUndoRedoEnabled(false);  // not a change of the user's
+    QTextCursor all(page_->document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(lines);
+    page_->setUndoRedoEnabled(true);
+}
+
+/// The user types.
+void AreaEditor::revealCaret() {
+    const CGPoint corner = textArea().origin;
+    const QRect caret = page_->cursorRect();
+    const double scale = HostedWidget::scale();
+    reveal({corner.x + caret.x() / scale, corner.y + caret.y() / scale, 1, caret.height() / scale});
+}
+
+void AreaEditor::setText(const std::string& text) {
+    const QString now = QString::fromStdString(text);
+    if (isChanging_ || page_->toPlainText() == now) return;
+    isChanging_ = true;
+    const int cursor = cursorAfterChange(page_->toPlainText(), page_->textCursor().position(), now);
+    page_->setPlainText(now);
+    spaceLines();
+    setSelectedRange({cursor, 0});
+    isChanging_ = false;
+}
+
+void AreaEditor::setSelectedRange(NSRange range) {
+    QTextCursor cursor = page_->textCursor();
+    cursor.setPosition(range.location);
+    cursor.setPosition(range.location + range.length, QTextCursor::KeepAnchor);
+    page_->setTextCursor(cursor);
+}
+
+void AreaEditor::moveCaretTo(CGPoint point) {
+    const QPoint place = host_->inWidget(point);
+    isChanging_ = true;                     // the page stays where it is under the finger
+    page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
+    page_->setTextCursor(page_->cursorForPosition(place));
+    isChanging_ = false;
+}
+
+CGRect AreaEditor::textArea() const {
+    return area_.textRect();
+}
+
+QString AreaEditor::shownText() const {
+    return page_->toPlainText();
+}
+
+bool AreaEditor::delegateHandlesTab(bool forward) {
+    return area_.textDelegate_ && area_.textDelegate_->textViewHandlesTab(area_, forward);
+}

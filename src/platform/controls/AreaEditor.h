@@ -1,0 +1,28 @@
+// The editor of a text area: lines that scroll.
+#pragma once
+
+#include "platform/controls/EditorHost.h"
+
+class QTextEdit;
+class UITextView;
+
+class AreaEditor : public EditorHost {
+  public:
+    explicit AreaEditor(UITextView& area);
+
+    void setText(const std::string& text) override;
+    void setSelectedRange(NSRange range) override;
+    void moveCaretTo(CGPoint point) override;
+    void updateLook() override;
+
+  private:
+    class Page;
+    void spaceLines();
+    void revealCaret();
+    bool delegateHandlesTab(bool forward) override;
+    CGRect textArea() const override;
+    QString shownText() const override;
+
+    UITextView& area_;
+    QTextEdit* page_;
+};

@@ -1,0 +1,198 @@
+#include "platform/controls/FieldEditor.h"
+
+#include <QInputMethodEvent>
+#include <QLineEdit>
+#include <QProxyStyle>
+#include <QTextLayout>
+#include <QValidator>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/controls/TypedViews.h"
+#include "platform/controls/UITextField.h"
+#include "platform/views/HostedWidget.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+
+constexpr int lineMargin = 2;  // what the editor leaves free beside its text
+
+/// Chinese input methods type wide forms of letters, digits and points. A keyboard for numbers or addresses
+/// has none, so there they stand for the usual ones.
+void narrow(QString& text) {
+    for (QChar& letter : text) {
+        if (letter >= u'！' && letter <= u'～') letter = QChar(letter.unicode() - u'！' + u'!');
+        if (letter == u'。') letter = u'.';
+    }
+}
+
+/// Lines that are pasted into one line are divided by blanks there.
+void joinLines(QString& text, int& cursor) {
+    const qsizetype length = text.size();
+    text.replace("\r\n", " ");
+    cursor -= static_cast<int>(length - text.size());
+    for (const char16_t lineEnd : {u'\n', u'\r', u'\u2028', u'\u2029'}) text.replace(lineEnd, u' ');
+}
+
+/// Hides a password behind the same dots as a field that isn't being edited.
+class SmallDots : public QProxyStyle {
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* answer) const override {
+        if (hint == SH_LineEdit_PasswordCharacter) return u'•';
+        return QProxyStyle::styleHint(hint, option, widget, answer);
+    }
+};
+
+}  // namespace
+
+/// Qt asks this about the text that a change would leave, and takes the change back when it is refused.
+class FieldEditor::Guard : public QValidator {
+  public:
+    Guard(FieldEditor& host, QObject* parent) : QValidator(parent), host_(&host), known_(text()) {}
+
+    void setKnown(const QString& text) { known_ = text; }
+
+    State validate(QString& changed, int& cursor) const override {
+        if (changed == known_ || !host_ || host_->isChanging_) return Acceptable;
+        if (host_->field_.keyboardType() != UIKeyboardType::Default) narrow(changed);
+        joinLines(changed, cursor);
+        const qsizetype shorter = std::min(changed.size(), known_.size());
+        // What the change left alone at both ends. The cursor stands behind what was put in.
+        qsizetype head = 0, tail = 0;
+        const qsizetype behind = changed.size() - std::clamp<qsizetype>(cursor, 0, changed.size());
+        while (tail < std::min(shorter, behind) &&
+               changed[changed.size() - 1 - tail] == known_[known_.size() - 1 - tail])
+            ++tail;
+        while (head < shorter - tail && changed[head] == known_[head]) ++head;
+        const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
+        const std::string put = changed.mid(head, changed.size() - head - tail).toStdString();
+
+        host_->isChanging_ = true;
+        const bool allowed = host_->field_.userReplaces(range, put);
+        if (!host_) return Acceptable;  // the answer ended the edit
+        host_->isChanging_ = false;
+        if (!host_->isActive()) return Acceptable;
+        const QString now = text();
+        if (!allowed && now == known_) return Invalid;
+        if (now != changed) {  // another text has been set meanwhile
+            cursor = cursorAfterChange(changed, cursor, now);
+            changed = now;
+        }
+        known_ = changed;
+        return Acceptable;
+    }
+
+  private:
+    QString text() const { return QString::fromStdString(host_->field_.text()); }
+    WeakRef<FieldEditor> host_;
+    mutable QString known_;
+};
+
+class FieldEditor::Line : public QLineEdit {
+  public:
+    explicit Line(FieldEditor& editor) : editor_(&editor) {}
+
+  private:
+    bool isInUse() const { return editor_ && editor_->isActive(); }
+
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        if (isInUse()) editor_->noteComposing(*event);
+        QLineEdit::inputMethodEvent(event);
+    }
+
+    bool focusNextPrevChild(bool forward) override {
+        if (isInUse() && !editor_->passTab(forward) && isInUse()) editor_->enterNext(forward);
+        return true;
+    }
+
+    WeakRef<FieldEditor> editor_;
+};
+
+FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field), line_(new Line(*this)) {
+    line_->setFrame(false);
+    if (field.isSecureTextEntry()) {
+        auto* const dots = new SmallDots;
+        dots->setParent(line_);
+        line_->setStyle(dots);
+    }
+    line_->setText(QString::fromStdString(field.text()));
+    line_->setValidator(guard_ = new Guard(*this, line_));
+    QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::selectionChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::textEdited, [this] { reveal(field_.bounds()); });
+    QObject::connect(line_, &QLineEdit::returnPressed, [&field] { field.userPressedReturn(); });
+    start(line_, [this] { return place(); });
+}
+
+/// The letters stand on the line on which the field draws them itself.
+CGRect FieldEditor::place() const {
+    const double scale = HostedWidget::scale();
+    const CGRect text = textArea();
+    const UIFont& font = field_.font();
+    QTextLayout layout(line_->displayText(), line_->font());  // Chinese letters make the editor's line higher
+    layout.beginLayout();
+    const QTextLine letters = layout.createLine();
+    layout.endLayout();
+    const CGFloat height = std::round(letters.height());
+    const CGFloat own = std::floor((text.size.height - font.lineHeight()) / 2) + font.ascender();
+    const CGFloat editors = (text.size.height - height / scale) / 2 + line_->fontMetrics().ascent() / scale;
+    return text.inset(-lineMargin / scale, 0).offset(0, own - editors);
+}
+
+void FieldEditor::updateLook() {
+    setLook(field_.font(), field_.textColor());
+    line_->setEchoMode(field_.isSecureTextEntry() ? QLineEdit::Password : QLineEdit::Normal);
+}
+
+void FieldEditor::setText(const std::string& text) {
+    const QString now = QString::fromStdString(text);
+    // While the delegate decides the editor waits for the answer, which brings the text.
+    if (isChanging_ || line_->text() == now) return;
+    isChanging_ = true;
+    const int cursor = cursorAfterChange(line_->text(), line_->cursorPosition(), now);
+    line_->setText(now);
+    line_->setCursorPosition(cursor);
+    guard_->setKnown(now);
+    isChanging_ = false;
+}
+
+void FieldEditor::setSelectedRange(NSRange range) {
+    line_->setCursorPosition(range.location);
+    if (range.length > 0) line_->setSelection(range.location, range.length);
+}
+
+void FieldEditor::selectLine() {
+    line_->selectAll();
+}
+
+void FieldEditor::moveCaretTo(CGPoint point) {
+    line_->setCursorPosition(line_->cursorPositionAt(host_->inWidget(point)));
+}
+
+CGRect FieldEditor::textArea() const {
+    return field_.textRectForBounds(field_.bounds());
+}
+
+QString FieldEditor::shownText() const {
+    return line_->displayText();
+}
+
+bool FieldEditor::delegateHandlesTab(bool forward) {
+    return field_.delegate_ && field_.delegate_->textFieldHandlesTab(field_, forward);
+}
+
+/// The tab key goes round the fields of one form, which are those with the same delegate.
+void FieldEditor::enterNext(bool forward) {
+    if (!field_.delegate_ || !field_.window()) return;
+    std::vector<std::shared_ptr<UIView>> form = TypedViews::below(*field_.window());
+    std::erase_if(form, [&](const auto& view) {
+        const auto* one = dynamic_cast<const UITextField*>(view.get());
+        return !one || one->delegate_.get() != field_.delegate_.get();
+    });
+    if (!forward) std::ranges::reverse(form);
+    auto place = std::ranges::find(form, &field_, &std::shared_ptr<UIView>::get);
+    if (place == form.end() || form.size() < 2) return;
+    if (++place == form.end()) place = form.begin();
+    giveKeyboardTo(*place);
+}

@@ -1,0 +1,31 @@
+// The editor of a text field: one line.
+#pragma once
+
+#include "platform/controls/EditorHost.h"
+
+class QLineEdit;
+class UITextField;
+
+class FieldEditor : public EditorHost {
+  public:
+    explicit FieldEditor(UITextField& field);
+
+    void setText(const std::string& text) override;
+    void setSelectedRange(NSRange range) override;
+    void moveCaretTo(CGPoint point) override;
+    void updateLook() override;
+
+  private:
+    class Guard;  // asks before the field changes
+    class Line;
+    CGRect place() const;
+    void enterNext(bool forward);
+    bool delegateHandlesTab(bool forward) override;
+    void selectLine() override;
+    CGRect textArea() const override;
+    QString shownText() const override;
+
+    UITextField& field_;
+    QLineEdit* line_;
+    Guard* guard_;
+};
