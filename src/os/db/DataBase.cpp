@@ -26,9 +26,9 @@
 namespace {
 constexpr char Cipher[] = "aes128cbc";
 
-// What is open, so that a wipe can close it first.
+// What is open, so that a wipe can close it first. A thread may still ask as the process ends.
 std::mutex openMutex;
-std::set<DataBase*> openDataBases;
+std::set<DataBase*>& openDataBases = *new std::set<DataBase*>;
 
 constexpr char ReadAnything[] = "select count(*) from sqlite_master";
 constexpr int LockPoll = 10;  // milliseconds

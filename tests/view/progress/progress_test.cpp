@@ -65,6 +65,13 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
     install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
     install("shop@acme", {{"c", "<body>c</body>"}});
     open("notes@acme", "a");
+    script("new ProgressBar().show()");
+    open("shop@acme", "c");
+    EXPECT_FALSE(isThere());
+    script("close()");
+    wait();
+    EXPECT_TRUE(isThere());
+    script("new ProgressBar().cancel()");
     const auto form = request(5);
     form->pageUrl = WinManagerModule::instance()->getActivePage()->uniqueId;
     form->hadCaller = true;
