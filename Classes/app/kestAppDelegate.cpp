@@ -3,6 +3,7 @@
 #include "Classes/Screens.h"
 #include "Classes/app/DefaultViewController.h"
 #include "conn/DeviceActions.h"
+#include "conn/Http.h"
 #include "conn/background/BackgroundTask.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -227,6 +228,7 @@ void kestAppDelegate::applicationWillEnterForeground() {
     stopBackgroundTask();
     if (!KestClientMain::running()) return;
     BackgroundTask::backgroundTaskInstance()->tryAgain();
+    Http::getInstance()->askServerAgain();
     Global* global = Global::getGlobal();
     if (!global->getCurrentAppId()->equalsIgnoreCase(HomeAppId) &&
         Utils::ispatterntimeout(enteredBackground_)) {

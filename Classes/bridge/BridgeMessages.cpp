@@ -25,7 +25,7 @@ PushListScreen* listIn(UIViewController* screen) {
 std::vector<PushInfo> Bridge::getLocalPushList() {
     std::vector<PushInfo> entries;
     const JRef<ArrayList*> messages =
-        Utils::getPushInfo(newString("select * from pushmessage order by docid desc"));
+        Utils::getPushInfo(newString("select * from pushmessage order by rid desc"));
     for (int i = 0; i < messages->length(); ++i) {
         const PnsPushMsgInfo& message = *messages->at<PnsPushMsgInfo*>(i);
         entries.push_back({message.docid->str(), message.title->str(), PushManagerModule::requestOf(message),

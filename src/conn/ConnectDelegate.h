@@ -66,6 +66,7 @@ class ConnectDelegate {
         std::string path;
         long size = 0;  // of the whole file
         long held = 0;  // bytes in the part
+        JRef<String*> name = {};
     };
     /// The id of a download, from its URL or key and a type: "0" a file, "1" a package, "2" a file to open.
     virtual JRef<String*> getUUidString(const JRef<String*>& key, const char* type);
@@ -97,6 +98,8 @@ class ConnectDelegate {
     virtual bool processPreviewResponse(const JRef<PreviewDataInfo*>&) { return true; }
     /// The page of that number won't come.
     virtual void processPreviewFailure(const JRef<String*>& /*pageNum*/) {}
+    /// The page as an earlier day has brought it; false without one.
+    virtual bool showKeptPreview(const JRef<PreviewDataInfo*>&) { return false; }
     /// A picture that a view asked for straight from its address.
     virtual void setNSImageBody(View* /*view*/, const NSData&) {}
     /// Ends the image cache's wait for this key; nil data: the picture can't be had.

@@ -2,8 +2,10 @@
 
 #include "conn/Http.h"
 #include "conn/request/RequestTable.h"
+#include "event/PushEvent.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/Paths.h"
 #include "platform/base/Unicode.h"
 
 ForeGroundConnectManager* ForeGroundConnectManager::getInstance() {
@@ -51,6 +53,11 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     http.processHTTPRequestID(request);
     request->takeFields(event);
     request->sourceModule = event.sourceModule;
+    Global& global = *Global::getGlobal();
+    request->server = global.getServerOf(request->appId);
+    const bool isAboutApps = request->appId->startsWith(HomeAppId) ||
+                             RequestRow::of(request->requestType).server == ServerOfRequest::Own;
+    request->askingAppId = isAboutApps ? global.getCurrentAppId() : request->appId;
     request->hadCaller = bool(request->formView);
     if (request->background) request->showProgress = false;
     if (request->requestType != RequestAjax) request->timeoutSeconds = RequestFields::UsualTimeoutSeconds;
@@ -58,6 +65,7 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     if (kind_ == ConnectForeground) showStarted(request);
 
     plainAddress(*request->params);
+    request->downloadKey = request->keyOfDownload();
     if (const JRef<ByteStream*> photo = request->params->get("photoid")) request->photoId = photo->toString();
     request->isAlbum = bool(request->params->get("isalbum"));
     request->isReadahead = bool(request->params->get("isReadahead"));
@@ -92,13 +100,10 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
     if (!global.isFirstNetRequest()) return;
     if (event.requestType == RequestQueryLatestClient) return global.setIsFirstNetRequest(false);
     switch (event.responseEventType) {  // the push module's own requests
-        case 4:
-        case 6:
-        case 7:
-        case 8:
-        case 16:
-        case 17:
-        case 18:
+        case PushReplyRegister:
+        case PushReplyList:
+        case PushReplyAttachment:
+        case PushReplyPageAttachment:
             return;
         default:
             break;

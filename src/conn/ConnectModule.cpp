@@ -21,6 +21,9 @@ int ConnectModule::handleEvent(EventObj& event) {
                 query.background = true;
                 readyHandleHttpReqEvent(query);
             }
+            network_.startNotifier([](NetworkStatus status) {
+                if (status != NotReachable) Http::getInstance()->askServerAgain();
+            });
             break;
         case EventHttpReq:
             readyHandleHttpReqEvent(event);
@@ -53,11 +56,9 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
     if (RequestRow::of(request.requestType).server == ServerOfRequest::Own) request.useOwnServer = true;
 
     Global& global = *Global::getGlobal();
-    const JRef<OaSetInfo*> server = global.getOaSetInfo();
-    // The address that the request will go to, as the URL builder chooses it.
-    const bool isAnnounced = server->serverKind_ == ServerKindAnnounced && !isEmpty(server->bcshost_);
-    const bool hasAddress = !isEmpty(isAnnounced && !request.useOwnServer ? server->bcshost_ : server->ip_);
-    if (!hasAddress && !request.background) {
+    const JRef<OaSetInfo*> server = global.getServerOf(request.appId);
+    const ServerAddress address = request.useOwnServer ? server->ownAddress() : server->platformAddress();
+    if (address.host.empty() && !request.background) {
         const JRef<HttpReqInfo*> unsent = new HttpReqInfo();
         unsent->takeFields(request);
         const bool opensApp = bool(unsent->nextEvent);

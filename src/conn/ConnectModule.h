@@ -5,6 +5,7 @@
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/events/DisConnectEvent.h"
 #include "event/Module.h"
+#include "platform/net/Reachability.h"
 
 class SubmitFormEvent;
 
@@ -17,4 +18,7 @@ class ConnectModule : public Module {
     void processSubmitFormEvent(SubmitFormEvent& event);
     void dispatchMessage(EventObj& event);
     void handDisConnectEvent(DisConnectEvent& event);
+
+  private:
+    Reachability network_;
 };

@@ -239,7 +239,7 @@ void DirectHttp::addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>
     request->setCompletion(this, [done = std::move(done)](HttpRequest& ended) {
         Answer answer;
         if (!ended.error()) answer.status = ended.responseStatusCode();
-        answer.contentType = ended.responseHeader("Content-Type");
+        answer.contentType = plainHeader(ended.responseHeader("Content-Type"));
         answer.body = NSData(ended.responseBody());
         answer.text = ended.responseString();
         done(answer);

@@ -61,8 +61,9 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId) {
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
-void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule,
-                   const JRef<String*>& appId) {
+void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId) {
+    const JRef<FaultAttribute*> rule =
+        AuthenticationManager::getInstance()->getAttributeFromCode(askingAppId, code);
     JRef<String*> message, action = String::nullString();
     if (rule) {
         if (!isEmpty(rule->description)) message = rule->description;
@@ -77,7 +78,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultA
     if (message)
         showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action);
     else
-        followNextAction(action, appId);
+        followNextAction(action, askingAppId);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

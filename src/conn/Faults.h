@@ -22,9 +22,8 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
                  JRef<String*>& detail);
 /// Any link that a server names, as if a page of the app had it.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId);
-/// Tells the user, the way the app's rule for the code says when there is one.
-void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<FaultAttribute*>& rule = nullptr,
-                   const JRef<String*>& appId = nullptr);
+/// Tells the user, the way that the app which asked has ruled for the code, if it has.
+void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId);
 
 /// Whether a web address leads to the platform's server: the own one, or the one that it announced.
 bool isPlatformAddress(const NSURL& url);

@@ -63,9 +63,8 @@ bool isDocument(const ByteStream& contentType) {
 
 /// Such as the login page of a hotel's network.
 bool isPage(const ByteStream& contentType) {
-    const std::string type = contentType.toString()->toLowerCase()->str();
-    return type.starts_with("text/html") || type.starts_with("application/xhtml") ||
-           type.starts_with("application/uixml");
+    return contentType.startsWith("text/html") || contentType.startsWith("application/xhtml") ||
+           contentType.startsWith("application/uixml");
 }
 
 /// What went wrong with which server, for the user; empty when it just didn't answer.
@@ -153,15 +152,14 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         request->setShouldAttemptPersistentConnection(false);
         request->setTimeOutSeconds(FarewellTime);
     }
-    if (!record->directRequest) addDefaultHeadersToRequest(*request);
+    if (!record->directRequest) addDefaultHeadersToRequest(*request, *record->server);
     for (int i = 0; i < record->headers->size(); ++i) {
         const std::string name = record->headers->keyAt(i)->toString()->str();
         const std::string value = record->headers->valueAt(i)->toString()->str();
         if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
     }
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
-    request->setOwnHosts({cText(server->ip_), cText(server->bcshost_)});
+    request->setOwnHosts({cText(record->server->ip_), cText(record->server->bcshost_)});
     processFormSubmitData(*request, *record);
     const bool isErrand = record->background && (record->directRequest || hasSession());
     (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);
@@ -219,7 +217,7 @@ void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
     record->responseHeaders = new LinkerHashMap();
     for (const auto& [name, value] : request.responseHeaders())
         record->responseHeaders->put(capitalized(name).c_str(), value.c_str());
-    record->contentType = request.responseHeader("Content-Type").c_str();
+    record->contentType = plainHeader(request.responseHeader("Content-Type")).c_str();
     chooseResponseFile(request, *record);
     record->scramblePosition = 0;
 }
@@ -236,7 +234,7 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     record.contentLength = isCompressed ? 0 : long(request.contentLength());
     std::string path = Utils::rootPath() + "/data/";
     if (record.requestType == RequestDownload && record.openAfterDownload)
-        path += "openedcache/" + md5Of(urlParam(record)) + "." +
+        path += "openedcache/" + md5Of(record.downloadKey) + "." +
                 Utils::getFileExtByString(record.fileName)->str() + UnfinishedEnding;
     else if (record.requestType == RequestDownload)
         path += "downloadcache/normal/" + md5Of(urlParam(record)) + ".data";
@@ -430,14 +428,14 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     // The platform may have moved since its server said where it is. Polls don't ask: each would bring up the
     // question for a newer client once more.
     if (isSilent && !record->background && !record->directRequest && !record->useOwnServer &&
-        Global::getGlobal()->getOaSetInfo()->serverKind_ == ServerKindAnnounced)
+        record->isForServerInForce() && record->server->serverKind_ == ServerKindAnnounced)
         Http::askServer();
     fail(record, reasonOf(request));
 }
 
 /// Every platform answer says anew whether bodies are scrambled: "name=1" does.
 void HTTPLinker::readKeepCookie(const HttpRequest& request) {
-    const std::string value = request.responseHeader("session-keepcookie");
+    const std::string value = plainHeader(request.responseHeader("session-keepcookie"));
     const size_t equals = value.find('=');
     Global::getGlobal()->setIsSupportSccretKey(equals != std::string::npos &&
                                                value.substr(equals + 1) == "1");

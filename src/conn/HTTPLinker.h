@@ -55,4 +55,4 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
 };
 
 /// The headers that tell the platform who asks: user, device and client.
-void addDefaultHeadersToRequest(HttpRequest& request);
+void addDefaultHeadersToRequest(HttpRequest& request, const OaSetInfo& server);

@@ -33,18 +33,14 @@ void Http::releaseInstance() {
 }
 
 void Http::parametersInitialization() {
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
-    port_ = server->port_;
-    sslPort_ = server->sslport_;
-    https_ = server->usessl_;
-    ip_ = cText(server->ip_);
-    KEST_LOG(LogInfo, "Http server : [%s] port : [%d] SSL : [%d] SSL port : [%d]", ip_.c_str(), port_, https_,
-             sslPort_);
+    server_ = Global::getGlobal()->getOaSetInfo();
+    knownAs_ = new OaSetInfo(server_);
+    KEST_LOG(LogInfo, "Http server : [%s]", server_->ownAddress().text().c_str());
 }
 
 bool Http::isFor(const OaSetInfo& server) const {
-    return ip_ == cText(server.ip_) && port_ == server.port_ && sslPort_ == server.sslport_ &&
-           https_ == server.usessl_;
+    return knownAs_->ip_->equals(server.ip_) && knownAs_->port_ == server.port_ &&
+           knownAs_->sslport_ == server.sslport_ && knownAs_->usessl_ == server.usessl_;
 }
 
 // ---- Numbers and URLs
@@ -54,29 +50,31 @@ void Http::processHTTPRequestID(const JRef<HttpReqInfo*>& request) {
     nextRequestId_ = nextRequestId_ == LastRequestId ? 0 : nextRequestId_ + 1;
 }
 
+namespace {
+
+JRef<ByteStream*> urlAt(const OaSetInfo& server, int requestType, bool useOwnServer) {
+    const ServerOfRequest asked = RequestRow::of(requestType).server;
+    const ServerAddress address = asked == ServerOfRequest::Store ? server.storeAddress()
+                                  : useOwnServer                  ? server.ownAddress()
+                                                                  : server.platformAddress();
+    const char* path = asked == ServerOfRequest::Preview ? "/process/filepreview" : "/process/c";
+    return new ByteStream((address.text() + path).c_str());
+}
+
+}  // namespace
+
 void Http::processHTTPRequestURL(const JRef<HttpReqInfo*>& request) {
-    request->url = getHTTPRequestURL(request->requestType, request->useOwnServer);
+    request->url = urlAt(*request->server, request->requestType, request->useOwnServer);
 }
 
 JRef<ByteStream*> Http::getHTTPRequestURL(int requestType, bool useOwnServer) {
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
-    // A server may announce the platform for HTTP only; HTTPS then stays with itself.
-    const int announcedPort = https_ ? server->bcssslport_ : server->bcsport_;
-    const ServerOfRequest asked = RequestRow::of(requestType).server;
-    const bool useAnnounced =
-        !isEmpty(server->bcshost_) && announcedPort > 0 &&
-        (asked == ServerOfRequest::Store || (!useOwnServer && server->serverKind_ != ServerKindPlain));
-    std::string url = https_ ? "https://" : "http://";
-    url += useAnnounced ? cText(server->bcshost_) : ip_;
-    url += ":" + std::to_string(useAnnounced ? announcedPort : https_ ? sslPort_ : port_);
-    url += asked == ServerOfRequest::Preview ? "/process/filepreview" : "/process/c";
-    return new ByteStream(url.c_str());
+    return urlAt(*Global::getGlobal()->getOaSetInfo(), requestType, useOwnServer);
 }
 
 JRef<ByteStream*> Http::getStoreHTTPRequestURL(bool https) {
-    const std::string url =
-        (https ? "https://" : "http://") + ip_ + ":" + std::to_string(https ? sslPort_ : port_);
-    return new ByteStream(url.c_str());
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    const ServerAddress address{https, cText(server.ip_), https ? server.sslport_ : server.port_};
+    return new ByteStream(address.text().c_str());
 }
 
 void Http::askServer() {
@@ -84,10 +82,22 @@ void Http::askServer() {
         ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
 }
 
+void Http::askServerLater() {
+    RunLoop::main().cancel(nextQuestion_);
+    nextQuestion_ = RunLoop::main().callAfter(pause_, this, [this] { askServerAgain(); });
+    pause_ = std::min(2 * pause_, LongestPause);
+}
+
+void Http::askServerAgain() {
+    Global& global = *Global::getGlobal();
+    if (!global.isFirstNetRequest() || isEmpty(global.getOaSetInfo()->ip_)) return;
+    global.setIsFirstNetRequest(false);
+    askServer();
+}
+
 void Http::reset() {
     for (const JRef<HttpReqInfo*>& request : pendingRequests_)
-        if (!request->useOwnServer && !request->directRequest)
-            request->url = getHTTPRequestURL(request->requestType, false);
+        if (!request->useOwnServer && !request->directRequest) processHTTPRequestURL(request);
 }
 
 // ---- Pending requests
@@ -160,7 +170,8 @@ void Http::resetNetworkInfo(bool background) {
         event->background = background;
         // The event is handled after the reset, but the news is for the server that is left.
         event->urlGiven = true;
-        event->givenUrl = getHTTPRequestURL(RequestExitClient, false)->toString();
+        static_cast<AnnouncedServer&>(*knownAs_) = *server_;
+        event->givenUrl = urlAt(*knownAs_, RequestExitClient, false)->toString();
         event->sourceModule = ModuleWindows;
         EventManager::getInstance()->postEvent(ModuleConnect, event);
     }

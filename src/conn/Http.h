@@ -9,17 +9,18 @@
 #include <vector>
 
 #include "conn/request/HttpReqInfo.h"
+#include "platform/loop/RunLoop.h"
 
 class OaSetInfo;
 
-class Http {
+class Http : public Weakable {
   public:
     static Http* getInstance();
     static void releaseInstance();
 
-    /// Takes address and ports from the settings in force.
+    /// Turns to the server whose settings are in force.
     void parametersInitialization();
-    /// Whether requests go where these settings say.
+    /// Whether that is the one that these settings name.
     bool isFor(const OaSetInfo& server) const;
     /// Whether anything was sent since the last reset.
     bool isNetworkStart() const { return networkStarted_; }
@@ -28,8 +29,9 @@ class Http {
     void processHTTPRequestURL(const JRef<HttpReqInfo*>& request);
     /// Sends a record that is complete.
     void processHTTPRequestInfo(const JRef<HttpReqInfo*>& request);
+    /// At the server in force.
     JRef<ByteStream*> getHTTPRequestURL(int requestType, bool useOwnServer);
-    /// The own server's address without a path.
+    /// Its own address without a path.
     JRef<ByteStream*> getStoreHTTPRequestURL(bool https);
 
     void addInfoToRequestList(const JRef<HttpReqInfo*>& request);
@@ -46,6 +48,11 @@ class Http {
 
     /// Asks the server quietly who it is, where its platform lies and whether there is a newer client.
     static void askServer();
+    /// It hasn't answered: it is asked again after a while, each time a longer one.
+    void askServerLater();
+    /// Now, if it still owes the answer: something has changed that may have kept it away.
+    void askServerAgain();
+    void serverHasAnswered() { pause_ = FirstPause; }
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
@@ -61,11 +68,12 @@ class Http {
   private:
     Http() = default;
 
-    int port_ = 8001;
-    int sslPort_ = 8443;
-    bool https_ = false;
-    std::string ip_;
+    // The record that was in force, and the settings that it had then: who leaves a server tells that one.
+    JRef<OaSetInfo*> server_, knownAs_;
     std::vector<JRef<HttpReqInfo*>> pendingRequests_;  // in the order in which they were sent
     int nextRequestId_ = 1;
     bool networkStarted_ = false;
+    static constexpr double FirstPause = 30, LongestPause = 3600;  // seconds
+    double pause_ = FirstPause;
+    RunLoop::CallId nextQuestion_{};
 };

@@ -150,8 +150,7 @@ void upLoadInfo(const JRef<String*>& appId) {
     ConnectDelegate::UsageStart start;
     start.appId = appId;
     start.server =
-        newString(server->usessl_ ? "https://" + server->ip_->str() + ":" + std::to_string(server->sslport_)
-                                  : "http://" + server->uaaurl_->str());
+        newString(server->usessl_ ? server->ownAddress().text() : "http://" + server->uaaurl_->str());
     start.version = app ? app->version : String::nullString();
     start.enterprise = server->ec_;
     start.lastStart = newString(std::string(NSFileManager::readFile(lastStart).view()));

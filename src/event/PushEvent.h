@@ -21,6 +21,17 @@ enum PushEventKind {
     PushClearMessages = 10
 };
 
+/// What the module's requests ask for: goes out with each and comes back with its answer.
+enum PushReplyKind {
+    PushReplyParams = 2,
+    PushReplyChannelList = 3,
+    PushReplyRegister = 4,
+    PushReplySubscribe = 5,
+    PushReplyList = 6,
+    PushReplyAttachment = 7,
+    PushReplyPageAttachment = 8  // the same, when the page on top was to take the message
+};
+
 class PushEvent : public EventObj {
   public:
     explicit PushEvent(int pushKind = 0) : EventObj(EventPush), kind(pushKind) {}

@@ -64,6 +64,10 @@ struct RequestFields {
         keptCaller = caller;
     }
 
+    /// What names the file of a download: its address. One that is opened at once is another document for
+    /// another user, and for other values of a form.
+    JRef<String*> keyOfDownload() const;
+
     // ---- what is asked for
     int requestType = 0;  // an HttpRequestType
     JRef<String*> appId;

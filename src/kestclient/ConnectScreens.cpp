@@ -199,7 +199,7 @@ JRef<String*> ConnectScreens::getUUidString(const JRef<String*>& key, const char
 std::optional<ConnectDelegate::PartialFile> ConnectScreens::getCacheFile(const JRef<String*>& id) {
     const JRef<DownLoadDataInfo*> part = DownLoadManager::getInstance()->getCacheFile(id, true);
     if (!part) return {};
-    return PartialFile{part->path->str(), part->totalSize, part->downloadedSize};
+    return PartialFile{part->path->str(), part->totalSize, part->downloadedSize, part->fileName};
 }
 
 void ConnectScreens::processDownloadCache(const JRef<HttpReqInfo*>& request) {
@@ -264,6 +264,10 @@ bool ConnectScreens::processPreviewResponse(const JRef<PreviewDataInfo*>& previe
 
 void ConnectScreens::processPreviewFailure(const JRef<String*>& pageNum) {
     PreviewManager::getInstance()->forgetAnnouncedPage(pageNum);
+}
+
+bool ConnectScreens::showKeptPreview(const JRef<PreviewDataInfo*>& page) {
+    return PreviewManager::getInstance()->showKept(page);
 }
 
 void ConnectScreens::setNSImageBody(View* view, const NSData& picture) {

@@ -51,6 +51,7 @@ class ConnectScreens : public ConnectDelegate {
 
     bool processPreviewResponse(const JRef<PreviewDataInfo*>& preview) override;
     void processPreviewFailure(const JRef<String*>& pageNum) override;
+    bool showKeptPreview(const JRef<PreviewDataInfo*>& page) override;
     void setNSImageBody(View* view, const NSData& picture) override;
     void setOriginAppid(const JRef<String*>& appId) override;
     std::string getDownAddrWithInfoAddr(const std::string& address) override;

@@ -8,6 +8,7 @@
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "markup/HtmlIds.h"
+#include "os/base/DateTime.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageManager.h"
@@ -91,25 +92,30 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     const JRef<String*>& url = download.url;
     JRef<String*> fileName = newString(cText(download.fileName));
 
-    DownLoadManager& downloads = *DownLoadManager::getInstance();
-    const JRef<String*> id =
-        DownLoadManager::getUUidString(url, openAfterwards ? DownloadType::FileToOpen : DownloadType::File);
-    JRef<DownLoadDataInfo*> part = downloads.getCacheFile(id, true);
-    const bool isWhole = part && part->downloadedSize == part->totalSize;
-    if (isWhole && !openAfterwards) {
-        // The client was killed between the last byte and the move to the download folder: there is no rest
-        // to ask for, so it begins anew.
-        downloads.deleteData(id);
-        part = nullptr;
-    } else if (isWhole) {
-        return documentController::openFileOrTell(
-            part->path->str(), Utils::rectOfFocusedView(),
-            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf(),
-            cText(isEmpty(part->fileName) ? fileName : part->fileName));
-    }
-
     auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);
     event->refId = -1;
+    event->openAfterDownload = openAfterwards;
+    event->params = copyOf(download.formValues);
+    event->params->put("url", url->c_str());
+
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    const JRef<String*> id = DownLoadManager::getUUidString(
+        event->keyOfDownload(), openAfterwards ? DownloadType::FileToOpen : DownloadType::File);
+    JRef<DownLoadDataInfo*> part = downloads.getCacheFile(id, true);
+    if (part && part->downloadedSize == part->totalSize) {
+        if (!openAfterwards) {
+            // The client was killed between the last byte and the move to the download folder: there is no
+            // rest to ask for, so it begins anew.
+            downloads.deleteData(id);
+        } else if (part->updateTime->equals(DateTime().toDateString())) {
+            return documentController::openFileOrTell(
+                part->path->str(), Utils::rectOfFocusedView(),
+                WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf(),
+                cText(isEmpty(part->fileName) ? fileName : part->fileName));
+        }
+        part = nullptr;  // another day may have brought another document
+    }
+
     const JRef<DownLoadInfo*> task = downloads.findDownloading(id);
     // Asked for again before the server has answered.
     const JRef<HttpReqInfo*> asked = Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
@@ -132,11 +138,8 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
             event->refId = pending->requestId;
         }
     }
-    event->params = copyOf(download.formValues);
-    event->params->put("url", url->c_str());
     event->params->put("charset", cText(download.charset));
     event->background = event->backgroundDownload = background;
-    event->openAfterDownload = openAfterwards;
     if (!isEmpty(fileName)) event->params->put("filename", fileName->c_str());
     if (part) {
         event->params->put("range", ("bytes=" + std::to_string(part->downloadedSize) + "-").c_str());

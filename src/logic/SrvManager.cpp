@@ -72,7 +72,8 @@ void SrvManager::processSrvMngListFailure(const WeakRef<Object>& caller) {
 
 void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {
     const JRef<String*> text = reply->toString();
-    if (const Fault fault(text); fault.found) return Utils::showHtmlFault(fault.code, fault.text);
+    if (const Fault fault(text); fault.found)
+        return Utils::showHtmlFault(fault.code, fault.text, Global::getGlobal()->getCurrentAppId());
     const JRef<DomElement*> root = DomParser::parseXmlText(text);
     if (!root) return;
     const JRef<ArrayList*> elements = root->selectChildNodes("app");

@@ -151,6 +151,10 @@ TEST_F(Requests, goToThePlatformServerThatIsAnnounced) {
     settings->bcshost_ = newString("platform");
     EXPECT_EQ(http.getHTTPRequestURL(RequestUrl, false)->toString()->str(), "http://platform:81/process/c");
     EXPECT_EQ(http.getHTTPRequestURL(RequestPreview, true)->toString()->str(), own + "/process/filepreview");
+    settings->usessl_ = true;  // which the platform doesn't know
+    EXPECT_EQ(settings->platformAddress().text(), "https://127.0.0.1:8443");
+    EXPECT_EQ(settings->storeAddress().text(), "https://127.0.0.1:8443");
+    settings->usessl_ = false;
     settings->serverKind_ = ServerKindPlain;
     EXPECT_EQ(http.getHTTPRequestURL(RequestStoreApps, false)->toString()->str(),
               "http://platform:81/process/c");

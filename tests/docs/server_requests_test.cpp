@@ -129,11 +129,11 @@ constexpr Example examples[] = {
      "names gets the next requests.",
      "util.getlastclient()"},
     {"/services/register", "", "new PushManager().startRegister('APNS', util.getPushTypes())"},
-    {"GETCHANNELLIST", "The answer's `Content-Type` must read exactly as here, without a blank.",
-     "new PushManager().startGetChannel()"},
+    {"GETCHANNELLIST", "", "new PushManager().startGetChannel()"},
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
-     "The messages after `maxdocid`. What a message says is XML as a text. With `hasattach` the client then "
+     "The messages after `maxdocid`, which begins at 0 for each user. What a message says is XML as a text. "
+     "With `hasattach` the client then "
      "fetches its pages, of which it shows `page`. Without one `page` may be any link, such as "
      "`res:order.xhtml?id=7`.",
      "new PushManager().startGetList()"},

@@ -1,7 +1,9 @@
 // Apps as the server offers them: compared, installed, updated, removed; and what no command may touch.
 #include "logic/LogicClient.h"
 
+#include "event/HttpReqEvent.h"
 #include "os/global/AppDataInfo.h"
+#include "os/utils/Paths.h"
 #include "server/Packages.h"
 #include "view/cache/DatabaseManager.h"
 
@@ -60,6 +62,25 @@ TEST_F(Apps, EachGetsItsStatusAndItsPlace) {
         new ByteStream("<fault><faultcode>9</faultcode><faultstring>no list</faultstring></fault>"), nullptr);
     EXPECT_NE(alert().find("no list"), std::string::npos);
     EXPECT_EQ(list(*apps.comparedApps), "bare:5 new:5 old:5 own:5 same:5 ");
+}
+
+TEST_F(Apps, TheirRulesForFaultsHoldWhateverTheyAskFor) {
+    install("shop@acme", {{"index", "<body>shop</body>"}}, "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>12</code><description>Call 555</description></fault></f>");
+    startConnected();
+    open("shop@acme", "index");
+    server.addRule({.headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<fault><faultcode>12</faultcode></fault>"});
+    for (const int type : {RequestGetAppList, RequestQueryLatestClient, RequestUserRegister}) {
+        EventManager::postEvent(ModuleConnect, new HttpReqEvent(newString(HomeAppId), type));
+        settle();
+        EXPECT_EQ(alert(), "Call 555") << type;
+    }
+    EventManager::postEvent(ModuleConnect, new HttpReqEvent(newString("tea@acme"), RequestGetApp));
+    settle();
+    EXPECT_EQ(alert(), "Call 555");
 }
 
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {

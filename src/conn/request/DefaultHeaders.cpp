@@ -21,9 +21,9 @@ void addEncoded(HttpRequest& request, const std::string& name, const std::string
 
 }  // namespace
 
-void addDefaultHeadersToRequest(HttpRequest& request) {
+void addDefaultHeadersToRequest(HttpRequest& request, const OaSetInfo& server) {
     Global& global = *Global::getGlobal();
-    const PropertyList& settings = global.getKESTDictionary();
+    const PropertyList& settings = std::as_const(global).getKESTDictionary(server);
     const UIDevice& device = UIDevice::currentDevice();
     const UIScreen& screen = UIScreen::mainScreen();
     const auto add = [&request](const char* name, const std::string& value) {
@@ -46,6 +46,6 @@ void addDefaultHeadersToRequest(HttpRequest& request) {
     add("msisdn", settings["phone"].text());
     add("screenwidth", std::to_string(int(screen.bounds().size.width * screen.scale())));
     add("screenheight", std::to_string(int(screen.bounds().size.height * screen.scale())));
-    add("clientid", cText(global.getOaSetInfo()->clientid_));
+    add("clientid", cText(server.clientid_));
     add("clientversion", cText(global.getVersion()));
 }

@@ -4,9 +4,20 @@
 #include "conn/request/RequestTable.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
+#include "os/net/Address.h"
 
 HttpReqInfo::HttpReqInfo() {
     appId = new String();
+    server = Global::getGlobal()->getOaSetInfo();
+}
+
+std::string HttpReqInfo::answerHeader(const char* name) const {
+    const JRef<ByteStream*> value = responseHeaders->get(name);
+    return value ? plainHeader(value->c_str()) : std::string();
+}
+
+bool HttpReqInfo::isForServerInForce() const {
+    return server == Global::getGlobal()->getOaSetInfo();
 }
 
 HttpReqInfo::~HttpReqInfo() = default;
@@ -20,7 +31,6 @@ void HttpReqInfo::processHttpRequest() {
 }
 
 JRef<String*> HttpReqInfo::getAppUrl() const {
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     return newString(server->ip_->str() + "_" + std::to_string(server->port_) + "_" + cText(appId) + "_" +
                      cText(tagText));
 }

@@ -15,6 +15,7 @@
 #include "event/HttpReqEvent.h"
 
 class HttpRequest;
+class OaSetInfo;
 enum class Hearer;
 class UploadFile;
 struct AppPackage;
@@ -51,6 +52,12 @@ class HttpReqInfo : public Object, public RequestFields {
     // ---- from the event
     int sourceModule = ModuleNone;
     bool hadCaller = false;  // formView was set; empty now, it has gone
+    /// The settings of the server that it goes to, which is the one that its app belongs to.
+    JRef<OaSetInfo*> server;
+    /// Who asks: of a request about an app, or about the client, the app that was in front then.
+    JRef<String*> askingAppId;
+    /// What such an answer says of its server counts for the client.
+    bool isForServerInForce() const;
 
     // ---- from the parameters
     JRef<String*> photoId;
@@ -65,7 +72,8 @@ class HttpReqInfo : public Object, public RequestFields {
     int pageNumber = -1;
 
     // ---- on the wire
-    int requestId = -1;  // under which Http knows it while it is pending
+    int requestId = -1;         // under which Http knows it while it is pending
+    JRef<String*> downloadKey;  // see keyOfDownload; whose it was when it was asked for
     JRef<ByteStream*> url = new ByteStream();
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     std::shared_ptr<UploadFile> upload;               // the body of a form with files
@@ -78,7 +86,7 @@ class HttpReqInfo : public Object, public RequestFields {
     // ---- the answer
     int statusCode = -1;  // -1: none came
     JRef<LinkerHashMap*> responseHeaders = new LinkerHashMap();
-    ByteStream contentType;
+    ByteStream contentType;  // see plainHeader
     JRef<ByteStream*> responseText = new ByteStream();
     std::string receivedBytes;  // what has come so far
     NSData responseData;        // nil when the answer went into a file
@@ -103,6 +111,8 @@ class HttpReqInfo : public Object, public RequestFields {
     /// Tells everybody who waits for the request how it has ended. Http calls it when the request leaves its
     /// list, and nobody else does. Main thread.
     void end(RequestOutcome outcome);
+    /// See plainHeader; empty without one.
+    std::string answerHeader(const char* name) const;
     /// What the bytes that have come are, by their type and by what they hold.
     int answerKind();
     static int httpContentTypeToId(const ByteStream& contentType);
@@ -219,6 +229,10 @@ class HttpReqInfo : public Object, public RequestFields {
     void askToUpdateAgain();
     void sendPicture(const NSData& picture, bool isGif);
     bool sendFileToView(const std::string& path);
+    bool openKeptDocument();
+    static bool isServerSilent(const RequestOutcome& outcome) {
+        return outcome.how == RequestOutcome::Failed && outcome.reason.empty();
+    }
     void sendToView(const JRef<ByteStream*>& text, const NSData& content);
     JRef<PreviewDataInfo*> previewData();
     JRef<String*> decodeResponse();

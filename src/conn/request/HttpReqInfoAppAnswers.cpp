@@ -89,14 +89,13 @@ bool HttpReqInfo::processGetAppResponse() {
 /// Unpacks on a thread of its own.
 void HttpReqInfo::processAppZipArchive(bool isQuiet) {
     const auto package = std::make_shared<AppPackage>();
-    const JRef<ByteStream*> kind = responseHeaders->get("Gettype");
     const std::string folder = appId->toLowerCase()->str();
     package->file = filePath->toString()->str();
     package->appId = appId->str();
     package->isNative = static_cast<bool>(nativeUrl);
     package->appFolder = Utils::rootPath() + (package->isNative ? "/nativeapps/" : "/apps/") + folder;
     package->workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
-    package->onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && kind && *kind == "1";
+    package->onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && answerHeader("Gettype") == "1";
     // Out of the way of another request for the same package.
     const std::string own = package->workFolder + ".zip";
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
@@ -157,7 +156,7 @@ void HttpReqInfo::showInstalled(bool installed, bool isNative) {
 
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
     Global& global = *Global::getGlobal();
-    if (success && global.getNetWorkSetingType() == NetWorkSettingDemoCentre) markAsDemo(appId);
+    if (success && server != global.getOaSetInfo(true)) markAsDemo(appId);
     // A start app whose pages lie on the device counts as loading for ever; other apps don't restart it.
     const bool isOtherApp = global.isDirectLoadApp() && !appId->equalsIgnoreCase(global.getDirectLoadAppId());
     if (!isOtherApp && ConnectDelegate::current()->tryloadDirectLoadApp())

@@ -49,12 +49,12 @@ void HttpReqInfo::nameApp() {
 }
 
 void HttpReqInfo::processLatestClientRequest() {
-    headers->put("clientconfigurl", cText(Global::getGlobal()->getOaSetInfo()->ip_));
+    headers->put("clientconfigurl", cText(server->ip_));
     headers->put("openudid", cText(Global::getGlobal()->getOpenudid()));
 }
 
 void HttpReqInfo::processGetPushParamsRequest() {
-    headers->put("clientconfigurl", cText(Global::getGlobal()->getOaSetInfo()->ip_));
+    headers->put("clientconfigurl", cText(server->ip_));
 }
 
 void HttpReqInfo::processLogUploadRequest() {
@@ -82,10 +82,9 @@ void HttpReqInfo::processGetAppRequest() {
     saveToFile = true;
     if (!nativeUrl) return;
 
-    const JRef<OaSetInfo*> server = global.getOaSetInfo();
     headers->put("native", "1");
     headers->put("nativeurl", cText(nativeUrl));
-    headers->put("nativeport", server->usessl_ ? server->sslport_ : server->port_);
+    headers->put("nativeport", server->ownAddress().port);
     if (!isEmpty(server->ip_)) headers->put("clientconfigurl", server->ip_->c_str());
 }
 
@@ -149,9 +148,8 @@ void HttpReqInfo::processDownloadRequest() {
             isResume = true;
             // By the size of the whole file the answer shows whether it is the rest.
             ConnectDelegate& downloads = *ConnectDelegate::current();
-            const JRef<String*> url = newString(textOr(param("url"), ""));
-            if (const auto known =
-                    downloads.getCacheFile(downloads.getUUidString(url, openAfterDownload ? "2" : "0")))
+            if (const auto known = downloads.getCacheFile(
+                    downloads.getUUidString(downloadKey, openAfterDownload ? "2" : "0")))
                 contentLength = known->size;
         }
     }

@@ -83,12 +83,8 @@ bool HttpReqInfo::isHeard(Hearer hearer, bool success) {
 
 /// What the server says it can do, and which apps have to say when they leave.
 void HttpReqInfo::readFeatures() {
-    if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature")) {
-        const JRef<ArrayList*> list = Utils::splitStr(features->toString(), ";");
-        for (int i = 0; i < list->length(); ++i)
-            if (list->at<String*>(i)->equals("breakpointupload"))
-                Global::getGlobal()->setIsNeedQureyFormSubmitState(true);
-    }
+    if (isForServerInForce() && Global::hasFeature(answerHeader("Accept-Feature"), "breakpointupload"))
+        Global::getGlobal()->setIsNeedQureyFormSubmitState(true);
     if (directRequest || requestType == RequestExitApp || requestType == RequestQueryLatestApp ||
         requestType == RequestDemoCentre)
         return;
@@ -170,9 +166,7 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
-    Utils::showHtmlFault(
-        NoConnectionFault, Fault(responseText->toString()).text,
-        AuthenticationManager::getInstance()->getAttributeFromCode(appId, NoConnectionFault));
+    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId);
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

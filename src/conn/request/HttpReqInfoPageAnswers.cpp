@@ -7,6 +7,7 @@
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "os/global/ResMng.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -241,7 +242,18 @@ bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*
     return isHeard(caller->downloadFinished(success, path ? path : String::nullString()), success);
 }
 
+/// Without its server a document opens as an earlier day has brought it, and the user hears that.
+bool HttpReqInfo::openKeptDocument() {
+    ConnectDelegate& downloads = *ConnectDelegate::current();
+    const auto kept = downloads.getCacheFile(downloads.getUUidString(downloadKey, "2"));
+    if (!kept || kept->size <= 0 || kept->held != kept->size) return false;
+    Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
+    downloads.openFileByOtherApp(newString(kept->path), kept->name);
+    return true;
+}
+
 bool HttpReqInfo::processDownloadFailure(const RequestOutcome& outcome) {
+    if (isServerSilent(outcome) && openAfterDownload && !isResume && openKeptDocument()) return true;
     if (outcome.how == RequestOutcome::Failed || outcome.how == RequestOutcome::Dropped)
         processDownloadCache();
     if (imageRequest) sendPicture(NSData(), false);

@@ -7,7 +7,9 @@
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/RequestTable.h"
 #include "conn/store/StoreProtocol.h"
+#include "event/Alerts.h"
 #include "event/EventManager.h"
+#include "event/PushEvent.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/json/JsonMembers.h"
@@ -60,9 +62,8 @@ bool HttpReqInfo::processExpandResponse() {
 }
 
 bool HttpReqInfo::processExpandFailure(const RequestOutcome&) {
-    constexpr int PushListAnswer = 6;  // the push module's list, which fails without a word
     processExpandResponse();
-    return responseEventType == PushListAnswer;
+    return responseEventType == PushReplyList;  // which fails without a word
 }
 
 // ---- Previews
@@ -90,9 +91,15 @@ bool HttpReqInfo::processPreViewResponse() {
     return !foundNoRoom;
 }
 
-bool HttpReqInfo::processPreViewFailure(const RequestOutcome&) {
-    ConnectDelegate::current()->processPreviewFailure(pageNum);
-    return false;
+bool HttpReqInfo::processPreViewFailure(const RequestOutcome& outcome) {
+    ConnectDelegate& screens = *ConnectDelegate::current();
+    screens.processPreviewFailure(pageNum);
+    if (requestType != RequestPreview || !isServerSilent(outcome)) return false;
+    const JRef<PreviewDataInfo*> preview = previewData();
+    preview->extra = extra;
+    if (!screens.showKeptPreview(preview)) return false;
+    if (!isReadahead) Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
+    return true;
 }
 
 // ---- The native store
@@ -119,9 +126,9 @@ bool HttpReqInfo::processStoreFailure(const RequestOutcome&) {
 
 bool HttpReqInfo::processPushResponse() {
     auto* event = new HttpRspEvent();
-    event->responseEventType = requestType == RequestGetPushParams    ? 2
-                               : requestType == RequestGetChannelList ? 3
-                                                                      : 5;
+    event->responseEventType = requestType == RequestGetPushParams    ? PushReplyParams
+                               : requestType == RequestGetChannelList ? PushReplyChannelList
+                                                                      : PushReplySubscribe;
     event->formView = formView;
     event->status = statusCode;
     event->body = responseText;
@@ -167,10 +174,7 @@ void HttpReqInfo::processFaultResponse() {
     // A refusal without words says at least what couldn't be done.
     const JRef<String*> text =
         isEmpty(fault.text) ? ResMng::getResVal(RequestRow::of(requestType).failure) : fault.text;
-    if (!background || isAlwaysTold)
-        Utils::showHtmlFault(fault.code, text,
-                             AuthenticationManager::getInstance()->getAttributeFromCode(appId, fault.code),
-                             appId);
+    if (!background || isAlwaysTold) Utils::showHtmlFault(fault.code, text, askingAppId);
 }
 
 // ---- The user's registration

@@ -34,11 +34,6 @@ JRef<String*> resource(const char* key) {
     return ResMng::getResVal(key);
 }
 
-JRef<String*> headerText(const HttpReqInfo& answer, const char* name) {
-    const JRef<ByteStream*> value = answer.responseHeaders->get(name);
-    return value ? value->toString() : String::nullString();
-}
-
 void sendToOwnServer(int requestType, const JRef<String*>& appId, const JRef<String*>& body = nullptr) {
     auto* event = new HttpReqEvent(appId, requestType);
     event->background = true;
@@ -123,7 +118,7 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
             Http::getInstance()->reset();
         } else {
             forgetPlatformServer(server);
-            if (headerText(*this, "Interfaceversion")->equalsIgnoreCase("4.0.0")) {
+            if (answerHeader("Interfaceversion") == "4.0.0") {
                 server.serverKind_ = ServerKindVersion4;
                 server.newPushType_ = true;
                 EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
@@ -134,7 +129,7 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
         if (const JRef<String*> message = childText(root, "serveralertmsg"); !isEmpty(message))
             Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     }
-    if (headerText(*this, "Logupload")->equals("1"))
+    if (answerHeader("Logupload") == "1")
         sendToOwnServer(RequestNormalLogUpload, global.getCurrentAppId(),
                         Utils::getErrorlog(1, String::nullString()));
     sendToOwnServer(RequestStartupImages, newString(HomeAppId));
@@ -142,6 +137,7 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
 
 bool HttpReqInfo::processClientUpdateRsp() {
     KEST_LOG(LogDebug, "Process the [ClientUpdate] response!");
+    Http::getInstance()->serverHasAnswered();
     const bool versionOnly = backgroundDownload;
     const auto tellNoUpdate = [this] {
         if (!background) Utils::showToast(resource("common.noupdate"), 2);
@@ -174,10 +170,12 @@ bool HttpReqInfo::processClientUpdateRsp() {
     return true;
 }
 
-/// A server that can't say who it is yet is asked again with the next request. One that refuses has answered.
+/// A server that can't say who it is yet is asked again, with the next request or before. One that refuses
+/// has answered.
 bool HttpReqInfo::processLatestClientFailure(const RequestOutcome& outcome) {
     const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
     if (!isRefused) Global::getGlobal()->setIsFirstNetRequest(true);
+    if (!isRefused && outcome.how != RequestOutcome::Dropped) Http::getInstance()->askServerLater();
     return false;
 }
 

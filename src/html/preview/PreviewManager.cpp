@@ -6,6 +6,7 @@
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/view/core/View.h"
 #include "os/base/Texts.h"
+#include "os/net/Address.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSBundle.h"
@@ -61,13 +62,13 @@ void readHeader(PreviewDataInfo& answer) {
                                                              {"datatype", &answer.dataType}};
     answer.dataType = newString("0");
     const JRef<ArrayList*> items =
-        Utils::splitStr(newString(textOf(answer.headers->get("Filepreview").get())), ";");
+        Utils::splitStr(newString(plainHeader(textOf(answer.headers->get("Filepreview").get()))), ";");
     for (int i = 0; i < items->length(); ++i) {
         const String& item = *items->at<String*>(i);
         const int equals = item.indexOf("=");
-        if (equals < 0 || isBlank(item.substring(equals + 1))) continue;
+        if (equals < 0 || equals + 1 == item.length()) continue;
         for (const auto& [name, field] : fields)
-            if (item.substring(0, equals)->trim()->equals(name)) *field = item.substring(equals + 1)->trim();
+            if (item.substring(0, equals)->equals(name)) *field = item.substring(equals + 1);
     }
 }
 
@@ -125,22 +126,31 @@ void PreviewManager::processPreviewRequest(const JRef<PreviewDataInfo*>& request
     if (cached && !parent.empty() && !cached->parentUrl->equals(parent.c_str()))
         deletePreview(*std::exchange(cached, nullptr));
 
-    if (cached && !request->isSignature) {
-        if (request->isReadahead) return;
-        cached->appId = request->appId;
-        cached->pageUrl = request->pageUrl;
-        cached->callerView = request->callerView;
-        cached->targetFlag = request->targetFlag;
-        cached->charset = request->charset;
-        cached->previewParam = request->previewParam;
-        cached->extra = request->extra;
-        return PreviewCtrlInfo::getInstance()->drawPreviewWindow(cached);
-    }
+    if (cached && !request->isSignature && isOfToday(*cached)) return show(cached, *request);
     send(*request);
     if (!request->showLoading) return;
     announcedPage_ = request->pageNum;
     Utils::postMessageToStatus(
         NSString::format(NSLocalizedString("common.nowloadingpagenum"), {request->pageNum->str()}), true);
+}
+
+void PreviewManager::show(const JRef<PreviewDataInfo*>& cached, const PreviewDataInfo& request) {
+    if (request.isReadahead) return;
+    cached->appId = request.appId;
+    cached->pageUrl = request.pageUrl;
+    cached->callerView = request.callerView;
+    cached->targetFlag = request.targetFlag;
+    cached->charset = request.charset;
+    cached->previewParam = request.previewParam;
+    cached->extra = request.extra;
+    PreviewCtrlInfo::getInstance()->drawPreviewWindow(cached);
+}
+
+bool PreviewManager::showKept(const JRef<PreviewDataInfo*>& request) {
+    makeKey(*request);
+    const JRef<PreviewDataInfo*> kept = getPreviewCacheDataInfo(*request);
+    if (kept) show(kept, *request);
+    return bool(kept);
 }
 
 /// An archive that is opened anew may have changed: its list goes with all entries that were fetched.

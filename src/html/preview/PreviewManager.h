@@ -20,6 +20,8 @@ class PreviewManager : public CacheManager {
     void processPreviewRequest(const JRef<PreviewDataInfo*>& request);
     /// False when the page can't be kept, and so not be shown.
     bool processPreviewResponse(const JRef<PreviewDataInfo*>& answer);
+    /// The server doesn't answer: the page as an earlier day has brought it. False without one.
+    bool showKept(const JRef<PreviewDataInfo*>& request);
     /// The page has come or won't: the status bar names it no more.
     void forgetAnnouncedPage(const JRef<String*>& pageNum);
 
@@ -28,6 +30,7 @@ class PreviewManager : public CacheManager {
   private:
     PreviewManager();
     void forgetArchive(const PreviewDataInfo& list);
+    static void show(const JRef<PreviewDataInfo*>& cached, const PreviewDataInfo& request);
 
     JRef<String*> announcedPage_;  // the number that the status bar names until its page has come
 };

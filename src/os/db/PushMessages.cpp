@@ -1,16 +1,120 @@
 #include "os/db/PushMessages.h"
 
+#include <algorithm>
+#include <set>
+
+#include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/device/NSUserDefaults.h"
 
 namespace {
-constexpr char Store[] = "pushdata.db", AttachmentFolder[] = "/data/push";
+constexpr char Store[] = "pushdata.db", AttachmentFolder[] = "/data/push",
+               FoldersAside[] = "/data/pushaside/";
+
+constexpr char CreateTable[] =
+    "create table pushmessage(rid integer primary key autoincrement, docid nvarchar(30), title "
+    "nvarchar(256), "
+    "appid nvarchar(100), hasattach integer(50) default 0, nextaction nvarchar(256), updatetime "
+    "nvarchar(50), "
+    "isgetattach integer(4) default 0,channelid nvarchar(100), isread integer(4) default 0,identifier "
+    "nvarchar(256), operator nvarchar(10), parameter text );";
+
+/// The columns that older stores lack, in the order of the table.
+constexpr std::pair<const char*, const char*> LaterColumns[] = {
+    {"channelid", "nvarchar(100)"},  {"isread", "integer(4) default 0"},
+    {"identifier", "nvarchar(256)"}, {"operator", "nvarchar(10)"},
+    {"parameter", "text"},           {"origin", "text"}};
+
+bool addMissingColumns(DataBase& store) {
+    const JRef<ArrayList*> rows = store.executeQuery("select * from main.pushmessage limit 0");
+    if (rows->isEmpty()) return false;
+    const ArrayList& names = *rows->at<ArrayList*>(0);
+    std::set<std::string> present;
+    for (int i = 0; i < names.length(); ++i) present.insert(names.at<ByteStream*>(i)->c_str());
+    return std::ranges::all_of(LaterColumns, [&](const auto& column) {
+        const std::string definition = std::string(column.first) + " " + column.second;
+        return present.contains(column.first) ||
+               store.executeUpdate(newString("alter table pushmessage add column " + definition + ";"));
+    });
+}
+
+// ---- Origins. The client's own small settings know whose folder data/push is, and each one's position.
+
+constexpr char FolderKey[] = "PUSH FOLDER OF", PositionKey[] = "PUSH POSITION ";
+
+NSUserDefaults& notes() {
+    return NSUserDefaults::standardUserDefaults();
+}
+
+/// The position that an earlier release has kept: with the own server's settings, or, as those of the demo
+/// centre are never saved, by itself.
+std::string earlierPosition(bool isFirstStart) {
+    constexpr char DemoKey[] = "DEMOPUSHPOSITION";
+    Global& global = *Global::getGlobal();
+    const OaSetInfo& server = *global.getOaSetInfo();
+    if (global.getNetWorkSetingType() == NetWorkSettingDemoCentre) {
+        const std::string position = notes().stringForKey(DemoKey);
+        notes().removeObjectForKey(DemoKey);
+        return position;
+    }
+    const std::string counted = std::as_const(global).getKESTDictionary(server)["PUSH DOC ip"].text();
+    const bool isOfThis = counted.empty() || counted == server.ip_->str();
+    return isFirstStart && isOfThis ? server.pushDocId_->str() : "0";
+}
+
+/// A client that is killed half-way goes on from there: what lies aside already stays there.
+void exchangeFolders(const std::string& before, const std::string& now) {
+    const std::string folder = Utils::rootPath() + AttachmentFolder, aside = Utils::rootPath() + FoldersAside;
+    if (!NSFileManager::isFolder(aside + before)) {
+        NSFileManager::createFolder(aside);
+        if (rename(folder.c_str(), (aside + before).c_str()) != 0)
+            NSFileManager::createFolder(aside + before);
+    }
+    rename((aside + now).c_str(), folder.c_str());
+}
+
+/// Statements about the whole table, when there is one.
+void changeStore(const char* sql, const SqlValues& values) {
+    DataBase store;
+    if (store.open(newString(Store), false) && store.isTableExit(newString("pushmessage")) &&
+        addMissingColumns(store))
+        store.executeUpdate(sql, values);
+}
+
+void takePosition(const std::string& position) {
+    Global& global = *Global::getGlobal();
+    global.getOaSetInfo()->pushDocId_ = newString(position.empty() ? "0" : position);
+    global.saveSetting();
+}
+
+/// Makes folder and position those of the origin in force.
+void followOrigin() {
+    const std::string now = Origin::inForce(), before = notes().stringForKey(FolderKey);
+    if (now == before) return;
+    std::string position = notes().stringForKey(PositionKey + now);
+    const bool isFirst = position.empty();
+    // Rows of an earlier release; it is the client's start then, and the own server is in force.
+    changeStore("update pushmessage set origin = ? where origin is null", {before.empty() ? now : before});
+    if (isFirst && before == Origin::withoutUser()) {
+        // Who registers keeps what has come before.
+        changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
+        position = notes().stringForKey(PositionKey + before);
+    } else if (Utils::isSingleName(newString(before))) {
+        exchangeFolders(before, now);
+    }
+    takePosition(position.empty() ? earlierPosition(before.empty()) : position);
+    notes().setObject(Global::getGlobal()->getOaSetInfo()->pushDocId_->str(), PositionKey + now);
+    notes().setObject(now, FolderKey);
+}
 
 /// The rows of a query without the names of their columns; none when there is no store.
 JRef<ArrayList*> rowsOf(const JRef<String*>& sql, const SqlValues& values) {
     DataBase store;
-    if (!store.open(newString(Store), false)) return new ArrayList();
+    if (!Utils::openPushMessages(store, false)) return new ArrayList();
     const JRef<ArrayList*> rows = store.executeQuery(sql, values);
     rows->removeAt(rows->length() - 1);
     return rows;
@@ -42,14 +146,40 @@ JRef<PnsPushMsgInfo*> messageOf(const ArrayList& row) {
 /// True as well when there is no store or no table: then there are no messages.
 bool deleteRows(const char* sql, const SqlValues& values) {
     DataBase store;
-    return !store.open(newString(Store), false) || !store.isTableExit(newString("pushmessage")) ||
-           store.executeUpdate(sql, values);
+    return !Utils::openPushMessages(store, false) || store.executeUpdate(sql, values);
 }
 
 bool deleteFolderIfAny(const std::string& path) {
     return !Utils::isFileExist(newString(path)) || Utils::deleteFolder(path.c_str());
 }
 }  // namespace
+
+bool Utils::openPushMessages(DataBase& store, bool create) {
+    followOrigin();
+    if (!store.open(newString(Store), create)) return false;
+    const bool hasTable = store.isTableExit(newString("pushmessage"));
+    if (!hasTable && !(create && store.executeUpdate(CreateTable))) return false;
+    // As a question: nothing is written into the file.
+    const std::string view =
+        "create temp view pushmessage as select rid,docid,title,appid,hasattach,nextaction,updatetime,"
+        "isgetattach,channelid,isread,identifier,operator,parameter from main.pushmessage where origin = '" +
+        Origin::inForce() + "' or origin is null";
+    return addMissingColumns(store) && !store.executeQuery(newString(view))->isEmpty();
+}
+
+JRef<String*> Utils::pushPosition() {
+    followOrigin();
+    const JRef<String*> position = Global::getGlobal()->getOaSetInfo()->pushDocId_;
+    const bool isNumber =
+        !isEmpty(position) && position->str().find_first_not_of("0123456789") == std::string::npos;
+    return isNumber ? position : newString("0");
+}
+
+void Utils::keepPushPosition(const JRef<String*>& position) {
+    followOrigin();
+    takePosition(position->str());
+    notes().setObject(position->str(), PositionKey + Origin::inForce());
+}
 
 JRef<ArrayList*> Utils::getPushInfo(const JRef<String*>& sql, const SqlValues& values) {
     const JRef<ArrayList*> rows = rowsOf(sql, values);
@@ -66,10 +196,14 @@ int Utils::getPushMsgCount() {
 }
 
 bool Utils::deletePushMsgByID(const JRef<String*>& docId) {
-    return isSingleName(docId) && deleteRows("delete from pushmessage where docid = ?", {docId}) &&
+    return isSingleName(docId) &&
+           deleteRows(
+               "delete from main.pushmessage where rid in (select rid from pushmessage where docid = ?)",
+               {docId}) &&
            deleteFolderIfAny(rootPath() + AttachmentFolder + "/" + docId->str());
 }
 
 bool Utils::deleteAllPushMsg() {
-    return deleteRows("delete from pushmessage", {}) && deleteFolderIfAny(rootPath() + AttachmentFolder);
+    return deleteRows("delete from main.pushmessage where rid in (select rid from pushmessage)", {}) &&
+           deleteFolderIfAny(rootPath() + AttachmentFolder);
 }

@@ -1,4 +1,10 @@
-// The stored push messages as page scripts see them: list, count, delete. The push module fills the table.
+// The stored push messages: whose they are, and what page scripts do with them: list, count, delete. The push
+// module fills the table.
+//
+// Each server counts its messages itself, so number 3 of one has nothing to do with number 3 of another. The
+// table "pushmessage" of pushdata.db holds those of all servers and users, each row with its Origin. The
+// folder data/push holds the attachments of the origin in force, each under its message's number; those of
+// the others lie aside until theirs is in force again.
 #pragma once
 
 #include "os/base/ArrayList.h"
@@ -8,6 +14,14 @@
 #include "os/db/PnsPushMsgInfo.h"
 
 namespace Utils {
+
+/// Opens the store, whose table has all columns then. Under its name a connection reads the messages of the
+/// origin in force; "main.pushmessage" is the whole table. False also when there is none and none is made.
+bool openPushMessages(DataBase& store, bool create);
+/// Up to which message the origin in force has sent its list; "0" when it is to send all. Kept with the
+/// settings, too.
+JRef<String*> pushPosition();
+void keepPushPosition(const JRef<String*>& position);
 
 /// PnsPushMsgInfo records for a query that selects whole rows ("select * from pushmessage where appid = ?").
 /// Empty when there is no store.

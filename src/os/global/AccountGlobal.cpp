@@ -120,12 +120,5 @@ std::string AccountGlobal::getOSVersion() const {
 
 std::string AccountGlobal::getDownAddrWithInfoAddr(const std::string& info) const {
     if (info.empty() || info.starts_with("http")) return info;
-    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
-    // Where the store's requests go: to the platform that the server has announced, else to itself.
-    const bool https = settings->usessl_;
-    const int announcedPort = https ? settings->bcssslport_ : settings->bcsport_;
-    const bool isAnnounced = !isEmpty(settings->bcshost_) && announcedPort > 0;
-    const int port = isAnnounced ? announcedPort : https ? settings->sslport_ : settings->port_;
-    return (https ? "https://" : "http://") + (isAnnounced ? settings->bcshost_ : settings->ip_)->str() +
-           ":" + std::to_string(port) + "/clientdownload?" + info;
+    return Global::getGlobal()->getOaSetInfo()->storeAddress().text() + "/clientdownload?" + info;
 }

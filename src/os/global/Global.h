@@ -68,11 +68,17 @@ class Global {
     static void presetServer(const NSURL& address, bool isDemoCentre);
     /// The dictionary in force, to read and to change.
     PropertyList& getKESTDictionary();
+    /// The one that a record of this object belongs to.
+    const PropertyList& getKESTDictionary(const OaSetInfo& server) const;
     /// The record in force, or with true always the own server's. Changes count at once.
     JRef<OaSetInfo*> getOaSetInfo(bool ownServer = false);
+    /// Of the server that an app belongs to, whichever is in force: an app of the company's talks to the
+    /// company's server also while the phone stands in the demo centre. The one in force for what isn't
+    /// installed.
+    JRef<OaSetInfo*> getServerOf(const JRef<String*>& appId);
     NetWorkSettingType getNetWorkSetingType() const { return networkType_; }
     void setNetWorkSettingType(NetWorkSettingType type) { networkType_ = type; }
-    /// Where requests go: scheme, host, port and "/process/c".
+    /// The own address of the server in force, with "/process/c".
     JRef<String*> getServerUrl();
     bool isDemo() const { return demo_; }
     void setIsDemo(bool on) { demo_ = on; }
@@ -105,6 +111,7 @@ class Global {
     JRef<ByteStream*> getSessionKeepCookieValue();
     /// What the server offers, separated by ";".
     void setServerFeature(const JRef<ByteStream*>& features);
+    static bool hasFeature(const std::string& features, const std::string& name);
     JRef<String*> getServerFeature() const { return serverFeature_; }
     bool isSupportBreakpointupload() const { return supportsBreakpointUpload_; }
     bool isSupportAppdiffupdate() const { return supportsAppDiffUpdate_; }

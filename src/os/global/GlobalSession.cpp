@@ -3,10 +3,12 @@
 
 #include "os/base/DateTime.h"
 #include "os/base/Logger.h"
+#include "os/base/Texts.h"
 #include "os/crypto/DeploymentKeys.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/VantroRsa.h"
 #include "os/global/Global.h"
+#include "os/net/Address.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
@@ -96,16 +98,16 @@ void Global::setCookieReqPath(const JRef<String*>& path) {
 
 void Global::setServerFeature(const JRef<ByteStream*>& features) {
     serverFeature_ = features ? features->toString() : new String();
-    supportsBreakpointUpload_ = supportsAppDiffUpdate_ = uploadsStatistics_ = false;
+    supportsBreakpointUpload_ = hasFeature(serverFeature_->str(), "breakpointupload");
+    supportsAppDiffUpdate_ = hasFeature(serverFeature_->str(), "appdiffupdate");
+    uploadsStatistics_ = hasFeature(serverFeature_->str(), "uploadstatisticaldata");
     uploadedInfos_.clear();
-    if (isEmpty(serverFeature_)) return;
-    const JRef<ArrayList*> names = Utils::splitStr(serverFeature_, ";");
-    for (int i = 0; i < names->length(); ++i) {
-        const String& name = *names->at<String*>(i);
-        if (name.equalsIgnoreCase("breakpointupload")) supportsBreakpointUpload_ = true;
-        if (name.equalsIgnoreCase("appdiffupdate")) supportsAppDiffUpdate_ = true;
-        if (name.equalsIgnoreCase("uploadstatisticaldata")) uploadsStatistics_ = true;
-    }
+}
+
+/// Headers of one name are joined by commas.
+bool Global::hasFeature(const std::string& features, const std::string& name) {
+    return (";" + replaced(plainHeader(features), ",", ";") + ";").find(";" + name + ";") !=
+           std::string::npos;
 }
 
 JRef<String*> Global::getXLocationKey(const std::string& userId, const std::string& ecid) {

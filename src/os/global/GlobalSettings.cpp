@@ -7,6 +7,7 @@
 #include "os/global/Global.h"
 #include "os/net/SettingField.h"
 #include "os/net/TriedSettings.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
@@ -164,6 +165,10 @@ void Global::presetServer(const NSURL& address, bool isDemoCentre) {
     settings.write(settingsPath(file));
 }
 
+const PropertyList& Global::getKESTDictionary(const OaSetInfo& server) const {
+    return &server == demoInfo_.get() ? demoDictionary_ : ownDictionary_;
+}
+
 PropertyList& Global::getKESTDictionary() {
     return networkType_ == NetWorkSettingDemoCentre ? demoDictionary_ : ownDictionary_;
 }
@@ -172,8 +177,12 @@ JRef<OaSetInfo*> Global::getOaSetInfo(bool ownServer) {
     return ownServer || networkType_ != NetWorkSettingDemoCentre ? ownInfo_ : demoInfo_;
 }
 
+JRef<OaSetInfo*> Global::getServerOf(const JRef<String*>& appId) {
+    const std::optional<bool> isDemo = Utils::isDemoApp(appId);
+    if (!isDemo) return getOaSetInfo();
+    return *isDemo ? demoInfo_ : ownInfo_;
+}
+
 JRef<String*> Global::getServerUrl() {
-    const JRef<OaSetInfo*> info = getOaSetInfo();
-    return newString((info->usessl_ ? "https://" : "http://") + info->ip_->str() + ":" +
-                     std::to_string(info->usessl_ ? info->sslport_ : info->port_) + "/process/c");
+    return newString(getOaSetInfo()->ownAddress().text() + "/process/c");
 }

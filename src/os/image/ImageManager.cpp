@@ -6,6 +6,7 @@
 #include "os/db/DataBase.h"
 #include "os/files/FileInformation.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -21,6 +22,11 @@ constexpr int64_t SecondsOfDay = 86400;
 
 JRef<String*> cacheFolder() {
     return Utils::getSysFilePath("sys:data/imagecache");
+}
+
+/// A picture may be another one for another user.
+JRef<String*> keyOf(const JRef<String*>& url) {
+    return newString(Origin::inForce() + " " + cText(url));
 }
 
 /// The records of a query's rows; the last row holds the names of the columns.
@@ -116,7 +122,7 @@ void ImageManager::forget(const JRef<ImageData*>& record) {
 
 JRef<ImageData*> ImageManager::getImageDataInfo(const JRef<String*>& url) {
     const JRef<ArrayList*> found =
-        recordsOf(database()->executeQuery("select * from ImgInfoCacheTab where url = ?;", {url}));
+        recordsOf(database()->executeQuery("select * from ImgInfoCacheTab where url = ?;", {keyOf(url)}));
     if (found->isEmpty()) return nullptr;
     const JRef<ImageData*> record = found->at<ImageData*>(0);
     if (Utils::isFileExist(record->cacheFile)) return record;
@@ -128,14 +134,14 @@ void ImageManager::insertDataBase(const NSData& data, const JRef<String*>& url) 
     if (!data || isEmpty(url) || getImageDataInfo(url)) return;
     const JRef<String*> folder = cacheFolder();
     NSFileManager::createFolder(folder->str());
-    const JRef<String*> file = newString(folder->str() + "/" + Utils::md5(url)->c_str() + ".data");
+    const JRef<String*> file = newString(folder->str() + "/" + Utils::md5(keyOf(url))->c_str() + ".data");
     if (!Utils::writeTxtFile(file, data)) return;
     // In one: the disk is waited for at the end of each transaction, and pictures come while the user
     // scrolls.
     database()->beginTransaction();
     forgetOldest(MostPictures - 1);
     database()->executeUpdate("insert into ImgInfoCacheTab(url,cachefilename,updatetime) values(?,?,?);",
-                              {url, file, DateTime::getCurrentTimeSeconds()});
+                              {keyOf(url), file, DateTime::getCurrentTimeSeconds()});
     database()->commitTransaction();
 }
 

@@ -1,5 +1,6 @@
 #include "os/net/Address.h"
 
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 std::optional<NSURL> webAddress(const std::string& given) {
@@ -28,6 +29,13 @@ std::optional<NSURL> webAddress(const JRef<ByteStream*>& text) {
 
 bool isHeaderText(const std::string& text) {
     return text.find_first_of(std::string("\r\n\0", 3)) == std::string::npos;
+}
+
+std::string plainHeader(std::string_view value) {
+    std::string plain;
+    for (const char c : value)
+        if (!isspace(static_cast<unsigned char>(c))) plain += toLower(c);
+    return plain;
 }
 
 bool isHeaderName(const std::string& text) {

@@ -1,4 +1,4 @@
-// Addresses as pages, scripts and servers write them, made fit for a request.
+// Addresses and headers as pages, scripts and servers write them, made fit to be sent or compared.
 #pragma once
 
 #include <optional>
@@ -16,3 +16,6 @@ std::optional<NSURL> webAddress(const JRef<ByteStream*>& text);
 bool isHeaderText(const std::string& text);
 /// The name of a request's header: no blanks and no colon either.
 bool isHeaderName(const std::string& text);
+/// What an answer's header says, in small letters and without blanks: "Text/XML; charset=UTF-8" is
+/// "text/xml;charset=utf-8".
+std::string plainHeader(std::string_view value);

@@ -15,3 +15,20 @@ void OaSetInfo::copyFrom(const JRef<OaSetInfo*>& other) {
     sinaWeibo_ = sinaWeibo;
     tencentWeibo_ = tencentWeibo;
 }
+
+std::string ServerAddress::text() const {
+    return (isHttps ? "https://" : "http://") + host + ":" + std::to_string(port);
+}
+
+ServerAddress OaSetInfo::ownAddress() const {
+    return {usessl_, cText(ip_), usessl_ ? sslport_ : port_};
+}
+
+ServerAddress OaSetInfo::storeAddress() const {
+    const int port = usessl_ ? bcssslport_ : bcsport_;
+    return isEmpty(bcshost_) || port <= 0 ? ownAddress() : ServerAddress{usessl_, bcshost_->str(), port};
+}
+
+ServerAddress OaSetInfo::platformAddress() const {
+    return serverKind_ == ServerKindPlain ? ownAddress() : storeAddress();
+}

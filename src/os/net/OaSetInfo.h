@@ -3,6 +3,8 @@
 // centre; a change in the record in force counts from the next request on.
 #pragma once
 
+#include <string>
+
 #include "os/base/JRef.h"
 #include "os/base/String.h"
 
@@ -45,6 +47,16 @@ struct AnnouncedServer {
     JRef<String*> pushType_ = new String();
 };
 
+/// Where a server listens.
+struct ServerAddress {
+    bool isHttps = false;
+    std::string host;
+    int port = -1;
+
+    /// Such as "https://host:8443".
+    std::string text() const;
+};
+
 /// No text is ever a null reference; the empty text stands for an unset value.
 class OaSetInfo : public Object, public AnnouncedServer {
   public:
@@ -54,6 +66,14 @@ class OaSetInfo : public Object, public AnnouncedServer {
     /// Takes the settings over, but not what no settings page shows: what the server has announced, the push
     /// messages reached, and the keys of the sharing and map services.
     void copyFrom(const JRef<OaSetInfo*>& other);
+
+    /// The server itself, by HTTP or HTTPS as the user has chosen.
+    ServerAddress ownAddress() const;
+    /// Where requests go: to the platform that the server has announced, if that listens for the chosen of
+    /// the two, else to the server itself.
+    ServerAddress platformAddress() const;
+    /// The same for the native store, which has no other place at an announced server of any kind.
+    ServerAddress storeAddress() const;
 
     JRef<String*> ip_ = new String();  // host name or address of the server
     int port_ = 8001;

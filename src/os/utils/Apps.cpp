@@ -170,6 +170,13 @@ bool Utils::isAppExist(const JRef<String*>& appId) {
     return isSingleName(appId) && isFileExist(newString(getCurrentAppPath(appId) + "/config.xml"));
 }
 
+std::optional<bool> Utils::isDemoApp(const JRef<String*>& appId) {
+    if (!isSingleName(appId)) return std::nullopt;
+    const JRef<DomElement*> root =
+        DomParser::parseXmlFile(newString(getCurrentAppPath(appId) + "/config.xml"));
+    return root ? std::optional(*root->getAttribute("isdemo") == "true") : std::nullopt;
+}
+
 std::string Utils::removalMark(const std::string& appId) {
     return rootPath() + "/data/sys/removedapps/" + newString(appId)->toLowerCase()->str();
 }

@@ -2,6 +2,7 @@
 // its description in config.xml.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "os/base/ArrayList.h"
@@ -23,6 +24,8 @@ JRef<AppDataInfo*> getAppDataInfo(const JRef<DomElement*>& root);
 JRef<ArrayList*> getAllAppDataInfo();
 JRef<AppDataInfo*> getAppDataInfoByAppid(const JRef<String*>& appId);
 bool isAppExist(const JRef<String*>& appId);
+/// Whether it was installed from the demo centre; none for an app that isn't installed.
+std::optional<bool> isDemoApp(const JRef<String*>& appId);
 
 /// The folder of an app as its pages see it; the storage root for the home app.
 JRef<String*> getAppPath(const JRef<String*>& appId);

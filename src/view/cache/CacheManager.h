@@ -104,9 +104,11 @@ class CacheManager : public Object {
     /// Keeps a page that has come, unless it is kept already, and names its file in the record. False when
     /// the disk has no room for it.
     bool processPreviewCache(PreviewDataInfo& page);
+    /// Another day may bring another document.
+    static bool isOfToday(const PreviewDataInfo& page);
     /// The kept page that the record asks for, or none.
     JRef<PreviewDataInfo*> getPreviewCacheDataInfo(const PreviewDataInfo& page);
-    /// With its file.
+    /// One that was read from the table, with its file.
     void deletePreview(const PreviewDataInfo& row);
 
     // ---- Cleaning. Files of running downloads and of jobs that are still to be sent stay.

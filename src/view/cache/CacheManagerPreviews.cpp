@@ -3,6 +3,7 @@
 #include "os/base/DateTime.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -21,10 +22,16 @@ JRef<String*> storedPathOf(const PreviewDataInfo& page) {
     return isEmpty(page.previewPath) || isEmpty(page.previewPath->trim()) ? newString(" ") : page.previewPath;
 }
 
+/// Of the page, and of the server and the user that it is for.
+std::string keyOf(const PreviewDataInfo& page) {
+    return md5Of(Origin::ofApp(page.appId) + page.cacheKey->c_str());
+}
+
 /// Empty for a kind of page that isn't known.
 std::string fileOf(const PreviewDataInfo& page) {
     const std::string path = page.previewPath->str();
-    const std::string name = md5Of(page.urlMd5->str() + path) + (page.isSignature ? "sig_" : "_");
+    const std::string name =
+        md5Of(Origin::ofApp(page.appId) + page.urlMd5->str() + path) + (page.isSignature ? "sig_" : "_");
     const std::string numbered = name + page.pageNum->str();
     if (!Utils::isSingleName(numbered)) return {};
     const auto is = [&page](const char* type) { return page.previewType->equals(type); };
@@ -40,8 +47,7 @@ std::string fileOf(const PreviewDataInfo& page) {
 /// The pictures of a sheet that the server has made a web page of stay on the server.
 std::string withBase(std::string html, const JRef<String*>& documentMd5) {
     if (html.find("<img") == std::string::npos && html.find("<IMG") == std::string::npos) return html;
-    std::string server = Global::getGlobal()->getServerUrl()->str();
-    server.erase(server.rfind("/process/"));
+    const std::string server = Global::getGlobal()->getOaSetInfo()->ownAddress().text();
     size_t head = html.find("<head>");
     if (head == std::string::npos) head = std::min(html.find("<HEAD>"), html.size());
     return html.insert(head,
@@ -68,12 +74,16 @@ bool CacheManager::processPreviewCache(PreviewDataInfo& page) {
     if (isEmpty(page.previewFile)) return true;
     if (page.isSignature) return writePage(page);  // what is to be signed is never taken from the cache
     if (const JRef<PreviewDataInfo*> cached = getPreviewCacheDataInfo(page)) {
-        if (cached->previewFile->equals(page.previewFile)) return true;
+        if (cached->previewFile->equals(page.previewFile) && isOfToday(*cached)) return true;
         deletePreview(*cached);  // the server has sent it in another form this time
     }
     if (!writePage(page)) return false;
     insertCacheDB(page);
     return true;
+}
+
+bool CacheManager::isOfToday(const PreviewDataInfo& page) {
+    return page.updateTime->equals(DateTime().toDateString());
 }
 
 bool CacheManager::insertCacheDB(const PreviewDataInfo& page) {
@@ -82,13 +92,13 @@ bool CacheManager::insertCacheDB(const PreviewDataInfo& page) {
         newString("insert into preview(url,pagenum,pagetotalnum,previewtype,switchtype,path,previewfilename,"
                   "updatetime,md5,uuid,datatype,parenturl) values(?,?,?,?,?,?,?,?,?,?,?,?);"),
         {page.url, page.pageNum, page.totalPage, page.previewType, page.switchType, page.previewPath,
-         page.previewFile, DateTime().toDateString(), page.urlMd5, page.cacheKey, page.dataType, parent});
+         page.previewFile, DateTime().toDateString(), page.urlMd5, keyOf(page), page.dataType, parent});
 }
 
 JRef<PreviewDataInfo*> CacheManager::getPreviewCacheDataInfo(const PreviewDataInfo& page) {
     // The key alone won't do: page 12 of "?id=1" has that of page 2 of "?id=11".
     std::string query = "select * from preview where uuid = ? and md5 = ? and path = ? and pagenum = ?";
-    SqlValues values{page.cacheKey, page.urlMd5, storedPathOf(page), page.pageNum};
+    SqlValues values{keyOf(page), page.urlMd5, storedPathOf(page), page.pageNum};
     if (!isEmpty(page.previewType->trim())) {
         query += " and previewtype = ?";
         values.push_back(page.previewType);
@@ -99,7 +109,8 @@ JRef<PreviewDataInfo*> CacheManager::getPreviewCacheDataInfo(const PreviewDataIn
 
 void CacheManager::deletePreview(const PreviewDataInfo& row) {
     getDatabase()->executeUpdate(
-        newString("delete from preview where md5 = ? and pagenum = ? and path = ? and previewtype = ?;"),
-        {row.urlMd5, row.pageNum, row.previewPath, row.previewType});
+        newString("delete from preview where uuid = ? and md5 = ? and pagenum = ? and path = ? and "
+                  "previewtype = ?;"),
+        {row.cacheKey, row.urlMd5, row.pageNum, row.previewPath, row.previewType});
     Utils::deleteFile(row.previewFile->c_str());
 }

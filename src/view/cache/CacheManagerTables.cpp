@@ -191,10 +191,14 @@ void CacheManager::processDownloadCache(const JRef<HttpReqInfo*>& request) {
         return;
     }
     row.appId = newString(cText(request->appId));
-    row.id = DownLoadManager::getUUidString(row.url, row.downloadType->c_str());
+    const bool isPackage = request->requestType == RequestGetApp;
+    row.id =
+        DownLoadManager::getUUidString(isPackage ? row.url : request->downloadKey, row.downloadType->c_str());
 
     DownLoadManager& downloads = *DownLoadManager::getInstance();
     if (request->requestType == RequestDownload) downloads.setDownLoadStates(row.id, row.downloadedSize);
+    // The day of a document that is opened counts from its last change, and so does its name.
+    if (request->openAfterDownload) deleteRecord(CacheTableDownload, row.id);
     if (downloads.getCacheFile(row.id, false))
         upDateDownLoadTable(row.id, row.downloadedSize, row.totalSize);
     else

@@ -70,9 +70,8 @@ void DownLoadManager::loadDataBaseData() {
         const DownLoadDataInfo& row = *rows->at<DownLoadDataInfo*>(i);
         const JRef<DownLoadInfo*> task = new DownLoadInfo();
         task->number = getId();
-        const bool isUserDownload =
-            !row.id->equalsIgnoreCase(getUUidString(row.url, DownloadType::FileToOpen)) &&
-            !row.id->equalsIgnoreCase(getUUidString(row.url, DownloadType::AppPackage));
+        const bool isUserDownload = !row.downloadType->equals(DownloadType::FileToOpen) &&
+                                    !row.downloadType->equals(DownloadType::AppPackage);
         if (!isUserDownload || !Utils::isFileExist(row.path)) continue;
         task->url = row.url->toByteStream();
         task->state = DownloadInterrupted;
@@ -231,9 +230,8 @@ void DownLoadManager::clearAllUnfinishedTask() {
 
 void DownLoadManager::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                               const JRef<HttpResponseProgressInfo*>& progress) {
-    const JRef<ByteStream*> url = request->params->get("url");
-    const JRef<String*> id = getUUidString(url ? url->toString() : nullptr, DownloadType::FileToOpen);
-    const JRef<DownLoadDataInfo*> part = getCacheFile(id, false);
+    const JRef<String*> id = getUUidString(request->downloadKey, DownloadType::FileToOpen);
+    const JRef<DownLoadDataInfo*> part = request->isResume ? getCacheFile(id, false) : nullptr;
     if (part && part->totalSize > 0) {
         progress->totalSize = part->totalSize;
         progress->displayedSize = progress->currentSize;

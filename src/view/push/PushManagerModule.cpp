@@ -4,6 +4,7 @@
 #include "event/CallbackEvent.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
+#include "os/db/PushMessages.h"
 #include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "platform/notices/Notifications.h"
@@ -146,7 +147,7 @@ std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::strin
     request->background = asking == Asking::Background || asking == Asking::Poll;
     if (const char* tag = Tags[static_cast<int>(asking)]) request->tagText = newString(tag);
     PushProtocol::setStandardHead(*request->directHeaders);
-    if (kind == PushReplyList) request->directHeaders->put("maxdocid", server->pushDocId_->c_str());
+    if (kind == PushReplyList) request->directHeaders->put("maxdocid", Utils::pushPosition()->c_str());
     request->directHeaders->put("applicationid", server->clientid_->c_str());
     request->directHeaders->put("ostype", "ios");
     return request;

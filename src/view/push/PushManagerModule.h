@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "event/Module.h"
+#include "event/PushEvent.h"
 #include "platform/loop/NSTimer.h"
 #include "view/push/PushPresenter.h"
 #include "view/push/PushProtocol.h"
@@ -18,7 +19,6 @@
 class HttpReqEvent;
 class HttpRspEvent;
 class PushCaller;
-class PushEvent;
 
 class PushManagerModule : public Module, public Weakable {
   public:

@@ -6,6 +6,7 @@
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/net/Address.h"
 #include "os/xml/DomParser.h"
 #include "view/push/PushCaller.h"
 #include "view/push/PushManagerModule.h"
@@ -110,7 +111,7 @@ void PushManagerModule::processGetChannelListRequest(const PushEvent& event) {
 
 void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     const JRef<ByteStream*> type = answer.headers->get("Content-Type");
-    const JRef<DomElement*> root = type && *type == "text/xml;charset=UTF-8"
+    const JRef<DomElement*> root = type && plainHeader(type->c_str()).starts_with("text/xml")
                                        ? DomParser::parseXmlText(answer.body->toString())
                                        : nullptr;
     // A fault or a refusal leaves the channels that are known.
@@ -135,7 +136,7 @@ void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
     if (PushCaller* script = callerOf(answer)) return script->onSubscribeCallback(isSuccess(result));
     // Asked for by a link or a form, and nothing would show that it hasn't been done.
     if (const Fault fault(answer.body->toString()); fault.found)
-        Utils::showHtmlFault(fault.code, fault.text);
+        Utils::showHtmlFault(fault.code, fault.text, Global::getGlobal()->getCurrentAppId());
     else if (answer.status != 200 || (result && !isSuccess(result)))
         Utils::showAlertTexts(AlertError, "common.tip", "connection.nosubscription");
 }

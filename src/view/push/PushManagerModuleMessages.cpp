@@ -13,7 +13,6 @@
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIApplication.h"
 #include "platform/notices/Notifications.h"
 #include "view/push/PushCaller.h"
@@ -26,33 +25,6 @@ namespace {
 
 constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
-constexpr char PositionServerKey[] = "PUSH DOC ip";
-constexpr char DemoPositionKey[] = "DEMOPUSHPOSITION";  // as settings of the demo centre are never saved
-
-bool isInDemoCentre() {
-    return Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
-}
-
-/// Each server counts its messages itself: the position reached at another one would skip some.
-void forgetPositionOfOtherServer() {
-    Global& global = *Global::getGlobal();
-    OaSetInfo& server = *global.getOaSetInfo();
-    const std::string counted = std::as_const(global.getKESTDictionary())[PositionServerKey].text();
-    if (!PushStore::isMessageId(server.pushDocId_) || (!counted.empty() && counted != server.ip_->str()))
-        server.pushDocId_ = newString("0");
-    if (!isInDemoCentre()) return;
-    const JRef<String*> kept =
-        newString(NSUserDefaults::standardUserDefaults().stringForKey(DemoPositionKey));
-    if (PushStore::isMessageId(kept)) server.pushDocId_ = kept;
-}
-
-void keepPosition(const JRef<String*>& position) {
-    Global& global = *Global::getGlobal();
-    global.getOaSetInfo()->pushDocId_ = position;
-    global.getKESTDictionary().set(PositionServerKey, global.getOaSetInfo()->ip_->str());
-    global.saveSetting();
-    if (isInDemoCentre()) NSUserDefaults::standardUserDefaults().setObject(position->str(), DemoPositionKey);
-}
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
     return bool(Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
@@ -101,7 +73,6 @@ void PushManagerModule::poll() {
 
 bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& caller) {
     if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return false;
-    forgetPositionOfOtherServer();
     auto request = serviceRequest("getList", PushReplyList, asking, caller);
     if (!request) return false;
     aSend(ModuleConnect, request.release());
@@ -135,7 +106,8 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     const bool isPolled = is(Asking::Poll, answer), isNews = isPolled || is(Asking::Notified, answer);
     Global& global = *Global::getGlobal();
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
-    JRef<String*> position = global.getOaSetInfo()->pushDocId_;
+    const JRef<String*> reached = Utils::pushPosition();
+    JRef<String*> position = reached;
     std::vector<JRef<PnsPushMsgInfo*>> stored;
     if (!entries.empty()) {
         PushStore::Batch batch;
@@ -158,8 +130,8 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
         if (message->hasattach) processGetPushRequest(*message, answer.formView);
 
     // The same position would only bring the same answer.
-    if (!position->equals(global.getOaSetInfo()->pushDocId_)) {
-        keepPosition(position);
+    if (!position->equals(reached)) {
+        Utils::keepPushPosition(position);
         if (list.getAttribute("hasmore")->equals("true"))
             processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     }

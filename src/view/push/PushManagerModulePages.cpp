@@ -59,6 +59,20 @@ bool leadsElsewhere(const PnsPushMsgInfo& message) {
     return page.find(':') != std::string::npos && page.find(PushScheme) == std::string::npos;
 }
 
+bool isPageThere(const std::string& path) {
+    return NSFileManager::fileExistsAtPath(path) && !NSFileManager::isFolder(path);
+}
+
+/// Whether an attachment is still to come.
+bool isAwaited(const JRef<String*>& docid) {
+    const JRef<PnsPushMsgInfo*> message = PushStore::find(docid);
+    return message && message->isgetattach == 1;
+}
+
+void showTitle(const PnsPushMsgInfo& message) {
+    Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message.title);
+}
+
 }  // namespace
 
 std::string PushManagerModule::requestOf(const PnsPushMsgInfo& message) {
@@ -125,14 +139,19 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
     if (isEmpty(message->nextaction)) {  // its title is all that it has to say
         Utils::deletePushMsgByID(message->docid);
         presenter_->showList();
-        return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message->title);
+        return showTitle(*message);
     }
     if (leadsElsewhere(*message)) {
         Utils::followNextAction(message->nextaction, Utils::appIdFrom(message->appid));
         PushStore::markRead(message->docid);
         return;
     }
-    if (!NSFileManager::fileExistsAtPath(path)) {
+    if (!isPageThere(path) && !isAwaited(message->docid)) {  // it names a page that hasn't come with it
+        PushStore::markRead(message->docid);
+        presenter_->refreshList();
+        return showTitle(*message);
+    }
+    if (!isPageThere(path)) {
         pendingPageRequest_ = request;
         awaitedPagePath_ = path;
         presenter_->showWaiting(*this);
@@ -149,7 +168,8 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
 }
 
 void PushManagerModule::callBackTimeProc() {
-    if (NSFileManager::fileExistsAtPath(awaitedPagePath_)) showPushPage(JRef<String*>(pendingPageRequest_));
+    if (isPageThere(awaitedPagePath_) || !isAwaited(messageOf(cText(pendingPageRequest_))->docid))
+        showPushPage(JRef<String*>(pendingPageRequest_));
 }
 
 bool PushManagerModule::stopWaiting() {
@@ -166,6 +186,7 @@ void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<Stri
     PushStore::markRead(docid);
     if (leadsElsewhere(*message))
         return Utils::followNextAction(message->nextaction, Utils::appIdFrom(appId));
+    if (!isPageThere(path) && !isAwaited(docid)) return showTitle(*message);
     OpenPageEvent* page = OpenPageEvent::ofFile(newString(path), Utils::appIdFrom(appId));
     page->params = params;
     page->pushId = docid->parseToLong(0);

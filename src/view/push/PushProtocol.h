@@ -12,17 +12,6 @@
 
 class OaSetInfo;
 
-/// Goes out with a request and comes back with its answer.
-enum PushReplyKind {
-    PushReplyParams = 2,
-    PushReplyChannelList = 3,
-    PushReplyRegister = 4,
-    PushReplySubscribe = 5,
-    PushReplyList = 6,
-    PushReplyAttachment = 7,
-    PushReplyPageAttachment = 8  // the same, when the page on top was to take the message
-};
-
 namespace PushProtocol {
 
 /// The address of the push service up to "/services/"; empty while its host isn't known.

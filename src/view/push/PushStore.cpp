@@ -4,53 +4,21 @@
 
 #include "os/base/Logger.h"
 #include "os/db/PushMessages.h"
+#include "os/global/Origin.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 
 namespace {
 
-constexpr char File[] = "pushdata.db";
 constexpr size_t LongestId = 30;
 
-constexpr char CreateTable[] =
-    "create table pushmessage(rid integer primary key autoincrement, docid nvarchar(30), title "
-    "nvarchar(256), "
-    "appid nvarchar(100), hasattach integer(50) default 0, nextaction nvarchar(256), updatetime "
-    "nvarchar(50), "
-    "isgetattach integer(4) default 0,channelid nvarchar(100), isread integer(4) default 0,identifier "
-    "nvarchar(256), operator nvarchar(10), parameter text );";
-
-/// The columns that older stores lack, in the order of the table.
-constexpr std::pair<const char*, const char*> LaterColumns[] = {{"channelid", "nvarchar(100)"},
-                                                                {"isread", "integer(4) default 0"},
-                                                                {"identifier", "nvarchar(256)"},
-                                                                {"operator", "nvarchar(10)"},
-                                                                {"parameter", "text"}};
-
-bool addMissingColumns(DataBase& database) {
-    const JRef<ArrayList*> rows =
-        database.executeQuery("select * from pushmessage order by rid asc limit 1;");
-    if (rows->isEmpty()) return false;
-    const ArrayList& names = *rows->at<ArrayList*>(rows->length() - 1);
-    std::set<std::string> present;
-    for (int i = 0; i < names.length(); ++i) present.insert(names.at<ByteStream*>(i)->c_str());
-    return std::ranges::all_of(LaterColumns, [&](const auto& column) {
-        const std::string definition = std::string(column.first) + " " + column.second;
-        return present.contains(column.first) ||
-               database.executeUpdate(newString("alter table pushmessage add column " + definition + ";"));
-    });
-}
-
 bool openWithTable(DataBase& database) {
-    if (!database.open(newString(File), true)) return false;
-    const bool hasTable = database.isTableExit(newString("pushmessage"))
-                              ? addMissingColumns(database)
-                              : database.executeUpdate(CreateTable);
     // Every message that comes is looked for first, and one that replaces others looks for those.
-    return hasTable &&
-           database.executeUpdate("create index if not exists pushmessage_docid on pushmessage(docid)") &&
+    return Utils::openPushMessages(database, true) &&
            database.executeUpdate(
-               "create index if not exists pushmessage_identifier on pushmessage(identifier)");
+               "create index if not exists main.pushmessage_docid on pushmessage(docid)") &&
+           database.executeUpdate(
+               "create index if not exists main.pushmessage_identifier on pushmessage(identifier)");
 }
 
 }  // namespace
@@ -84,20 +52,24 @@ int PushStore::unreadCount() {
 
 bool PushStore::operatDB(const char* statement, const SqlValues& values) {
     DataBase database;
-    return database.open(newString(File), false) && database.isTableExit(newString("pushmessage")) &&
-           database.executeUpdate(statement, values);
+    return Utils::openPushMessages(database, false) && database.executeUpdate(statement, values);
 }
 
 bool PushStore::markRead(const JRef<String*>& docid) {
-    return operatDB("update pushmessage set isread = 1 where docid = ?", {docid});
+    return operatDB(
+        "update main.pushmessage set isread = 1 where rid in (select rid from pushmessage where docid = ?)",
+        {docid});
 }
 
 bool PushStore::markFetched(const JRef<String*>& docid) {
-    return operatDB("update pushmessage set isgetattach = 0 where docid = ?", {docid});
+    return operatDB(
+        "update main.pushmessage set isgetattach = 0 where rid in (select rid from pushmessage where docid = "
+        "?)",
+        {docid});
 }
 
 bool PushStore::deleteApp(const JRef<String*>& appId) {
-    return operatDB("delete from pushmessage where appid = ? collate nocase", {appId});
+    return operatDB("delete from main.pushmessage where appid = ? collate nocase", {appId});
 }
 
 // ---- A batch
@@ -112,25 +84,27 @@ bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
         return false;
     }
     isSound_ = database_.executeUpdate(
-        "insert into pushmessage(docid,title,appid,hasattach,nextaction,updatetime,isgetattach,channelid,"
-        "isread,identifier,operator,parameter) values(?,?,?,?,?,?,?,?,?,?,?,?)",
+        "insert into main.pushmessage(docid,title,appid,hasattach,nextaction,updatetime,isgetattach,"
+        "channelid,isread,identifier,operator,parameter,origin) values(?,?,?,?,?,?,?,?,?,?,?,?,?)",
         {message.docid, message.title, message.appid, message.hasattach, message.nextaction,
          message.updatetime, message.isgetattach, message.channelid, int(message.isread), message.identifier,
-         message.operator_, message.parameter});
+         message.operator_, message.parameter, Origin::inForce()});
     withdrawn_.erase(message.docid->str());
     return isSound_;
 }
 
 void PushStore::Batch::withdraw(const JRef<String*>& appId, const JRef<String*>& identifier,
                                 const JRef<String*>& sparedDocid) {
-    if (!isSound_) return;
+    // Most messages have no identifier: none of them is meant.
+    if (!isSound_ || isEmpty(identifier)) return;
     const std::string those =
         " from pushmessage where appid = ? collate nocase and identifier = ? and docid <> ?";
     const SqlValues values{appId, identifier, cText(sparedDocid)};
     const JRef<ArrayList*> rows = database_.executeQuery(newString("select docid" + those), values);
     for (int i = 0; i < rows->length() - 1; ++i)  // the last row names the columns
         withdrawn_.insert(rows->at<ArrayList*>(i)->at<ByteStream*>(0)->c_str());
-    isSound_ = database_.executeUpdate(newString("delete" + those), values);
+    isSound_ = database_.executeUpdate(
+        newString("delete from main.pushmessage where rid in (select rid" + those + ")"), values);
 }
 
 bool PushStore::Batch::commit() {

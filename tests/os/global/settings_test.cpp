@@ -82,7 +82,7 @@ TEST_F(Settings, TheDeviceKeepsItsIdentity) {
     EXPECT_EQ(esn.size(), 20U);
     EXPECT_TRUE(esn.starts_with("udid") && imsi.starts_with("udid") && esn != imsi);
     EXPECT_EQ(start().getESN()->str() + global->getIMSI()->str(), esn + imsi);
-    global->setServerFeature(new ByteStream("APPDIFFUPDATE;other"));
+    global->setServerFeature(new ByteStream("other, APPDIFFUPDATE ;x"));
     EXPECT_TRUE(global->isSupportAppdiffupdate());
     EXPECT_FALSE(global->isUploadstatisticaldata());
 }

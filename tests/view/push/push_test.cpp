@@ -94,6 +94,7 @@ TEST_F(Push, anOlderStoreGainsItsColumnsAndKeepsItsRows) {
     old.close();
     offer({.id = "6", .title = "new", .parameter = "p"});
     launch();
+    fetch();
     EXPECT_EQ(stored(), "5:old 6:new ");
     EXPECT_EQ(PushStore::find(newString("6"))->parameter->str(), "p");
 }
@@ -262,6 +263,11 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     EXPECT_TRUE(ProgressManager::getInstance()->isShow());
     EXPECT_EQ(script("util.getPushidentifier() + util.getPushchannelid()"), "4c&1");
 
+    for (const std::string page : {"push:index.xhtml", "index.xhtml"}) {  // nothing has come with it
+        send("script:openpushpage?5&" + page + "&news@acme&T&");
+        EXPECT_EQ(alert(), "T");
+    }
+
     send("script:openpushpage?5&&news@acme&R&D&");
     EXPECT_EQ(alert(), "R&D");
     EXPECT_EQ(stored(), "4:late* ");
@@ -427,6 +433,13 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
         EXPECT_EQ(script("log.sort()"), "GetChannelfalse,Registerfalse,Subscribefalse") << body;
         EXPECT_EQ(script("m.getChannels().length"), channels) << body;
     }
+    server.reset();
+    server.addRule({.headers = {{"Content-Type", "Text/XML; charset=utf-8"}},
+                    .hasBody = true,
+                    .body = "<channels><channel id=\"x\"/></channels>"});
+    script("log = []; m.startGetChannel()");
+    settle();
+    EXPECT_EQ(script("log") + script("m.getChannels().length"), "GetChanneltrue1");
     for (const auto& [answer, told] :
          {std::pair("<result><resultcode>0</resultcode><msg></msg></result>", ""),
           {"<result><resultcode>1</resultcode></result>", "Your messages could not be fetched."}}) {
@@ -463,7 +476,7 @@ TEST_F(Push, scriptsListCountAndDelete) {
     fetch();
     PushStore::markRead(newString("10"));
     const std::pair<const char*, const char*> cases[] = {
-        {"util.getPushInfos().map(m => m.docid)", "9,11,10"},
+        {"util.getPushInfos().map(m => m.docid)", "11,10,9"},
         {"util.getPushInfosByApp(\"o'brien\").length + '' + util.getPushInfosByApp(\"' or ''='\").length",
          "10"},
         {"util.getPushInfosByAC('news@acme', 'news')[0].docid + util.getPushInfosByAC('news@acme').length",

@@ -120,7 +120,7 @@ bool setIconNumber(ScriptCall& call) {
 UtilTable pushFunctions() {
     return {
         {"getPushInfos() -> PushInfo[]",
-         [](ScriptCall&) { return messagesWhere("isgetattach = 0 order by docid desc"); }},
+         [](ScriptCall&) { return messagesWhere("isgetattach = 0 order by rid desc"); }},
         {"getPushInfosByApp(appId) -> PushInfo[]", messages<ByApp>},
         {"getPushInfosByChannel(channelId) -> PushInfo[]", messages<ByChannel>},
         {"getPushInfosByAC(appId, channelId) -> PushInfo[]", messages<ByBoth>},

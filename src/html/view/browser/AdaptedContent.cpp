@@ -37,14 +37,12 @@ int kindOf(const string& link) {
 }
 
 /// With the address still in the clear, or a mark in its place.
-string proxyAddress(const string& urlValue, const JRef<String*>& appId) {
-    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
-    const bool isAnnounced = server.serverKind_ != ServerKindPlain && !isEmpty(server.bcshost_);
-    const int plainPort = isAnnounced ? server.bcsport_ : server.port_;
-    const int securePort = isAnnounced ? server.bcssslport_ : server.sslport_;
-    return (server.usessl_ ? "https://" : "http://") + (isAnnounced ? server.bcshost_ : server.ip_)->str() +
-           ":" + std::to_string(server.usessl_ ? securePort : plainPort) + "/process/w?url=" + urlValue +
-           "&appid=" + cText(Utils::base64Encode(appId));
+string proxyAddress(const string& server, const string& urlValue, const JRef<String*>& appId) {
+    return server + "/process/w?url=" + urlValue + "&appid=" + cText(Utils::base64Encode(appId));
+}
+
+string serverOf(const JRef<String*>& appId) {
+    return Global::getGlobal()->getServerOf(appId)->platformAddress().text();
 }
 
 string loadCall(const string& handler, char quote) {
@@ -82,8 +80,15 @@ string scriptTag(const string& name) {
 
 }  // namespace
 
+AdaptedContent::AdaptedContent(HtmlPage& page, string& baseUrl, string address)
+    : page_(page), baseUrl_(baseUrl), address_(std::move(address)), server_(serverOf(page.appId)) {}
+
 string AdaptedContent::proxiedAddress(const string& target, const JRef<String*>& appId) {
-    return proxyAddress(Utils::base64Encode(newString(target))->str(), appId);
+    return proxyAddress(serverOf(appId), Utils::base64Encode(newString(target))->str(), appId);
+}
+
+string AdaptedContent::proxied(const string& target) const {
+    return proxyAddress(server_, Utils::base64Encode(newString(target))->str(), page_.appId);
 }
 
 string AdaptedContent::fileAddress(const string& link, const JRef<String*>& appId) {
@@ -133,10 +138,10 @@ string AdaptedContent::resourceAddress(const string& address) const {
     if (kind == LinkResource || (kind == LinkLocal && address.starts_with(Utils::rootPath())))
         return "file:" + Utils::getAbsolutionPath(newString(address), &page_)->str();
     const string target = replaced(address, "&amp;", "&");
-    if (kind == LinkNetwork) return proxiedAddress(target, page_.appId);
+    if (kind == LinkNetwork) return proxied(target);
     if (kind != LinkLocal || baseUrl_.starts_with("file://")) return address;
     const string base = UrlUtil::baseIn(baseUrl_, address_);
-    return proxiedAddress(UrlUtil::merged(base, replaced(target, "\\", "/")), page_.appId);
+    return proxied(UrlUtil::merged(base, replaced(target, "\\", "/")));
 }
 
 // ---- The bridge
@@ -169,8 +174,8 @@ string AdaptedContent::scriptBlock() const {
         ";";
     block += "var _private_arrayList = " + scriptObject(cache.arrays, '\'', arrayText) + ";";
     block += "var _private_appPath_ = " + scriptString(cText(Utils::getAppPath(page_.appId)), '\'') + ";";
-    block +=
-        "var _private_serverip_ =" + scriptString(proxyAddress("URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
+    block += "var _private_serverip_ =" +
+             scriptString(proxyAddress(server_, "URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
     block += "</script>" + scriptTag("WebViewJavascriptBridge.js");
     if (page_.isBridge) block += scriptTag("bridge.js") + scriptTag("bridgeclient.js");
     return block;

@@ -12,8 +12,7 @@ class AdaptedContent {
   public:
     /// The base address is the view's: a "base" tag in the text changes it. The page's own address counts as
     /// long as it lies there.
-    AdaptedContent(HtmlPage& page, std::string& baseUrl, std::string address)
-        : page_(page), baseUrl_(baseUrl), address_(std::move(address)) {}
+    AdaptedContent(HtmlPage& page, std::string& baseUrl, std::string address);
 
     /// Pictures, styles, scripts and backgrounds; handlers that only name a page become calls that load it.
     std::string withAddressesRewritten(std::string text);
@@ -31,9 +30,11 @@ class AdaptedContent {
   private:
     void takeBaseFrom(const std::string& text);
     std::string resourceAddress(const std::string& address) const;
+    std::string proxied(const std::string& target) const;
     std::string scriptBlock() const;
 
     HtmlPage& page_;
     std::string& baseUrl_;
     std::string address_;
+    const std::string server_;
 };

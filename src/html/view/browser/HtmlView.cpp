@@ -243,7 +243,7 @@ void HtmlView::runInWebPage(const std::string& script) {
 
 void HtmlView::initcookie() {
     if (!webView_) return;
-    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    const OaSetInfo& server = *Global::getGlobal()->getServerOf(getPage()->appId);
     for (const JRef<String*>& host : {server.ip_, server.bcshost_})
         if (!isEmpty(host)) webView_->shareCookies(host->toLowerCase()->str(), adapter_);
 }

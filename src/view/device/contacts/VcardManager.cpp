@@ -114,11 +114,14 @@ VcardManager::Vcards VcardManager::recordsOf(const std::vector<int>& people) {
 VcardManager::Vcards VcardManager::getVcardsByGroupId(const std::string& groupId) {
     if (!canAccessVcard()) return {};
     const std::vector<ContactGroup> groups = book_->groups();
-    const auto wanted =
-        groupId.empty() ? groups.end() : std::ranges::find(groups, recordId(groupId), &ContactGroup::id);
+    const int id = recordId(groupId);
+    const bool isAll = id < 0;  // no id, or a script's "undefined"
+    const auto wanted = std::ranges::find(groups, id, &ContactGroup::id);
+    // A letter to a group that is no more goes to nobody.
+    if (!isAll && wanted == groups.end()) return {};
     Vcards records;
     book_->forEachPerson([&](const Person& person) {
-        if (wanted != groups.end() && !isMember(*wanted, person)) return;
+        if (!isAll && !isMember(*wanted, person)) return;
         const auto last = std::find_if(groups.rbegin(), groups.rend(),
                                        [&](const ContactGroup& group) { return isMember(group, person); });
         records.push_back(recordOf(person, last == groups.rend() ? std::nullopt : std::optional(*last)));

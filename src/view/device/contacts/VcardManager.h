@@ -23,7 +23,7 @@ class VcardManager {
     std::string setVcard(const std::string& id, const VcardInfo& record);
     bool removeVcard(const std::string& id);
     JRef<VcardInfo*> getVcard(const std::string& id);
-    /// All contacts when there is no such group.
+    /// All contacts without an id, none when there is no such group.
     Vcards getVcardsByGroupId(const std::string& groupId);
     /// The family name with the given name right behind it, in any case.
     Vcards getVcardsByName(const std::string& name);

@@ -1,0 +1,169 @@
+// Two servers and two users, one client: what belongs to one never reaches the other.
+#include "LogicClient.h"
+#include "conn/Registration.h"
+#include "conn/ServerSettings.h"
+#include "event/PushEvent.h"
+#include "os/db/PushMessages.h"
+#include "os/utils/Files.h"
+#include "view/download/DownLoadManager.h"
+#include "view/push/PushStore.h"
+
+namespace {
+
+constexpr char App[] = "news@acme";
+
+class Servers : public LogicClient {
+  protected:
+    Servers() : other(sourcePath("/tests/server/demo")) {}
+
+    void launch() {
+        LaunchArguments options;
+        options.server = server.address();
+        options.demoServer = other.address();
+        RunningClient::launch(options);
+        settle();
+        server.reset();
+        other.reset();
+    }
+    void settle() {
+        LogicClient::settle();
+        while (!alert().empty()) {
+        }  // each server offers a new client
+    }
+    void turnTo(const standin::StandInServer& wanted) {
+        const auto outcome = ServerSettings::apply({{"ip", wanted.address()}});
+        EXPECT_EQ(outcome.fault, "");
+        settle();
+    }
+    void enterDemoCentre(bool isIn) {
+        tap(isIn ? "Demos" : "Back");
+        settle();
+        EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(),
+                  isIn ? NetWorkSettingDemoCentre : NetWorkSettingOwnServer);
+    }
+    void registerAs(const char* name) {
+        EXPECT_EQ(Registration::save(newString(name), newString(""), newString("")), nullptr);
+        settle();
+    }
+    /// "id:title:page" of each message that the client has now, newest first.
+    std::string messages() {
+        EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
+        settle();
+        std::string all;
+        const JRef<ArrayList*> rows =
+            Utils::getPushInfo(newString("select * from pushmessage order by rid desc"));
+        for (int i = 0; i < rows->length(); ++i) {
+            const PnsPushMsgInfo& row = *rows->at<PnsPushMsgInfo*>(i);
+            const JRef<String*> page = newString(PushStore::folderOf(row.docid) + "index.xhtml");
+            all += row.docid->str() + ":" + row.title->str() + ":" + cText(Utils::readTxtFile(page)) +
+                   (row.isread ? "* " : " ");
+        }
+        return all;
+    }
+    static void offer(standin::StandInServer& from, const std::string& id, const std::string& title) {
+        from.platform().push().send(
+            {.id = id, .title = title, .app = App, .attachment = {{"index.xhtml", "from " + title}}});
+    }
+
+    standin::StandInServer other;
+};
+
+}  // namespace
+
+TEST_F(Servers, countTheirMessagesThemselves) {
+    server.platform().push().offer();
+    other.platform().push().offer();
+    offer(server, "1", "one");
+    offer(server, "2", "two");
+    launch();
+    EXPECT_EQ(messages(), "2:two:from two 1:one:from one ");
+    PushStore::markRead(newString("1"));
+    Utils::deletePushMsgByID(newString("2"));
+
+    offer(other, "1", "else");
+    enterDemoCentre(true);
+    EXPECT_EQ(messages(), "1:else:from else ");
+    enterDemoCentre(false);
+    EXPECT_EQ(messages(), "1:one:from one* ") << "what was read and deleted stays so";
+    turnTo(other);
+    EXPECT_EQ(messages(), "1:else:from else ");
+    launch();  // set to the first one again
+    EXPECT_EQ(messages(), "1:one:from one* ");
+}
+
+TEST_F(Servers, sendEachUserHisOwnMessages) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    EXPECT_EQ(messages(), "1:one:from one ");
+    PushStore::markRead(newString("1"));
+    registerAs("Ann");
+    EXPECT_EQ(messages(), "1:one:from one* ") << "who registers keeps what has come before";
+    Utils::deletePushMsgByID(newString("1"));
+    registerAs("Bob");
+    EXPECT_EQ(messages(), "1:one:from one ") << "asked anew";
+    registerAs("Ann");
+    EXPECT_EQ(messages(), "");
+}
+
+TEST_F(Servers, sendADocumentToWhoAsksForIt) {
+    launch();
+    const auto open = [this] {
+        server.reset();
+        send("script:downloadandopenfile.notes.*UTF-8.*pay.txt.*http://any.host/handbook.txt");
+        return server.requests("DOWNLOAD").size();
+    };
+    const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    feed("date", R"("2030-03-05T12:00:00")");
+    registerAs("Ann");
+    EXPECT_EQ(open(), 1u);
+    EXPECT_EQ(open(), 0u);
+    registerAs("Bob");
+    EXPECT_EQ(open(), 1u);
+    registerAs("Ann");
+    EXPECT_EQ(open(), 0u);
+    feed("date", R"("2030-03-06T12:00:00")");
+    EXPECT_EQ(open(), 1u) << "today's is another than yesterday's";
+    EXPECT_EQ(open(), 0u);
+    EXPECT_EQ(opened(), 6u);
+    EXPECT_TRUE(DownLoadManager::getInstance()->downloading().isEmpty());
+}
+
+TEST_F(Servers, getTheFormsOfTheirOwnApps) {
+    install(App, {{"index", "<body>front</body>"},
+                  {"leave",
+                   "<body><form action='http://any.host/leave'><input type='hidden' name='days' "
+                   "value='3'/><input type='submit' value='Send'/></form></body>"}});
+    launch();
+    registerAs("Ann");
+    enterDemoCentre(true);
+    server.reset();
+    other.reset();
+    feed("notification", R"({"type":"app","app":"news@acme","page":"page/leave.xhtml"})");
+    settle();
+    tap("Send");
+    settle();
+    EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingDemoCentre);
+    ASSERT_EQ(server.requests("FORMSUBMIT").size(), 1u);
+    EXPECT_EQ(server.requests("FORMSUBMIT")[0]["encname"], "QW5u");
+    EXPECT_TRUE(other.requests("FORMSUBMIT").empty());
+    EXPECT_TRUE(other.requests("QUERYLATESTAPP").empty());
+}
+
+TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .status = 503});
+    launch();
+    ASSERT_EQ(Utils::getPushMsgCount(), 0);
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .times = 1, .status = 503});
+    // Half a minute after the first failure, a minute after the next; then it tells of its push service.
+    for (const size_t asked : {1u, 1u, 2u}) {
+        wait(31000);
+        settle();
+        EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), asked);
+    }
+    wait(31000);
+    settle();
+    EXPECT_EQ(Utils::getPushMsgCount(), 1);
+}
