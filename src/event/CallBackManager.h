@@ -1,5 +1,6 @@
-// The objects that are still there to be called back. Whoever starts work that ends later registers the
-// object that asked, its destructor takes it out, and the end of the work calls only what is registered.
+// Which objects are still there to be called back, for code around the client that keeps plain pointers to
+// them. Whoever starts work that ends later registers the object that asked, and its destructor takes it out.
+// The client's own late calls hold a WeakRef instead, and ask nobody here.
 #pragma once
 
 #include <cstdint>
