@@ -28,8 +28,11 @@ constexpr double leastZoom = 0.25;  // the engine takes no smaller one
 constexpr int layoutTime = 100;     // milliseconds for a page to follow a new size
 constexpr int keptMarkups = 16;     // so far the way back leads
 constexpr int pulseTime = 3000;     // milliseconds between two questions whether the page still answers
-constexpr int longestSilence = 2;   // questions
-constexpr int longestStart = 20;    // questions until the first answer: its process may still be starting
+constexpr int patienceTime = 200;   // milliseconds, while it hasn't
+/// So often that time passes before the page counts as stopped. Only time in which the client serves the
+/// engine brings an answer, and only that is counted.
+constexpr int longestSilence = 30;
+constexpr int longestStart = 300;  // until the first answer: its process may still be starting
 /// Bytes. The engine takes such markup as an address of at most 2 MB, three bytes for one.
 constexpr int longestMarkupWithBase = 690'000;
 
@@ -164,10 +167,12 @@ class WebEngineBrowser : public Browser {
         }
         isAsked_ = true;
         silence_ = 0;
+        pulse_.start(patienceTime);
         page_->runJavaScript("1", QWebEngineScript::ApplicationWorld,
                              [this, alive = QPointer(&alive_)](const QVariant& answer) {
                                  if (!alive) return;
                                  isAsked_ = false;  // without a value another page has come between
+                                 if (!hasEnded_) pulse_.start(pulseTime);
                                  if (!answer.isValid()) return;
                                  hasAnswered_ = true;
                                  owner_.stopped(false);
