@@ -87,7 +87,10 @@ void changeStore(const char* sql, const SqlValues& values) {
 
 void takePosition(const std::string& position) {
     Global& global = *Global::getGlobal();
-    global.getOaSetInfo()->pushDocId_ = newString(position.empty() ? "0" : position);
+    JRef<String*>& reached = global.getOaSetInfo()->pushDocId_;
+    const JRef<String*> wanted = newString(position.empty() ? "0" : position);
+    if (reached->equals(wanted)) return;
+    reached = wanted;
     global.saveSetting();
 }
 

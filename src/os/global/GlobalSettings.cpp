@@ -178,7 +178,9 @@ JRef<OaSetInfo*> Global::getOaSetInfo(bool ownServer) {
 }
 
 JRef<OaSetInfo*> Global::getServerOf(const JRef<String*>& appId) {
-    const std::optional<bool> isDemo = Utils::isDemoApp(appId);
+    // The client's own requests go under the home app's id.
+    const bool isClient = isEmpty(appId) || appId->startsWith(HomeAppId);
+    const std::optional<bool> isDemo = isClient ? std::nullopt : Utils::isDemoApp(appId);
     if (!isDemo) return getOaSetInfo();
     return *isDemo ? demoInfo_ : ownInfo_;
 }
