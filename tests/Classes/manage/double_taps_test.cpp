@@ -84,7 +84,11 @@ TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {
 TEST_F(DoubleTaps, InstallOneApp) {
     launchDesktop({"Alpha"});
     go({"Add apps"});
-    tapTwice("Install");
+    std::vector<CGPoint> places;  // the caption of a tab, then the rows' buttons
+    for (const PaintedText& painted : screenTexts())
+        if (painted.text == "Not installed") places.push_back(painted.frame.center());
+    ASSERT_GT(places.size(), 1u) << paintedTexts();
+    tapTwice(int(places.back().x), int(places.back().y));
     settle();
     EXPECT_EQ(server.requests("GETAPP").size(), 1u) << paintedTexts();
 }
