@@ -167,7 +167,7 @@ void askToLeaveClient(const JRef<String*>& question) {
     if (global.isDirectLoadApp() && global.isAppExit()) return;
     const std::string usual = NSLocalizedString("common.appclose") + " " +
                               NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") + "?";
-    ask(question ? question : newString(usual), leaveClient);
+    ask(isEmpty(question) ? newString(usual) : question, leaveClient);
 }
 
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {

@@ -141,7 +141,8 @@ void LogicManagerModule::doRemoveImmediate(const JRef<String*>& appId,
                                            const WeakRef<Object>& callbackRecord) {
     auto* caller = dynamic_cast<AppListCaller*>(callbackRecord.get());
     if (!caller) return;
-    if (caller->isRemoveAppShowProgress())
+    // Of an app that isn't there the user has nothing to hear.
+    if (caller->isRemoveAppShowProgress() && Utils::getAppDataInfoByAppid(appId))
         srvManager_->removeBehindDialog(appId, callbackRecord);
     else
         srvManager_->processRemoveScript(appId, callbackRecord);

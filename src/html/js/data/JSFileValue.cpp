@@ -74,7 +74,7 @@ static bool renameTo(JSFileValue& value, ScriptCall& call) {
 
 static JRef<String*> filter(ScriptCall& call) {
     const JRef<String*> text = call[0].text();
-    return isEmpty(text) || text->equals("undefined") ? newString("*") : text;
+    return isEmpty(text) ? newString("*") : text;
 }
 
 static ScriptValue list(JSFileValue& value, ScriptCall& call) {

@@ -153,12 +153,22 @@ JSObject* newFunction(JSContext* context, JSNative native, int argumentCount, un
     return object;
 }
 
+/// An undefined argument at the end that may be left out counts as left out.
+int countOf(const JS::CallArgs& arguments, const ScriptSignature& signature) {
+    const int given = static_cast<int>(arguments.length());
+    int count = given;
+    while (count > 0 && arguments[count - 1].isUndefined()) count--;
+    while (count < given && !signature.takes(count)) count++;
+    return count;
+}
+
 /// Runs a row on the object that the script used it on. False: the script ends. The engine keeps the called
 /// function where the result goes: whoever needs it reads it before setting a result.
 bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, const ScriptRow& row,
-            ScriptValue& answer, const ScriptProperty* property = nullptr) {
+            ScriptValue& answer, const ScriptProperty* property, const ScriptSignature* method = nullptr) {
     ScriptCall::Frame frame{context, arguments, self, property};
-    ScriptCall call(frame, static_cast<int>(arguments.length()));
+    if (method) frame.needed = method->needed();
+    ScriptCall call(frame, method ? countOf(arguments, *method) : static_cast<int>(arguments.length()));
     bool known = true;
     // The row may close the page or drop the object's native side.
     const JRef<Object*> native = nativeOf(self);
@@ -218,7 +228,7 @@ void tellOfOptions(JSContext* context, const JS::CallArgs& arguments, const Scri
 }
 
 void tellIfWrong(JSContext* context, const JS::CallArgs& arguments, const ScriptSignature& signature) {
-    const int count = static_cast<int>(arguments.length());
+    const int count = countOf(arguments, signature);
     if (signature.takes(count)) return tellOfOptions(context, arguments, signature);
     noteScriptFault(callName(arguments, signature, signature.call) + " is called with " +
                     std::to_string(count) + (count == 1 ? " argument" : " arguments"));
@@ -252,7 +262,7 @@ bool callMethod(JSContext* context, unsigned count, JS::Value* values) {
     if (ScriptLists::areGivenBy(row.signature)) list = questionOf(context, &row, self, arguments);
     if (list.native && ScriptLists::findKnown(context, list, arguments.rval())) return true;
     ScriptValue answer;
-    if (!runRow(context, arguments, self, row.function, answer)) return false;
+    if (!runRow(context, arguments, self, row.function, answer, nullptr, &row.signature)) return false;
     return list.native ? ScriptLists::toScript(context, list, answer, arguments.rval())
                        : toScript(context, answer, arguments.rval());
 }
@@ -359,9 +369,10 @@ bool construct(JSContext* context, unsigned count, JS::Value* values) {
     const ClassRecord& record = recordOf(arguments);
     JS::RootedObject self(context, newObject(context, *record.table, nullptr));
     if (!self) return false;
-    tellIfWrong(context, arguments, record.table->constructorArguments);
-    ScriptCall::Frame frame{context, arguments, self};
-    ScriptCall call(frame, static_cast<int>(arguments.length()));
+    const ScriptSignature& signature = record.table->constructorArguments;
+    tellIfWrong(context, arguments, signature);
+    ScriptCall::Frame frame{context, arguments, self, nullptr, signature.needed()};
+    ScriptCall call(frame, countOf(arguments, signature));
     if (record.table->construct) {
         const JRef<Object*> native = record.table->construct(call);
         if (frame.failed) return false;

@@ -3,6 +3,8 @@
 
 #include <jsapi.h>
 
+#include <climits>
+
 #include "html/js/engine/ScriptClass.h"
 
 struct ScriptCall::Frame {
@@ -10,6 +12,7 @@ struct ScriptCall::Frame {
     JS::CallArgs& arguments;
     JS::HandleObject self;
     const ScriptProperty* property = nullptr;
+    int needed = INT_MAX;  // arguments from this one on may be left out
     bool failed = false;
 };
 

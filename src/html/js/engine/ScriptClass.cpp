@@ -37,6 +37,7 @@ bool ScriptArgument::isObject() const {
 }
 
 JRef<String*> ScriptArgument::text() const {
+    if (isOptional_ && handle(value_).isNullOrUndefined()) return String::nullString();
     return Utils::jsvalToString(context_, handle(value_));
 }
 bool ScriptArgument::boolean(bool defaultValue) const {
@@ -97,7 +98,7 @@ Object* ScriptArgument::nativeObject() const {
 
 ScriptArgument ScriptCall::operator[](int index) const {
     // Missing arguments come as the engine's own undefined value.
-    return {frame_.context, frame_.arguments.get(index).address()};
+    return {frame_.context, frame_.arguments.get(index).address(), index >= frame_.needed};
 }
 
 JRef<String*> ScriptCall::text(int index, int expectedCount) const {

@@ -26,7 +26,8 @@ class ScriptArgument {
     bool isString() const;
     bool isObject() const;  // not null
 
-    /// The script's own text of the value: "undefined", "null", "12", "true" ...
+    /// The script's own text of the value: "undefined", "null", "12", "true" ... An argument that may be left
+    /// out is empty when it is missing, undefined or null.
     JRef<String*> text() const;
     /// A boolean, or the texts "true" and "false" in any case. Numbers and all others give the default.
     bool boolean(bool defaultValue) const;
@@ -54,17 +55,20 @@ class ScriptArgument {
     template <class T>
     T* native() const;
 
-    ScriptArgument(JSContext* context, const void* value) : context_(context), value_(value) {}
+    ScriptArgument(JSContext* context, const void* value, bool isOptional = false)
+        : context_(context), value_(value), isOptional_(isOptional) {}
 
   private:
     Object* nativeObject() const;
     JSContext* context_;
     const void* value_;  // a rooted value of the engine
+    bool isOptional_;
 };
 
 /// A call from a script into native code.
 class ScriptCall {
   public:
+    /// Without those at the end that may be left out and are undefined: they are as good as missing.
     int count() const { return count_; }
     /// A missing argument is undefined.
     ScriptArgument operator[](int index) const;

@@ -36,6 +36,10 @@ bool ScriptSignature::takes(int count) const {
     return counts_ >> std::min(count, Any) & 1;
 }
 
+int ScriptSignature::needed() const {
+    return std::countr_zero(counts_);
+}
+
 int ScriptSignature::length() const {
     return counts_ >> Any ? 0 : static_cast<int>(std::bit_width(counts_)) - 1;
 }

@@ -23,6 +23,8 @@ class ScriptSignature {
     std::string_view note;
 
     bool takes(int count) const;
+    /// The arguments from this one on may be left out.
+    int needed() const;
     /// What `length` of the function says.
     int length() const;
 

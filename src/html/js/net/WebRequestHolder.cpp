@@ -38,7 +38,7 @@ static void open(WebRequestHolder& request, ScriptCall& call) {
 }
 
 static void send(WebRequestHolder& request, ScriptCall& call) {
-    request.data = call.count() > 0 ? call[0].text() : String::nullString();
+    request.data = call[0].text();
     request.isRepeated = call.script() && call.script()->isRepeating();
     AjaxManager::getInstance()->processAjaxRequest(&request);
 }

@@ -64,8 +64,9 @@ UtilTable downloadFunctions() {
         {"getDownloadInfos(kind?) -> DownloadInfo[] // '1': unfinished ones, '2': all; without it the "
          "finished",
          downloadInfos},
-        {"download(address, path, done(path)?, failed()?, showsProgress?) // "
-         "util.download('http://acme.example/plan.pdf', 'sys:data/plan.pdf', path => util.open(path))",
+        {"download(address, path?, done(path)?, failed()?, showsProgress?) // "
+         "util.download('http://acme.example/plan.pdf', 'sys:data/plan.pdf', path => util.open(path)). "
+         "Without a path the file goes to sys:data/download",
          download},
         {"clearDownload() -> true // removes all downloads", clearDownloads},
     };

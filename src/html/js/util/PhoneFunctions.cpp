@@ -39,7 +39,7 @@ void openSystemSms(ScriptCall& call) {
 }
 
 void beep(HtmlPage& page, ScriptCall& call) {
-    const std::string sound = call.count() == 1
+    const std::string sound = call.count() == 1 && !call[0].isNull()
                                   ? readablePath(page, call[0])
                                   : NSBundle::mainBundle().pathForResource("push", "wav").value_or("");
     if (sound.empty())

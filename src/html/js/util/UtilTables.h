@@ -1,7 +1,8 @@
 // The functions of "util", one table for each theme, and what the tables share. A new theme is a new file,
 // named here and in JSUtilValue.cpp.
 //
-// No function raises a script error: a failure shows in the result. A missing text reads as "undefined".
+// No function raises a script error: a failure shows in the result. A missing text reads as
+// "undefined", unless it may be left out: then it is empty.
 #pragma once
 
 #include <optional>

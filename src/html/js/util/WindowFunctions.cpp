@@ -100,7 +100,7 @@ void openSharedApp(ScriptCall& call) {
 // ---- The client
 
 void askToExit(ScriptCall& call) {
-    Utils::askToLeaveClient(call.count() > 0 ? call[0].text() : String::nullString());
+    Utils::askToLeaveClient(call[0].text());
 }
 
 ScriptValue askInBackground(HttpReqEvent* query) {

@@ -6,6 +6,7 @@
 #include "event/PopupPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/js/controls/containers/ScrollRequest.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/WindowMethods.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "markup/Element.h"
@@ -32,6 +33,14 @@ void post(int module, EventObj* event) {
 
 // ---- opening
 
+/// An address or markup; empty, with a line in the log, when the call names none.
+JRef<String*> targetOf(const ScriptCall& call) {
+    const bool isNamed = !call[0].isUndefined() && !call[0].isNull();
+    const JRef<String*> target = isNamed ? call[0].text() : String::nullString();
+    if (isEmpty(target)) noteScriptFault("The script names nothing to open");
+    return target;
+}
+
 /// The arguments of open and openData.
 struct OpenCall {
     JRef<String*> target = String::nullString();  // an address, or the markup itself
@@ -45,7 +54,7 @@ struct OpenCall {
             Utils::showAlert(AlertError, newString("error"), newString("openData execute error"));
             return;
         }
-        target = call[0].text();
+        target = targetOf(call);
         isNewPage = call[1].boolean(true);
         isPopup = call[2].boolean(false);
         if (call.count() > 3) style = call[3].text();
@@ -107,7 +116,7 @@ void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& a
 
 void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
-    if (page.window && page.window->isEnding) return;
+    if (isEmpty(open.target) || (page.window && page.window->isEnding)) return;
     // "preview:" and the like name no file of the page.
     JRef<String*> address = UrlUtil::withPlainScheme(open.target);
     const bool isFile = !UrlUtil::staysOnPages(address->str());
@@ -127,7 +136,7 @@ void openAddress(HtmlPage& page, ScriptCall& call) {
 
 void openData(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
-    if (page.window && page.window->isEnding) return;
+    if (isEmpty(open.target) || (page.window && page.window->isEnding)) return;
     if (open.isPopup) return openPopup(page, open, open.parameterMap(), open.target, String::nullString());
     auto* event = new OpenPageEvent;
     event->content = open.target;
@@ -141,7 +150,8 @@ void openData(HtmlPage& page, ScriptCall& call) {
 }
 
 void openPage(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> path = page.getUrlPath(call[0].text());
+    const JRef<String*> path = page.getUrlPath(targetOf(call));
+    if (isEmpty(path)) return;
     const JRef<PageCallBack*> opened = new PageCallBack(call[1].function());
     page.handleLinkOpen(new PageCallBack::Link(path, page.appId, opened), nullptr, false);
 }
@@ -188,7 +198,10 @@ void saveScreenTo(HtmlPage& page, ScriptCall& call) {
     const std::shared_ptr<UIView> view = top ? top->getSysView() : nullptr;
     if (!view || call.count() == 0) return;
     const std::shared_ptr<UIImage> picture = view->snapshotImage();
-    if (picture) Utils::writeTxtFile(page.getUrlPath(call[0].text()), picture->jpegData(1.0));
+    const JRef<String*> path = page.getUrlPath(call[0].text());
+    Utils::createFolder(Utils::getFileDirectory(path)->c_str());
+    if (!picture || !Utils::writeTxtFile(path, picture->jpegData(1.0)))
+        noteScriptFault("saveScreenTo can't write \"" + call[0].text()->str() + "\"");
 }
 
 // ---- scrolling

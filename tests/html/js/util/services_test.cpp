@@ -283,7 +283,7 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     script("util.setRegister(user, null, info => hear(info.status, info.responseText))");
     EXPECT_EQ(heard() + alert(), "12 Taken") << "the function's to tell, not the client's";
     answerWith("URLREQ", "Closed");
-    script("open('http://any.host/')");
+    script("open('http://any.host/handbook.txt')");
     settle();
     EXPECT_EQ(alert(), "Closed Error code:12");
 }
@@ -307,6 +307,53 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
             {"util.getDownloadInfos('1').length", "0"},
             {"[util.clearDownload(), util.getDownloadInfos('2').length]", "true,0"}});
     EXPECT_EQ(read("data/download/handbook.txt"), "");
+}
+
+TEST_F(UtilServices, WhatMayBeLeftOutMayBeUndefinedOrNullToo) {
+    launch(true);
+    write("plan.md", "Shelf A-17");
+    script(
+        "var u; function ask(data) { var r = new XMLHttpRequest(); r.open('POST', "
+        "'http://any.host/handbook.txt', true); "
+        "r.onreadystatechange = () => hear('answered'); r.send(data) }");
+    for (const char* none : {"u", "null"}) {
+        const std::string rest = none + std::string(")");
+        script("util.zip('sys:plan.md', 'sys:plan.zip', hear, " + rest);
+        EXPECT_EQ(heard(), "0 R/plan.zip") << none;
+        EXPECT_EQ(tool("unzip -p plan.zip < /dev/null"), "Shelf A-17") << none;
+        script("util.download('http://any.host/handbook.txt', " + rest);
+        script("ask(" + rest);
+        script("new Ajax('http://any.host/handbook.txt', 'GET', " + std::string(none) +
+               ", () => hear('answered')).send()");
+        EXPECT_EQ(heard(), "answered | answered") << none;
+        alert();
+    }
+    script("util.download('http://any.host/handbook.txt'); ask()");
+    settle();
+    EXPECT_EQ(tool("ls data/download | wc -l"), "3\n");
+    EXPECT_EQ(tool("find . -name 'undefined*' -o -name 'null*'"), "");
+    for (const standin::Request& request : server.requests("AJAXREQ")) {
+        EXPECT_EQ(request.body.find("undefined"), std::string::npos) << request.body;
+        EXPECT_EQ(request.body.find("null"), std::string::npos) << request.body;
+    }
+}
+
+TEST_F(UtilServices, WhatNamesNothingDoesNothing) {
+    launch();
+    for (const char* code : {"open(undefined)", "open(null)", "open('')", "openPage()", "openData('')"}) {
+        script(code);
+        settle();
+        EXPECT_EQ(alert(), "") << code;
+        EXPECT_NE(paintedTexts().find("first page"), std::string::npos) << code;
+    }
+    EXPECT_NE(read("kestclient.log").find("names nothing to open"), std::string::npos);
+
+    script("new AppManager().startRemoveApp('unknown@corp2')");
+    wait(100);
+    EXPECT_EQ(paintedTexts().find(NSLocalizedString("dialog.box.uninstalling")), std::string::npos);
+
+    script("saveScreenTo('sys:data/new/folder/screen.jpg')");
+    EXPECT_NE(read("data/new/folder/screen.jpg"), "");
 }
 
 TEST_F(UtilServices, ADownloadStopsWithItsServer) {
