@@ -114,6 +114,7 @@ TEST_F(Servers, sendADocumentToWhoAsksForIt) {
         return server.requests("DOWNLOAD").size();
     };
     const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    const size_t before = opened();
     feed("date", R"("2030-03-05T12:00:00")");
     registerAs("Ann");
     EXPECT_EQ(open(), 1u);
@@ -125,7 +126,7 @@ TEST_F(Servers, sendADocumentToWhoAsksForIt) {
     feed("date", R"("2030-03-06T12:00:00")");
     EXPECT_EQ(open(), 1u) << "today's is another than yesterday's";
     EXPECT_EQ(open(), 0u);
-    EXPECT_EQ(opened(), 6u);
+    EXPECT_EQ(opened() - before, 6u);
     EXPECT_TRUE(DownLoadManager::getInstance()->downloading().isEmpty());
 }
 

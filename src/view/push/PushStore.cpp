@@ -74,7 +74,9 @@ bool PushStore::deleteApp(const JRef<String*>& appId) {
 
 // ---- A batch
 
-PushStore::Batch::Batch() : isSound_(openWithTable(database_) && database_.beginTransaction()) {}
+// It writes after it has read: with the lock from the beginning nobody comes between.
+PushStore::Batch::Batch()
+    : isSound_(openWithTable(database_) && database_.executeUpdate("begin immediate")) {}
 
 bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
     if (!isSound_) return false;
