@@ -35,5 +35,4 @@ class HttpResponseProgressInfo : public Object {
     int requestId = -1;                 // by which the request can be interrupted
     JRef<String*> text = new String();  // shown when not empty
     bool showPage = true;
-    long displayedSize = 0;  // what the progress page shows as done, when the download manager sets it
 };

@@ -16,7 +16,6 @@ class PopupPageEvent : public EventObj {
 
     unsigned char showOverCurrent = 255;  // 0: the pop-up takes the place of the page below
     JRef<String*> content;                // the markup
-    unsigned char windowChoice = 0;
     RectExt rect;
     WeakRef<View> openerView;         // gets the links and the outcome of the pop-up
     bool scriptsInPageBelow = false;  // the page below keeps running

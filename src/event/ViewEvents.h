@@ -122,7 +122,6 @@ class PopupFinishEvent : public EventObj {
     explicit PopupFinishEvent(const JRef<Object*>& chosen = nullptr)
         : EventObj(EventPopupFinish), value(chosen) {}
     JRef<Object*> value;  // most senders put an Integer with the index here
-    JRef<Object*> secondValue;
     WeakRef<HtmlPage> page;
     WeakRef<View> sourceView;
 };

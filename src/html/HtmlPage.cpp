@@ -372,7 +372,7 @@ int HtmlPage::getViewIndex(View*) {
 
 void HtmlPage::setName(const JRef<String*>& name) {
     name_ = name;
-    if (titleView) titleView->redrawSelf(false);
+    if (titleView) titleView->redrawSelf();
 }
 
 void HtmlPage::setHostWindow(BaseViewController* host) {

@@ -153,9 +153,9 @@ class HtmlPage : public Object, public Module {
     }
 
     // ---- Loading. False when the document has no root element.
-    virtual bool loadFromDom(const JRef<DomElement*>& tree);
+    bool loadFromDom(const JRef<DomElement*>& tree);
     /// With the flag the page gets a script context only when its markup holds scripts.
-    virtual bool loadFromXhtml(const JRef<String*>& markup, bool onlyIfDeclared);
+    bool loadFromXhtml(const JRef<String*>& markup, bool onlyIfDeclared);
     virtual bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared);
     /// Binds the page's toggles to the views they name; again after inner markup has changed.
     void resetToggleViewAttributes();
@@ -164,7 +164,7 @@ class HtmlPage : public Object, public Module {
     enum class Life { Coming, Asleep, Awake, Ended };
     Life life() const { return life_; }
     virtual void onLoad();
-    virtual void onLoaded();
+    void onLoaded();
     virtual void onStop();
     virtual void onResume();
     /// The page comes forward; with false it was never stopped and only takes its place again.
@@ -207,8 +207,8 @@ class HtmlPage : public Object, public Module {
     int getModuleId() override { return ModuleNone; }
     int handleEvent(EventObj& event) override;
     int handleUIEvent(EventObj& event) override;
-    virtual int handleRefreshEvent(RefreshEvent& event);
-    virtual int handleScrollPageEvent(ScrollPageEvent& event);
+    int handleRefreshEvent(RefreshEvent& event);
+    int handleScrollPageEvent(ScrollPageEvent& event);
     /// Follows a link for a view, or for a script when the view is missing: 0, or -1 when a local page
     /// doesn't exist.
     virtual int handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView);
@@ -221,7 +221,7 @@ class HtmlPage : public Object, public Module {
     // ---- Views.
     HtmlDocument* getDocument() const { return document.get(); }
     View* getView() const { return rootView.get(); }
-    virtual std::shared_ptr<UIView> getSysView();
+    std::shared_ptr<UIView> getSysView();
     /// The view registered last under the id; with a control name, the last one of that kind if there is one.
     JRef<View*> getElementById(const JRef<String*>& id, const JRef<String*>& ctrlName = nullptr);
     JRef<ArrayList*> getElementsByName(const JRef<String*>& name) { return viewsByName.list(name); }
@@ -240,7 +240,7 @@ class HtmlPage : public Object, public Module {
     virtual int horizontalScroll(int attributeId);
     virtual void setHorizontalScrollContainer(const JRef<View*>& view);
     virtual void setHorizontalScrollContainer(CGPoint point);
-    virtual JRef<View*> getMouseUpScrollContainer(const JRef<View*>& view);
+    JRef<View*> getMouseUpScrollContainer(const JRef<View*>& view);
 
     // ---- Dialogs, pop-ups, keyboard.
     void addActiveDialogView(const JRef<View*>& dialog);

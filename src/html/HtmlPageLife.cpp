@@ -196,14 +196,14 @@ int HtmlPage::setFocus(View* view) {
         for (const JRef<View*>& one : {next, focused}) {
             if (!one) continue;
             one->setFocus(one == next);
-            if (one->getPage()) one->redrawSelf(false);
+            if (one->getPage()) one->redrawSelf();
         }
         return 1;
     }
     if (!view) return 0;
     if (!view->getFocus()) {
         view->setFocus(true);
-        view->redrawSelf(false);
+        view->redrawSelf();
     }
     if (view->getTagType() != TagMenubar) {
         ArrayList bars;

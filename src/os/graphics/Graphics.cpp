@@ -82,12 +82,10 @@ RectExt Graphics::getClipBounds() const {
 void Graphics::setClip() {
     context_->restoreGState();
     context_->saveGState();
-    clipRadius_ = 0;
 }
 
 void Graphics::setClip(const RectExt& rect, int radius) {
     setClip();
-    clipRadius_ = radius;
     if (radius != 0)
         ClipRoundRect(rect, radius);
     else

@@ -92,7 +92,6 @@ class Graphics : public Object {
                    uint32_t color);
 
     RectExt area_;
-    int clipRadius_ = 0;
     CGContext* context_;
 };
 

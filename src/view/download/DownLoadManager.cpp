@@ -232,10 +232,7 @@ void DownLoadManager::showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                               const JRef<HttpResponseProgressInfo*>& progress) {
     const JRef<String*> id = getUUidString(request->downloadKey, DownloadType::FileToOpen);
     const JRef<DownLoadDataInfo*> part = request->isResume ? getCacheFile(id, false) : nullptr;
-    if (part && part->totalSize > 0) {
-        progress->totalSize = part->totalSize;
-        progress->displayedSize = progress->currentSize;
-    }
+    if (part && part->totalSize > 0) progress->totalSize = part->totalSize;
     request->postProgressMsgToNcView(progress);
     if (progress->totalSize != progress->currentSize) return;
     if (const JRef<DownLoadInfo*> task = findDownloading(id)) {

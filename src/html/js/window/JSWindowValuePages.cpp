@@ -92,7 +92,6 @@ void openPopup(HtmlPage& page, const OpenCall& open, const JRef<HashMap*>& param
     event->params = params;
     event->content = markup;
     event->showOverCurrent = open.isNewPage;
-    event->windowChoice = open.isNewPage;
     event->scriptsInPageBelow = true;
     event->appId = page.appId;
     event->pageId = page.uniqueId;

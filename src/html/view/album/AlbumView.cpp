@@ -219,7 +219,7 @@ void AlbumView::getLargerImage(FilePreview& preview, bool forward) {
     preview.showPhoto(ServerPictures::addressOf(*this, photo.src), photo.getCaption(), titleOfShownPhoto(),
                       standInOfShownPhoto());
     readAhead(index + step);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void AlbumView::readAhead(int index) {

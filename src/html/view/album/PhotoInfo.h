@@ -13,7 +13,7 @@ class PhotoInfo : public Object {
     const JRef<String*>& getCaption() const { return caption_; }
     void setCaption(const JRef<String*>& caption) {
         caption_ = caption;
-        if (album) album->redrawSelf(false);
+        if (album) album->redrawSelf();
     }
 
   private:

@@ -25,7 +25,7 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
         const auto read = [this, &entry](const std::shared_ptr<UIImage>& image) {
             entry.image = image;
             entry.hasFailed = !image;
-            view_.redrawSelf(false);
+            view_.redrawSelf();
         };
         entry.reading =
             PictureFile::readLater(file, box, PictureFile::Fit::Cover, Display::main().pixelScale(), read);
@@ -51,7 +51,7 @@ void Thumbnails::arrived(const std::string& address, bool isPicture) {
     // Also when the cache couldn't take it: it would be asked for again and again.
     entry.hasFailed = !isPicture || ServerPictures::fileOf(address).empty();
     entry.box = {};
-    view_.redrawSelf(false);
+    view_.redrawSelf();
 }
 
 void Thumbnails::forgetRequests() {

@@ -82,7 +82,7 @@ void TitleBarView::setIcon(int attributeId, const JRef<String*>& path) {
     const JRef<ImageExt*> before = picture.image;
     setImageWithImageNameAndDefaultImage(path, picture.image, before);
     if (picture.image != before) picture.isClientsOwn = false;
-    redrawSelf(false);
+    redrawSelf();
 }
 
 SizeExt TitleBarView::setSize(int availableWidth, int, int, int styleHeight) {
@@ -169,7 +169,7 @@ int TitleBarView::partAt(PointExt point) {
 void TitleBarView::onPressChanged() {
     left.isPressed = isPressed(LeftButton);
     right.isPressed = isPressed(RightButton);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 int TitleBarView::handlePenUpEvent(PenUpEvent& event) {

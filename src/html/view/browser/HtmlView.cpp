@@ -298,5 +298,5 @@ bool HtmlView::getIsLink() const {
 
 void HtmlView::setIsLink(bool isLink) {
     delegate_->setIsLink(isLink);
-    redrawSelf(false);
+    redrawSelf();
 }

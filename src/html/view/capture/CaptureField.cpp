@@ -73,7 +73,7 @@ JRef<String*> CaptureField::getPrompt() const {
 
 void CaptureField::setPrompt(const JRef<String*>& prompt) {
     attributes->setAttribute(AttrPrompt, prompt);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // ---- Look

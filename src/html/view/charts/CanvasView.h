@@ -20,7 +20,7 @@ class CanvasView : public View {
     /// Null for a canvas without width or height.
     JRef<Graphics*> getGraphics();
     /// Shows what was drawn, with the next frame.
-    void update() { redrawSelf(false); }
+    void update() { redrawSelf(); }
     /// Doesn't update.
     void clearScreen();
 

@@ -264,7 +264,6 @@ void ReportView::showInfo(const std::string& note) {
                              ";height:" + PopupMenu::inDp(height) +
                              ";openanimation:zoom;closeanimation:zoom;opacity:0;location:relative;");
     event->showOverCurrent = 1;
-    event->windowChoice = 1;
     event->scriptsInPageBelow = true;
     event->openerView = this;
     event->appId = getAppId();

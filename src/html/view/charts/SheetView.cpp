@@ -82,7 +82,7 @@ int SheetView::handlePenUpEvent(PenUpEvent& event) {
     } else if (grid_.holds(tapped)) {
         closeEditor();
         selected_ = tapped;
-        redrawSelf(false);
+        redrawSelf();
     }
     scrollToSelection();
     return 1;
@@ -132,7 +132,7 @@ bool SheetView::textViewHandlesTab(UITextView&, bool forward) {
     const SheetCell next{selected_.row, selected_.column + (forward ? 1 : -1)};
     if (!grid_.textOf(next)) return true;
     selected_ = next;
-    redrawSelf(false);
+    redrawSelf();
     openEditor();
     scrollToSelection();
     return true;

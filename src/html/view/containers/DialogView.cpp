@@ -292,13 +292,13 @@ void DialogView::setShowFooter(bool isShown) {
 
 void DialogView::setTitle(const JRef<String*>& text) {
     store(title, AttrTitle, text);
-    if (isShowing_) redrawSelf(false);
+    if (isShowing_) redrawSelf();
 }
 
 void DialogView::setIcon(const JRef<String*>& path) {
     store(icon, AttrIcon, path);
     iconImage_ = isEmpty(path) ? nullptr : getJImage(path->c_str(), false);
-    if (isShowing_) redrawSelf(false);
+    if (isShowing_) redrawSelf();
 }
 
 void DialogView::setOkText(const JRef<String*>& text) {

@@ -73,21 +73,21 @@ class BlockView : public View {
     /// Sizes one child within a width and height; answers its outer size, or a width of SizeFillRest.
     virtual SizeExt setchildSize(const JRef<View*>& child, int width, int height);
     /// Aligns one finished line: count children from first on, lineWidth pixels wide together.
-    virtual void reline(int first, int count, const SizeList& sizes, int lineWidth);
+    void reline(int first, int count, const SizeList& sizes, int lineWidth);
     virtual void moveToNewPosition(RectExt to, bool redraw);
     virtual std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame);
-    virtual std::shared_ptr<UIImageView> getBackgroundClickImg(CGRect frame);
+    std::shared_ptr<UIImageView> getBackgroundClickImg(CGRect frame);
     /// Sizes a child that takes the rest of its line, and answers its outer size.
-    virtual SizeExt resetSize(const JRef<View*>& child, int rest);
-    virtual bool onScrollBottom();
-    virtual bool processOnScrollBttomIfNeed(ScrollEvent& event);
-    virtual bool onScrollTop();
-    virtual bool processOnScrollTopIfNeed(ScrollEvent& event);
-    virtual void findDragRefreshView();
-    virtual void resetSubViewsIfNeed();
-    virtual void ensureShowDragView();
-    virtual void handleScrollEventForDragView(ScrollEvent& event);
-    virtual void resetDragView();
+    SizeExt resetSize(const JRef<View*>& child, int rest);
+    bool onScrollBottom();
+    bool processOnScrollBttomIfNeed(ScrollEvent& event);
+    bool onScrollTop();
+    bool processOnScrollTopIfNeed(ScrollEvent& event);
+    void findDragRefreshView();
+    void resetSubViewsIfNeed();
+    void ensureShowDragView();
+    void handleScrollEventForDragView(ScrollEvent& event);
+    void resetDragView();
 
     /// Makes the scrolling native view and, with children set, theirs. Blocks that only hold what they can
     /// paint themselves do without one until a child needs it.

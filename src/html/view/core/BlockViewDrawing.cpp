@@ -121,7 +121,7 @@ void BlockView::moveToNewPosition(RectExt to) {
 
 void BlockView::moveToNewPosition(RectExt to, bool redraw) {
     moveToNewPosition(to);
-    if (redraw) redrawSelf(false);
+    if (redraw) redrawSelf();
 }
 
 void BlockView::moveChildsToNewPosition() {
@@ -133,7 +133,7 @@ void BlockView::moveChildsToNewPosition() {
 
 void BlockView::drawSubview() {
     for (const JRef<View*>& child : children) {
-        if (child->sysView) child->redrawSelf(false);
+        if (child->sysView) child->redrawSelf();
         child->drawSubview();
     }
 }

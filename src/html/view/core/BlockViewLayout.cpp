@@ -252,5 +252,5 @@ void BlockView::layoutAgain() {
     setSize(given.availableWidth, given.availableHeight, given.styleWidth, given.styleHeight);
     updateContentSize();
     moveChildsToNewPosition();
-    redrawSelf(false);
+    redrawSelf();
 }

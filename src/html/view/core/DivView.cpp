@@ -148,7 +148,7 @@ JRef<String*> DivView::getHref() {
 void DivView::setHref(const JRef<String*>& link) {
     href = link;
     if (attributes) attributes->setAttribute(AttrHref, link);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 JRef<String*> DivView::getTarget() {
@@ -162,5 +162,5 @@ JRef<String*> DivView::getTarget() {
 void DivView::setTarget(const JRef<String*>& newTarget) {
     target = newTarget;
     if (attributes) attributes->setAttribute(AttrTarget, newTarget);
-    redrawSelf(false);
+    redrawSelf();
 }

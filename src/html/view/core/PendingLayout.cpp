@@ -96,7 +96,7 @@ void show(HtmlPage& page, const std::vector<Change>& changes) {
         } else if (areAllAboveShown(*view)) {
             view->createSysView();
         }
-        view->redrawSelf(false);
+        view->redrawSelf();
         hasPartChanged = hasPartChanged || view->parent == page.getView();
     }
     // A part of the page that has come back lies on top, where the fixed blocks belong.

@@ -202,12 +202,12 @@ void View::setDisabled(bool isDisabled) {
     disabled = isDisabled;
     const JRef<String*> text = newString(isDisabled ? "true" : "false");
     if (attributes) attributes->setAttribute(AttrDisabled, AttributeSet::parseAttribute(AttrDisabled, text));
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void View::setFocus(bool hasFocus) {
     focus = hasFocus;
-    redrawSelf(false);
+    redrawSelf();
 }
 
 JRef<String*> View::getCtrlName() {

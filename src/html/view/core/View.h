@@ -114,7 +114,7 @@ class View : public Module, public Object {
     virtual void paint(Graphics*, const RectExt& /*area*/) {}
     // The pen calls of the base track the press (see below); an override that wants that calls the base's.
     virtual int handlePenDownEvent(PenDownEvent& event);
-    virtual int handlePenMoveEvent(PenMoveEvent&) { return 0; }
+    int handlePenMoveEvent(PenMoveEvent&) { return 0; }
     /// The finger lifts inside the view. One that lifts outside cancels the touch.
     virtual int handlePenUpEvent(PenUpEvent& event);
     virtual int handleTouchCancelEvent(EventObj& event);
@@ -133,7 +133,7 @@ class View : public Module, public Object {
     virtual int partAt(PointExt) { return NoPart; }
     virtual void onTap(int /*part*/) {}
     /// The pressed look has come or gone.
-    virtual void onPressChanged() { redrawSelf(false); }
+    virtual void onPressChanged() { redrawSelf(); }
     bool isPressed() const { return pressedPart_ >= WholeView || pressedPart_ == LookOnlyPart; }
     bool isPressed(int part) const { return pressedPart_ == part; }
     /// Ends the press without a tap.
@@ -164,8 +164,8 @@ class View : public Module, public Object {
     /// Lays the view out and answers its size, which is also stored in rect. The style sizes include borders
     /// and paddings, not margins; SizeNotSet when the style doesn't set them.
     virtual SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight);
-    virtual Element* getElement() const;
-    virtual View* getParent() const { return parent; }
+    Element* getElement() const;
+    View* getParent() const { return parent; }
     /// Takes the parent and computes the style: skin, page sheet, inline style, then what scripts set. Then
     /// comes initCssProperties.
     virtual void setParent(View* newParent);
@@ -174,7 +174,7 @@ class View : public Module, public Object {
     virtual int getPreferredSpan(int axis);
     /// The code of "align" (axis 0) or "valign" (axis 1).
     virtual int getAlignment(int axis, int defaultAlignment);
-    virtual JRef<AttributeSet*> getAttributes() const;
+    JRef<AttributeSet*> getAttributes() const;
     /// The form's reset: the value is the markup's again.
     virtual void setDefaultValue();
     /// Adds what the view submits with its form. A value that isn't valid stops the submission.
@@ -188,19 +188,18 @@ class View : public Module, public Object {
     /// Tells the user why the value isn't valid.
     virtual void showToast() {}
     /// For "script:popmenu(id)": shows that context menu for this view and answers true.
-    virtual bool popContextmenu(const JRef<String*>& command);
+    bool popContextmenu(const JRef<String*>& command);
     /// What a context menu does for the view that calls it.
     virtual void showMenuFor(View* anchor);
     /// The markup of a pop-up with one item for each option (a list of Option).
-    virtual JRef<String*> getPopMenuXml(const JRef<Element*>& menu, ArrayList& options);
-    virtual void getPopPageXml(const JRef<Element*>& menu, const JRef<Option*>& option, ByteStream& into,
-                               int index);
+    JRef<String*> getPopMenuXml(const JRef<Element*>& menu, ArrayList& options);
+    void getPopPageXml(const JRef<Element*>& menu, const JRef<Option*>& option, ByteStream& into, int index);
     /// The element's "option" children as Option records.
-    virtual void parseMenuData(ArrayList& options);
-    virtual void setVisible(bool isVisible) { visible = isVisible; }
+    void parseMenuData(ArrayList& options);
+    void setVisible(bool isVisible) { visible = isVisible; }
     virtual void setImageBody(const JRef<ByteStream*>& body);
     virtual void setNSImageBody(const NSData& data, bool failed, const JRef<String*>& url, bool flag);
-    virtual int getWndStyle() const { return wndStyle; }
+    int getWndStyle() const { return wndStyle; }
     /// Makes or re-frames the native view; takes it away while the view is not shown.
     virtual void createSysView();
     virtual void drawSubview() {}
@@ -210,14 +209,14 @@ class View : public Module, public Object {
     virtual void removeFromSuperView();
     virtual JRef<String*> getName();
     virtual void setDisabled(bool isDisabled);
-    virtual JRef<String*> getID();
-    virtual void setID(const JRef<String*>& newId);
+    JRef<String*> getID();
+    void setID(const JRef<String*>& newId);
     virtual JRef<String*> getValue();
-    virtual bool getDisabled() const { return disabled; }
+    bool getDisabled() const { return disabled; }
     /// Whether the user may change it.
     bool isUsable() const { return !disabled && !readonly; }
     virtual void setFocus(bool hasFocus);
-    virtual bool getFocus() const { return focus; }
+    bool getFocus() const { return focus; }
     /// Appends the views with a tag id, this one included, depth first.
     virtual void getViews(ArrayList& into, int tagId);
     /// Takes the view out of the page: native view and registrations. The object stays.
@@ -231,7 +230,7 @@ class View : public Module, public Object {
     virtual void onStyleChanged(bool layoutChanged);
     /// Moves the native view, made when it is missing.
     virtual void moveToNewPosition(RectExt to);
-    virtual void moveBrothersToNewPosition();
+    void moveBrothersToNewPosition();
     virtual void moveChildsToNewPosition() {}
     /// Lays the skin of the control under the page's style; runs before everything else of the cascade.
     virtual void loadSkinStyle() {}
@@ -239,8 +238,8 @@ class View : public Module, public Object {
     /// After an orientation change: views with styles of their own for landscape compute theirs again.
     virtual void resetAllAttrsAndStyle(bool force);
     virtual JRef<String*> getCtrlName();
-    virtual void processNetRequestId(int newRequestId) { requestId = newRequestId; }
-    virtual void processSessionId(int newSessionId) { sessionId = newSessionId; }
+    void processNetRequestId(int newRequestId) { requestId = newRequestId; }
+    void processSessionId(int newSessionId) { sessionId = newSessionId; }
     virtual void deleteNetRequest();
     virtual void onDragViewLoadingFinished(bool isTop);
     /// A child has made its native view.
@@ -253,7 +252,7 @@ class View : public Module, public Object {
     virtual void initCssProperties() {}
     /// For who has changed the style himself; layout and redraw are still to come.
     void onCssChangedNoRedraw() { initCssProperties(); }
-    virtual RectExt getMaxShowRect();
+    RectExt getMaxShowRect();
     virtual void childViewOnStart() {}
     virtual void childViewOnStop() {}
     virtual void didEnterBackground() {}
@@ -283,7 +282,7 @@ class View : public Module, public Object {
     virtual bool hasViewsBelow() const { return false; }
     /// Whether it paints the views below that have no native view.
     virtual bool paintsChildren() const { return false; }
-    void redrawSelf(bool unused);
+    void redrawSelf(bool unused = false);
     void invalidate();
     void preferenceChanged(View* unusedView, bool unused1, bool unused2, bool unused3);
     void BodyViewCanvasMoveTo(int y);

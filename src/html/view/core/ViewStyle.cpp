@@ -157,7 +157,7 @@ void View::onStyleChanged(bool layoutChanged) {
     if (layoutChanged) setIsNeedLayout(true);
     if (getPage()) return PendingLayout::add(*this, layoutChanged);
     if (!isDisplayed() || isHidden()) removeFromSuperView();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // What drawing takes from the style.

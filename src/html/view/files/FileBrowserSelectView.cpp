@@ -122,7 +122,7 @@ void FileBrowserSelectView::placeLists() {
     levels_.table->setFrame(CGRect(0, top, rect.width, dropped));
     levels_.table->setScrollEnabled(allLevels > room);
     files_.table->setFrame(CGRect(0, top + dropped, rect.width, room - dropped));
-    redrawSelf(false);
+    redrawSelf();
 }
 
 std::shared_ptr<UIImage> FileBrowserSelectView::iconFor(const std::string& extension) {

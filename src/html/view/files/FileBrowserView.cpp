@@ -66,7 +66,7 @@ void FileBrowserView::webViewDidFailLoad(UIWebView&, const std::string&) {
 void FileBrowserView::offer(Offer offered) {
     offer_ = offered;
     webView_->setHidden(true);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void FileBrowserView::paintOffer(Graphics& graphics, const RectExt& area) {

@@ -63,7 +63,7 @@ JRef<String*> FileSetView::getCaption() const {
 
 void FileSetView::setCaption(const JRef<String*>& caption) {
     attributes->setAttribute(AttrCaption, caption);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // ---- Size

@@ -55,7 +55,7 @@ void InputFileView::setDefaultPath(const JRef<String*>& link) {
     defaultPath_ = isEmpty(link) ? newString("/") : link;
     shownFolder_ = resolved(link);
     while (shownFolder_.ends_with('/')) shownFolder_.pop_back();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // ---- Value

@@ -135,7 +135,7 @@ void FormControl::setFlagAttribute(int attributeId, bool isSet) {
 void FormControl::setReadonly(bool isReadonly) {
     readonly = isReadonly;
     setFlagAttribute(AttrReadonly, isReadonly);
-    redrawSelf(false);
+    redrawSelf();
     if (isReadonly) setFocus(false);
 }
 
@@ -147,7 +147,7 @@ void FormControl::setDisabled(bool isDisabled) {
 void FormControl::setValue(const JRef<String*>& text) {
     value = text ? text : String::nullString();
     attributes->setAttribute(AttrValue, value);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 JRef<String*> FormControl::getTarget() const {

@@ -80,7 +80,7 @@ int SwitchCtrlView::handleEvent(EventObj& event) {
 void SwitchCtrlView::setOn(bool isOn) {
     on_ = isOn;
     setFlagAttribute(AttrChecked, isOn);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void SwitchCtrlView::onClick() {
@@ -91,7 +91,7 @@ void SwitchCtrlView::onClick() {
 
 void SwitchCtrlView::setDisabled(bool isDisabled) {
     disabled = isDisabled;
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void SwitchCtrlView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {

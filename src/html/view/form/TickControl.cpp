@@ -43,7 +43,7 @@ void TickControl::setCaption(const JRef<String*>& caption) {
 void TickControl::showChecked(bool isOn) {
     checked_ = isOn;
     setFlagAttribute(AttrChecked, isOn);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void TickControl::initCssProperties() {

@@ -46,7 +46,7 @@ void GpsView::StarGps() {
     const bool isAuthorized = mayBeLocated();
     if (!isStarted_) return;  // timers have run while the user was asked
     controller_.startGPS(isAuthorized);
-    if (element) return redrawSelf(false);
+    if (element) return redrawSelf();
     untilAnswered_ = this;
     PageGuests::add(page.get(), this, [this] { StopGps(); });
 }
@@ -90,7 +90,7 @@ void GpsView::paint(Graphics* graphics, const RectExt& area) {
 void GpsView::onTap(int) {
     if (!mayBeLocated()) return Utils::showAlertTexts(AlertPlain, "common.tip", "config.gps");
     if (begin()) controller_.startGPS(true);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 int GpsView::handleOtherEvent(EventObj& event) {
@@ -101,7 +101,7 @@ int GpsView::handleOtherEvent(EventObj& event) {
     locationTime = cText(texts[2]);
     isSucceeded_ = texts[3] && texts[3]->equalsIgnoreCase("true");
     const JRef<GpsView*> kept = std::exchange(untilAnswered_, nullptr);
-    if (element) redrawSelf(false);
+    if (element) redrawSelf();
     const ScriptObject function = callback;  // it may set another one
     if (!function) return 0;
     function.call();

@@ -89,13 +89,13 @@ void GridView::setSelectedIndex(int index) {
     selectedIndex_ = index;
     for (int i = 0; i < getCellCount(); ++i) {
         GridCell& cell = *getGridCellViewByIndex(i);
-        if (i != index && std::exchange(cell.isCurrent, false)) cell.redrawSelf(false);
+        if (i != index && std::exchange(cell.isCurrent, false)) cell.redrawSelf();
     }
 }
 
 void GridView::onCellClicked(GridCell* cell) {
     pressedCell_ = cell;
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void GridView::setGridCellSize(int width) {

@@ -161,7 +161,7 @@ void MenuItemView::markRows(const std::function<bool(const MenuItemView&)>& isMa
     if (!body) return;
     for (MenuItemView* row : viewsBelow<MenuItemView>(*body)) {
         const bool marked = isMarked(*row);
-        if (std::exchange(row->rowSelected_, marked) != marked) row->redrawSelf(false);
+        if (std::exchange(row->rowSelected_, marked) != marked) row->redrawSelf();
     }
 }
 

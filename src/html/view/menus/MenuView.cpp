@@ -219,7 +219,7 @@ void MenuView::onTap(int) {
 }
 
 int MenuView::handleKeyDownEvent() {
-    redrawSelf(false);
+    redrawSelf();
     if (!enabled_) return 1;
     if (isEmpty(getAttribute(AttrOnclick))) {
         showMenu();

@@ -54,7 +54,7 @@ void ProgressBarView::progressHidden() {
         indicator->removeFromSuperview();
     }
     isLoading_ = false;
-    redrawSelf(false);
+    redrawSelf();
     auto* close = new ClosePageEvent();
     close->appId = getAppId();
     close->sysPageIndex = SysPageProgress;

@@ -206,7 +206,7 @@ void FilePreview::showNothing() {
     image_ = nullptr;
     setDrawing(false);
     if (const auto shown = std::exchange(browseView_, nullptr)) shown->removeFromSuperview();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 template <class Shown>
@@ -216,7 +216,7 @@ void FilePreview::makeBrowseView(const Shown& shown) {
     browseView_->setImgFilePreviewMode(content() == Content::Picture);
     sysView->insertSubview(browseView_, 0);
     applyPenStyle();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void FilePreview::drawPreFile() {

@@ -77,7 +77,7 @@ void Preview::setNSImageBody(const NSData& data, bool, const JRef<String*>&, boo
 
 void Preview::showImage(const std::shared_ptr<UIImage>& image) {
     isLoading_ = false;
-    redrawSelf(false);
+    redrawSelf();
     if (!image || !sysView) return;
     if (browseView_) return browseView_->SetImage(image);
     browseView_ = std::make_shared<BrowseView>(imageArea(), image);

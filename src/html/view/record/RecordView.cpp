@@ -53,7 +53,7 @@ const std::shared_ptr<Recordings>& RecordView::recordings() {
 void RecordView::clearInput() {
     chosen_.reset();
     CaptureField::clearInput();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 std::optional<KeptValue> RecordView::getCacheValue() {

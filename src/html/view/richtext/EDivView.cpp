@@ -76,5 +76,5 @@ void EDivView::layoutAgain() {
     setSize(offer_.availableWidth, offer_.availableHeight, offer_.styleWidth, offer_.styleHeight);
     updateContentSize();
     moveChildsToNewPosition();
-    redrawSelf(false);
+    redrawSelf();
 }

@@ -153,7 +153,7 @@ void LineItemView::setRCaption(const JRef<String*>& text) {
 
 void LineItemView::setRiconText(const JRef<String*>& text) {
     attributes->setAttribute(AttrRicontext, text);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void LineItemView::setPicture(int attributeId, const JRef<String*>& source) {
@@ -172,7 +172,7 @@ void LineItemView::setHasCheckBox(bool hasBox) {
 void LineItemView::setSelected(bool isOn) {
     checked = isOn;
     setFlagAttribute(AttrChecked, isOn);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void LineItemView::remove() {

@@ -108,18 +108,18 @@ JRef<String*> ListItemView::getSndCapColor() const {
 
 void ListItemView::setCapColor(const JRef<String*>& text) {
     first_.color = Utils::parseColorStr(text, White);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void ListItemView::setSndCapColor(const JRef<String*>& text) {
     second_.color = Utils::parseColorStr(text, White);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void ListItemView::setChecked(bool isOn) {
     if (!isHasCheckBox()) return;
     checked = isOn;
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // ---- Layout
@@ -283,5 +283,5 @@ void ListItemView::scrollCaptions() {
     advance(first_, places.caption.width);
     advance(second_, places.sndCaption.width);
     startOrStopScrolling();
-    redrawSelf(false);
+    redrawSelf();
 }

@@ -57,7 +57,7 @@ std::optional<KeptValue> RowView::getCacheValue() {
 void RowView::tick(bool isOn) {
     if (!isHasCheckBox()) return;
     checked = isOn;
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // ---- Touches

@@ -134,7 +134,7 @@ void TableView::moveToNewPosition(RectExt to) {
     needSysView();
     BlockView::moveToNewPosition(to);
     fitNativeViews();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void TableView::fitNativeViews() {

@@ -108,7 +108,7 @@ void ImgView::showOther(const JRef<ImageExt*>& other) {
     image = other;
     const bool isSameSize = image && image->getWidth() == width && image->getHeight() == height;
     if (isSameSize) {
-        redrawSelf(false);
+        redrawSelf();
     } else {
         markForLayout(false);
         onStyleChanged(true);
@@ -190,11 +190,11 @@ void ImgView::setClickSrc(const JRef<String*>& source) {
 void ImgView::setHref(const JRef<String*>& link) {
     href = link;
     if (attributes) attributes->setAttribute(AttrHref, link);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void ImgView::setTarget(const JRef<String*>& newTarget) {
     target = newTarget;
     if (attributes) attributes->setAttribute(AttrTarget, newTarget);
-    redrawSelf(false);
+    redrawSelf();
 }

@@ -37,7 +37,7 @@ void MarqueeListView::createSysView() {
     if (timer_ || entries_.size() < 2 || !sysView || !sysView->superview()) return;
     const auto showNext = [this](NSTimer&) {
         shown_ = (shown_ + 1) % entries_.size();
-        redrawSelf(false);
+        redrawSelf();
     };
     timer_ = NSTimer::scheduledTimerWithTimeInterval(SecondsEach, RunLoop::Target(this), showNext, true);
 }

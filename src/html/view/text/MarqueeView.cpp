@@ -126,7 +126,7 @@ void MarqueeView::step() {
         hasPassed = shrinks ? position_ <= -text : position_ >= room;
         if (hasPassed) placeAtStart();
     }
-    redrawSelf(false);
+    redrawSelf();
     if (hasPassed && loop > 0 && ++passes_ >= loop) stop();
 }
 
@@ -158,7 +158,7 @@ void MarqueeView::setBehavior(const JRef<String*>& text) {
     behavior = text;
     way_ = writtenWay();
     placeAtStart();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void MarqueeView::setDirection(const JRef<String*>& text) {
@@ -166,7 +166,7 @@ void MarqueeView::setDirection(const JRef<String*>& text) {
     if (!alternates()) return;
     way_ = writtenWay();
     placeAtStart();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 void MarqueeView::setScrollDelay(int milliseconds) {

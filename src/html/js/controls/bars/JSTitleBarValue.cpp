@@ -24,7 +24,7 @@ ScriptProperty caption(const char* name, int number) {
             [](TitleBarView& bar, ScriptArgument value) {
                 (bar.*Button).caption = value.text();
                 bar.attributes->setAttribute(Attribute, (bar.*Button).caption);
-                bar.redrawSelf(false);
+                bar.redrawSelf();
             }};
 }
 
@@ -33,7 +33,7 @@ ScriptProperty isHidden(const char* name, int number) {
     return {name, number, Enumerable, [](TitleBarView& bar) { return (bar.*Button).isHidden; },
             [](TitleBarView& bar, ScriptArgument value) {
                 (bar.*Button).isHidden = value.boolean(false);
-                bar.redrawSelf(false);
+                bar.redrawSelf();
             }};
 }
 
@@ -48,7 +48,7 @@ const ScriptClass JSTitleBarValue::titleBarClass_{
                    {"title", 3, Enumerable, [](TitleBarView& bar) { return bar.title; },
                     [](TitleBarView& bar, ScriptArgument value) {
                         bar.title = value.text();
-                        bar.redrawSelf(false);
+                        bar.redrawSelf();
                     }},
                    icon<AttrIcon>("icon", 4),
                    icon<AttrClickicon>("clickicon", 5),

@@ -101,7 +101,7 @@ void CameraView::takeFile(const std::string& path) {
 void CameraView::getFistImageFromVideo() {
     movieStill_ = std::make_unique<MovieStill>(filePath(), [this](const std::shared_ptr<UIImage>& still) {
         thumbnail_ = ImageExt::LoadImageFromUIImage(still);
-        redrawSelf(false);
+        redrawSelf();
     });
 }
 

@@ -45,7 +45,7 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     /// Puts options into the list, unmarked.
     void insert(const std::vector<JRef<Option*>>& options, int position);
     /// After any change of the options or of the selection.
-    virtual void optionsChanged() { redrawSelf(false); }
+    virtual void optionsChanged() { redrawSelf(); }
     /// The user has chosen on the pop-up page; the index lies in the list.
     virtual void onChosen(int index, PopupFinishEvent& event) = 0;
     /// Gives the pop-up its colours, and makes it higher where rows need it.

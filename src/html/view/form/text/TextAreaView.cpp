@@ -168,5 +168,5 @@ void TextAreaView::makeRoomForKeyboard(int height) {
     keyboardShift_ = hidden;
     sysView->setFrame(CGRect(rect.x, rect.y + hidden, rect.width, rect.height - hidden));
     placeEditor();
-    redrawSelf(false);
+    redrawSelf();
 }

@@ -34,7 +34,7 @@ JRef<String*> TextControl::getPrompt() const {
 
 void TextControl::setPrompt(const JRef<String*>& prompt) {
     attributes->setAttribute(AttrPrompt, prompt);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 JRef<String*> TextControl::getPromptColor() const {
@@ -44,7 +44,7 @@ JRef<String*> TextControl::getPromptColor() const {
 void TextControl::setPromptColor(const JRef<String*>& color) {
     if (!Utils::parseColorStr(color, MAKE_RGB(0, 0, 0, 255))) return;
     attributes->setAttribute(AttrPromptcolor, color);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 bool TextControl::isHideborder() const {
@@ -53,7 +53,7 @@ bool TextControl::isHideborder() const {
 
 void TextControl::setHideborder(bool isHidden) {
     setFlagAttribute(AttrHideborder, isHidden);
-    redrawSelf(false);
+    redrawSelf();
 }
 
 // ---- Painting
@@ -97,7 +97,7 @@ void TextControl::setShowFocus() {
     valueBeforeEdit_ = value;
     if (!isPressed()) scrollIntoSight();  // under a finger nothing moves
     opensWhenShown_ = !openEditor();
-    redrawSelf(false);
+    redrawSelf();
 }
 
 int TextControl::handlePenUpEvent(PenUpEvent& event) {
@@ -172,7 +172,7 @@ int TextControl::handleOtherEvent(EventObj& event) {
         case EventTextChange:
             value = static_cast<TextChangeEvent&>(event).text;
             attributes->setAttribute(AttrValue, value);
-            redrawSelf(false);  // the prompt comes or goes
+            redrawSelf();  // the prompt comes or goes
             onTyped();
             return 1;
         case EventEditorFinish:

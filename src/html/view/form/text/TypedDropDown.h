@@ -24,7 +24,7 @@ class TypedDropDown : public Base, public TabStop {
         this->scrollIntoSight();
         editor_.prepare(*this, editorFrame(), this->value);
         editor_.begin();
-        this->redrawSelf(false);
+        this->redrawSelf();
     }
 
     /// Losing the focus ends an edit; getting it opens none.
