@@ -22,8 +22,9 @@ TEST_F(Mishaps, aMissingPageHasAWayBack) {
     install("notes@acme", {{"index", "<body>home</body>"}});
     start();
     open("notes@acme", "index");
-    script("openData('', true)");
-    wait();
+    install("other@acme", {{"index", "<html><body></div></html>"}});
+    open("other@acme", "index");
+    tap("OK");
     EXPECT_EQ(texts(), "Page not found");
     command(R"({"do":"tap","x":20,"y":42})");
     wait();
