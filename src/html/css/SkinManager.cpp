@@ -222,9 +222,7 @@ JRef<SkinInfo*> SkinManager::getControlSkinInfo(int controlType, const JRef<Stri
 int SkinManager::getTagid(View* view, int type) const {
     if (type != -1 || !view) return type;
     const int tag = view->getTagType();
-    const JRef<AttributeSet*> attributes = view->getAttributes();
-    if (!attributes) return tag;
-    const JRef<String*> kind = controlTypeOf(tag, *attributes);
+    const JRef<String*> kind = controlTypeOf(tag, *view->getAttributes());
     for (const TypedControl& control : typedControls)
         if (control.tag == tag && kind->equals(control.type)) return control.skin;
     switch (tag) {

@@ -37,9 +37,7 @@ const ScriptClass* controlClass(View& view) {
     static const auto byTag = rowsByTag();
     const auto rows = byTag.find(view.getTagType());
     if (rows == byTag.end()) return anyElement;
-    const JRef<AttributeSet*>& attributes = view.getAttributes();
-    const JRef<String*> type =
-        attributes ? controlTypeOf(view.getTagType(), *attributes) : String::nullString();
+    const JRef<String*> type = controlTypeOf(view.getTagType(), *view.getAttributes());
     for (const ControlRow& row : rows->second)
         if (!row.type || type->equals(row.type)) return row.scriptClass;
     return anyElement;

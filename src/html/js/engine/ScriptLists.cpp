@@ -120,5 +120,5 @@ bool ScriptLists::mayChangeBy(std::string_view className, std::string_view prope
 }
 
 void ScriptLists::clear() {
-    known().clear();
+    const auto ending = std::exchange(known(), {});  // what ends with them may ask again
 }

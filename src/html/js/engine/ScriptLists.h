@@ -11,7 +11,7 @@ class ScriptLists {
   public:
     struct Question {
         const void* row = nullptr;  // the property or the method
-        const Object* native = nullptr;
+        JRef<Object*> native;       // held, or another object could take its place
         const JScript* page = nullptr;
         std::string arguments;
         bool operator==(const Question&) const = default;

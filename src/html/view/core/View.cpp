@@ -137,7 +137,8 @@ Element* View::getElement() const {
 }
 
 JRef<AttributeSet*> View::getAttributes() const {
-    return element ? attributes : nullptr;
+    // What a script writes to a view without an element is lost.
+    return element ? attributes : JRef<AttributeSet*>(new AttributeSet());
 }
 
 int View::getPreferredSpan(int) {

@@ -14,8 +14,7 @@ template <int attributeId>
 ScriptProperty attribute(const char* name, int number) {
     return {name, number, Enumerable, [](View& view) { return view.getAttribute(attributeId); },
             [](View& view, ScriptArgument text) {
-                // One that a script has made may have no element.
-                if (const auto own = view.getAttributes()) own->setAttribute(attributeId, text.text());
+                view.getAttributes()->setAttribute(attributeId, text.text());
             }};
 }
 
@@ -23,10 +22,7 @@ ScriptProperty attribute(const char* name, int number) {
 template <int attributeId>
 ScriptProperty linkTarget(const char* name, int number) {
     ScriptProperty row = attribute<attributeId>(name, number);
-    row.read = [](View& view) {
-        const auto own = view.getAttributes();
-        return own ? own->getAttribute_Str(attributeId, "_blank") : newString("_blank");
-    };
+    row.read = [](View& view) { return view.getAttributes()->getAttribute_Str(attributeId, "_blank"); };
     return row;
 }
 
