@@ -59,16 +59,26 @@ void closeWhatLiesOverPages() {
     if (const auto screens = appScreens()) screens->dismissViewControllerAnimated(false);
 }
 
-/// Whoever gets past the lock without the pattern must not find the user logged in.
+/// Whoever gets past the lock without the pattern must find the user logged in nowhere: one lock guards all
+/// open apps, and "Back" may lead to any of them.
 void endSession(const JRef<String*>& appId) {
     Global::getGlobal()->setCookie(nullptr);
     Global::getGlobal()->setCookieRequest(nullptr);
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
     closeWhatLiesOverPages();
-    const JRef<Window*> window = isEmpty(appId) ? nullptr : WinManagerModule::instance()->findWindow(appId);
-    if (!window) return;
-    window->dropPages();
-    window->reset();
+    WinManagerModule& windows = *WinManagerModule::instance();
+    if (const JRef<Window*> window = isEmpty(appId) ? nullptr : windows.findWindow(appId)) {
+        window->dropPages();
+        window->reset();
+    }
+    std::vector<JRef<String*>> others;
+    for (int i = 0; i < windows.getWindows().length(); ++i)
+        if (const JRef<String*> id = windows.windowAt(i)->appId; !id->equals(appId) && !id->equals(HomeAppId))
+            others.push_back(id);
+    for (const JRef<String*>& id : others) {
+        CloseApplicationEvent close(id);
+        windows.handleEvent(close);
+    }
 }
 
 }  // namespace

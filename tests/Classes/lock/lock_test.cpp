@@ -117,7 +117,9 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     } cases[] = {{"Util.setPatternCheckNumber(3)", "Log in", 3},
                  {"Util.setPatternCheckNumber(0)", "Log in", 2},
                  {"Util.setPatternForgetUrl('res:page/forgot.xhtml')", "Ask your admin", 0}};
+    install("other@b", {{"index", "<body>Letters</body>"}});
     for (const auto& [settings, next, wrongPatterns] : cases) {
+        open("other@b", "index");  // "Back" would lead there
         open("a@b", "main");
         Global::getGlobal()->setCookie(newString("session=1"));
         script(settings + std::string("; Util.setPatternPassword('0125'); Util.openPattern(note)"));
@@ -134,6 +136,7 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         EXPECT_FALSE(WinManagerModule::instance()->getNavigationController()->presentedViewController());
         EXPECT_TRUE(isEmpty(Global::getGlobal()->getCookie()));
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
+        EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("other@b")));
     }
 }
 
