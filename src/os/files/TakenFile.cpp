@@ -2,27 +2,32 @@
 
 #include <filesystem>
 
+#include "os/utils/ContentTypes.h"
+#include "os/utils/Files.h"
 #include "os/utils/PrivateFolder.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/device/NSFileManager.h"
 
 namespace fs = std::filesystem;
 
-// A film would keep the user waiting. It gets a second name instead, as nobody writes on in a finished film;
-// so does what a full disk has no room for.
-static constexpr uint64_t LargestCopy = 16 << 20;
+/// A film would keep the user waiting. It gets a second name instead, as nobody writes on in a finished film;
+/// so does what a full disk has no room for. Any other file may grow, as logs and databases do.
+static bool isLongFilm(const std::string& file) {
+    constexpr uint64_t ShortFilm = 16 << 20;
+    return Utils::getFileKind(Utils::getFileExtByString(newString(file))->str()) == "video" &&
+           NSFileManager::fileSize(file).value_or(0) > ShortFilm;
+}
 
 static bool copyOrLink(const std::string& from, const std::string& to) {
     std::error_code failure;
     const std::string source = fs::canonical(from, failure);  // a link's second name would be another link
     NSFileManager::createFolder(fs::path(to).parent_path());
-    const bool isLarge = NSFileManager::fileSize(source).value_or(0) > LargestCopy;
     const auto copy = [&] { return fs::copy_file(source, to, failure); };
     const auto link = [&] {
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);
     };
-    return isLarge ? link() || copy() : copy() || link();
+    return isLongFilm(source) ? link() || copy() : copy() || link();
 }
 
 bool Utils::takeFile(const std::string& from, const std::string& to) {

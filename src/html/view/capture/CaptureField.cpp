@@ -1,5 +1,7 @@
 #include "html/view/capture/CaptureField.h"
 
+#include <set>
+
 #include "html/HtmlPage.h"
 #include "html/js/engine/JScript.h"
 #include "html/view/form/FormValues.h"
@@ -10,23 +12,36 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
-#include "platform/device/NSFileManager.h"
+#include "view/cache/CacheManager.h"
 
 namespace {
 constexpr int ClearButtonDp = 19;
 constexpr int ClearGapDp = 8;
+
+std::set<CaptureField*> allFields;
 }  // namespace
 
 CaptureField::CaptureField(Element* of, const char* icon)
-    : DropDownControl(of, icon ? icon : ""), hasButton_(icon != nullptr) {}
+    : DropDownControl(of, icon ? icon : ""), hasButton_(icon != nullptr) {
+    allFields.insert(this);
+}
 
-CaptureField::~CaptureField() = default;
+CaptureField::~CaptureField() {
+    allFields.erase(this);
+}
 
 // ---- Value
 
 void CaptureField::setFilePath(const std::string& path) {
     filePath_ = path;
     FormControl::setValue(newString("tempfilepath:" + path));
+}
+
+void CaptureField::makeRoomAt(const std::string& path, const CaptureField* writer) {
+    for (CaptureField* const field : allFields) {
+        if (field == writer || field->filePath_ != path) continue;
+        if (const auto copy = CacheManager::takeFiles({path}, "data/tmp")) field->setFilePath(copy->front());
+    }
 }
 
 void CaptureField::clearInput() {

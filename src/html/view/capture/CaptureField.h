@@ -30,6 +30,9 @@ class CaptureField : public DropDownControl {
     bool savedCallback(const JRef<String*>& path);
     /// The whole path of the file that the form would send; empty when there is none.
     const std::string& filePath() const { return filePath_; }
+    /// For who is about to write a new file there: other fields that hold the one of that name keep it, as a
+    /// copy. They would send what they don't show.
+    static void makeRoomAt(const std::string& path, const CaptureField* writer);
 
     JRef<String*> getPrompt() const;
     void setPrompt(const JRef<String*>& prompt);

@@ -77,9 +77,10 @@ void HandSignView::showIdiographView() {
     removeIdiographView();
 
     const auto& screen = page->getHostWindow()->view();
-    const std::string earlier = isEmpty(earlier_) ? "" : Utils::fileOfPage(*page, earlier_);
+    const JRef<String*> link = earlier();
+    const std::string signedBefore = isEmpty(link) ? "" : Utils::fileOfPage(*page, link);
     const auto pad = std::make_shared<IdiographView>(screen->bounds(), getPenSize(),
-                                                     UIImage::imageWithContentsOfFile(earlier));
+                                                     UIImage::imageWithContentsOfFile(signedBefore));
     pad->brushView().setBrushColor(penColor_.value_or(style.getColor("pen-color", Black)));
     // A field may be transparent; the dimmed page is nothing to sign on.
     pad->surface().setBackgroundColor(backgroundColor >> 24 ? toUIColor(backgroundColor)
@@ -132,7 +133,11 @@ std::string HandSignView::pathToSaveAt() {
     if (!folder.ends_with('/')) folder += '/';
 
     const std::string named = getAttribute(AttrFilename)->str();
-    if (!named.empty()) return Utils::normalizedPath(folder + named + (namesPicture(named) ? "" : ".png"));
+    if (!named.empty()) {
+        const std::string path = Utils::normalizedPath(folder + named + (namesPicture(named) ? "" : ".png"));
+        makeRoomAt(path, this);
+        return path;
+    }
     const std::string stem = folder + "tmp" + Utils::getFileNameByCurrentTime(false)->str();
     std::string path = stem + ".png";
     for (int count = 0; NSFileManager::fileExistsAtPath(path); ++count)
@@ -153,8 +158,11 @@ bool HandSignView::saveSignToFile(const std::shared_ptr<UIImage>& signature) {
 
 void HandSignView::take(const std::shared_ptr<UIImage>& signature, const std::string& path) {
     signature_ = ImageExt::LoadImageFromUIImage(signature);
-    earlier_ = newString(path);
     setFilePath(path);
+}
+
+JRef<String*> HandSignView::earlier() const {
+    return filePath().empty() ? earlier_ : newString(filePath());
 }
 
 void HandSignView::clearInput() {
@@ -164,9 +172,9 @@ void HandSignView::clearInput() {
 }
 
 void HandSignView::clearPaintPlane() {
-    const JRef<String*> earlier = earlier_;
+    const JRef<String*> signedBefore = earlier();
     clearInput();
-    if (!showMode_) earlier_ = earlier;
+    if (!showMode_) earlier_ = signedBefore;
     if (const auto pad = pad_.lock(); pad && showMode_) pad->erase();
 }
 

@@ -48,13 +48,15 @@ class HandSignView : public CaptureBox {
     bool saveSignToFile(const std::shared_ptr<UIImage>& signature);
     std::string pathToSaveAt();
     void take(const std::shared_ptr<UIImage>& signature, const std::string& path);
+    /// Link to the picture over which the next signing begins.
+    JRef<String*> earlier() const;
 
     const bool showMode_;
     std::optional<int> penSize_;  // of an attribute or a script; else the style's counts
     std::optional<unsigned> penColor_;
     JRef<String*> penColorText_ = newString("#000000");
     JRef<ImageExt*> signature_;
-    JRef<String*> earlier_;  // link to the picture over which the next signing begins
+    JRef<String*> earlier_;  // the same while the field holds none
     std::weak_ptr<IdiographView> pad_;
     RunLoop::CallId finishTimer_ = 0;
 };

@@ -72,6 +72,21 @@ TEST_F(CameraInput, namesItsFileAsThePageSaysAndStaysInItsFolder) {
     EXPECT_EQ(read("data/tmp/doc.png").substr(1, 3), "PNG");
 }
 
+TEST_F(CameraInput, eachSendsWhatItShowsAlsoWhenTheirFilesHaveOneName) {
+    showForm(
+        "<input type='camera' name='a' filename='doc' style='width:320px;height:40px'/>"
+        "<input type='camera' name='b' filename='doc' style='width:320px;height:40px'/>");
+    for (const auto& [color, y] : {std::pair{Red, 20}, {Green, 60}, {Blue, 60}}) {
+        Camera::setTestPicture(plain(color));
+        tapAt(300, y);
+        tap("Take photo");
+    }
+    const std::string values = sent(), first = values.substr(3, values.find(" b=") - 3);
+    EXPECT_TRUE(values.ends_with(" b=@/data/tmp/doc.jpeg") && first.ends_with("/doc.jpeg")) << values;
+    EXPECT_EQ(pictureIn(file(first.substr(1))), "red 640x480");
+    EXPECT_EQ(pictureIn("data/tmp/doc.jpeg"), "blue 640x480");
+}
+
 TEST_F(CameraInput, aPictureThatCannotBeWrittenIsToldAndLeavesTheOldOne) {
     showInput("filename='first'");
     shoot();

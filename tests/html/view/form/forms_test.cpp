@@ -108,16 +108,18 @@ TEST_F(FormEvent, saysHowToSendWhat) {
 }
 
 TEST_F(FormEvent, aTakenFileLastsAsLongAsItIsWanted) {
-    for (const size_t size : {size_t(3), size_t(17) << 20}) {
-        const std::string path = write("a.bin", std::string(size, 'a'));
+    const size_t large = 17 << 20;
+    for (const auto& [name, size] : {std::pair{"a.log", size_t(3)}, {"a.log", large}, {"a.MOV", large}}) {
+        const std::string path = write(name, std::string(size, 'a'));
         auto taken = TakenFile::of(path);
+        if (path.ends_with("log")) NSFileManager::appendToFile(path, "later");
         std::filesystem::remove(path);
         const std::string own = taken->path;
         EXPECT_EQ(std::filesystem::file_size(own), size);
         taken = nullptr;
         EXPECT_FALSE(std::filesystem::exists(own));
     }
-    EXPECT_EQ(TakenFile::of(file("a.bin")), nullptr);
+    EXPECT_EQ(TakenFile::of(file("a.log")), nullptr);
 }
 
 TEST_F(Forms, aScriptReadsAndSavesTheAnswer) {

@@ -142,6 +142,24 @@ TEST_F(Signature, growsOverANarrowedOneAndItsCopyIsRenewed) {
     EXPECT_EQ(pixelOf(copy, 72, 117) >> 28, 15u);
 }
 
+TEST_F(Signature, staysThatOfItsFieldWhenAnotherOneIsSavedUnderItsName) {
+    showForm(
+        "<handsign name='a' filename='sig' pencolor='#ff0000' pensize='8'/>"
+        "<handsign name='b' filename='sig' pencolor='#0000ff' pensize='8'/>");
+    for (const int field : {50, 150}) {
+        tapAt(100, field);
+        stroke(30, 216, 290, 216);
+        confirm();
+    }
+    const std::string values = sent(), first = values.substr(3, values.find(" b=") - 3);
+    EXPECT_EQ(pixelOf(file(first.substr(1)), 144, 130), Red) << values;
+    EXPECT_EQ(pixelOf(file("data/tmp/sig.png"), 144, 130), Blue);
+
+    tapAt(100, 50);
+    stroke(30, 120, 290, 120);
+    EXPECT_EQ(hueAt(160, 216), "red") << "it goes on with its own";
+}
+
 TEST_F(Signature, isWipedOnThePadTogetherWithTheEarlierOne) {
     showField("");
     sign(216);

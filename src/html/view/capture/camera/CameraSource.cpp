@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "event/ViewEvents.h"
+#include "html/view/capture/CaptureField.h"
 #include "html/view/capture/CapturedFiles.h"
 #include "os/base/Texts.h"
 #include "os/image/ImageExt.h"
@@ -52,7 +53,11 @@ std::string CameraSource::temporaryFolder() {
 
 std::string CameraSource::pathWith(const std::string& extension) const {
     const std::string folder = Utils::normalizedPath(captureFolder + "/");
-    if (!givenName_.empty()) return folder + givenName_ + extension;
+    if (!givenName_.empty()) {
+        const std::string path = folder + givenName_ + extension;
+        CaptureField::makeRoomAt(path, dynamic_cast<const CaptureField*>(this));
+        return path;
+    }
     return CapturedFiles::freePath(folder + "tmp" + Utils::getFileNameByCurrentTime(false)->str() +
                                    extension);
 }

@@ -33,7 +33,7 @@ class CameraSource {
 
   protected:
     CameraSource();
-    ~CameraSource() = default;
+    virtual ~CameraSource() = default;
 
     /// "high", "normal" or "low"; any other text gives the fallback.
     static Quality qualityOf(const JRef<String*>& text, Quality fallback);
@@ -47,7 +47,7 @@ class CameraSource {
     std::string captureFolder;  // a whole path
 
   private:
-    /// The name with the extension, in the capture folder.
+    /// Where the next file is written now: the name with the extension, in the capture folder.
     std::string pathWith(const std::string& extension) const;
 
     JRef<String*> pwidthText_;
