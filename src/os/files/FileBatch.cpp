@@ -1,6 +1,5 @@
 #include "os/files/FileBatch.h"
 
-#include <cstdio>
 #include <filesystem>
 
 #include "os/utils/Paths.h"
@@ -30,6 +29,6 @@ bool FileBatch::putInPlace() {
     if (copies_.size() == 1) return NSFileManager::putInPlace(copies_[0].first, copies_[0].second);
     if (!NSFileManager::waitForDisk(Utils::rootPath())) return false;
     bool isDone = true;
-    for (const auto& [copy, name] : copies_) isDone = std::rename(copy.c_str(), name.c_str()) == 0 && isDone;
+    for (const auto& [copy, name] : copies_) isDone = NSFileManager::takeName(copy, name) && isDone;
     return NSFileManager::waitForDisk(Utils::rootPath()) && isDone;
 }

@@ -5,12 +5,14 @@
 #include <unzip.h>
 #include <zip.h>
 
+#include <algorithm>
 #include <array>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <optional>
 
+#include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
 #include "os/utils/UnfinishedFiles.h"
@@ -81,8 +83,7 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
     if (!fs::is_directory(from)) {
         if (!free && !overWrite) return true;
         if (fs::is_directory(there)) fs::remove_all(to, error);
-        fs::rename(from, to, error);
-        return !error;
+        return NSFileManager::takeName(from, to);
     }
     if (!free && !fs::is_directory(there)) {
         if (!overWrite) return true;
@@ -92,10 +93,20 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
         fs::rename(from, to, error);
         return !error;
     }
-    for (const fs::directory_entry& entry : fs::directory_iterator(from, error)) {
-        if (!moveInto(entry.path(), to / entry.path().filename(), overWrite)) return false;
-    }
-    return !error;
+    // They are sorted: a database comes before its log, which may have gone with it by its turn.
+    const auto names = NSFileManager::contentsOfFolder(from);
+    return names && std::ranges::all_of(*names, [&](const std::string& name) {
+               return !fs::exists(from / name) || moveInto(from / name, to / name, overWrite);
+           });
+}
+
+/// What stands beside a database is no part of it once the file holds all changes.
+bool isSpare(const std::string& file) {
+    const bool isLog = file.ends_with("-wal"), isIndex = file.ends_with("-shm");
+    const std::string database = isLog || isIndex ? file.substr(0, file.size() - 4) : file;
+    if (!NSFileManager::fileExistsAtPath(database)) return false;
+    DataBase::bringHome(database);
+    return isIndex || (isLog && NSFileManager::fileSize(file).value_or(0) == 0);
 }
 
 /// A folder on the target's disk; it goes with the object.
@@ -200,22 +211,26 @@ bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std
 bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string& name) const {
     Buffer buffer, packed;
     std::ifstream in(file, std::ios::binary);
-    const auto next = [&] {  // the bytes read into the buffer; 0 at the end
-        in.read(buffer.data(), buffer.size());
-        return static_cast<size_t>(in.gcount());
-    };
     uLong checkSum = 0;
     uint64_t size = 0;
-    for (size_t count; (count = next()) > 0; size += count) {
+    const auto next = [&](uint64_t most) {  // the bytes read into the buffer; 0 at the end
+        in.read(buffer.data(), std::streamsize(std::min<uint64_t>(most, buffer.size())));
+        const auto count = static_cast<size_t>(in.gcount());
         checkSum = crc32(checkSum, reinterpret_cast<const Bytef*>(buffer.data()), count);
-    }
+        size += count;
+        return count;
+    };
+    while (next(buffer.size()) > 0) continue;
     if (!in.eof() || in.bad()) return false;
     in.clear();
     in.seekg(0);
+    // Somebody may write on in it, as the client does in its log.
+    const uint64_t length = std::exchange(size, 0);
+    const uLong expected = std::exchange(checkSum, 0);
 
     const bool locked = !password.empty();
     const zip_fileinfo info = infoOf(file);
-    const bool large = size >= 0xFFFFFFFF;
+    const bool large = length >= 0xFFFFFFFF;
     if (zipOpenNewFileInZip4_64(writing, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                                 Z_DEFAULT_COMPRESSION, /*raw=*/1, -MAX_WBITS, DEF_MEM_LEVEL,
                                 Z_DEFAULT_STRATEGY, nullptr, 0, MadeOnUnix,
@@ -227,14 +242,14 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
         if (locked) cipher.encrypt(bytes, count);
         return zipWriteInFileInZip(writing, bytes, static_cast<unsigned>(count)) == ZIP_OK;
     };
-    ZipCipher::Header header = ZipCipher::makeHeader(static_cast<uint8_t>(checkSum >> 24));
+    ZipCipher::Header header = ZipCipher::makeHeader(static_cast<uint8_t>(expected >> 24));
     bool good = !locked || write(header.data(), header.size());
 
     z_stream deflating{};
     deflateInit2(&deflating, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, DEF_MEM_LEVEL,
                  Z_DEFAULT_STRATEGY);
     for (bool last = false; good && !last;) {
-        deflating.avail_in = next();
+        deflating.avail_in = next(length - size);
         deflating.next_in = reinterpret_cast<Bytef*>(buffer.data());
         last = deflating.avail_in == 0;
         do {
@@ -245,6 +260,7 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
         } while (good && deflating.avail_out == 0);
     }
     deflateEnd(&deflating);
+    good = good && (!locked || checkSum == expected);
     return zipCloseFileInZipRaw64(writing, size, checkSum) == ZIP_OK && good;
 }
 
@@ -349,7 +365,7 @@ bool vantroZipArchive::addToZip(const std::string& path) {
     fs::recursive_directory_iterator entry(path, error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         const fs::path& file = entry->path();
-        if (file == d_->unfinished || file == d_->target) continue;
+        if (file == d_->unfinished || file == d_->target || isSpare(file)) continue;
         const fs::file_status kind = entry->symlink_status(error);
         const std::string name = file.lexically_relative(path);
         if (fs::is_regular_file(kind) && !d_->addFile(file, name)) return false;

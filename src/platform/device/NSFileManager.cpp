@@ -186,12 +186,16 @@ bool NSFileManager::waitForDisk(const std::string& path) {
     return done;
 }
 
-bool NSFileManager::putInPlace(const std::string& finished, const std::string& path) {
+bool NSFileManager::takeName(const std::string& finished, const std::string& path) {
     const std::string log = logOf(finished);
-    if (!waitForDisk(finished)) return false;
     removeLogOf(path);  // another file's changes would spoil this one
     if (::rename(finished.c_str(), path.c_str()) != 0) return false;
     if (!log.empty()) ::rename(log.c_str(), (path + "-wal").c_str());
+    return true;
+}
+
+bool NSFileManager::putInPlace(const std::string& finished, const std::string& path) {
+    if (!waitForDisk(finished) || !takeName(finished, path)) return false;
     reachesDisk(folderOf(path));
     return true;
 }

@@ -44,7 +44,10 @@ class NSFileManager {
     /// A finished file or folder takes its name, a file also over one that is there. After a power cut there
     /// is either the whole of it or what was there before. True once it would be found again.
     static bool putInPlace(const std::string& finished, const std::string& path);
-    /// The same for a folder that may be there already: the old one goes last.
+    /// The same without waiting for the disk: for many files that take their names together. The log of a
+    /// database goes with its file, and the old one's log with the old file.
+    static bool takeName(const std::string& finished, const std::string& path);
+    /// putInPlace for a folder that may be there already: the old one goes last.
     static bool replaceFolder(const std::string& finished, const std::string& folder);
     /// Until the file, or everything below the folder, is on the disk. For many files that take their names
     /// together; the others come by the calls around this one.

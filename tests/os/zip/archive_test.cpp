@@ -3,6 +3,7 @@
 #include <zip.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "os/utils/Archives.h"
 #include "os/zip/vantroZipArchive.h"
@@ -50,6 +51,19 @@ TEST_F(Archives, packAndUnpackWithAndWithoutPassword) {
     }
     EXPECT_FALSE(unpack(file("out.zip"), file("locked"), "wrong"));
     EXPECT_FALSE(exists(file("locked")));
+}
+
+TEST_F(Archives, holdTheBeginningOfAFileThatGrowsMeanwhile) {
+    const std::string path = write("log", std::string(8 << 20, 'a'));
+    for (const std::string password : {"", "secret"}) {
+        std::jthread writer([&](const std::stop_token& end) {
+            while (!end.stop_requested()) NSFileManager::appendToFile(path, "later");
+        });
+        vantroZipArchive zip;
+        zip.setPassword(password);
+        ASSERT_TRUE(zip.CreateZipFile(file("log.zip")) && zip.addToZip(path) && zip.CloseZipFile());
+        EXPECT_TRUE(unpack(file("log.zip"), file("out" + password), password));
+    }
 }
 
 TEST_F(Archives, neverLeaveTheirFolder) {
