@@ -17,7 +17,7 @@ namespace {
 constexpr size_t MostCards = 5;
 constexpr CGFloat StaysVisible = 44;  // of the screen that has slid aside
 constexpr double SlideTime = 0.3;
-constexpr CGFloat SpaceAboveOnlyCard = 44;
+constexpr CGFloat SpaceAboveOnlyCard = 80;
 constexpr CGFloat NextDotAt[] = {98, 366, 632, 899};  // offsets of the cards' table
 constexpr unsigned Stretches = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
 

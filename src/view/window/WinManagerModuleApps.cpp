@@ -120,6 +120,7 @@ void WinManagerModule::handleGetImageRsp(GetImageRspEvent& event) {
 }
 
 void WinManagerModule::processShake(ShakeEvent& event) {
+    if (Global::getGlobal()->isPatternLockShowing) return;  // whoever holds the device hasn't proved himself
     if (const JRef<Window*> window = front_.get()) window->handleShakeEvent(event);
 }
 

@@ -15,7 +15,9 @@ class Lock : public PhoneClient {
                          "<html><head><title show='false'/><script>var log = '';"
                          "function note(isSet) { log += isSet + ' ' }</script></head>"
                          "<body onpattern='note(\"page\")'>Secret</body></html>"},
-                        {"form", "<body><input type='text' id='f'/></body>"}});
+                        {"form",
+                         "<body onaccelerate='document.getElementById(\"f\").value = 1'>"
+                         "<input type='text' id='f'/></body>"}});
         start();
         open("a@b", "main");
         script("Util.enablePattern()");
@@ -140,7 +142,7 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     }
 }
 
-TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsTheKeyboard) {
+TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
     open("a@b", "form");
     script("Util.setPatternPassword('0125'); Util.openPattern(); alert('Private')");
     wait();
@@ -150,6 +152,8 @@ TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsTheKeyboard) {
     wait(300);
     EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
     Display::main().typeText("blind");
+    command(R"({"do":"shake"})");
+    wait();
     draw("0125");
     EXPECT_EQ(script("document.getElementById('f').value"), "");
 }
