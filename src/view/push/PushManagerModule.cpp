@@ -6,6 +6,7 @@
 #include "event/PushEvent.h"
 #include "os/db/PushMessages.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/utils/Files.h"
 #include "platform/notices/Notifications.h"
 #include "view/push/PushCaller.h"
@@ -13,8 +14,14 @@
 
 namespace {
 
-/// Marks the requests that aren't somebody's usual ones, by Asking.
-constexpr const char* Tags[] = {nullptr, nullptr, "quiet", "notified", "poll"};
+/// Marks the requests for the list, by Asking.
+constexpr const char* Tags[] = {"usual", "usual", "quiet", "notified", "poll"};
+
+/// Whose messages are asked for, and behind which one.
+std::string place() {
+    return " " + Origin::inForce() + " " + Utils::pushPosition()->str();
+}
+
 }  // namespace
 
 PushManagerModule* PushManagerModule::instance() {
@@ -145,14 +152,20 @@ std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::strin
     request->responseEventType = kind;
     request->formView = caller;
     request->background = asking == Asking::Background || asking == Asking::Poll;
-    if (const char* tag = Tags[static_cast<int>(asking)]) request->tagText = newString(tag);
     PushProtocol::setStandardHead(*request->directHeaders);
-    if (kind == PushReplyList) request->directHeaders->put("maxdocid", Utils::pushPosition()->c_str());
+    if (kind == PushReplyList) {
+        request->tagText = newString(Tags[static_cast<int>(asking)] + place());
+        request->directHeaders->put("maxdocid", Utils::pushPosition()->c_str());
+    }
     request->directHeaders->put("applicationid", server->clientid_->c_str());
     request->directHeaders->put("ostype", "ios");
     return request;
 }
 
 bool PushManagerModule::is(Asking asking, const HttpRspEvent& answer) {
-    return answer.tagText->equals(Tags[static_cast<int>(asking)]);
+    return answer.tagText->startsWith(Tags[static_cast<int>(asking)]);
+}
+
+bool PushManagerModule::isOvertaken(const HttpRspEvent& answer) {
+    return !answer.tagText->str().ends_with(place());
 }

@@ -55,6 +55,8 @@ class PushManagerModule : public Module, public Weakable {
     static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
                                                         Asking asking, const Caller& caller);
     static bool is(Asking asking, const HttpRspEvent& answer);
+    /// Another answer has moved the position since this list was asked for.
+    static bool isOvertaken(const HttpRspEvent& answer);
 
     // ---- Registration and channels
     void processGetPushParamRequest();

@@ -104,6 +104,11 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
 
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
     const bool isPolled = is(Asking::Poll, answer), isNews = isPolled || is(Asking::Notified, answer);
+    const auto askForMore = [&] {
+        processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
+    };
+    // The user may have deleted since what it would bring once more.
+    if (isOvertaken(answer)) return askForMore();
     Global& global = *Global::getGlobal();
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
     const JRef<String*> reached = Utils::pushPosition();
@@ -132,8 +137,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     // The same position would only bring the same answer.
     if (!position->equals(reached)) {
         Utils::keepPushPosition(position);
-        if (list.getAttribute("hasmore")->equals("true"))
-            processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
+        if (list.getAttribute("hasmore")->equals("true")) askForMore();
     }
 
     if (!entries.empty()) presenter_->refreshList();

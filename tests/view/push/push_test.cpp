@@ -184,6 +184,20 @@ TEST_F(Push, thePositionStaysWhileMessagesCannotBeStored) {
     EXPECT_EQ(stored(), "1: 2: ");
 }
 
+TEST_F(Push, aLateListBringsNoDeletedMessageBack) {
+    launch();
+    offer({.id = "1", .title = "read"});
+    server.addRule({.when = {{"path", ListPath}}, .times = 1, .delay = 700});
+    EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo(ListPath).size() < 2; }, 5));
+    EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return stored().empty(); }, 5));
+    Utils::deletePushMsgByID(newString("1"));
+    offer({.id = "2", .title = "new"});
+    settle();
+    EXPECT_EQ(stored(), "2:new ");
+}
+
 TEST_F(Push, oddAnswersAndLinksHarmNothing) {
     launch();
     offer({.id = "1", .title = "kept", .page = "push:index.xhtml", .attachment = letter("x")});
