@@ -141,6 +141,9 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
         EXPECT_LT(RunLoop::machineTime() - start, 5) << piece;
     }
     server.reset();
+    answer("/upload", "\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}");
+    EXPECT_EQ(run(), "7 sold out") << "in a text that is marked as UTF-8";
+    server.reset();
     serve("login.html", "<html/>");
     standin::Rule away;
     away.when = {{"path", "/upload"}};

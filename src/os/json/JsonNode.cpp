@@ -12,7 +12,7 @@ constexpr size_t DeepestLevel = 512;  // trees are freed and written by recursio
 /// Reads a document token by token and builds its tree from the top down.
 class Reader {
   public:
-    explicit Reader(std::string_view text) : text_(text) {}
+    explicit Reader(std::string_view text) : text_(withoutByteOrderMark(text)) {}
     std::optional<JsonNode> read();
 
   private:

@@ -6,6 +6,10 @@
 #include <string_view>
 
 bool isValidUtf8(std::string_view text);
+/// Some editors and servers begin a text in UTF-8 with a mark.
+inline std::string_view withoutByteOrderMark(std::string_view text) {
+    return text.substr(text.starts_with("\xEF\xBB\xBF") ? 3 : 0);
+}
 /// Empty when the bytes are not valid UTF-8.
 std::u16string utf16FromUtf8(std::string_view text);
 /// The character at a position of a text, which moves behind it. Half a pair stands for itself.

@@ -12,8 +12,10 @@
 #include "html/js/net/WebRequestHolder.h"
 #include "html/view/core/View.h"
 #include "os/base/Logger.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/net/Network.h"
+#include "platform/base/Unicode.h"
 
 class AjaxSession : public Object {
   public:
@@ -72,7 +74,7 @@ void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
     info.status = answer.status;
     // The request never got a status.
     if (info.status == -1) info.status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
-    info.responseText = answer.body->toString();
+    info.responseText = newString(withoutByteOrderMark(answer.body->toString()->str()));
     info.responseBody = answer.body;
     info.isTold = answer.isTold;
 }
@@ -207,7 +209,7 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
     const JRef<AjaxSession*> session = getSessionById(event.refId);
     if (!session) return;
     if (const JRef<WebRequestHolder*> holder = session->requestHolder) {
-        holder->responseText = event.body->toString();
+        holder->responseText = newString(withoutByteOrderMark(event.body->toString()->str()));
         holder->readyState = 4;
         if (event.status == 200) {
             holder->status = 200;

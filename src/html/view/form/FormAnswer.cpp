@@ -5,6 +5,8 @@
 #include "html/js/net/JSFormCallBackValue.h"
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
+#include "os/base/Texts.h"
+#include "platform/base/Unicode.h"
 
 FormAnswer::FormAnswer(FormView& form)
     : form_(&form),
@@ -31,7 +33,7 @@ Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answe
     const JRef<FormValueInfo*> result = new FormValueInfo();
     result->status = status;
     result->responseBody = answer;
-    result->responseText = newString(answer->GetNSString());
+    result->responseText = newString(withoutByteOrderMark(answer->GetNSString()));
     result->page = script->getPage();
     const JRef<String*> named = attributes_->getAttribute_Str(isSuccess ? AttrSuccess : AttrFail, "");
     const bool isCalled = JSFormCallBackValue::callHandler(*script, formObject(), isSuccess, named, result);

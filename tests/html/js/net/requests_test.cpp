@@ -5,7 +5,7 @@
 class ScriptRequests : public ConnectedClient {};
 
 TEST_F(ScriptRequests, bringTheirAnswersBack) {
-    serve("files/a.txt", "served");
+    serve("files/a.txt", "\xEF\xBB\xBFserved");  // marked as UTF-8
     serve("files/b.bin", std::string("a\0\xff", 3));
     write("apps/notes/up.txt", "uploaded");
     JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
@@ -55,5 +55,5 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
     }
     EXPECT_EQ(read("apps/notes/b.bin"), std::string("a\0\xff", 3));
     EXPECT_EQ(read("apps/notes/x.txt"), "served");
-    EXPECT_EQ(read("apps/notes/in/a.txt"), "served");
+    EXPECT_EQ(read("apps/notes/in/a.txt"), "\xEF\xBB\xBFserved");
 }
