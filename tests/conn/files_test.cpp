@@ -217,6 +217,7 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     EXPECT_EQ(run("sys:data/mine/a.txt"), "done " + file("data/mine/a.txt"));
     EXPECT_EQ(read("data/mine/a.txt"), "new");
     EXPECT_EQ(run("sys:../../../../tmp/evil"), "done " + file("data/download/big.bin"));
+    EXPECT_EQ(run("sys:data/mine"), "done " + file("data/download/(1)big.bin")) << "no file can go there";
     standin::Rule gone, untyped, page, refusal;
     gone.status = 404;
     untyped.headers = {{"Content-Type", ""}};

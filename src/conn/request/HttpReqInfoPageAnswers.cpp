@@ -192,7 +192,7 @@ bool HttpReqInfo::processBinaryResponse() {
             const JRef<String*> whole =
                 wanted->str().starts_with(root) ? wanted : Utils::getAbsolutionPathByappid(wanted, appId);
             const std::string path = Utils::allowedPath(whole->str(), /*forWriting=*/true);
-            if (path.starts_with(root)) target = path;
+            if (path.starts_with(root) && !NSFileManager::isFolder(path)) target = path;
         }
     }
     const std::string result = moveOver(received, target) ? target : received;
