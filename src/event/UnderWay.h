@@ -7,7 +7,8 @@
 
 class UnderWay {
   public:
-    /// Whoever holds the result has it under way. None while somebody else does.
+    /// Whoever holds the result has it under way. None while somebody else does, and none for the second of
+    /// two quick taps, however fast the first was answered.
     static std::shared_ptr<UnderWay> begin(const std::string& what);
     ~UnderWay();
     UnderWay(const UnderWay&) = delete;

@@ -6,6 +6,7 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
 #include "event/Alerts.h"
+#include "event/UnderWay.h"
 #include "os/base/DateTime.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
@@ -323,6 +324,7 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) const {
 
 bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
     const std::string address = addressOf(job);
+    if (!UnderWay::begin(address + '\0' + job.formSubmitId->toString()->str())) return true;
     return std::ranges::any_of(
         store().openJobsOf(job.formSubmitId->toString()), [&](const JRef<BgServiceStatus*>& other) {
             const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);

@@ -17,6 +17,8 @@ namespace {
 constexpr CGFloat dragDistance = 10;  // a finger that moves further drags
 constexpr double nextTapTime = 0.35;
 constexpr CGFloat nextTapDistance = 30;
+constexpr double answerTime = 0.1;  // an answer may pass the event queue
+double secondTapEnded = -1e9;
 // What one notch of the wheel scrolls, and what it scales by.
 constexpr CGFloat notchWay = 40;
 constexpr CGFloat notchFactor = 1.1;
@@ -87,6 +89,10 @@ bool TouchDispatcher::hasLastTapBeenAnswered() const {
     // The place of the first tap counts: the second may be meant for the key beside it.
     const std::shared_ptr<UIView> there = viewAt(lastTap_);
     return there && !isSameThing(lastThings_, touchedThings(there.get(), lastTap_));
+}
+
+bool TouchDispatcher::isSecondTapAnswered() {
+    return RunLoop::main().now() - secondTapEnded < answerTime;
 }
 
 bool TouchDispatcher::began(CGPoint point, int number, double time) {
@@ -248,6 +254,7 @@ void TouchDispatcher::ended(Finger& finger, double time) {
         lastThings_ = finger.things;
         lastTapTime_ = time;
         lastTapCount_ = touch.tapCount_;
+        secondTapEnded = touch.tapCount_ > 1 ? RunLoop::main().now() : -1e9;
         lastTapped_ = touch.view_;
         arrivalsAtLastTap_ = UIViewController::suddenArrivals();
     }

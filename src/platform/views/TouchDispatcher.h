@@ -26,6 +26,8 @@ class TouchDispatcher {
     void cancelAll();
     /// The view that a finger would hit; none also where something comes or goes.
     static std::shared_ptr<UIView> viewAt(CGPoint point);
+    /// Whether what happens now answers the second tap of a double tap.
+    static bool isSecondTapAnswered();
 
   private:
     struct Watcher {  // one of both

@@ -64,6 +64,34 @@ TEST_F(DoubleTaps, CancelOneDownload) {
     EXPECT_EQ(isLeft("recipes.txt") + isLeft("handbook.txt") + isLeft("sales.csv"), 2) << paintedTexts();
 }
 
+TEST_F(DoubleTaps, SendOnceHoweverFastTheServerAnswers) {
+    install(
+        "shop@acme",
+        {{"index",
+          "<head><script>function order(){util.addFormSubmitJob({url:'" + server.address() +
+              "/jobs/upload',data:[{type:0,name:'tea',value:'1'}]});document.getElementById('f').submit()}"
+              "</script></head><body><form id='f' method='post' action='http://demo/order' "
+              "hideprocess='true'>"
+              "<input type='hidden' name='tea' value='1'/><div "
+              "onclick='order()'>Order</div></form></body>"}});
+    startConnected();
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
+                    .headers = {{"Content-Type", "application/json"}},
+                    .hasBody = true,
+                    .body = "{}"});
+    open("shop@acme", "index");
+    const auto sent = [&] {
+        return std::pair(std::ranges::count(server.requests(), "/jobs/upload", &standin::Request::path),
+                         server.requests("FORMSUBMIT").size());
+    };
+    for (const auto& [pause, orders] : {std::pair(0, 1), {120, 1}, {2000, 2}}) {
+        wait(pause);
+        tap("Order");
+        command(R"({"do":"settle","ms":20000})");
+        EXPECT_EQ(sent(), std::pair(ptrdiff_t(orders), size_t(orders))) << pause;
+    }
+}
+
 TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {
     install("talk@acme", {{"index", "<body><input type='record' prompt='Say it'/></body>"}});
     startConnected();

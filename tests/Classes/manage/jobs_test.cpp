@@ -226,6 +226,11 @@ TEST_F(Jobs, thatHaveArrivedStaySoOnAFullDisk) {
     standing(0);
     BackgroundTask::releaseBackgroundTaskInstance();
     EXPECT_EQ(standing(0), "Report,0,0");
+    database.executeUpdate(
+        "create trigger full before insert on BgServiceTab begin select raise(fail, 'disk is full'); end");
+    EXPECT_EQ(add("Order"), "-1");
+    settle();
+    EXPECT_EQ(alert(), "It could not be saved. Please try again.");
 }
 
 // Their files lay where they were, by whole paths, and one number said how they stood.

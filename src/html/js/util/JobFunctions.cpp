@@ -2,6 +2,7 @@
 #include "conn/background/BackgroundTask.h"
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
+#include "event/Alerts.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/util/UtilTables.h"
 #include "os/base/Logger.h"
@@ -56,6 +57,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     status.result = BgServiceStatus::Waiting;
     if (!areFilesKept || !store().addBackgroundTask(status)) {
         JobFiles::remove(job->requestId);
+        Utils::showAlertTexts(AlertError, "common.tip", "capture.notsaved");  // to a page it looks as sent
         return NoJob;
     }
     uploader.processBackgroundTaskHTTPRequestInfo(job);
