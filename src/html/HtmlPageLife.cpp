@@ -5,6 +5,7 @@
 #include "html/js/engine/JScript.h"
 #include "html/view/core/BodyView.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/form/text/TabStop.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -19,9 +20,8 @@ namespace {
 /// A control that can take a text and wants the focus as soon as its page is there.
 StartFocusRole* wantsFocus(View& view) {
     auto* control = dynamic_cast<StartFocusRole*>(&view);
-    for (const View* shown = &view; control && shown; shown = shown->parent)
-        if (!shown->isDisplayed() || shown->isHidden()) return nullptr;
-    return control && !view.getDisabled() && !view.readonly && control->isNeedShowFocus() ? control : nullptr;
+    if (!control || view.getDisabled() || view.readonly || !control->isNeedShowFocus()) return nullptr;
+    return TabStop::isInReach(view) ? control : nullptr;
 }
 
 UINavigationController* rootNavigation() {

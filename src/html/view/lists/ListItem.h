@@ -4,6 +4,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -42,10 +43,12 @@ class ListItem : public Object {
     /// What the user has entered into a field of the row: they are told apart by their order.
     using Entries = std::map<int, KeptValue>;
 
-    JRef<ListRow*> row;   // none while it isn't built
-    Entries entered;      // of the item whose place it has taken, for its row
-    int height = -1;      // of the row when it was last shown; -1: never
-    bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
+    JRef<ListRow*> row;      // none while it isn't built
+    JRef<ListItem*> former;  // whose place it takes, until it is shown
+    std::set<int> given;     // the fields that have got a value of their own since
+    Entries entered;         // of the item whose place it has taken, for its row
+    int height = -1;         // of the row when it was last shown; -1: never
+    bool isKept = false;     // the row may hold what the user or a script has changed, and so isn't dropped
 
   private:
     explicit ListItem(std::string text);

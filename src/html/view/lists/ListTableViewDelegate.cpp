@@ -8,11 +8,6 @@ constexpr int RoomAfterLastItem = 10;
 constexpr int RowsPreparedAhead = 8;  // on each side of the screen
 constexpr const char* CellKind = "row";
 constexpr double WheelRest = 0.15;  // seconds after its last notch
-
-bool holdsKeyboard(const UIView* view) {
-    const auto* field = dynamic_cast<const UIView*>(UIResponder::firstResponder());
-    return field && view && field->isDescendantOfView(view);
-}
 }  // namespace
 
 ListTableViewDelegate::ListTableViewDelegate(ListView& list) : list_(&list) {}
@@ -68,6 +63,11 @@ void ListTableViewDelegate::reload(int growthAbove) {
     if (distance < 0) table->deleteRowsAtIndexPaths(rowsAbove, UITableViewRowAnimation::None);
     table->endUpdates();
     table->setNeedsLayout();
+}
+
+bool ListTableViewDelegate::holdsKeyboard(const UIView* view) {
+    const auto* field = dynamic_cast<const UIView*>(UIResponder::firstResponder());
+    return field && view && field->isDescendantOfView(view);
 }
 
 int ListTableViewDelegate::rowTypedIn() {

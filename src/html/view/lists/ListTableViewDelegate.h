@@ -28,6 +28,8 @@ class ListTableViewDelegate : public UITableViewController,
         items_.insert(items_.end(), items.begin() + static_cast<std::ptrdiff_t>(items_.size()), items.end());
     }
     const std::vector<JRef<ListItem*>>& items() const { return items_; }
+    /// Whether it is, or stands around, the field that is typed in.
+    static bool holdsKeyboard(const UIView* view);
     void reload(int growthAbove = 0);
     /// After a layout of the list: header and footer may have come or gone, and rows may have other heights.
     void followLayout();

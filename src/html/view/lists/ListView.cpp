@@ -8,6 +8,7 @@
 #include "html/css/StyleCodes.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/CheckBoxView.h"
+#include "html/view/form/text/TextControl.h"
 #include "html/view/lists/ListTableViewDelegate.h"
 #include "markup/HtmlConst.h"
 #include "os/graphics/Palette.h"
@@ -329,7 +330,26 @@ void ListView::itemsChanged(int from) {
     lookups_ = 0;
 }
 
+void ListView::typeOn(ListItem& item, const ListItem& former) {
+    if (!former.row || !ListTableViewDelegate::holdsKeyboard(former.row->sysView.get())) return;
+    ListRow* row = ensureViewIsReady(item);
+    if (!row) return;
+    former.row->sysView->superview()->addSubview(row->sysView);
+    const std::vector<Field*> before = viewsBelow<Field>(*former.row), now = viewsBelow<Field>(*row);
+    for (int i = 0; i < std::min(std::ssize(before), std::ssize(now)); ++i) {
+        auto* typedIn = dynamic_cast<TextControl*>(before[i]);
+        auto* next = dynamic_cast<TextControl*>(now[i]);
+        if (typedIn && next) next->continueEdit(*typedIn, !item.given.contains(i));
+    }
+}
+
 void ListView::showItems() {
+    for (int i = sameUpTo_; i < getCount(); ++i) {
+        if (!items_[i]->former) continue;
+        typeOn(*items_[i], *items_[i]->former);
+        items_[i]->former = nullptr;
+        items_[i]->given.clear();
+    }
     controller_->setItems(items_, static_cast<size_t>(sameUpTo_));
     sameUpTo_ = getCount();
 }
@@ -395,18 +415,24 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
     const bool isEntry = *attribute == "value" || *attribute == "checked";
     ListItem::Entries entered = item->entered;
+    std::set<int> given = item->given;
     if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
         entered.clear();
         const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
         const std::vector<Field*> fields = viewsBelow<Field>(*row);
         for (int i = 0; i < std::ssize(fields); ++i) {
             const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
-            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) continue;
-            if (const auto entry = fields[i]->getCacheValue()) entered[i] = *entry;
+            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) {
+                given.insert(i);
+            } else if (const auto entry = fields[i]->getCacheValue()) {
+                entered[i] = *entry;
+            }
         }
     }
     if (!setItem(newString(*changed), index)) return false;
     items_[index]->entered = std::move(entered);
+    items_[index]->given = std::move(given);
+    items_[index]->former = item->former ? item->former : item;
     return true;
 }
 

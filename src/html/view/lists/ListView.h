@@ -114,6 +114,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     void dropDistantRows();
     void itemsChanged(int from);
     void showItems();
+    /// Whoever types into a row goes on in the one that takes its place.
+    void typeOn(ListItem& item, const ListItem& former);
     std::vector<JRef<ListRow*>> builtRows() const;
     static ListRow* shownOrNull(const JRef<ListRow*>& part);
     static void showPart(const JRef<ListRow*>& part, bool isShown);

@@ -409,6 +409,14 @@ TEST_F(TextControls, areasShareOneEditorAndTheLastOneWithFocusStarts) {
     EXPECT_EQ(said() + " " + posted(), "b a a=set on b=second ");
 }
 
+TEST_F(TextControls, aPageThatIsNotShownTakesTheFocusFromNobody) {
+    show(
+        "<page show='true'><input type='text' id='a' focus='true'/></page>"
+        "<page><input type='text' focus='true'/></page>");
+    type("x");
+    EXPECT_EQ(script("$('a').value"), "x");
+}
+
 TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     show("<textarea id='a' name='a' style='height:380px'/>", "",
          "<header id='top'><div style='height:44px'>Top</div></header>");

@@ -163,6 +163,35 @@ TEST_F(List, ARowIsWrittenInWhileOthersComeAndGo) {
     EXPECT_EQ(painted(), "abbb");
 }
 
+TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
+    for (const char* field : {"<input type='text' id='n' style='width:200px;height:40px' "
+                              "ontextchanged='sum()'/>",
+                              "<textarea id='n' style='width:200px;height:40px'/>"}) {
+        SCOPED_TRACE(field);
+        showList("<div data-role='listitem'><div><font id='t'>-</font></div>" + std::string(field) + "</div>",
+                 0);
+        script(
+            "data().appendItemObj({t: {text: 's'}, n: {value: '1'}}); data().refreshData();"
+            "function sum() { data().setValue(0, 't', 'text', 's' + $('n').value); data().refreshData(); }");
+        const auto type = [this](const char* command) {
+            this->command(command);
+            wait();
+            script("sum()");
+            wait();
+        };
+        tapAt(100, 40);
+        type(R"({"do":"key","name":"End"})");
+        type(R"({"do":"type","text":"4"})");
+        type(R"({"do":"key","name":"Left"})");
+        type(R"({"do":"type","text":"2"})");
+        type(R"({"do":"type","text":"3"})");
+        EXPECT_EQ(painted(), "s1234 1234");
+        script("data().setValue(0, 'n', 'value', '7'); data().refreshData()");
+        type(R"({"do":"type","text":"8"})");
+        EXPECT_EQ(painted(), "s78 78");
+    }
+}
+
 TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
     showList(
         "<div data-role='listheader'><input type='text' style='width:200px;height:40px'/></div>" + Template,
