@@ -89,7 +89,7 @@ std::string HandWritingView::nameOfFullImage() const {
 
 bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& fullImage,
                                              const Images& characters) {
-    if (!Utils::isSingleName(folderName_)) return false;
+    createImageFolder();  // a script may have reset the form meanwhile
     std::vector<std::string> files;
     for (const auto& character : characters) {
         files.push_back(nameOfCharacter(files.size()));
@@ -120,6 +120,11 @@ void HandWritingView::take(const std::string& path) {
 void HandWritingView::clearInput() {
     take("");
     removeFilesBut({});
+}
+
+void HandWritingView::setDefaultValue() {
+    folderName_.clear();
+    take("");
 }
 
 std::optional<KeptValue> HandWritingView::getCacheValue() {

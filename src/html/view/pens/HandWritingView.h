@@ -41,8 +41,9 @@ class HandWritingView : public CaptureBox {
 
     /// The files go too.
     void clearInput() override;
-    /// A form's reset leaves the files: the page may load them again.
-    void setDefaultValue() override { take(""); }
+    /// A form's reset leaves the folder as it is: the page may load it again. What is written next gets
+    /// another one.
+    void setDefaultValue() override;
     /// The whole picture and the characters, so that the text can be written on.
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;

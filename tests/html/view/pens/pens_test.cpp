@@ -254,6 +254,22 @@ TEST_F(Handwriting, canBeReadOnATablet) {
     EXPECT_LT(sheet->size().height, 60) << "the field would show it as a speck";
 }
 
+TEST_F(Handwriting, beginsAnewAfterAResetAndCanStillBeLoaded) {
+    showField("filename='all.png'");
+    openScreen();
+    write(2);
+    leave("OK");
+    const std::string before = script("$('w').foldername");
+    script("$('form').reset()");
+    openScreen();
+    script("$('form').reset()");
+    write(1);
+    leave("OK");
+    EXPECT_EQ(files(), "0.png all.png ");
+    EXPECT_EQ(script("$('w').load('" + before + "')"), "true");
+    EXPECT_EQ(files(), "0.png 1.png all.png ");
+}
+
 TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     showField();
     openScreen();
