@@ -96,6 +96,7 @@ TEST_F(LocationTask, collectsAndReportsWhileThePlanIsInForce) {
     const JsonNode report = lastReport();
     EXPECT_EQ(memberText(report, "taskid"), "7");
     const auto& infos = report.find("locationinfos")->children;
+    EXPECT_EQ(infos.size(), 2u) << "each once";
     const JsonNode& first = *infos.front().find("data");
     EXPECT_EQ(memberText(first, "latitude") + " " + memberText(first, "longitude") + " " +
                   memberText(first, "batterystatus") + " " + memberText(first, "updatetime").substr(0, 16),
@@ -125,7 +126,9 @@ TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
     EXPECT_EQ(run("Util.uploadLocationData(told)"), "2");
     EXPECT_EQ(LocationRecords::all().size(), collected);
     answer("/upload", Accepted);
-    EXPECT_EQ(run("Util.uploadLocationData(told)"), "0");
+    const size_t reports = requestsTo("/upload").size();
+    EXPECT_EQ(run("Util.uploadLocationData(told); Util.uploadLocationData(told)"), "0 0");
+    EXPECT_EQ(requestsTo("/upload").size(), reports + 1) << "two taps report no position twice";
     EXPECT_TRUE(LocationRecords::all().empty());
 }
 

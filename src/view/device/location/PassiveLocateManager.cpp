@@ -132,7 +132,8 @@ void PassiveLocateManager::receptionLocation() {
         }
         return;
     }
-    RunLoop::main().callAfter(TimeForAFix, this, [this] { saveLocationAndLog(); });
+    RunLoop::main().cancel(collection_);  // a task that is set anew begins anew
+    collection_ = RunLoop::main().callAfter(TimeForAFix, this, [this] { saveLocationAndLog(); });
     if (restartUpdates()) recordJournal("开始收集位置信息!");
 }
 

@@ -61,14 +61,15 @@ class PassiveLocateManager final : public Weakable,
     void uploadLocationData();
     void uploadImmediateEntry(const PropertyList& entry, const CallBack& told);
     struct Report;
-    void sendReport(const std::string& taskId, std::vector<JsonNode> infos, Report report);
+    void sendReport(const std::string& taskId, std::vector<JsonNode> infos,
+                    const std::shared_ptr<Report>& report);
     void changeTaskStatus(int status);
     void send(PlainHttpRequest request);
     void requestDone(HttpRequest& request) override;
     void requestWrong(HttpRequest& request) override;
     void takeTask(const JsonNode* config);
     void callQueryTaskCallBackWithResultCode(Result result);
-    void endReport(const Report& report, Result result);
+    void endReport(const std::shared_ptr<Report>& report, Result result);
 
     BackgroundGpsInfo gpsInfo_;
     JRef<DomElement*> configDomElement_;
@@ -83,12 +84,14 @@ class PassiveLocateManager final : public Weakable,
     bool isLocationRunning_ = false;           // a fix is waited for
     bool isTaskRunning_ = false;
     std::shared_ptr<NSTimer> locationTimer_;  // collects
+    RunLoop::CallId collection_ = 0;          // records what the last tick has asked for
     std::shared_ptr<NSTimer> locTaskTimer_;   // reports
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
 
     QueryCallBack queryTaskCallBack_;
     CallBack uploadDataCallBack_;
-    CallBack immediateLocationCallBack_;  // until its position is there; then it goes with the report
+    std::weak_ptr<Report> reportUnderWay_;  // of the record file
+    CallBack immediateLocationCallBack_;    // until its position is there; then it goes with the report
     std::string immediateLocationTaskId_;
     RunLoop::CallId immediateUpdate_ = 0;
 };

@@ -93,11 +93,18 @@ void PassiveLocateManager::uploadLocationDataWithCallbackFun(CallBack callBack) 
 struct PassiveLocateManager::Report {
     PropertyList::Array entries;  // of the record file, for which it stands
     bool isOnDemand = false;
-    CallBack told = {};
+    std::vector<CallBack> told = {};
 };
 
 void PassiveLocateManager::uploadLocationData() {
     if (uploadDataCallBack_ && !gpsInfo_.isTaskEffective()) return;
+    std::vector<CallBack> told;
+    if (uploadDataCallBack_) told.push_back(uploadDataCallBack_);
+    if (const auto underWay = reportUnderWay_.lock()) {  // the server would count its records twice
+        underWay->told.insert(underWay->told.end(), told.begin(), told.end());
+        uploadDataCallBack_ = nullptr;
+        return;
+    }
     PropertyList::Array entries = LocationRecords::all();
     if (entries.empty()) return recordJournal("本地上传文件没有内容!");
     std::vector<JsonNode> infos;
@@ -106,18 +113,22 @@ void PassiveLocateManager::uploadLocationData() {
         data.label = "data";
         infos.push_back({JsonNode::Object, {}, {}, {{JsonNode::Number, "1", "type", {}}, std::move(data)}});
     }
-    sendReport(gpsInfo_.taskid, std::move(infos),
-               {.entries = std::move(entries), .told = std::exchange(uploadDataCallBack_, nullptr)});
+    uploadDataCallBack_ = nullptr;
+    const auto report =
+        std::make_shared<Report>(Report{.entries = std::move(entries), .told = std::move(told)});
+    reportUnderWay_ = report;
+    sendReport(gpsInfo_.taskid, std::move(infos), report);
 }
 
 void PassiveLocateManager::uploadImmediateEntry(const PropertyList& entry, const CallBack& told) {
     PropertyList sent = entry;
     sent.remove("batterystatus");
     sendReport(immediateLocationTaskId_, {LocationRecords::toJson(sent)},
-               {.entries = {entry}, .isOnDemand = true, .told = told});
+               std::make_shared<Report>(Report{.entries = {entry}, .isOnDemand = true, .told = {told}}));
 }
 
-void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<JsonNode> infos, Report report) {
+void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<JsonNode> infos,
+                                      const std::shared_ptr<Report>& report) {
     recordJournal("开始上报位置信息!");
     const JRef<String*> reportId = Utils::base64Encode(newString(LocationJournal::timeText(NSDate::date())));
     const JsonNode body{JsonNode::Object,
@@ -131,7 +142,7 @@ void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<Jso
           .headers = {{"Content-Encoding", "gzip"}},
           .body = gzipped(body.write()),
           .requestId = ReportOfPositions,
-          .context = std::move(report)});
+          .context = report});
 }
 
 void PassiveLocateManager::send(PlainHttpRequest request) {
@@ -153,8 +164,8 @@ void PassiveLocateManager::requestDone(HttpRequest& request) {
             stopLocationTask();
             return startLocationTask();
         case ReportOfPositions: {
-            const Report report = std::any_cast<Report>(request.userInfo()["context"]);
-            if (accepted) LocationRecords::remove(report.entries);  // the script may ask for the next report
+            const auto report = std::any_cast<std::shared_ptr<Report>>(request.userInfo()["context"]);
+            if (accepted) LocationRecords::remove(report->entries);  // the script may ask for the next report
             endReport(report, accepted ? Succeeded : Refused);
             return recordJournal(accepted ? "上报位置信息成功!" : "上报位置信息失败!");
         }
@@ -171,7 +182,7 @@ void PassiveLocateManager::requestWrong(HttpRequest& request) {
         case Confirmation:
             return recordJournal(reason + ",任务状态变更失败!");
         case ReportOfPositions:
-            endReport(std::any_cast<Report>(request.userInfo()["context"]), NetworkFailed);
+            endReport(std::any_cast<std::shared_ptr<Report>>(request.userInfo()["context"]), NetworkFailed);
             return recordJournal(reason + ",上传位置信息失败!");
         case Query:
             callQueryTaskCallBackWithResultCode(NetworkFailed);
@@ -196,8 +207,10 @@ void PassiveLocateManager::callQueryTaskCallBackWithResultCode(Result result) {
              : recordJournal("_queryTaskCallBack 为空，查询任务回调函数失败!");
 }
 
-void PassiveLocateManager::endReport(const Report& report, Result result) {
-    if (report.told) return report.told(result);
-    recordJournal(report.isOnDemand ? "_immediateLocationCallBack 为空，立即定位回调函数失败!"
-                                    : "_uploadDataCallBack 为空，立即定位回调函数失败!");
+void PassiveLocateManager::endReport(const std::shared_ptr<Report>& report, Result result) {
+    if (!report->isOnDemand) reportUnderWay_.reset();
+    for (const CallBack& told : report->told) told(result);
+    if (!report->told.empty()) return;
+    recordJournal(report->isOnDemand ? "_immediateLocationCallBack 为空，立即定位回调函数失败!"
+                                     : "_uploadDataCallBack 为空，立即定位回调函数失败!");
 }
