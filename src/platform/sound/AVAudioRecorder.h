@@ -24,7 +24,7 @@ class AVAudioRecorder : public Weakable {
     /// has stopped.
     bool record();
     void pause();
-    /// Completes the file.
+    /// Completes the file. It stops by itself, too, before the disk is too full for that.
     void stop();
     bool isRecording() const { return recorded_.isRunning(); }
     /// Seconds in the file; 0 when it couldn't be written.
@@ -36,6 +36,8 @@ class AVAudioRecorder : public Weakable {
     void listen();
     /// False when the microphone or the disk has failed.
     bool store();
+    bool hasRoomToFinish() const;
+    void lose();
 
     std::string path_;
     Settings settings_;
