@@ -48,6 +48,13 @@ bool appBearsOrientation() {
                         1u << Display::main().interfaceOrientation());
 }
 
+/// The page of the guarded app, whatever has come to the front meanwhile.
+JRef<String*> forgetPage(const JRef<String*>& link, const JRef<String*>& appId) {
+    const JRef<Window*> window = WinManagerModule::instance()->findWindow(appId);
+    const JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
+    return page ? Utils::getAbsolutionPath(link, page.get()) : Utils::getAbsolutionPathByappid(link, appId);
+}
+
 /// Alerts and presented screens outlive the pages that they came from.
 void closeWhatLiesOverPages() {
     WinManagerModule& windows = *WinManagerModule::instance();
@@ -245,8 +252,7 @@ void PqViewController::clearPassword() {
     const JRef<String*> appId = appId_;
     std::unique_ptr<OpenPageEvent> page;
     if (!settings_.forgetUrl.empty())
-        page.reset(OpenPageEvent::ofFile(
-            Utils::getAbsolutionPath(newString(settings_.forgetUrl), activePage().get()), appId));
+        page.reset(OpenPageEvent::ofFile(forgetPage(newString(settings_.forgetUrl), appId), appId));
     endSession(appId);
     closeself();
     if (!page || isEmpty(page->content))

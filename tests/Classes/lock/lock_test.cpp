@@ -132,7 +132,10 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
             EXPECT_TRUE(shows("Forgot")) << settings;
             draw("8");
         }
-        if (wrongPatterns == 0) go({"Forgot your pattern?"});
+        if (wrongPatterns == 0) {
+            open("other@b", "index");  // a message may bring another app to the front
+            go({"Forgot your pattern?"});
+        }
         wait();
         EXPECT_EQ(paintedTexts(), next);
         EXPECT_FALSE(WinManagerModule::instance()->getNavigationController()->presentedViewController());
