@@ -3,8 +3,9 @@
 #include <map>
 
 #include "html/HtmlPage.h"
-#include "html/view/core/BlockView.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
+#include "html/view/form/FormView.h"
 #include "html/view/group/SidePage.h"
 #include "html/view/lists/ListView.h"
 #include "markup/HtmlIds.h"
@@ -61,6 +62,7 @@ struct AwaitedFields {
         KeptValue kept;
     };
     std::map<std::string, Value> values;  // by kind and name
+    bool isWhole = true;                  // no form has been reset since: another draft may take them over
 };
 
 JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {
@@ -125,7 +127,8 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
     // What still waits for its field came with another draft, or with one that has been removed since.
-    if (const auto* awaited = findState<AwaitedFields>()) {
+    const auto* awaited = findState<AwaitedFields>();
+    if (awaited && awaited->isWhole) {
         for (const auto& [name, value] : awaited->values)
             if (value.row->url->equals(pageUrl) && !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
@@ -141,7 +144,11 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
         row->files = kept.files;
         state<AwaitedFields>().values[row->type->str() + "\n" + row->id->str()] = {row, kept};
     }
-    if (rootView) bringBackFields(*rootView);
+    if (rootView && !rows->isEmpty()) {
+        state<AwaitedFields>().isWhole = true;
+        for (FormView* form : viewsBelow<FormView>(*rootView)) form->takesDrafts = true;
+        bringBackFields(*rootView);
+    }
     return !rows->isEmpty();
 }
 
@@ -157,12 +164,13 @@ void HtmlPage::bringBackFields(View& added) {
     if (&added != rootView.get() && std::ranges::none_of(fieldsBelow(&added), isAwaited)) return;
     for (const FoundField& each : fieldsBelow(rootView.get())) {
         const auto value = awaited->values.extract(kindAndName(*each.view, each.name));
-        if (value) each.field->setCacheValue(value.mapped().kept);
+        const auto* form = value ? viewAbove<FormView>(*each.view) : nullptr;
+        if (value && (!form || form->takesDrafts)) each.field->setCacheValue(value.mapped().kept);
     }
 }
 
 void HtmlPage::forgetAwaitedFields() {
-    if (auto* awaited = findState<AwaitedFields>()) awaited->values.clear();
+    if (auto* awaited = findState<AwaitedFields>()) awaited->isWhole = false;
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

@@ -71,6 +71,7 @@ JRef<ArrayList*> FormView::getSubmitData() {
 }
 
 void FormView::reset() {
+    takesDrafts = false;
     if (HtmlPage* page = getPage()) page->forgetAwaitedFields();
     // The "onchange" of a radio button may rebuild the form meanwhile.
     std::vector<JRef<View*>> views;

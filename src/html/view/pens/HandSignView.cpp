@@ -184,7 +184,8 @@ void HandSignView::setCssStyleFromJS(const JRef<String*>& property, const JRef<S
 }
 
 void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    if (!showMode_ && !disabled && signature_) saveSignToFile(std::shared_ptr(signature_->getImage()));
+    const bool isSaved = showMode_ || !signature_ || NSFileManager::fileExistsAtPath(filePath());
+    if (!isSaved && !disabled) saveSignToFile(std::shared_ptr(signature_->getImage()));
     CaptureBox::getParagraphPostParams(params);
 }
 

@@ -178,6 +178,20 @@ TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     EXPECT_EQ(said() + " " + posted(), "2021-01-02 d=2021-01-02 ");
 }
 
+TEST_F(Choices, aFieldThatIsLockedMeanwhileStaysAsItIs) {
+    for (const char* field : {"<select id='f'><option>A</option><option>OK</option></select>",
+                              "<eselect id='f'><option>A</option><option>OK</option></eselect>",
+                              "<object type='date' id='f'/>", "<object type='time' id='f'/>"}) {
+        show(field);
+        const std::string before = script("$('f').value");
+        tapOn("f", -16);
+        view("f").setDisabled(true);
+        tap("OK");
+        wait();
+        EXPECT_EQ(script("$('f').value"), before) << field;
+    }
+}
+
 TEST_F(Choices, theWheelsOpenAtTheValueOfTheField) {
     const struct {
         const char *attributes, *picked;

@@ -368,6 +368,21 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     }
 }
 
+TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
+    showForm("");
+    const struct {
+        const char *form, *found;
+    } cases[] = {{"other", "x"}, {"form", ""}};
+    for (const auto& each : cases) {
+        const std::string forms = "<body><form id='other'/><form id='form'><div id='d'>";
+        visit(App, forms + "<input id='t'/></div></form></body>");
+        script("$('t').value = 'x'; savePageData('k')");
+        visit(App, forms + "</div></form></body>");
+        script("loadPageData('k'); $('" + std::string(each.form) + "').reset()");
+        EXPECT_EQ(script("$('d').innerHTML = \"<input id='t'/>\"; $('t').value"), each.found) << each.form;
+    }
+}
+
 TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
     const std::string body =
         "<body style='padding:0'><input type='camera' id='c' name='c' filename='doc' "

@@ -144,8 +144,8 @@ TEST_F(Signature, growsOverANarrowedOneAndItsCopyIsRenewed) {
 
 TEST_F(Signature, staysThatOfItsFieldWhenAnotherOneIsSavedUnderItsName) {
     showForm(
-        "<handsign name='a' filename='sig' pencolor='#ff0000' pensize='8'/>"
-        "<handsign name='b' filename='sig' pencolor='#0000ff' pensize='8'/>");
+        "<handsign name='a' show='false' filename='sig' pencolor='#ff0000' pensize='8'/>"
+        "<handsign name='b' show='false' filename='sig' pencolor='#0000ff' pensize='8'/>");
     for (const int field : {50, 150}) {
         tapAt(100, field);
         stroke(30, 216, 290, 216);

@@ -64,6 +64,7 @@ TEST_F(Trees, scriptsMoveItemsButNeverIntoThemselves) {
     });
     wait();
     EXPECT_EQ(painted(), "root a a2 b b1 new");
+    EXPECT_EQ(script("while (t.childNodes.length) t.removeTreeItemAt(0); t.getSelectedItem().length"), "0");
 }
 
 TEST_F(Trees, anItemKeepsTheTicksThatItBrings) {

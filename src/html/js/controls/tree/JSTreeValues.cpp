@@ -70,7 +70,8 @@ ScriptValue checkedItems(TreeView& tree) {
     tree.root().visit([&list](Tree_Item& item) {
         if (item.GetCheckBox()) list.push_back(objectOf(&item, nullptr));
     });
-    return list.empty() ? ScriptValue(nullptr) : ScriptValue(list);
+    const bool hasNoneTicked = list.empty() && !tree.root().children().empty();
+    return hasNoneTicked ? ScriptValue(nullptr) : ScriptValue(list);
 }
 
 void addToTree(TreeView& tree, ScriptArgument child) {

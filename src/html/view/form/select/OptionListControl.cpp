@@ -147,6 +147,7 @@ void OptionListControl::showMenu() {
 
 int OptionListControl::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPopupFinish) return 0;
+    if (!isUsable()) return 1;  // locked since the list has opened
     auto& answer = static_cast<PopupFinishEvent&>(event);
     const auto* index = dynamic_cast<const Integer*>(answer.value.get());
     const int place = index ? offered_.placeNow(index->intValue(), options_) : -1;
