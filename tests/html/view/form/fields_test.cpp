@@ -370,9 +370,7 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
 
 TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
     showForm("");
-    const struct {
-        const char *form, *found;
-    } cases[] = {{"other", "x"}, {"form", ""}};
+    const struct { const char *form, *found; } cases[] = {{"other", "x"}, {"form", ""}};
     for (const auto& each : cases) {
         const std::string forms = "<body><form id='other'/><form id='form'><div id='d'>";
         visit(App, forms + "<input id='t'/></div></form></body>");
