@@ -168,10 +168,10 @@ TEST_F(BackgroundUploads, waitForTheNetworkTheyWant) {
     EXPECT_EQ(run(), "0 ");
 }
 
-TEST_F(BackgroundUploads, aLargeOneIsSentFromWhereItLies) {
+TEST_F(BackgroundUploads, aLongFilmIsSentFromWhereItLies) {
     std::string content(17 << 20, 'x');
     content.replace(content.size() - 3, 3, "end");
-    write("data/tmp/f.txt", content);
+    path = write("data/tmp/f.MOV", content);
     answer("/query", "{\"receivedlength\":\"1000\"}");
     answer("/upload", "", 500);
     EXPECT_EQ(run(), "1 ");
