@@ -424,6 +424,8 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
             const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
             if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) {
                 given.insert(i);
+            } else if (const auto* typed = dynamic_cast<TextControl*>(fields[i])) {
+                entered[i] = {typed->value->str()};  // a password too: nothing of this is stored
             } else if (const auto entry = fields[i]->getCacheValue()) {
                 entered[i] = *entry;
             }

@@ -108,6 +108,19 @@ TEST_F(TabBar, ScriptsReadAndReplaceItsTabs) {
     EXPECT_EQ(heard(), "") << "nothing of this opens a link";
 }
 
+TEST_F(TabBar, NewTabsMarkThePageThatIsShown) {
+    showPage(
+        "<header><tabbar id='bar'><tab bindpage='a'/><tab bindpage='b'/></tabbar></header>"
+        "<body><page id='a'/><page id='b' show='true'/></body>");
+    expectValues({{"$('bar').selectedIndex", "1"},
+                  {"($('bar').innerHTML = '<tab/><tab bindpage=\"a\"/><tab bindpage=\"b\"/>', "
+                   "$('bar').selectedIndex)",
+                   "2"},
+                  {"($('bar').innerHTML = '<tab selected=\"true\"/><tab bindpage=\"b\"/>', "
+                   "$('bar').selectedIndex)",
+                   "0"}});
+}
+
 TEST_F(TabBar, ALinkMayReplaceOrRemoveItsBar) {
     showPage("<body id='body'><tabbar id='bar'><tab text='new' href='renew()'/></tabbar></body>");
     script(

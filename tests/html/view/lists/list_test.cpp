@@ -81,12 +81,14 @@ TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
 TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
     showList(
         "<div data-role='listitem'><input type='checkbox' id='box' name='b' value='1'/><input id='note' "
-        "value='-'/><font id='t'>-</font></div>",
+        "value='-'/><input type='password' id='pin'/><font id='t'>-</font></div>",
         0);
     script(
         "data().appendItemObj({listitem: {listid: 'i'}, t: {text: '5'}, note: {value: 'a'}, box: {checked: "
         "'false'}}); data().refreshData()");
-    script("document.getElementById('box').checked = true; document.getElementById('note').value = 'mine'");
+    script(
+        "document.getElementById('box').checked = true; document.getElementById('note').value = 'mine'; "
+        "$('pin').value = '12'");
     const struct {
         const char *change, *state;
     } steps[] = {
@@ -102,6 +104,7 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
                   each.state)
             << each.change;
     }
+    EXPECT_EQ(script("$('pin').value"), "12");
 }
 
 TEST_F(List, TextsStayTexts) {
@@ -166,6 +169,7 @@ TEST_F(List, ARowIsWrittenInWhileOthersComeAndGo) {
 TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
     for (const char* field : {"<input type='text' id='n' style='width:200px;height:40px' "
                               "ontextchanged='sum()'/>",
+                              "<input type='autocompletetext' id='n' style='width:200px;height:40px'/>",
                               "<textarea id='n' style='width:200px;height:40px'/>"}) {
         SCOPED_TRACE(field);
         showList("<div data-role='listitem'><div><font id='t'>-</font></div>" + std::string(field) + "</div>",

@@ -87,7 +87,13 @@ JRef<BarEntry*> TabBarView::makeEntry(const Element& tab, Origin origin) {
 }
 
 void TabBarView::checkSelectedIndex() {
-    const auto marked = std::ranges::find_if(entries_, [](const auto& tab) { return tab->selected; });
+    auto marked = std::ranges::find_if(entries_, [](const auto& tab) { return tab->selected; });
+    // New tabs for pages that are there already.
+    if (marked == entries_.end() && sysView)
+        marked = std::ranges::find_if(entries_, [this](const auto& tab) {
+            const JRef<PageControlView*> page = boundPage(*tab);
+            return page && page->getIsShow();
+        });
     selectedIndex_ = marked == entries_.end() ? 0 : int(marked - entries_.begin());
     markTab(selectedIndex_);
 }
