@@ -1,6 +1,7 @@
 // What the scripts of a page keep: sessions, for as long as the app is open, and the values of controls, for
 // good.
 #include <map>
+#include <set>
 
 #include "html/HtmlPage.h"
 #include "html/view/core/ViewTree.h"
@@ -34,23 +35,26 @@ std::string kindAndName(View& view, const std::string& name) {
     return view.getCtrlName()->str() + "\n" + name;
 }
 
-void findFields(View& view, std::vector<FoundField>& found, std::map<std::string, int>& alike) {
+/// How many fields have each name.
+using Names = std::map<std::string, int>;
+
+void findFields(View& view, std::vector<FoundField>& found, Names& names) {
     if (auto* field = dynamic_cast<Field*>(&view)) {
         std::string name = nameOf(view);
-        const int number = name.empty() ? 1 : ++alike[kindAndName(view, name)];
+        const int number = name.empty() ? 1 : ++names[name];
         if (number > 1) name += "\n" + std::to_string(number);
         found.push_back({&view, field, name});
     }
     const auto* list = dynamic_cast<ListView*>(&view);
     if (auto* block = dynamic_cast<BlockView*>(&view))
         for (const JRef<View*>& child : block->children)
-            if (!list || !list->isTemplate(*child)) findFields(*child, found, alike);
+            if (!list || !list->isTemplate(*child)) findFields(*child, found, names);
 }
 
 std::vector<FoundField> fieldsBelow(View* view) {
     std::vector<FoundField> found;
-    std::map<std::string, int> alike;
-    if (view) findFields(*view, found, alike);
+    Names names;
+    if (view) findFields(*view, found, names);
     return found;
 }
 
@@ -98,6 +102,23 @@ JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
     return side && !isEmpty(key) ? newString(key->str() + side->keyEnd) : key;
 }
 
+/// Of several fields alike some may have been removed, as lines of an order are: a new one begins empty.
+void removeGoneFields(const HtmlPage& page, const JRef<String*>& key, const Names& names) {
+    std::set<std::string> stored;
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(page.appId, key, nullptr);
+    for (int i = 0; i < rows->length(); ++i) {
+        const CacheDataInfo& row = *rows->at<CacheDataInfo*>(i);
+        if (row.url->equals(page.pageUrl)) stored.insert(row.id->str());
+    }
+    if (const auto* awaited = page.findState<AwaitedFields>())
+        for (const auto& [name, value] : awaited->values) stored.erase(value.row->id->str());
+    for (const auto& [name, count] : names) {
+        std::string gone;
+        for (int number = count + 1; stored.contains(gone = name + "\n" + std::to_string(number)); ++number)
+            CacheManager::getInstance()->deleteData(page.appId, key, newString(gone));
+    }
+}
+
 }  // namespace
 
 void HtmlPage::setStringSession(const JRef<String*>& name, const JRef<String*>& value) {
@@ -122,7 +143,10 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 bool HtmlPage::savePageData(const JRef<String*>& key) {
     CacheManager& cache = *CacheManager::getInstance();
     std::vector<JRef<CacheDataInfo*>> rows;
-    for (const FoundField& each : fieldsBelow(rootView.get())) {
+    std::vector<FoundField> fields;
+    Names names;
+    if (rootView) findFields(*rootView, fields, names);
+    for (const FoundField& each : fields) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
@@ -133,6 +157,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
             if (value.row->url->equals(pageUrl) && !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
     }
+    removeGoneFields(*this, ownKey(*this, key), names);
     return cache.insert(appId, ownKey(*this, key), rows);
 }
 

@@ -311,6 +311,10 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
     } cases[] = {
         {"<input name='n'/><input name='n'/>", "document.getElementsByName('n')[1].value = 'x'",
          "<input name='n'/><input name='n'/>", "", "document.getElementsByName('n').map(n => n.value)"},
+        {"<input name='n'/><textarea name='n'/><input type='hidden' name='n'/>",
+         "document.getElementsByName('n')[1].value = 'x'",
+         "<input name='n'/><textarea name='n'/><input type='hidden' name='n'/>", "",
+         "document.getElementsByName('n').map(n => n.value).slice(0, 2)"},
         {"<input type='checkbox' name='b' value='1'/><input type='checkbox' name='b' value='2'/>",
          "box(1).checked = true",
          "<input type='checkbox' name='b' value='2'/><input type='checkbox' name='b' value='1'/>", "",
@@ -366,6 +370,19 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
         EXPECT_EQ(showLate(), "x") << between;
         script("savePageData('k')");
     }
+}
+
+TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
+    showForm("");
+    const std::string line = "<input name='n'/>";
+    const auto values = [this] { return script("document.getElementsByName('n').map(n => n.value).join()"); };
+    visit(App, "<body><div id='d'>" + line + line + line + "</div></body>");
+    const std::string save = "document.getElementsByName('n').forEach((n, i) => n.value = i); savePageData('k')";
+    script(save);
+    script("$('d').innerHTML = \"" + line + line + "\";" + save);
+    visit(App, "<body><div id='d'>" + line + "</div></body>");
+    script("loadPageData('k'); savePageData('k'); $('d').append(\"" + line + line + "\")");
+    EXPECT_EQ(values(), "0,1,");
 }
 
 TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
