@@ -377,7 +377,8 @@ TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
     const std::string line = "<input name='n'/>";
     const auto values = [this] { return script("document.getElementsByName('n').map(n => n.value).join()"); };
     visit(App, "<body><div id='d'>" + line + line + line + "</div></body>");
-    const std::string save = "document.getElementsByName('n').forEach((n, i) => n.value = i); savePageData('k')";
+    const std::string save =
+        "document.getElementsByName('n').forEach((n, i) => n.value = i); savePageData('k')";
     script(save);
     script("$('d').innerHTML = \"" + line + line + "\";" + save);
     visit(App, "<body><div id='d'>" + line + "</div></body>");
