@@ -58,10 +58,11 @@ class RefreshEvent : public EventObj {
   public:
     static constexpr int CurrentPage = -1;
     static constexpr int HomePage = 0;
-    explicit RefreshEvent(int index, const JRef<String*>& app = nullptr)
-        : EventObj(EventRefresh), pageIndex(index), appId(app) {}
+    explicit RefreshEvent(int index, const JRef<String*>& app = nullptr, const JRef<String*>& page = nullptr)
+        : EventObj(EventRefresh), pageIndex(index), appId(app), pageId(page) {}
     int pageIndex;
-    JRef<String*> appId;  // whose current page; none: that of the app opened last
+    JRef<String*> appId;   // whose current page; none: that of the app opened last
+    JRef<String*> pageId;  // that asks
 };
 
 /// The device was shaken.

@@ -44,7 +44,8 @@ void bringToFront(const std::shared_ptr<UIViewController>& screen, bool toTheTop
 }  // namespace
 
 void HtmlPage::runHandler(const JRef<String*>& text) {
-    if (script && !isEmpty(text)) script->callFunction(text);
+    // Nothing is heard before "onload": what that brings back would be saved empty.
+    if (life_ != Life::Coming && script && !isEmpty(text)) script->callFunction(text);
 }
 
 void HtmlPage::onLoad() {
@@ -150,8 +151,9 @@ void HtmlPage::didBecomeActive() {
 void HtmlPage::onDestory() {
     const JRef<HtmlPage*> kept = this;
     onStop();
-    if (std::exchange(life_, Life::Ended) == Life::Ended) return;
-    runHandler(ondestroyHandler);
+    const Life before = std::exchange(life_, Life::Ended);
+    if (before == Life::Ended) return;
+    if (before != Life::Coming) runHandler(ondestroyHandler);
     PageGuests::endOf(*this);
 }
 

@@ -236,7 +236,7 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
 }
 
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {
-    aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage, event.appId));
+    aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage, event.appId, event.param));
 }
 
 // ---- The device and other programs

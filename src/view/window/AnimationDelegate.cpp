@@ -14,9 +14,8 @@ void pageHasComeIn(AnimationDelegate& end) {
     const JRef<HtmlPage*> page = end.willShowPage.get();
     WinManagerModule::instance()->closeToastPage();
     if (const auto old = std::exchange(end.oldpage, nullptr)) old->removeFromSuperview();
-    const int index = page ? window->getPageIndex(page.get()) : -1;
-    if (index < 0) return;  // closed meanwhile
-    if (end.isNeedClosePreviousPage) window->dropPage(index - 1);
+    if (!page || window->getPageIndex(page.get()) < 0) return;  // closed meanwhile
+    if (end.isNeedClosePreviousPage) window->dropPage(window->getPageIndex(end.previousPage.get()));
     window->startPage(page);
 }
 

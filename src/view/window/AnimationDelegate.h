@@ -16,6 +16,7 @@ class AnimationDelegate : public CAAnimationDelegate {
     WeakRef<Window> win;
     WeakRef<HtmlPage> willShowPage;
     bool isNeedClosePreviousPage = false;
+    WeakRef<HtmlPage> previousPage;   // it may close by itself before
     std::shared_ptr<UIView> oldpage;  // what was seen behind it meanwhile
 
     void animationDidStop(CAAnimation& animation, bool finished) override;

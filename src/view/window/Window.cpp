@@ -88,11 +88,22 @@ JRef<ImageExt*> Window::getImage() {
     return ImageExt::LoadImageFromUIImage(top->view()->snapshotImage(navController_->view()->bounds().size));
 }
 
+bool Window::isLeftBehind(HtmlPage& page) const {
+    int index = getPageIndex(&page);
+    if (index < 0) return false;
+    while (++index < pages->length())
+        if (!pageAt(index)->isPopup) return true;
+    return false;
+}
+
 int Window::handleRefreshEvent(RefreshEvent& event) {
+    const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
+    if (asker && isLeftBehind(*asker)) return asker->handleRefreshEvent(event);
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top && top->isPopup) dropPage(getActivePageIndex());
     startSeen();
-    const JRef<HtmlPage*> page = pageAt(getActivePageIndex());
+    // Of a group the page that is seen: anew as a whole, each of them would load, and might ask for it again.
+    const JRef<HtmlPage*> page = getActivePage();
     return page ? page->handleRefreshEvent(event) : -1;
 }
 

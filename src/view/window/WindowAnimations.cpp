@@ -130,6 +130,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
         end->win = this;
         end->willShowPage = page.get();
         end->isNeedClosePreviousPage = closePrevious;
+        end->previousPage = below.get();
         if (animation == AnimationFade) {
             const auto fade = std::make_shared<CATransition>();
             fade->setDuration(0.5);
@@ -160,11 +161,11 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             controllerView->addSubview(view);  // only now: a curl or flip starts from the old page
             view->setFrame(home);
         },
-        [window, page, closePrevious, controllerView](bool) {
+        [window, page, closePrevious, previous = WeakRef<HtmlPage>(below.get()), controllerView](bool) {
             const JRef<Window*> kept = window.get();
             if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
             WinManagerModule::instance()->closeToastPage();
-            if (closePrevious) kept->dropPage(kept->getPageIndex(page.get()) - 1);
+            if (closePrevious) kept->dropPage(kept->getPageIndex(previous.get()));
             if (!floats(*page)) PagePicture::remove(*controllerView);
             kept->startPage(page);
         });

@@ -84,9 +84,10 @@ void Window::replacePushPage(OpenPageEvent& event) {
     }
 }
 
-/// The answer of a server may take the place of the page that asked, but not that of one which has come
-/// since.
+/// A page may take the place of the one that asked for it, but not that of another: because the one has
+/// closed, or, if a server has answered, because the other has come since.
 static bool comesTooLate(HtmlPage* top, const OpenPageEvent& event) {
+    if (!isEmpty(event.referrerId) && !WinManagerModule::instance()->findPage(event.referrerId)) return true;
     const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.referrerId); };
     return top && !top->isPopup && event.sourceModule == ModuleConnect && !top->findMember(isMeant);
 }

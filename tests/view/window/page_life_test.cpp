@@ -85,6 +85,10 @@ TEST_F(PageLife, everyEndIsTold) {
         {"open('next.xhtml'); open('next.xhtml')",
          "one-next:stop one-next:load one-next:load one-next:start "},
         {"close(); open('next.xhtml')", "one-next:stop one-next:destroy one-next:load one-next:start "},
+        {"close(); open('next.xhtml', false)",
+         "one-next:stop one-next:destroy one-next:load one-next:start "},
+        {"open('next.xhtml', false); close()",
+         "one-next:stop one-next:destroy one-next:load one-next:start "},
     };
     for (const auto& one : cases) {
         for (const char* open : {"one@acme", "two@acme"})
@@ -152,6 +156,50 @@ TEST_F(PageLife, theClientGoesAside) {
     script("open('script:gohome')");
     wait();
     EXPECT_EQ(leave(), "") << "behind the client's own screens";
+}
+
+TEST_F(PageLife, aPageThatHasNotLoadedYetSavesNothing) {
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"form",
+              "<head><title show=\"false\"/><script/></head><body onload=\"loadPageData('draft')\" "
+              "oninactivate=\"savePageData('draft')\" ondestroy=\"savePageData('draft')\">"
+              "<input type=\"text\" id=\"a\"/></body>"}});
+    open("one@acme", "index");
+    open("one@acme", "form");
+    script("document.getElementById('a').value = 'written'; close()");
+    wait();
+    for (const bool goesAside : {true, false}) {
+        script("open('form.xhtml')");
+        wait(100);  // it is still sliding in
+        if (goesAside)
+            for (const char* way : {"background", "foreground"})
+                command("{\"do\":\"" + std::string(way) + "\"}");
+        script("closeTopPage()");
+        wait();
+        open("one@acme", "form");
+        EXPECT_EQ(script("document.getElementById('a').value"), "written") << goesAside;
+        script("close()");
+        wait();
+    }
+}
+
+TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
+    const std::string next = "<body><input type=\"text\" id=\"a\"/></body>";
+    install("one@acme", {{"index", "<body>home</body>"}, {"form", next}, {"news", "<body>news</body>"}});
+    for (const char* late :
+         {"open('news.xhtml', false)", "openData('<html><body>news</body></html>', false)",
+          "open('script:refresh')", "util.execScript('script:refresh')", "util.execScript('script:close')"}) {
+        open("one@acme", "index");
+        script("setTimeout(function () { " + std::string(late) + " }, 2000)");
+        script("open('form.xhtml')");
+        wait();
+        script("document.getElementById('a').value = 'written'");
+        wait(2000);
+        if (texts() == "news") script("close()");
+        wait();
+        EXPECT_EQ(script("document.getElementById('a').value"), "written") << late;
+    }
 }
 
 /// LIFE_TURNS and LIFE_SEED run it longer, or otherwise.

@@ -48,7 +48,10 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
             {"show(isBlocking?) // with false the user gets a button to close it",
-             [](ScriptCall& call) { box().show(call[0].boolean(true), call.page()); }},
+             [](ScriptCall& call) {
+                 // Of a page that has closed nobody would take the box away.
+                 if (HtmlPage* page = call.page()) box().show(call[0].boolean(true), page);
+             }},
             {"cancel()", [](ScriptCall&) { box().hiddenProgressDialog(); }},
         },
 };

@@ -42,6 +42,11 @@ bool JScript::hasPageClosed() const {
     return page && page->window && page->window->getPageIndex(page) < 0;
 }
 
+bool JScript::isLeftBehind() const {
+    HtmlPage* page = page_.get();
+    return page && page->window && page->window->isLeftBehind(*page) && !ScriptEngine::get().isNested();
+}
+
 JSWindowValue* JScript::getWindowValue() const {
     return realm_->window.get();
 }

@@ -56,6 +56,8 @@ class JScript : public Object {
     HtmlPage* getPage() const { return page_.get(); }
     /// It may be there a little longer, while its picture slides away.
     bool hasPageClosed() const;
+    /// Whether the user has gone on to another page, whose scripts haven't called this one either.
+    bool isLeftBehind() const;
     JSWindowValue* getWindowValue() const;
     /// Frees what scripts no longer use, in all pages. A page asks for it when it closes.
     static void collectGarbage();

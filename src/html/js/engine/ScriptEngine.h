@@ -64,6 +64,9 @@ class ScriptEngine {
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);
 
+    /// Whether a script has called the one that runs.
+    bool isNested() const { return depth_ > 1; }
+
     /// A script object has died: its native one is released as soon as no script runs, because its end may
     /// need the engine again.
     void releaseLater(Object* native) { released_.push_back(native); }

@@ -15,7 +15,7 @@ AudioManager& audio() {
 }
 
 ScriptValue start(Player&, ScriptCall& call) {
-    if (call.count() != 2) return {};
+    if (call.count() != 2 || !call.page()) return {};  // without its page it would never end
     const std::string path = cText(Utils::getAbsolutionPath(call[0].text(), call.page()));
     const bool plays = audio().StartPlay(path, call[1].boolean(true));
     PageGuests::add(call.page(), audio().sound(), [] { audio().StopPlay(); });

@@ -52,6 +52,7 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
 }
 
 bool startPlay(JSRecordValue&, ScriptCall& call) {
+    if (!call.page()) return false;
     if (audio().isPlaying()) return true;
     const bool plays = audio().StartPlay(recordingOf(call.page()).filePath);
     PageGuests::add(call.page(), audio().sound(), [] { audio().StopPlay(); });

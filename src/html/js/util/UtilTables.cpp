@@ -7,6 +7,7 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 
 std::string readablePath(HtmlPage& page, ScriptArgument link) {
@@ -35,6 +36,9 @@ ScriptFunction strictFunction(ScriptCall& call, int index) {
     return function;
 }
 
-void postCommand(const HtmlPage& page, const JRef<String*>& command) {
-    EventManager::getInstance()->postEvent(ModuleLogic, new ExecuteScriptEvent(command, page.appId));
+void postCommand(HtmlPage& page, const JRef<String*>& command) {
+    auto* event = new ExecuteScriptEvent(command, page.appId);
+    // Otherwise what is meant is the page on top, which may be a pop-up of this one.
+    if (page.script && page.script->isLeftBehind()) event->param = page.uniqueId;
+    EventManager::getInstance()->postEvent(ModuleLogic, event);
 }

@@ -37,4 +37,4 @@ std::optional<int> strictInteger(ScriptCall& call, int index);
 /// The same for a function.
 ScriptFunction strictFunction(ScriptCall& call, int index);
 /// Has the logic module run a "script:" command for the page's app.
-void postCommand(const HtmlPage& page, const JRef<String*>& command);
+void postCommand(HtmlPage& page, const JRef<String*>& command);

@@ -6,6 +6,7 @@
 #include "event/PopupPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/js/controls/containers/ScrollRequest.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/WindowMethods.h"
 #include "html/view/core/TopLevelContainerView.h"
@@ -55,7 +56,8 @@ struct OpenCall {
             return;
         }
         target = targetOf(call);
-        isNewPage = call[1].boolean(true);
+        // The place of a page that has come since isn't the caller's to give away.
+        isNewPage = call[1].boolean(true) || (call.script() && call.script()->isLeftBehind());
         isPopup = call[2].boolean(false);
         if (call.count() > 3) style = call[3].text();
         if (call.count() > 4) params = call[4].text();

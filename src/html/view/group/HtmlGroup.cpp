@@ -4,6 +4,7 @@
 #include "event/Alerts.h"
 #include "event/CallBackManager.h"
 #include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
 #include "html/css/ThemeInfo.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/group/SidePage.h"
@@ -24,6 +25,11 @@ namespace {
 
 constexpr GroupPageKind AllKinds[] = {GroupMainPage, GroupLeftPage, GroupRightPage};
 constexpr int SidePercent = 80;
+
+/// In place of a main page that hasn't come yet, or can't be had: nothing else would lead back.
+constexpr const char* NoMainPage =
+    R"(<html><head><title show="false"/></head>)"
+    R"(<header><titlebar iconhref="script:close" hidericon="true"/></header><body></body></html>)";
 
 std::optional<GroupPageKind> kindOf(const Element& element) {
     if (element.getName()->equalsIgnoreCase("main")) return GroupMainPage;
@@ -62,15 +68,17 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
     if (!coverView_) coverView_ = std::make_shared<SysblockView>(nativeView->bounds());
     coverView_->setWnd(this);
 
-    for (int i = 0; i < root->getElementCount(); ++i) {
+    bool isWhole = true;
+    for (int i = 0; i < root->getElementCount() && isWhole; ++i) {
         const Element& child = *root->getElement(i);
         const std::optional<GroupPageKind> kind = kindOf(child);
         if (!kind) continue;
         const JRef<AttributeLength*> width = child.getAttributes()->getAttribute_Length(AttrWidth);
         if (width && kind != GroupMainPage) member(*kind).width = width;
-        if (!refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""))) return true;
+        isWhole = refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""));
     }
-    if (!root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
+    if (!pageOf(GroupMainPage)) refreshPageByData(GroupMainPage, newString(NoMainPage));
+    if (isWhole && !root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
         nativeView->setrecognizer();
     return true;
 }
@@ -123,7 +131,7 @@ void HtmlGroup::pagecallback(int kind, const JRef<String*>& markup) {
     refreshPageByData(GroupPageKind(kind), markup);
 }
 
-/// A new page that belongs where the group does; null after an alert.
+/// A new page that belongs where the group does; null when an alert tells of it.
 JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*>& markup) {
     const JRef<HtmlDocument*> parsed = new HtmlDocument(nullptr);
     if (!parsed->loadXHtml(markup) || !parsed->getRootElement()) {
@@ -131,6 +139,18 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
         return nullptr;
     }
     const AttributeSet& root = *parsed->getRootElement()->getAttributes();
+    if (root.getAttribute_Str(AttrType, "")->equalsIgnoreCase("alert")) {
+        // A server has something to say in place of the page.
+        auto* alert = new OpenPageEvent();
+        alert->content = markup;
+        alert->isNewPage = true;
+        alert->appId = appId;
+        alert->referrerId = uniqueId;
+        alert->url = pageFolder;
+        alert->basePath = basePath;
+        EventManager::getInstance()->postEvent(ModuleWindows, alert);
+        return nullptr;
+    }
     const JRef<HtmlPage*> page = new HtmlPage(appId);
     page->window = window;
     page->theme = theme;

@@ -102,6 +102,22 @@ TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
     EXPECT_EQ(pageById("right")->rect.height, pageById("main")->rect.height);
 }
 
+TEST_F(PageGroup, aRefreshBuildsOnlyThePageThatIsSeenAnew) {
+    show();
+    script("document.getElementById('kept').value = '2'");
+    group().showLeftPage();
+    wait();
+    script("document.getElementById('kept').value = '2'");
+    life();
+    script("open('script:refresh')");
+    EXPECT_EQ(places(), "left@0 main@160 ");
+    EXPECT_EQ(script("document.getElementById('kept').value"), "1");
+    EXPECT_EQ(life(), "");
+    group().showMainPage();
+    wait();
+    EXPECT_EQ(script("document.getElementById('kept').value"), "2");
+}
+
 TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
     show();
     life();
@@ -145,6 +161,20 @@ TEST_F(PageGroup, stopsAtAFileThatIsMissingOrNotTheApps) {
         tap("OK");
         EXPECT_FALSE(pageById("left") || pageById("right")) << source;
         EXPECT_EQ(places(), "main@0 ");
+    }
+}
+
+TEST_F(PageGroup, aMainPageThatCannotBeHadLeavesAWayBack) {
+    write("apps/demo@acme/page/told.xhtml",
+          "<html type='alert'><alert title='T'><msg>Log in again</msg></alert></html>");
+    for (const char* source : {"gone.xhtml", "http://any.host/main.xhtml", "told.xhtml"}) {
+        show("<main src='" + std::string(source) + "'/><left src='left.xhtml'/>");
+        command(R"({"do":"settle","ms":5000})");
+        tap("OK");
+        wait();
+        command(R"({"do":"tap","x":20,"y":42})");
+        wait();
+        EXPECT_FALSE(pageById("g")) << source;
     }
 }
 
