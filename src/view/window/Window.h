@@ -60,8 +60,8 @@ class Window : public Object {
     /// Of the page, or of the page group that holds it; -1 when it isn't here.
     int getPageIndex(HtmlPage* page) const;
     HtmlPage* pageAt(int index) const { return pages->at<HtmlPage*>(index); }
-    /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by itself
-    /// then, as by a timer, mustn't touch the one that is in use.
+    /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by
+    /// itself then, as by a timer, mustn't touch the one that is in use.
     bool isLeftBehind(HtmlPage& page) const;
     const std::shared_ptr<KestNavigationControllerViewController>& getSysView() const {
         return navController_;
