@@ -91,7 +91,10 @@ void HostedWidget::redrawAll() {
 
 void HostedWidget::place() {
     if (!widget_) return;
-    widget_->setEnabled(!isLockedAway());
+    if (const bool hears = !isLockedAway(); widget_->isEnabled() != hears) {
+        widget_->setEnabled(hears);
+        if (hears && view_.isFirstResponder()) widget_->setFocus();
+    }
     const CGRect own = place_();
     if (!stage_) {
         const QSize size(std::max(1, static_cast<int>(std::lround(own.size.width))),

@@ -150,7 +150,7 @@ TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
     script("Util.setPatternPassword('0125'); Util.openPattern(); alert('Private')");
     wait();
     alert();
-    script("var t = new Toast(); t.setText('Code 1234'); t.show(); document.getElementById('f').focus()");
+    script("var t = new Toast(); t.setText('Code 1234'); t.show(); document.getElementById('f').setFocus()");
     kestToastView::getInstance()->showToastViewWithContent("Salary");
     wait(300);
     EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
