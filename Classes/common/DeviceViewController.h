@@ -1,5 +1,5 @@
-// Base of the screens that a page presents for a service of the device. They stand upright on a phone, and as
-// the user holds it on a tablet.
+// Base of the screens that a page presents for a service of the device. They stand upright on a phone and lie
+// on their side on a tablet, and turn within that.
 #pragma once
 
 #include "Classes/common/ClientViewController.h"
@@ -9,7 +9,8 @@ class DeviceViewController : public ClientViewController {
   public:
     bool shouldAutorotate() override { return true; }
     unsigned supportedInterfaceOrientations() override {
-        return Look::isTablet() ? UIInterfaceOrientationMaskAll : UIInterfaceOrientationMaskBothPortraits;
+        return Look::isTablet() ? UIInterfaceOrientationMaskLandscape
+                                : UIInterfaceOrientationMaskBothPortraits;
     }
     UIInterfaceOrientation preferredInterfaceOrientationForPresentation() override {
         for (const auto wanted :

@@ -12,6 +12,8 @@ class ContactsCtrl : public DeviceViewController,
                      public UITableViewDelegate,
                      public UISearchBarDelegate {
   public:
+    /// On a tablet, too.
+    unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskBothPortraits; }
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;

@@ -9,6 +9,7 @@ class PersonViewController : public DeviceViewController {
   public:
     explicit PersonViewController(int personId) : personId_(personId) {}
 
+    unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskBothPortraits; }
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;

@@ -129,6 +129,7 @@ void DesktopViewController::resetSize() {
     grayView_->setFrame(desktopView_->bounds());
     controlPanelController_->setLandscape(isLandscape);
     placePanels();
+    ProgressManager::getInstance()->followScreen();
 }
 
 void DesktopViewController::placePanels() {

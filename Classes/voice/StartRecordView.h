@@ -19,10 +19,6 @@ class StartRecordView : public DeviceViewController, public RecordScreen {
     ~StartRecordView() override;
     void prepare(View* recordView, const std::shared_ptr<UIViewController>& list) override;
 
-    unsigned supportedInterfaceOrientations() override {
-        return Look::isTablet() ? UIInterfaceOrientationMaskLandscape
-                                : UIInterfaceOrientationMaskBothPortraits;
-    }
     void viewDidLoad() override;
     void viewWillAppear(bool) override { showState(); }
     /// The microphone is never on behind another screen.

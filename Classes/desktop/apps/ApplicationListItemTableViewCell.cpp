@@ -15,7 +15,7 @@ ApplicationListItemTableViewCell::ApplicationListItemTableViewCell()
     : ListCell(Identifier),
       logo_(AppList::logoView()),
       name_(Look::label(Look::Text::Strong, {}, 2)),
-      version_(Look::label(Look::Text::Caption, {}, 2)),
+      version_(Look::label(Look::Text::Caption, {}, 3)),
       installButton_(std::make_shared<ActionButton>(ActionButton::Kind::Primary, "")),
       deleteButton_(
           std::make_shared<ActionButton>(ActionButton::Kind::Danger, NSLocalizedString("common.unload"))) {

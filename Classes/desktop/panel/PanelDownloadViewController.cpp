@@ -13,6 +13,7 @@ class DownloadingTableViewCell : public DownloadingCellForIphone {
     static constexpr const char* Identifier = "DownloadingTableViewCell";
     DownloadingTableViewCell() : DownloadingCellForIphone(Identifier) {
         cancelButton().setFrame({0, 0, 76, 32});
+        percent_->setHidden(true);  // an upright tablet has no room for it beside the state
     }
 
     void processCellData(const DownloadEntry& progress) override {

@@ -44,8 +44,8 @@ void DownloadedTableViewCell::layoutSubviews() {
 
 DownloadingCellForIphone::DownloadingCellForIphone(const char* identifier)
     : DownloadedTableViewCell(identifier),
-      bar_(std::make_shared<UIProgressView>()),
       percent_(Look::label(Look::Text::Caption)),
+      bar_(std::make_shared<UIProgressView>()),
       cancel_(
           std::make_shared<ActionButton>(ActionButton::Kind::Secondary, NSLocalizedString("common.cancel"))) {
     name_->setNumberOfLines(1);
@@ -83,6 +83,7 @@ void DownloadingCellForIphone::layoutSubviews() {
     const CGFloat width = cancel_->frame().origin.x - Side - TextLeft;
     name_->setFrame({TextLeft, 11, width, 22});
     bar_->setFrame({TextLeft, 38, width, 6});
-    size_->setFrame({TextLeft, 50, width - PercentWidth, 18});
-    percent_->setFrame({TextLeft + width - PercentWidth, 50, PercentWidth, 18});
+    const CGFloat percent = percent_->isHidden() ? 0 : PercentWidth;
+    size_->setFrame({TextLeft, 50, width - percent, 18});
+    percent_->setFrame({TextLeft + width - percent, 50, percent, 18});
 }

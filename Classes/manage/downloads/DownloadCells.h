@@ -32,8 +32,10 @@ class DownloadingCellForIphone : public DownloadedTableViewCell {
     ActionButton& cancelButton() const { return *cancel_; }
     void layoutSubviews() override;
 
+  protected:
+    std::shared_ptr<UILabel> percent_;
+
   private:
     std::shared_ptr<UIProgressView> bar_;
-    std::shared_ptr<UILabel> percent_;
     std::shared_ptr<ActionButton> cancel_;
 };

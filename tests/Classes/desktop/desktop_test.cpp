@@ -4,6 +4,7 @@
 #include "Classes/desktop/DesktopViewController.h"
 #include "Classes/desktop/LunarText.h"
 #include "platform/loop/NSNotificationCenter.h"
+#include "view/screens/Screens.h"
 
 TEST(Lunar, DatesComeFromTheTableAndAfterItsEndFromTheComputedCalendar) {
     const struct {
@@ -256,6 +257,42 @@ TEST_F(Desktop, MessagesComeOverAnAppAndTurnWithTheDevice) {
     go({"Back"});
     EXPECT_TRUE(shows("Inside Alpha"));
     EXPECT_FALSE(isOnItsSide()) << "the app only stands upright";
+}
+
+TEST_F(Desktop, ThePanelsRowsAndBoxesFollowWhenTheTabletIsTurned) {
+    launchWith({});
+    addApp("Notes", "1.0", "<date>2024-06-01</date>");
+    go({"Apps"});
+    Bridge::showProcessDialog(Bridge::Dialog::Text, "Just a moment");
+    wait();
+    command(R"({"do":"rotate","to":"portrait"})");
+    wait();
+    EXPECT_TRUE(shows("2024-06-01"));  // the date, under a line that is longer than the narrow row
+    const auto texts = screenTexts();
+    const auto box = std::ranges::find(texts, "Just a moment", &PaintedText::text);
+    ASSERT_NE(box, texts.end());
+    EXPECT_NEAR(box->frame.center().x, 768 - 354 / 2, 2);
+}
+
+TEST_F(Desktop, ServicesOfTheDeviceStandTheirOwnWayUpAndTheDesktopAsBefore) {
+    launchWith({{"Notes", "1.0"}});
+    feed("network", R"("wifi")");
+    for (const char* held : {"portrait", "landscape"}) {
+        command(std::string(R"({"do":"rotate","to":")") + held + "\"}");
+        wait();
+        const bool before = isOnItsSide();
+        for (const auto& [screen, liesDown] : {std::pair(ScreenId::PeoplePicker, false),
+                                               {ScreenId::WifiTransfer, true},
+                                               {ScreenId::NativeStore, true}}) {
+            const auto shown = Screens::make(screen);
+            DesktopViewController::getInstance()->presentViewController(shown, false);
+            settle();
+            EXPECT_EQ(isOnItsSide(), liesDown) << int(screen) << held;
+            shown->dismissViewControllerAnimated(false);
+            settle();
+            EXPECT_EQ(isOnItsSide(), before) << int(screen) << held;
+        }
+    }
 }
 
 TEST_F(Desktop, WhatIsPresentedOverItHasAWayBack) {
