@@ -15,7 +15,7 @@ constexpr char Manifest[] = "/MANIFEST.data";
 
 JRef<DomElement*> parseFile(const std::string& path) {
     const NSData text = NSFileManager::readFile(path);
-    return text ? DomParser::parseXmlText(new String(text)) : nullptr;
+    return text ? DomParser::parseXmlText(newString(std::string(text.view()))) : nullptr;
 }
 
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.

@@ -164,18 +164,25 @@ bool Http::isWriting(const std::string& path, const HttpReqInfo* asking) const {
 // ---- Another server
 
 void Http::resetNetworkInfo(bool background) {
+    JRef<HttpReqInfo*> farewell;
     if (networkStarted_ && !Global::getGlobal()->isDirectLoadApp() &&
         ConnectDelegate::current()->hasOpenWindows()) {
-        auto* event = new HttpReqEvent(newString(HomeAppId), RequestExitClient);
-        event->background = background;
-        // The event is handled after the reset, but the news is for the server that is left.
-        event->urlGiven = true;
+        // For the server that is left, and with the user that it knows.
+        farewell = new HttpReqInfo();
+        farewell->appId = newString(HomeAppId);
+        farewell->requestType = RequestExitClient;
+        farewell->background = background;
+        farewell->server = server_;
         static_cast<AnnouncedServer&>(*knownAs_) = *server_;
-        event->givenUrl = urlAt(*knownAs_, RequestExitClient, false)->toString();
-        event->sourceModule = ModuleWindows;
-        EventManager::getInstance()->postEvent(ModuleConnect, event);
+        farewell->url = urlAt(*knownAs_, RequestExitClient, false);
+        farewell->processHttpRequest();
     }
     processResetNetwork();
+    if (farewell) {
+        processHTTPRequestID(farewell);
+        processHTTPRequestInfo(farewell);
+        networkStarted_ = false;  // the next server has heard nothing yet
+    }
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
 }
 

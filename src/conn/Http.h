@@ -64,6 +64,11 @@ class Http : public Weakable {
     std::set<std::string> openSessions;
     /// By app: the version query whose user waits for the app, while the update that it found is under way.
     std::map<std::string, JRef<HttpReqInfo*>> awaitedApps;
+    /// By app: the newest version as the server calls it, and as the package says that has come since.
+    struct AnnouncedVersion {
+        std::string version, packaged;
+    };
+    std::map<std::string, AnnouncedVersion> announcedVersions;
 
   private:
     Http() = default;

@@ -20,8 +20,9 @@ class SubmittingForm {
   public:
     virtual ~SubmittingForm() = default;
     /// Calls the function that the page gave for this outcome ("success" for status 200, else "fail"). The
-    /// bytes are the answer as it came.
-    virtual Hearer callResultFunction(int status, const JRef<ByteStream*>& answer) = 0;
+    /// bytes are the answer as it came, of the given type.
+    virtual Hearer callResultFunction(int status, const JRef<ByteStream*>& answer,
+                                      const std::string& contentType) = 0;
 };
 
 /// A script's download of a file.

@@ -148,6 +148,6 @@ void ServerSettings::changeConnect() {
     global.setClientDownLoadUrl(nullptr);
     global.setCookie(nullptr);
     if (isEmpty(now.ip_)) return;
-    global.setIsFirstNetRequest(true);
+    global.setIsFirstNetRequest(false);  // or the next request would ask a second time
     Http::askServer();
 }

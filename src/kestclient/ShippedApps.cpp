@@ -55,7 +55,7 @@ std::string releaseOf(const std::string& name) {
 
 JRef<String*> versionOf(const std::string& description) {
     const NSData text = NSFileManager::readFile(description);
-    const auto root = text ? DomParser::parseXmlText(new String(text)) : nullptr;
+    const auto root = text ? DomParser::parseXmlText(newString(std::string(text.view()))) : nullptr;
     const auto version = root ? root->selectChildNode("version") : nullptr;
     return version ? version->getText()->trim() : newString("");
 }

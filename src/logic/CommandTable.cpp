@@ -81,7 +81,7 @@ const Command* Command::find(const String& text) {
     {Command::Named, "doupdate", setupApp},
     {Command::Begins, "doupdatenoask",
      [](Logic& m, Event&, Text& text) {
-         m.srvManager().processSetupScript(Utils::getMiddleString(text, "?id=", "&version=", ""), {}, false);
+         m.srvManager().updateApp(Utils::getMiddleString(text, "?id=", "&version=", ""));
      }},
     {Command::Named, "doremove",
      [](Logic& m, Event&, Text& text) {

@@ -4,6 +4,7 @@
 #include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/ExecuteScriptEvent.h"
+#include "event/Alerts.h"
 #include "event/HttpReqEvent.h"
 #include "logic/LogicManagerModule.h"
 #include "os/global/AppState.h"
@@ -23,6 +24,15 @@ AppDataInfo* find(const ArrayList& apps, const JRef<String*>& appId) {
     for (int i = 0; i < apps.length(); ++i)
         if (apps.at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) return apps.at<AppDataInfo*>(i);
     return nullptr;
+}
+
+/// Two apps of one id can't be there at once, and a package is asked from the server of the one that is. The
+/// key of the text that says so, when that isn't the server in force; else null.
+const char* otherOwner(const JRef<String*>& appId) {
+    const bool isInDemoCentre = Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
+    const std::optional<bool> isDemo = Utils::isDemoApp(appId);
+    if (!isDemo || *isDemo == isInDemoCentre) return nullptr;
+    return *isDemo ? "logic.isdemoapp" : "logic.isownapp";
 }
 
 }  // namespace
@@ -150,12 +160,28 @@ JRef<AppDataInfo*> SrvManager::comparedApp(const JRef<String*>& appId) const {
 void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Object>& caller,
                                     bool backgroundDownload, const JRef<Object*>& keptCaller) {
     const JRef<String*> appId = Utils::appIdFrom(id);
-    if (!Utils::isSingleName(appId) || caller.isGone()) return;
-    // It is on its way already.
-    const auto isThisApp = [&appId](const HttpReqInfo& request) {
+    const char* const owner = otherOwner(appId);
+    if (!owner) return requestPackage(appId, caller, backgroundDownload, keptCaller);
+    const JRef<AppDataInfo*> app = serverApp(appId);
+    Utils::showAlert(AlertError, ResMng::getResVal("common.tip"),
+                     ResMng::textAbout(owner, app && !isEmpty(app->name) ? app->name : appId));
+    if (auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get())) waiting->onSetupCallBack(false, appId);
+}
+
+void SrvManager::updateApp(const JRef<String*>& id) {
+    requestPackage(Utils::appIdFrom(id), {}, false, nullptr);
+}
+
+JRef<HttpReqInfo*> SrvManager::packageUnderWay(const JRef<String*>& appId) {
+    return Http::getInstance()->findRequest([&appId](const HttpReqInfo& request) {
         return request.requestType == RequestGetApp && appId->equalsIgnoreCase(request.appId);
-    };
-    if (!caller && Http::getInstance()->findRequest(isThisApp)) return;
+    });
+}
+
+void SrvManager::requestPackage(const JRef<String*>& appId, const WeakRef<Object>& caller,
+                                bool backgroundDownload, const JRef<Object*>& keptCaller) {
+    if (!Utils::isSingleName(appId) || caller.isGone()) return;
+    if (!caller && packageUnderWay(appId)) return;
     auto* request = new HttpReqEvent(appId, RequestGetApp);
     if (const JRef<AppDataInfo*> app = serverApp(appId)) request->tagText = app->serverVersion;
     request->backgroundDownload = backgroundDownload;

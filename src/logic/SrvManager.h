@@ -13,6 +13,7 @@
 class AppDataInfo;
 class ByteStream;
 class ExecuteScriptEvent;
+class HttpReqInfo;
 
 class SrvManager : public Object {
   public:
@@ -45,6 +46,8 @@ class SrvManager : public Object {
     // ---- Installing and removing. An id that is no single folder name is refused.
     void processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
                             bool backgroundDownload, const JRef<Object*>& keptCaller = nullptr);
+    /// From the server that the app belongs to, whichever is in force.
+    void updateApp(const JRef<String*>& appId);
     /// Whether the server may send only what has changed.
     bool isIncrementUpdate(const JRef<String*>& appId) const;
     /// 1 when the app is gone. The caller, an AppListCaller, hears of it in place of the pages that list
@@ -67,6 +70,9 @@ class SrvManager : public Object {
     JRef<ArrayList*> comparedApps = new ArrayList();  // grouped by status, see CheckServicesInfo
 
   private:
+    static JRef<HttpReqInfo*> packageUnderWay(const JRef<String*>& appId);
+    void requestPackage(const JRef<String*>& appId, const WeakRef<Object>& caller, bool backgroundDownload,
+                        const JRef<Object*>& keptCaller);
     /// Closes the page about an app, and writes the list page anew.
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);

@@ -1,6 +1,7 @@
 // Removes an app with all that belongs to it: its folder, its database, its push messages, its rights
 // to the device and its window.
 #include "conn/DeviceActions.h"
+#include "conn/Http.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
@@ -39,6 +40,9 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
             upDateAppList();
         return result;
     }
+    // Or the app would be back when its update has come.
+    while (const JRef<HttpReqInfo*> update = packageUnderWay(appId))
+        Http::getInstance()->removeInfoByRequestID(update->requestId, {RequestOutcome::Interrupted});
     sendRemoveServiceReq(appId);
     DatabaseManager::getInstance()->deleteSysDataBase(appId);
     Utils::countermandPush(appId);

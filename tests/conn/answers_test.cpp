@@ -83,6 +83,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", Fault, ""},
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ", inForeground},
         {RequestUrl, Page, Fault, "alert No Error code:12; ", inForeground},
+        {RequestUrl, "text/xml", "\xEF\xBB\xBF<fault><faultcode>3</faultcode></fault>",
+         "alert The page could not be read. Error code:3; ", inForeground},
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ",  // an alert without words leads there
          [](HttpReqEvent& event) { event.pageUrl = newString("alert"); }},
         {RequestUrl, "application/json;x", "{}", ""},
@@ -121,6 +123,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code:12; ", inForeground},
         {RequestSignatureSubmit, "text/plain", "ok", "", inForeground},
         {RequestUserRegister, "application/json", "{\"ok\":1}", "", inForeground},
+        {RequestUserRegister, "application/xhtml+xml", "<?xml version=\"1.0\"?><html>Log in</html>",
+         "alert Your details could not be sent.; ", inForeground},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(std::to_string(each.type) + " " + each.contentType + " " + each.body);
@@ -262,8 +266,11 @@ TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
         int status;
         const char* body;
         size_t again;  // how often with the next two requests
-    } cases[] = {
-        {503, "", 1}, {200, "<!DOCTYPE html><html><p>Room?</html>", 1}, {200, Fault, 0}, {200, "<c/>", 0}};
+    } cases[] = {{503, "", 1},
+                 {200, "<!DOCTYPE html><html><p>Room?</html>", 1},
+                 {200, "<?xml version='1.0'?><html>Room?</html>", 1},
+                 {200, Fault, 0},
+                 {200, "<c/>", 0}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.body);
         server.reset();

@@ -19,7 +19,7 @@ class Waiter : public Object,
         ++heard;
         return Hearer::Script;
     }
-    Hearer callResultFunction(int, const JRef<ByteStream*>&) override { return hear(); }
+    Hearer callResultFunction(int, const JRef<ByteStream*>&, const std::string&) override { return hear(); }
     JRef<String*> targetPath() override { return nullptr; }
     Hearer downloadFinished(bool, const JRef<String*>&) override { return hear(); }
     Hearer onSetupCallBack(bool, const JRef<String*>&) override { return hear(); }

@@ -19,7 +19,7 @@ long megabytesInUse() {
 
 class LargeForm : public Object, public SubmittingForm {
   public:
-    Hearer callResultFunction(int status, const JRef<ByteStream*>&) override {
+    Hearer callResultFunction(int status, const JRef<ByteStream*>&, const std::string&) override {
         answers += status == 200;
         return Hearer::Script;
     }

@@ -20,7 +20,7 @@ std::string noise(size_t size) {
 /// A form as the connection layer sees it.
 class Form : public Object, public SubmittingForm {
   public:
-    Hearer callResultFunction(int status, const JRef<ByteStream*>&) override {
+    Hearer callResultFunction(int status, const JRef<ByteStream*>&, const std::string&) override {
         statuses.push_back(status);
         return Hearer::Script;
     }

@@ -41,6 +41,9 @@ TEST_F(Packages, replaceTheFilesTheyHold) {
     ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"old.txt/new.txt", "4"}})));
     EXPECT_EQ(installed().count("old.txt/new.txt"), 1u);
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/install")));
+    // Described in another encoding.
+    ASSERT_TRUE(install(
+        standin::zip({{"config.xml", "<app><appname>\xD6\xD0</appname><appid>notes</appid></app>"}})));
 }
 
 TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {

@@ -58,7 +58,10 @@ constexpr Example examples[] = {
      "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version "
      "`latestversion` is `null`.",
      "util.getlastclient()"},
-    {"GETAPPLIST", "Each `<app>` holds what the app's `config.xml` does.", "new AppManager().startGetApps()"},
+    {"GETAPPLIST",
+     "Each `<app>` holds what the app's `config.xml` does."
+     " An app that you take off the list stays on the devices that have it, until their users remove it.",
+     "new AppManager().startGetApps()"},
     {"GETAPP",
      "The answer must be `application/octet-stream` with a `Content-Disposition`, whose file name stands in "
      "Base64. The zip archive has the app's `config.xml` at its top.\n\n"
@@ -77,7 +80,8 @@ constexpr Example examples[] = {
      "Asked when a script calls `util.getlastapp()`, and when an app is opened whose first page is the "
      "server's. With `updatepolicy` 2 a newer app is installed without a word, with 3 after a question, and "
      "with any "
-     "other the user is told first. `msg` is what is asked or told.",
+     "other the user is told first. `msg` is what is asked or told."
+     " `latestversion` is what the package's `config.xml` says.",
      "util.getlastapp()"},
     {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
     {"URLREQ",
@@ -85,8 +89,7 @@ constexpr Example examples[] = {
      "open('http://acme.example/missing.xhtml')", "A refusal"},
     {"FORMSUBMIT",
      "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "
-     "The "
-     "answer is the next page.",
+     "In names `$colon` stands for `:` and `$dollar` for `$`. The answer is the next page.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
     {"QUERYFORMSUBMITSTAT",

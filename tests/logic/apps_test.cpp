@@ -252,6 +252,18 @@ TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnWithTheServersNewVersion) {
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
 }
 
+TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateComesStaysAway) {
+    startConnected();
+    installVersion("weather", "1.0");
+    server.addRule({.when = {{"cmd", "GETAPP"}}, .delay = 500});
+    logic().srvManager().processSetupScript(newString("weather"), {}, false);
+    RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 20);
+    logic().srvManager().processRemoveScript(newString("weather"));
+    settle();
+    EXPECT_FALSE(isInstalled("weather"));
+    EXPECT_EQ(alert(), "");
+}
+
 TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
     standin::Rule offer, package;
     offer.when = {{"cmd", "QUERYLATESTAPP"}};
@@ -278,4 +290,11 @@ TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
         EXPECT_NE(read("apps/weather/config.xml").find("2.0"), std::string::npos);
         send("script:exitallapp");
     }
+    // Somebody has forgotten to raise the version in the package.
+    offer.body = "<app><latestversion>3.0</latestversion><updatepolicy>2</updatepolicy></app>";
+    server.addRule(offer);
+    const size_t before = server.requests("GETAPP").size();
+    feed("notification", R"({"type":"app","app":"weather","page":"index.xhtml"})");
+    settle();
+    EXPECT_EQ(server.requests("GETAPP").size(), before + 1);
 }

@@ -151,6 +151,35 @@ TEST_F(Servers, getTheFormsOfTheirOwnApps) {
     EXPECT_TRUE(other.requests("QUERYLATESTAPP").empty());
 }
 
+TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
+    install(App, {{"index", "<body/>"}});
+    launch();
+    registerAs("Ann");
+    open(App, "index");
+    server.reset();
+    for (const auto type : {NetWorkSettingDemoCentre, NetWorkSettingOwnServer}) {
+        LogicManagerModule::switchDemocenterAndBaseclient(type);
+        send("script:srvmng.list");
+        settle();
+    }
+    for (standin::StandInServer* each : {&server, &other}) {
+        ASSERT_EQ(each->requests("EXITCLIENT").size(), 1u);
+        EXPECT_EQ(each->requests("EXITCLIENT")[0]["encname"], each == &server ? "QW5u" : "");
+        EXPECT_EQ(each->requests("QUERYLATESTCLIENT").size(), 1u);
+    }
+}
+
+TEST_F(Servers, dontInstallOverEachOthersApps) {
+    launch();
+    enterDemoCentre(true);
+    send("script:srvmng.setupimmediate?id=dice");
+    EXPECT_EQ(other.requests("GETAPP").size(), 1u);
+    enterDemoCentre(false);
+    send("script:srvmng.setupimmediate?id=dice");
+    EXPECT_EQ(alert(), "The demo centre has put an app “dice” on this device. Remove it there first.");
+    EXPECT_EQ(other.requests("GETAPP").size() + server.requests("GETAPP").size(), 1u);
+}
+
 TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
     server.platform().push().offer();
     offer(server, "1", "one");

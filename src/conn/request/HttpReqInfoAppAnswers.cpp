@@ -135,7 +135,10 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     const bool wasAskedForQuietly = background;
     if (!package.isNative || formView) processJSAppMagerSetupCallBack(installed);
     if (installed) {
-        Http::getInstance()->awaitedApps.erase(appId->str());
+        Http& http = *Http::getInstance();
+        http.awaitedApps.erase(appId->str());
+        if (const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId))
+            http.announcedVersions[appId->str()].packaged = app->version->trim()->str();
         downloads.appInstalled(appId);  // which the demo centre has marked as its own by now
     } else {
         openWithoutUpdate(appId);

@@ -134,8 +134,8 @@ int HttpReqInfo::answerKind() {
     const bool isMarkup = text.starts_with("<");
     const bool isPage = id == ContentTypePage || (isMarkup && isWebPage(contentType, text));
     // Or half of what should have come, or the word of a machine on the way.
-    if (isPage || (!root && isMarkup) || (root && root->getName()->equalsIgnoreCase("error")))
-        return AnswerPage;
+    const auto isRoot = [&root](const char* name) { return root && root->getName()->equalsIgnoreCase(name); };
+    if (isPage || (!root && isMarkup) || isRoot("html") || isRoot("error")) return AnswerPage;
     if (root) return AnswerXml;
     return id == ContentTypeJson || text.starts_with("{") || text.starts_with("[") ? AnswerJson : AnswerText;
 }

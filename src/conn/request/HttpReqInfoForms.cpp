@@ -165,5 +165,5 @@ bool HttpReqInfo::processFormCallBack() {
     // A refusal may come with a success of the network: the page must not take it for one.
     const bool isRefused = statusCode == 200 && Fault(answer->toString()).found;
     const int status = isRefused ? 500 : statusCode;
-    return isHeard(form->callResultFunction(status, answer), status == 200);
+    return isHeard(form->callResultFunction(status, answer, contentType.toString()->str()), status == 200);
 }

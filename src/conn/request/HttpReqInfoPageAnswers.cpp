@@ -65,9 +65,7 @@ bool HttpReqInfo::processPageResponse() {
     // The error page of a machine on the way is made for browsers, and nothing in it would lead back.
     if (statusCode != 200 && httpContentTypeToId(contentType) != ContentTypePage) return false;
     // Of a plain text a page would show nothing.
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    const std::string start = text->str().substr(text->startsWith(byteOrderMark.data()) ? 3 : 0, 100);
-    if (!trimmed(start).starts_with('<')) return false;
+    if (!trimmed(text->str().substr(0, 100)).starts_with('<')) return false;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
         return true;

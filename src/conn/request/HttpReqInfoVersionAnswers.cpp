@@ -253,7 +253,14 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     if (!app) return true;
     JRef<String*> latest = childText(root, "latestversion")->trim(), installed = app->version->trim();
     EventManager& events = *EventManager::getInstance();
-    if (Utils::compareVersion(latest, installed) <= 0) {
+    Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
+    if (announced.version != latest->str()) announced = {latest->str(), ""};
+    const bool isNewer = Utils::compareVersion(latest, installed) > 0;
+    const bool isInVain = isNewer && announced.packaged == installed->str();  // and would never end
+    if (isInVain)
+        KEST_LOG(LogWarn, "The server announces %s %s, but its package says %s", appId->c_str(),
+                 latest->c_str(), installed->c_str());
+    if (!isNewer || isInVain) {
         openQueriedApp();
         return true;
     }

@@ -50,7 +50,14 @@ std::optional<std::string> mendedUtf8(std::string_view text) {
 }  // namespace
 
 JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& contentType) {
-    if (!text || isValidUtf8(text->str())) return text;
+    if (!text) return text;
+    // The mark in front tells the encoding, and is no part of the text.
+    if (const std::string_view unmarked = withoutByteOrderMark(text->str());
+        unmarked.size() < text->str().size())
+        return inUtf8(newString(std::string(unmarked)), "charset=utf-8");
+    if (text->startsWith("\xFF\xFE") || text->startsWith("\xFE\xFF"))
+        if (const auto plain = NSString::decode(text->str(), "utf-16")) return newString(*plain);
+    if (isValidUtf8(text->str())) return text;
     constexpr size_t Declaration = 200;
     static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",
                                                          NSRegularExpression::CaseInsensitive);

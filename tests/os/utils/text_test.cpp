@@ -169,6 +169,8 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
         {"K\xF6ln", "text/html; charset=utf-8", "K鰈n"},
         {"Ma\xDF", "text/html; charset=unknown", "Maß"},
+        {"\xEF\xBB\xBF<a>M\xC3\xBC</a>", "text/xml; charset=gb2312", "<a>Mü</a>"},
+        {"\xFF\xFE\x2D\x4E\x87\x65", "text/xml", "中文"},
         {"<a>中文</a><b>预\xE7\xAE</b>", "text/html; charset=utf-8", "<a>中文</a><b>预\uFFFD</b>"}};
     for (const auto& [bytes, contentType, text] : cases)
         EXPECT_EQ(Utils::inUtf8(s(bytes), contentType)->str(), text) << bytes;

@@ -12,10 +12,9 @@
 #include "html/js/net/WebRequestHolder.h"
 #include "html/view/core/View.h"
 #include "os/base/Logger.h"
-#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/net/Network.h"
-#include "platform/base/Unicode.h"
+#include "os/utils/Encodings.h"
 
 class AjaxSession : public Object {
   public:
@@ -70,11 +69,17 @@ void send(HttpReqEvent* event) {
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
 
+/// What a script reads of the answer; its bytes stay as they came.
+JRef<String*> textOf(const HttpRspEvent& answer) {
+    const JRef<ByteStream*> type = answer.headers->get("Content-Type");
+    return Utils::inUtf8(answer.body->toString(), type ? type->toString()->str() : "");
+}
+
 void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
     info.status = answer.status;
     // The request never got a status.
     if (info.status == -1) info.status = Utils::getConnectionType() == ConnectionNone ? 403 : 404;
-    info.responseText = newString(withoutByteOrderMark(answer.body->toString()->str()));
+    info.responseText = textOf(answer);
     info.responseBody = answer.body;
     info.isTold = answer.isTold;
 }
@@ -209,7 +214,8 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
     const JRef<AjaxSession*> session = getSessionById(event.refId);
     if (!session) return;
     if (const JRef<WebRequestHolder*> holder = session->requestHolder) {
-        holder->responseText = newString(withoutByteOrderMark(event.body->toString()->str()));
+        holder->responseText = textOf(event);
+        holder->responseBody = event.body;
         holder->readyState = 4;
         if (event.status == 200) {
             holder->status = 200;

@@ -45,7 +45,7 @@ static void send(WebRequestHolder& request, ScriptCall& call) {
 
 static bool saveToFile(WebRequestHolder& request, ScriptCall& call) {
     const JRef<String*> path = Utils::getAbsolutionPath(call[0].text(), call.page());
-    return !isEmpty(path) && Utils::writeTxtFile(path, request.responseText);
+    return !isEmpty(path) && Utils::writeTxtFile(path, request.responseBody->toString());
 }
 
 using enum ScriptProperty::Access;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "html/js/engine/ScriptValue.h"
+#include "os/base/ByteStream.h"
 #include "os/base/HashMap.h"
 #include "platform/base/WeakRef.h"
 
@@ -18,6 +19,7 @@ class WebRequestHolder : public Object {
     JRef<HashMap*> requestHeaders = new HashMap;  // String to String
     int readyState = 0;                           // 4 once an answer was there
     JRef<String*> responseText = new String;
+    JRef<ByteStream*> responseBody = new ByteStream;
     int status = 0;
     JRef<String*> statusText = new String;
     JRef<String*> data = new String;  // the text given to send()

@@ -5,8 +5,7 @@
 #include "html/js/net/JSFormCallBackValue.h"
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
-#include "os/base/Texts.h"
-#include "platform/base/Unicode.h"
+#include "os/utils/Encodings.h"
 
 FormAnswer::FormAnswer(FormView& form)
     : form_(&form),
@@ -25,7 +24,8 @@ bool FormAnswer::wantsToHear(bool success) const {
                        !isEmpty(attributes_->getAttribute_Str(success ? AttrSuccess : AttrFail, "")));
 }
 
-Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answer) {
+Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answer,
+                                      const std::string& contentType) {
     const bool isSuccess = status == 200;
     const JRef<JScript*> script = script_.get();
     if (!script || script->hasPageClosed())
@@ -33,7 +33,7 @@ Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answe
     const JRef<FormValueInfo*> result = new FormValueInfo();
     result->status = status;
     result->responseBody = answer;
-    result->responseText = newString(withoutByteOrderMark(answer->GetNSString()));
+    result->responseText = Utils::inUtf8(answer->toString(), contentType);
     result->page = script->getPage();
     const JRef<String*> named = attributes_->getAttribute_Str(isSuccess ? AttrSuccess : AttrFail, "");
     const bool isCalled = JSFormCallBackValue::callHandler(*script, formObject(), isSuccess, named, result);

@@ -11,7 +11,8 @@ class FormView;
 class FormAnswer : public Object, public SubmittingForm {
   public:
     explicit FormAnswer(FormView& form);
-    Hearer callResultFunction(int status, const JRef<ByteStream*>& answer) override;
+    Hearer callResultFunction(int status, const JRef<ByteStream*>& answer,
+                              const std::string& contentType) override;
 
   private:
     /// The form's script object, on which a script may have set functions.

@@ -7,6 +7,7 @@ class ScriptRequests : public ConnectedClient {};
 TEST_F(ScriptRequests, bringTheirAnswersBack) {
     serve("files/a.txt", "\xEF\xBB\xBFserved");  // marked as UTF-8
     serve("files/b.bin", std::string("a\0\xff", 3));
+    serve("files/c.txt", "\xD6\xD0");
     write("apps/notes/up.txt", "uploaded");
     JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
     page->loadFromXhtml(
@@ -27,6 +28,10 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
          "x.readyState + x.responseText + x.status + x.statusText + x.responseToFile('res:x.txt') };"
          "x.send() })(new XMLHttpRequest())",
          "4served200OKtrue"},
+        {"new Ajax('http://x/c.txt', 'get', '', ok).send()", "200|中"},
+        {"(function(x) { x.open('GET', 'http://x/c.txt', true); x.onreadystatechange = function() { got = "
+         "x.responseText + x.responseToFile('res:c.txt') }; x.send() })(new XMLHttpRequest())",
+         "中true"},
         {"new DirectAjax({url: " + direct + "/a.txt', timeout: 0, successFunction: 'ok'}).send()",
          "200|served"},
         {"new DirectDownload({url: " + direct +
@@ -54,6 +59,7 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         EXPECT_EQ(value.text(), got) << script;
     }
     EXPECT_EQ(read("apps/notes/b.bin"), std::string("a\0\xff", 3));
-    EXPECT_EQ(read("apps/notes/x.txt"), "served");
+    EXPECT_EQ(read("apps/notes/x.txt"), "\xEF\xBB\xBFserved");
     EXPECT_EQ(read("apps/notes/in/a.txt"), "\xEF\xBB\xBFserved");
+    EXPECT_EQ(read("apps/notes/c.txt"), "\xD6\xD0") << "as it came";
 }
