@@ -244,7 +244,7 @@ TEST_F(Answers, withFaultsFollowTheRulesOfTheApp) {
 TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
     answer("text/xml",
            "<c><latestversion>99</latestversion><msg>Faster</msg><url>http://n/c</url><force>1</force>"
-           "<bcsurl>http://platform:81/x</bcsurl><bcssslurl>https://platform:82</bcssslurl>"
+           "<bcsurl> http://platform:81/x\n</bcsurl><bcssslurl>https://platform:82</bcssslurl>"
            "<pnsurl>http://push/p</pnsurl><terminalinfo><esn>E</esn></terminalinfo></c>");
     ask(RequestQueryLatestClient, inForeground);
     const OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();

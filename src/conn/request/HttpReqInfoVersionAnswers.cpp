@@ -27,7 +27,7 @@ namespace {
 
 JRef<String*> childText(const JRef<DomElement*>& element, const char* name) {
     const JRef<DomElement*> child = element ? element->selectChildNode(name) : nullptr;
-    return child ? child->getText() : String::nullString();
+    return child ? child->getText()->trim() : String::nullString();
 }
 
 JRef<String*> resource(const char* key) {
@@ -251,7 +251,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
     if (!app) return true;
-    JRef<String*> latest = childText(root, "latestversion")->trim(), installed = app->version->trim();
+    JRef<String*> latest = childText(root, "latestversion"), installed = app->version->trim();
     EventManager& events = *EventManager::getInstance();
     Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
     if (announced.version != latest->str()) announced = {latest->str(), ""};
@@ -269,7 +269,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
         newString("script:doupdatenoask?id=" + appId->str() + "&version=" + latest->str());
     JRef<String*> message = childText(root, "msg");
     if (isEmpty(message)) message = resource("common.newinfotip");
-    const int policy = childText(root, "updatepolicy")->trim()->parseToInt(-1);
+    const int policy = childText(root, "updatepolicy")->parseToInt(-1);
     if (nextEvent) Http::getInstance()->awaitedApps[appId->str()] = this;
     if (policy == 2)
         events.postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
