@@ -176,6 +176,9 @@ TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     feed("date", R"("2021-01-02T08:00:00")");
     pick();
     EXPECT_EQ(said() + " " + posted(), "2021-01-02 d=2021-01-02 ");
+    tapOn("d", -56);
+    pick();
+    EXPECT_EQ(said(), "2021-01-02") << "the same once more, for the next record";
 }
 
 TEST_F(Choices, aFieldThatIsLockedMeanwhileStaysAsItIs) {

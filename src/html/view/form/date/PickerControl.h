@@ -15,15 +15,15 @@ class PickerControl : public DropDownControl {
 
     /// Brings the text into the control's format. Runs no link.
     void setValue(const JRef<String*>& text) override;
-    void clearInput() { setValue(nullptr); }
-    void setDefaultValue() override { setValue(defaultValue); }
+    void clearInput() { beginWith(nullptr); }
+    void setDefaultValue() override { beginWith(defaultValue); }
     bool isValidateViewSuccess() override;
     JRef<String*> getCtrlName() override { return newString(kind_); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
         View::getParagraphPostParams(params);
     }
     std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
-    void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
+    void setCacheValue(const KeptValue& kept) override { beginWith(newString(kept.text)); }
 
   protected:
     /// The kind is "date" or "time".
@@ -46,6 +46,11 @@ class PickerControl : public DropDownControl {
 
   private:
     static constexpr int ClearPart = WholeView + 1;
+    /// What is picked next is compared with this value, not with what was picked before.
+    void beginWith(const JRef<String*>& text) {
+        setValue(text);
+        keptValue = value;
+    }
     bool hasClearButton() const;
     RectExt clearButtonArea() const;
 
