@@ -46,6 +46,7 @@ class ListItem : public Object {
     JRef<ListRow*> row;      // none while it isn't built
     JRef<ListItem*> former;  // whose place it takes, until it is shown
     std::set<int> given;     // the fields that have got a value of their own since
+    Entries known;           // what the user had entered into the former one then
     Entries entered;         // of the item whose place it has taken, for its row
     int height = -1;         // of the row when it was last shown; -1: never
     bool isKept = false;     // the row may hold what the user or a script has changed, and so isn't dropped

@@ -257,6 +257,7 @@ CheckBoxView* ListView::firstCheckBoxOf(View& row) {
 void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (!templateRow_ || !firstCheckBoxOf(*templateRow_)) return;
     for (const JRef<ListItem*>& item : items_) {
+        takeLateEntries(*item);
         ListRow* row = parserJsonToView(*item);
         if (CheckBoxView* box = row ? firstCheckBoxOf(*row) : nullptr) box->getParagraphPostParams(params);
     }
@@ -330,6 +331,37 @@ void ListView::itemsChanged(int from) {
     lookups_ = 0;
 }
 
+ListItem::Entries ListView::entriesOf(ListRow& row) {
+    ListItem::Entries entries;
+    const std::vector<Field*> fields = viewsBelow<Field>(row);
+    for (int i = 0; i < std::ssize(fields); ++i) {
+        if (const auto* typed = dynamic_cast<TextControl*>(fields[i])) {
+            entries[i] = {typed->value->str()};  // a password too: nothing of this is stored
+        } else if (const auto entry = fields[i]->getCacheValue()) {
+            entries[i] = *entry;
+        }
+    }
+    return entries;
+}
+
+void ListView::takeLateEntries(ListItem& item) {
+    if (!item.former || !item.former->row) return;
+    const std::vector<Field*> fields = item.row ? viewsBelow<Field>(*item.row) : std::vector<Field*>();
+    for (const auto& [place, entry] : entriesOf(*item.former->row)) {
+        const auto known = item.known.find(place);
+        if (known == item.known.end() || item.given.contains(place)) continue;
+        const KeptValue before = std::exchange(known->second, entry);
+        if (before.text == entry.text && before.files == entry.files && before.details == entry.details)
+            continue;
+        if (!item.row) {
+            item.entered[place] = entry;
+        } else if (place < std::ssize(fields)) {
+            fields[place]->setCacheValue(entry);
+            item.isKept = true;
+        }
+    }
+}
+
 void ListView::typeOn(ListItem& item, const ListItem& former) {
     if (!former.row || !ListTableViewDelegate::holdsKeyboard(former.row->sysView.get())) return;
     ListRow* row = ensureViewIsReady(item);
@@ -346,9 +378,11 @@ void ListView::typeOn(ListItem& item, const ListItem& former) {
 void ListView::showItems() {
     for (int i = sameUpTo_; i < getCount(); ++i) {
         if (!items_[i]->former) continue;
+        takeLateEntries(*items_[i]);
         typeOn(*items_[i], *items_[i]->former);
         items_[i]->former = nullptr;
         items_[i]->given.clear();
+        items_[i]->known.clear();
     }
     controller_->setItems(items_, static_cast<size_t>(sameUpTo_));
     sameUpTo_ = getCount();
@@ -417,24 +451,23 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     ListItem::Entries entered = item->entered;
     std::set<int> given = item->given;
     if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
-        entered.clear();
+        entered = entriesOf(*row);
         const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
         const std::vector<Field*> fields = viewsBelow<Field>(*row);
         for (int i = 0; i < std::ssize(fields); ++i) {
             const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
-            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) {
-                given.insert(i);
-            } else if (const auto* typed = dynamic_cast<TextControl*>(fields[i])) {
-                entered[i] = {typed->value->str()};  // a password too: nothing of this is stored
-            } else if (const auto entry = fields[i]->getCacheValue()) {
-                entered[i] = *entry;
-            }
+            if (dynamic_cast<View&>(*fields[i]).getElement() != target || *attribute != own) continue;
+            entered.erase(i);
+            given.insert(i);
         }
     }
+    const JRef<ListItem*> former = item->former ? item->former : item;
+    ListItem::Entries known = item->former ? item->known : item->row ? entriesOf(*item->row) : item->entered;
     if (!setItem(newString(*changed), index)) return false;
     items_[index]->entered = std::move(entered);
     items_[index]->given = std::move(given);
-    items_[index]->former = item->former ? item->former : item;
+    items_[index]->known = std::move(known);
+    items_[index]->former = former;
     return true;
 }
 

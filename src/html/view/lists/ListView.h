@@ -114,6 +114,9 @@ class ListView : public BlockView, public RowsRole, public Field {
     void dropDistantRows();
     void itemsChanged(int from);
     void showItems();
+    static ListItem::Entries entriesOf(ListRow& row);
+    /// What the user has entered into the row that is still shown goes into the one that takes its place.
+    static void takeLateEntries(ListItem& item);
     /// Whoever types into a row goes on in the one that takes its place.
     void typeOn(ListItem& item, const ListItem& former);
     std::vector<JRef<ListRow*>> builtRows() const;

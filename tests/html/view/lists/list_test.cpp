@@ -105,6 +105,19 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
             << each.change;
     }
     EXPECT_EQ(script("$('pin').value"), "12");
+
+    script("data().setValue(0, 't', 'text', '10')");
+    tapAt(15, 20);
+    script("data().refreshData()");
+    EXPECT_EQ(script("data().getItemById('i').checked"), "true") << "ticked before the new price was shown";
+
+    script(
+        "var all = []; for (var n = 0; n != 30; n++) all.push({note: {value: 'old'}});"
+        "data().appendItemObjs(all); data().refreshData(); data().setValue(30, 'note', 'value', 'given')");
+    for (int i = 0; i != 20; ++i) wheel(400);
+    script("data().refreshData()");
+    wait();
+    EXPECT_NE(painted().find("given"), std::string::npos) << "its row was built in between";
 }
 
 TEST_F(List, TextsStayTexts) {
