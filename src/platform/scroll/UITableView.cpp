@@ -157,6 +157,11 @@ void UITableView::measureIfStale() {
     if (stale_) measure();
 }
 
+CGSize UITableView::contentSize() const {
+    const_cast<UITableView*>(this)->measureIfStale();
+    return UIScrollView::contentSize();
+}
+
 int UITableView::numberOfSections() const {
     const_cast<UITableView*>(this)->measureIfStale();
     return static_cast<int>(sections_.size());
@@ -243,7 +248,9 @@ void UITableView::reloadData(CGFloat growthAbove) {
     selected_.reset();
     pressed_.reset();
     offered_.reset();
-    measure(growthAbove);
+    // Who changes one row after the other has them measured once, when it counts.
+    stale_ = true;
+    if (growthAbove != 0) measure(growthAbove);
     setNeedsLayout();
 }
 

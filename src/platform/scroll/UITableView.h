@@ -69,6 +69,7 @@ class UITableView : public UIScrollView {
     /// Asks everything anew. What is seen stays in place as far as it can, given by how much the rows above
     /// it grew.
     void reloadData(CGFloat growthAbove = 0);
+    CGSize contentSize() const;  // measured first, if something has changed
     CGFloat rowHeight() const { return rowHeight_; }
     void setRowHeight(CGFloat height);
     /// On: the delegate may answer guesses, as it is asked again for the rows that have a cell.

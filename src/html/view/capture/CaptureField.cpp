@@ -18,7 +18,7 @@ namespace {
 constexpr int ClearButtonDp = 19;
 constexpr int ClearGapDp = 8;
 
-std::set<CaptureField*> allFields;
+std::set<CaptureField*>& allFields = *new std::set<CaptureField*>;  // pages may go after it
 }  // namespace
 
 CaptureField::CaptureField(Element* of, const char* icon)

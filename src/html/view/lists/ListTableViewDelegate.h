@@ -5,6 +5,7 @@
 // that has never been seen counts as high as the template; the table corrects that when it comes into sight.
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include "html/view/lists/ListItem.h"
@@ -23,11 +24,11 @@ class ListTableViewDelegate : public UITableViewController,
 
     /// They appear with the next reload.
     /// The first ones are the same as before.
-    void setItems(const std::vector<JRef<ListItem*>>& items, size_t same) {
+    void setItems(const std::deque<JRef<ListItem*>>& items, size_t same) {
         items_.resize(std::min(same, items_.size()));
         items_.insert(items_.end(), items.begin() + static_cast<std::ptrdiff_t>(items_.size()), items.end());
     }
-    const std::vector<JRef<ListItem*>>& items() const { return items_; }
+    const std::deque<JRef<ListItem*>>& items() const { return items_; }
     /// Whether it is, or stands around, the field that is typed in.
     static bool holdsKeyboard(const UIView* view);
     void reload(int growthAbove = 0);
@@ -71,7 +72,7 @@ class ListTableViewDelegate : public UITableViewController,
     void stopPreparing();
 
     WeakRef<ListView> list_;
-    std::vector<JRef<ListItem*>> items_;
+    std::deque<JRef<ListItem*>> items_;
     std::vector<Part> above_, below_;
     RunLoop::CallId preparingCall_ = 0;
     RunLoop::CallId wheelCall_ = 0;

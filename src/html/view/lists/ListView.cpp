@@ -159,7 +159,7 @@ bool ListView::reloadRow(View* row) {
 }
 
 bool ListView::describeRow(const View& row, TouchedThing& thing) const {
-    const std::vector<JRef<ListItem*>>& items = controller_->items();
+    const std::deque<JRef<ListItem*>>& items = controller_->items();
     const auto own =
         std::ranges::find_if(items, [&](const JRef<ListItem*>& item) { return item->row.get() == &row; });
     if (own == items.end()) return false;

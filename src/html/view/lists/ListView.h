@@ -129,7 +129,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     JRef<ListRow*> templateRow_;  // never shown, only measured
     JRef<ListRow*> header_;
     JRef<ListRow*> footer_;
-    std::vector<JRef<ListItem*>> items_;
+    std::deque<JRef<ListItem*>> items_;
     int sameUpTo_ = 0;                                     // the items that are shown as they are
     mutable std::unordered_map<std::string, int> places_;  // by id; empty until many are looked for
     mutable int lookups_ = 0;                              // since the items have changed
