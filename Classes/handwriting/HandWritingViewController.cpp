@@ -64,7 +64,7 @@ void HandWritingViewController::viewDidLoad() {
     applyPen();
 
     if (!sourceCtrl_) return;
-    HandWritingDataManager::getInstance().clearCacheForDays(sourceCtrl_->getShortFolderName());
+    HandWritingDataManager::getInstance().clearCacheForDays(HandWritingView::foldersInUse());
     isNeedSave_ = pen_.isTuYaMode;
     if (pen_.isTuYaMode) return paleView_->setImageFullPath(sourceCtrl_->filePath());
     contentView_->setCharacters(sourceCtrl_->smallImages());

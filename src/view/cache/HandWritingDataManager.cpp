@@ -40,12 +40,13 @@ bool HandWritingDataManager::store(const std::string& folderName, const Record& 
            table.commit();
 }
 
-void HandWritingDataManager::clearCacheForDays(const std::string& openFolder) {
+void HandWritingDataManager::clearCacheForDays(const std::set<std::string>& inUse) {
     CaptureTable table(TableName);
     const auto stale = table.query(
-        "select uid, foldername, filename from HandWritingInfoTab where updateSecond < ? and foldername <> ?",
-        {CaptureTable::staleBefore(), openFolder});
+        "select uid, foldername from HandWritingInfoTab where updateSecond < ?",
+        {CaptureTable::staleBefore()});
     for (const auto& row : stale) {
+        if (inUse.contains(row[1])) continue;
         table.update("delete from HandWritingInfoTab where uid = ?", {row[0]});
         const std::string folder = pathOfFolder(row[1]);
         if (!folder.empty() && recordOf(row[1]).fullImagePath.empty()) Utils::deleteFolder(folder.c_str());

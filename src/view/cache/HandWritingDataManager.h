@@ -1,6 +1,7 @@
 // The folders of handwriting fields below data/handwriting, and the table that knows the picture of each.
 #pragma once
 
+#include <set>
 #include <string>
 
 class HandWritingDataManager {
@@ -18,7 +19,6 @@ class HandWritingDataManager {
     Record recordOf(const std::string& folderName);
     /// In place of the folder's earlier record.
     bool store(const std::string& folderName, const Record& record);
-    /// Removes what is older than caches may get, except for a folder that is being written in and what a job
-    /// has yet to send.
-    void clearCacheForDays(const std::string& openFolder = "");
+    /// Removes what is older than caches may get, except for the folders that fields have in use.
+    void clearCacheForDays(const std::set<std::string>& inUse = {});
 };

@@ -18,6 +18,8 @@ namespace {
 
 constexpr char FreeDrawing[] = "drawing";
 
+std::set<const HandWritingView*> fields;
+
 std::string nameOfCharacter(size_t index) {
     return std::to_string(index) + ".png";
 }
@@ -30,10 +32,12 @@ std::string checked(const JRef<String*>& path) {
 }  // namespace
 
 HandWritingView::HandWritingView(Element* of) : CaptureBox(of) {
+    fields.insert(this);
     preLoad(getAttribute(AttrLoad)->str());
 }
 
 HandWritingView::~HandWritingView() {
+    fields.erase(this);
     Utils::dismissLater(screen_);  // nobody would take what is written now
 }
 
@@ -41,6 +45,12 @@ HandWritingView::~HandWritingView() {
 
 std::string HandWritingView::pathOf(const std::string& fileName) const {
     return HandWritingDataManager::pathOfFolder(folderName_) + "/" + fileName;
+}
+
+std::set<std::string> HandWritingView::foldersInUse() {
+    std::set<std::string> names;
+    for (const HandWritingView* field : fields) names.insert(field->folderName_);
+    return names;
 }
 
 bool HandWritingView::preLoad(const std::string& folder) {

@@ -3,6 +3,7 @@
 // again by its name; the form sends the whole picture.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "html/view/capture/CaptureBox.h"
@@ -20,6 +21,8 @@ class HandWritingView : public CaptureBox {
     bool preLoad(const std::string& folder);
     /// Empty until the field has a folder.
     const std::string& getShortFolderName() const { return folderName_; }
+    /// Of all fields of all open pages.
+    static std::set<std::string> foldersInUse();
 
     /// What the screen starts with, and leaves for the next time.
     struct Pen {

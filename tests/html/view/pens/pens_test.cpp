@@ -353,10 +353,26 @@ TEST_F(Handwriting, oldFoldersAreCleanedAway) {
     for (const char* name : {"it's old", "open", "..", ""}) make(name);
     feed("date", R"("2015-03-01T14:05:00")");
     make("new");
-    manager.clearCacheForDays("open");
+    manager.clearCacheForDays({"open"});
     EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/handwriting")),
               (std::vector<std::string>{"new", "open"}));
     EXPECT_EQ(manager.recordOf("it's old").fullImagePath, "");
+}
+
+TEST_F(Handwriting, isKeptWhileAnotherFieldOfThePageIsWrittenIn) {
+    showForm(
+        "<handwriting id='w' name='w' filename='all.png' style='height:100'/>"
+        "<handwriting id='next' name='next' style='height:100'/>");
+    openScreen();
+    write(1);
+    leave("OK");
+    feed("date", R"("2035-03-01T14:05:00")");  // by now it is older than caches may get
+    tapAt(100, 160);
+    wait();
+    write(1);
+    leave("OK");
+    EXPECT_NE(script("$('next').filepath"), "");
+    EXPECT_EQ(files(), "0.png all.png ");
 }
 
 TEST_F(Pens, theColourStripPicksUntilTheFingerLifts) {
