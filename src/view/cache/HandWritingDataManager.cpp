@@ -42,9 +42,8 @@ bool HandWritingDataManager::store(const std::string& folderName, const Record& 
 
 void HandWritingDataManager::clearCacheForDays(const std::set<std::string>& inUse) {
     CaptureTable table(TableName);
-    const auto stale = table.query(
-        "select uid, foldername from HandWritingInfoTab where updateSecond < ?",
-        {CaptureTable::staleBefore()});
+    const auto stale = table.query("select uid, foldername from HandWritingInfoTab where updateSecond < ?",
+                                   {CaptureTable::staleBefore()});
     for (const auto& row : stale) {
         if (inUse.contains(row[1])) continue;
         table.update("delete from HandWritingInfoTab where uid = ?", {row[0]});
