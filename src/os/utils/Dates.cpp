@@ -1,17 +1,16 @@
 #include "os/utils/Dates.h"
 
 #include <algorithm>
+#include <climits>
 #include <string_view>
 
+#include "os/base/Numbers.h"
 #include "platform/loop/NSDate.h"
 
 namespace {
-/// For stamps of that length, which tells how much they hold: date, time, milliseconds. Their digits are the
-/// same in every language.
+/// For stamps of that length, which tells how much they hold: date, time, milliseconds.
 NSDateFormatter stampFormatter(size_t length) {
-    NSDateFormatter formatter(std::string("yyyy-MM-dd HH:mm:ss:SSS", length));
-    formatter.setLocale("en_US");
-    return formatter;
+    return NSDateFormatter(std::string("yyyy-MM-dd HH:mm:ss:SSS", length));
 }
 
 /// Whether the text has the form of the pattern, in which "0" stands for any digit.
@@ -41,6 +40,12 @@ int Utils::getMonthDays(int year, int month) {
     const bool leapYear = (year % 4 == 0 && year % 100 != 0) || year % 400 == 0;
     if (month == 2) return leapYear ? 29 : 28;
     return month == 4 || month == 6 || month == 9 || month == 11 ? 30 : 31;
+}
+
+int Utils::daysToKeep(const JRef<String*>& days) {
+    constexpr int Usual = 3;
+    // Who types ten digits means for ever.
+    return readDouble(cText(days)) > INT_MAX ? INT_MAX : days ? days->parseToInt(Usual) : Usual;
 }
 
 bool Utils::validateTimeFormat(const JRef<String*>& value, const JRef<String*>& format) {

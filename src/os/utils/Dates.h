@@ -10,6 +10,9 @@ namespace Utils {
 
 int getMonthDays(int year, int month);
 
+/// How long something is kept, as people type it: 3 when it is no number.
+int daysToKeep(const JRef<String*>& days);
+
 /// Formats of inputs, in any letter case: "hh:mm:ss", "hh:mm"; "YYYY-MM-DD", "YYYY-MM", "YYYY/MM/DD",
 /// "YYYY/MM". A date with or without its day passes under either length.
 bool validateTimeFormat(const JRef<String*>& value, const JRef<String*>& format);

@@ -17,7 +17,6 @@ constexpr const char* datePattern = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 
 NSDateFormatter dateFormatter() {
     NSDateFormatter formatter(datePattern);
-    formatter.setLocale("en_US");
     formatter.setTimeZone("GMT");
     return formatter;
 }

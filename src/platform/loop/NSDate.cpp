@@ -85,9 +85,11 @@ struct NSDateFormatter::Private {
 
     icu::DateFormat* get() {
         if (format) return format.get();
-        const icu::Locale where = ::locale(locale);
+        icu::Locale where = ::locale(locale);
         UErrorCode status = U_ZERO_ERROR;
         if (!pattern.empty()) {
+            // Fields, files and servers know only these digits, in every language.
+            where.setKeywordValue("numbers", "latn", status);
             format = std::make_unique<icu::SimpleDateFormat>(icu::UnicodeString::fromUTF8(meant(pattern)),
                                                              where, status);
         } else if (dateStyle || timeStyle) {

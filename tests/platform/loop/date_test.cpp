@@ -14,6 +14,8 @@ TEST(NSDateFormatter, PatternsMeanWhatTheirWritersMeanAroundNewYear) {
         {"hh:mm a", "en_US", "11:59 PM"},
         {"MMM d, yyyy 'at' H", "en_US", "Dec 31, 2013 at 23"},
         {"EEEE", "zh_CN", "星期二"},
+        {"yyyy-MM-dd HH:mm", "ar_EG", "2013-12-31 23:59"},
+        {"yyyy-MM-dd HH:mm", "fa_IR", "2013-12-31 23:59"},
         {"", "", ""},
     };
     for (const auto& row : cases) {

@@ -39,9 +39,7 @@ void DecodeWindow::showDecodeView(HtmlPage& page) {
 }
 
 void DecodeWindow::decordHasFinished(const std::string& text) {
-    NSDateFormatter formatter("yyyy-MM-dd HH:mm:ss");
-    formatter.setLocale("en_US");
-    time_ = formatter.stringFromDate(NSDate::date());
+    time_ = NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(NSDate::date());
     result_ = text;
     dealDecordValue();
 }

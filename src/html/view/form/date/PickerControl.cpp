@@ -27,9 +27,7 @@ PickerControl::~PickerControl() = default;
 // ---- Value
 
 JRef<String*> PickerControl::now(const std::string& pattern) {
-    NSDateFormatter formatter(pattern);
-    formatter.setLocale("en_US");  // the same digits in every language
-    return newString(formatter.stringFromDate(NSDate::date()));
+    return newString(NSDateFormatter(pattern).stringFromDate(NSDate::date()));
 }
 
 void PickerControl::setValue(const JRef<String*>& text) {
