@@ -8,6 +8,7 @@
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
 #include "os/utils/AppFiles.h"
+#include "os/utils/Dates.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -61,11 +62,14 @@ ImageManager* ImageManager::getInstance() {
 std::shared_ptr<UIImage> ImageManager::CreateImageFromFile(const JRef<String*>& path) {
     if (isEmpty(path)) return nullptr;
     const JRef<String*> file = Utils::withoutQuery(Utils::getFilePath(path));
-    const int known = FindBySrc(file);
-    if (known >= 0) {
+    const std::optional<NSDate> written = NSFileManager::modificationDate(file->str());
+    if (const int known = FindBySrc(file); known >= 0) {
         auto* shared = images_.at<ImageData*>(known);
-        ++shared->count;
-        return shared->image;
+        if (shared->written == written) {
+            ++shared->count;
+            return shared->image;
+        }
+        shared->src = String::nullString();
     }
     const std::string allowed = Utils::allowedPath(file->str());
     const auto image = allowed.empty() ? nullptr : ShownImage::ofFile(allowed);
@@ -74,6 +78,7 @@ std::shared_ptr<UIImage> ImageManager::CreateImageFromFile(const JRef<String*>& 
     shared->src = file;
     shared->image = image;
     shared->count = 1;
+    shared->written = written;
     images_.addElement(shared);
     return image;
 }
@@ -157,7 +162,7 @@ void ImageManager::deleteDataByCount(int count) {
 }
 
 void ImageManager::deleteDataByTime(const JRef<String*>& days) {
-    const int64_t kept = days ? days->parseToInt(3) : 3;
+    const int64_t kept = Utils::daysToKeep(days);
     if (kept < 1) return deleteDataByCount(0);
     const int64_t oldest = DateTime::getCurrentTimeSeconds() - kept * SecondsOfDay;
     const JRef<ArrayList*> records =

@@ -3,10 +3,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "os/base/ArrayList.h"
 #include "os/base/String.h"
+#include "platform/loop/NSDate.h"
 
 class DataBase;
 class UIImage;
@@ -17,6 +19,7 @@ class ImageData : public Object {
     JRef<String*> src;               // the file's path, or the picture's address
     std::shared_ptr<UIImage> image;  // shared pictures only
     int count = 0;                   // how many show it
+    std::optional<NSDate> written;   // when its file was, at the time of reading
     JRef<String*> cacheFile;         // downloaded pictures only: the file with their bytes
     JRef<String*> updateTime;        // and when it was stored, in seconds since 1970
 };
@@ -26,7 +29,8 @@ class ImageManager : public Object {
     static ImageManager* getInstance();
 
     // ---- pictures of files
-    /// None when the file is missing or holds no picture.
+    /// None when the file is missing or holds no picture. Who shows a picture keeps it when its file changes,
+    /// and the next one gets the new picture.
     std::shared_ptr<UIImage> CreateImageFromFile(const JRef<String*>& path);
     /// Index among the shared pictures, or -1.
     int FindBySrc(const JRef<String*>& path) const;

@@ -1,12 +1,11 @@
 // Drops cached files with their rows: what is old when the client starts, and all of it when the user asks.
-#include <climits>
 #include <filesystem>
 
 #include "conn/Http.h"
 #include "os/base/Logger.h"
-#include "os/base/Numbers.h"
 #include "os/global/Global.h"
 #include "os/image/ImageManager.h"
+#include "os/utils/Dates.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -18,8 +17,6 @@
 #include "view/cache/PhotoUpLoadDataManager.h"
 
 namespace {
-
-constexpr int UsualCacheDays = 3;
 
 /// Below the storage root; the last five are made by pages that sign, photograph and send forms.
 constexpr const char* Folders[] = {"/data/previewcache/excel",
@@ -82,9 +79,7 @@ void removeFiles(const std::string& folder, Depth depth, double age, const Neede
 }  // namespace
 
 int CacheManager::cacheDays() {
-    const String& days = *Global::getGlobal()->getOaSetInfo()->savecacheDays_;
-    // Who types ten digits means for ever.
-    return readDouble(days.str()) > INT_MAX ? INT_MAX : days.parseToInt(UsualCacheDays);
+    return Utils::daysToKeep(Global::getGlobal()->getOaSetInfo()->savecacheDays_);
 }
 
 bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days) {

@@ -1,6 +1,8 @@
 #include <cmath>
+#include <filesystem>
 
 #include "os/base/DateTime.h"
+#include "os/db/DataBase.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/Bitmap.h"
 #include "os/image/ImageExt.h"
@@ -155,6 +157,11 @@ TEST_F(Drawing, PicturesOfFilesAreShared) {
         bitmap->getGraphic()->drawImage(two, {50, 50, 10, 10}, &part);
         EXPECT_EQ(at(55, 55), Red);
         EXPECT_GE(cache.FindBySrc(newString(file("a.png"))), 0);
+
+        std::filesystem::last_write_time(file("a.png"), {});
+        const JRef<ImageExt*> changed = ImageExt::LoadImageFromFile("a.png");
+        EXPECT_NE(changed->getImage(), one->getImage());
+        EXPECT_EQ(ImageExt::LoadImageFromFile("a.png")->getImage(), changed->getImage());
     }
     EXPECT_EQ(cache.FindBySrc(newString(file("a.png"))), -1);
 }
@@ -176,6 +183,11 @@ TEST_F(Drawing, DownloadedPicturesAreKeptForAWhile) {
     write("data/imagecache/stray", "");
     cache.checkFiles();
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/imagecache/stray")));
+    EXPECT_EQ(cache.getAllCacheDatas()->length(), 2);
+    DataBase database;
+    ASSERT_TRUE(database.open(newString("system.db3"), false));
+    ASSERT_TRUE(database.executeUpdate("update ImgInfoCacheTab set updatetime = 1"));
+    cache.deleteDataByTime(newString("3000000000"));
     EXPECT_EQ(cache.getAllCacheDatas()->length(), 2);
     cache.deleteDataByTime(newString("0"));
     EXPECT_EQ(cache.getAllCacheDatas()->length(), 0);
