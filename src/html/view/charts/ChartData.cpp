@@ -54,7 +54,8 @@ ValueRange rangeOf(const ChartRows& rows) {
     ValueRange range{.least = HUGE_VAL};
     for (size_t row = 1; row < rows.size(); ++row) {
         for (const ChartCell& cell : rows[row].cells)
-            range = {std::min(range.least, cell.value), std::max(range.greatest, cell.value)};
+            if (!cell.isMissing())
+                range = {std::min(range.least, cell.value), std::max(range.greatest, cell.value)};
     }
     return {std::min(range.least, range.greatest), range.greatest};
 }
@@ -92,9 +93,9 @@ ChartRow ChartDataReader::rowOf(const std::vector<std::string_view>& cells, Form
     for (const Series& one : series) {
         if (one.column >= cells.size()) continue;
         const std::string_view text = cells[one.column];
-        if (isCurve && format == Format::Inline && text.empty()) continue;
         ChartCell& cell = row.cells.emplace_back();
-        cell.value = numberOf(text);
+        const bool isMissing = isCurve && format == Format::Inline && text.empty();
+        cell.value = isMissing ? ChartCell::Missing : numberOf(text);
         cell.text = isCurve && format != Format::Xml ? trimmed(text) : text;
         if (one.attachment && *one.attachment < cells.size()) attach(cell, cells[*one.attachment], format);
     }

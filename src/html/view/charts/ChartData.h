@@ -1,6 +1,8 @@
 // The rows of a chart, and how they are read from CSV text, XML text or rows in the page.
 #pragma once
 
+#include <cmath>
+#include <limits>
 #include <optional>
 #include <string>
 #include <vector>
@@ -12,11 +14,16 @@ class Element;
 
 /// One value of a series, and what a tap on it opens.
 struct ChartCell {
+    static constexpr double Missing = std::numeric_limits<double>::quiet_NaN();
+
     double value = 0;
     std::string text;        // as written
     std::string attachment;  // a link or a note
     bool isLink = false;
     char target = LinkTargetBlank;
+
+    /// A curve has no point there.
+    bool isMissing() const { return std::isnan(value); }
 };
 
 struct ChartRow {

@@ -90,7 +90,7 @@ void CurveChartView::paintScale(Graphics& graphics) {
 void CurveChartView::paintCurve(Graphics& graphics, size_t series, size_t firstRow, size_t endRow) {
     const CurveLayout& places = layout();
     const unsigned color = chart_.style.colorOf(series);
-    const auto hasPoint = [&](size_t row) { return series < places.values[row].size(); };
+    const auto hasPoint = [&](size_t row) { return places.hasMark(row, series); };
     if (firstRow >= endRow) return;
     // The line bridges rows without a value, so it may come from far away.
     while (firstRow > 1 && !hasPoint(firstRow)) --firstRow;
@@ -113,6 +113,7 @@ void CurveChartView::paintLabels(Graphics& graphics, size_t row) {
     const CurveLayout& places = layout();
     const int height = chart_.font.lineHeight();
     for (size_t i = 0; i < places.values[row].size(); ++i) {
+        if (!places.hasMark(row, i)) continue;
         const RectExt& mark = places.values[row][i];
         const int x = places.pointOf(mark).x;
         if (x >= rightOf(places.plot)) return;

@@ -89,7 +89,8 @@ void placeMarks(CurveLayout& layout, const Chart& chart) {
         layout.values[row].reserve(rows[row].cells.size());
         for (const ChartCell& cell : rows[row].cells) {
             const int y = bottomOf(layout.plot) - layout.scale.heightOf(cell.value);
-            layout.values[row].push_back({x - side / 2, y - side / 2, side, side});
+            const int size = cell.isMissing() ? CurveLayout::NoMark : side;
+            layout.values[row].push_back({x - side / 2, y - side / 2, size, size});
         }
     }
 }

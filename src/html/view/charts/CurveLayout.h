@@ -4,6 +4,8 @@
 #include "html/view/charts/AxisLayout.h"
 
 struct CurveLayout : AxisLayout {
+    static constexpr int NoMark = -1;  // the size where a value is missing: it holds no point
+
     int markSize = 0;
     int nameGap = 0;  // between the names of two rows
 
@@ -12,6 +14,9 @@ struct CurveLayout : AxisLayout {
     RectExt nameTextOf(size_t row) const {
         const RectExt slot = nameOf(row);
         return {slot.x + nameGap / 2, slot.y, slot.width - nameGap, slot.height};
+    }
+    bool hasMark(size_t row, size_t series) const {
+        return series < values[row].size() && values[row][series].width != NoMark;
     }
     PointExt pointOf(const RectExt& mark) const { return {mark.x + markSize / 2, mark.y + markSize / 2}; }
 };

@@ -172,7 +172,8 @@ void ReportView::setImageBody(const JRef<ByteStream*>& body) {
     onStyleChanged(true);
 }
 
-void ReportView::parseData(const std::string& text) {
+void ReportView::parseData(const std::string& bytes) {
+    const std::string text = Utils::inUtf8(newString(bytes))->str();  // spreadsheets write others, too
     chart_.sharedRows =
         std::make_shared<ChartRows>(sourceType_ == ReportSourceType::Csv   ? reader_.fromCsv(text)
                                     : sourceType_ == ReportSourceType::Xml ? reader_.fromXml(text)

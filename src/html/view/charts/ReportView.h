@@ -55,7 +55,7 @@ class ReportView : public View {
     void parseBiconfigTag(const Element& config, const ChartStyleFile& classes);
     ChartStyle::Resolver resolver();
     void fetch();
-    void parseData(const std::string& text);
+    void parseData(const std::string& bytes);
     void noteTouch(const PenEvent& event);
     void openCellLink(const ChartCell& cell);
     void showInfo(const std::string& note);

@@ -1,6 +1,7 @@
 // Charts, sheets and canvases in the running client.
 #include "event/CallbackEvent.h"
 #include "html/view/charts/AxisChartView.h"
+#include "html/view/charts/CurveLayout.h"
 #include "html/view/charts/PieChart.h"
 #include "html/view/charts/SheetView.h"
 #include "platform/graphics/UIColor.h"
@@ -118,6 +119,27 @@ TEST_F(ChartPages, WithoutDataNothingIsPaintedOrOpened) {
             EXPECT_EQ(activePage().get(), page.get());
         }
     }
+}
+
+TEST_F(ChartPages, AnEmptyCellLeavesAGapInItsOwnCurve) {
+    showBody(
+        "<report type='curvechart' style='height:300'><source><excel>"
+        "<row><c>-</c><c>Shop</c><c>Web</c></row><row><c>a</c><c/><c>7</c></row><row><c>b</c><c>5</c><c/></"
+        "row>"
+        "</excel></source><data><namecol>$A</namecol><propcol>$B</propcol><propcol>$C</propcol></data></"
+        "report>");
+    const auto& layout = static_cast<const CurveLayout&>(shownChart().layout());
+    const auto marks = [&](size_t row) { return std::pair(layout.hasMark(row, 0), layout.hasMark(row, 1)); };
+    EXPECT_EQ(marks(1), std::pair(false, true));
+    EXPECT_EQ(marks(2), std::pair(true, false));
+    EXPECT_EQ(painted().find("nan"), std::string::npos);
+}
+
+TEST_F(ChartPages, DataOfAChineseSpreadsheetKeepsItsNames) {
+    showBody("<div id='box'/>");
+    write("gbk.csv", "n,Sold\r\n\xB1\xB1\xBE\xA9,1\r\n");
+    script("$('box').innerHTML = \"" + report("column", "<source type='csv' src='sys:gbk.csv'/>") + "\"");
+    EXPECT_TRUE(shows("北京")) << painted();
 }
 
 TEST_F(ChartPages, ASectorActsAtOnce) {
