@@ -7,6 +7,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Unicode.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {
@@ -71,7 +72,9 @@ UtilTable fileFunctions() {
     return {
         {"readFile(path) -> text",
          [](HtmlPage& page, ScriptCall& call) {
-             return Utils::readTxtFile(newString(readablePath(page, call[0])));
+             // An empty text file may still hold its mark.
+             const JRef<String*> text = Utils::readTxtFile(newString(readablePath(page, call[0])));
+             return withoutByteOrderMark(text->str()).empty() ? String::nullString() : text;
          }},
         {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end. A new .txt "
          "file begins with a byte order mark",

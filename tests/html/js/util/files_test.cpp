@@ -103,6 +103,7 @@ TEST_F(UtilFiles, TextsAreWrittenAndRead) {
         {"util.writeFile('b.Txt', 'old') && util.writeFile('b.Txt', 'new', 2)", "true"},
         {"util.readFile('../new/a.txt') + util.readFile('missing')", "一二"},
         {"util.writeFile('b.Txt/below', 'x')", "false"},
+        {"util.writeFile('res:new/empty.txt', '') && util.readFile('res:new/empty.txt').length", "0"},
         {"[util.getAbsolutePath('sys:a'), util.getAbsolutePath('a'), util.getAppPath()]",
          "R/apps/oa@corp2/a,,R/apps/oa@corp2"},
         {"[util.setPageDataClearDay(9), typeof util.getPageDataClearDay(), util.getPageDataClearDay()]",
