@@ -10,6 +10,7 @@
 #include "html/css/MyStyle.h"
 #include "html/css/ThemeInfo.h"
 #include "html/js/engine/JScript.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
 #include "html/view/containers/DialogView.h"
 #include "html/view/core/BlockView.h"
@@ -297,6 +298,8 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
     if (declaresScript || !onlyIfDeclared) {
         script = new JScript(this);
         script->parseScript(newString(text));
+        if (isEmpty(onloadHandler) && script->globalFunction(newString("onload")))
+            logScriptError(this, {"The function onload runs only if <body onload=\"onload()\"> says so"});
     }
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "html/HtmlPage.h"
+#include "html/css/StyleNames.h"
 #include "html/css/StyleRule.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
@@ -13,15 +14,29 @@
 
 namespace {
 
-/// What a page's author has been told.
+/// What a page's author has been told. A page of another program has a hundred strange styles: they leave
+/// room for what isn't shown at all.
 struct Told {
     static constexpr size_t Most = 20;
-    std::set<std::string> faults;
+    std::set<std::string> looks, contents;
 };
 
-bool isNews(HtmlPage& page, const std::string& fault) {
-    std::set<std::string>& told = page.state<Told>().faults;
+bool isNews(std::set<std::string>& told, const std::string& fault) {
     return told.size() < Told::Most && told.insert(fault).second;
+}
+
+HtmlPage* pageOf(const Element& element) {
+    const HtmlDocument* document = element.getDocument();
+    return document ? static_cast<HtmlPage*>(document->page.get()) : nullptr;
+}
+
+void write(HtmlPage& page, const Element& element, const std::string& fault) {
+    const HtmlDocument* document = element.getDocument();
+    std::string place = ", in the markup of a script";
+    if (document == page.document.get()) {
+        place = ", line " + std::to_string(MarkupNotes::lineOf(*document, element.startOffset));
+    }
+    KEST_LOG(LogWarn, "%s%s: %s", Utils::nameForAuthors(page.pageUrl).c_str(), place.c_str(), fault.c_str());
 }
 
 std::string textOf(const Element& element, int attribute) {
@@ -31,14 +46,18 @@ std::string textOf(const Element& element, int attribute) {
 }  // namespace
 
 void MarkupNotes::add(const Element& element, const std::string& fault) {
-    const HtmlDocument* document = element.getDocument();
-    auto* page = document ? static_cast<HtmlPage*>(document->page.get()) : nullptr;
-    if (!page || !isNews(*page, fault)) return;
-    std::string place = ", in the markup of a script";
-    if (document == page->document.get()) {
-        place = ", line " + std::to_string(lineOf(*document, element.startOffset));
+    HtmlPage* page = pageOf(element);
+    if (page && isNews(page->state<Told>().contents, fault)) write(*page, element, fault);
+}
+
+void MarkupNotes::addSkipped(const Element& element, std::initializer_list<int> read) {
+    for (int i = 0; i < element.getElementCount(); ++i) {
+        const Element& child = *element.getElement(i);
+        if (child.tagId == TagText || child.tagId == TagInline ||
+            std::ranges::find(read, child.tagId) != read.end())
+            continue;
+        add(child, "a <" + child.name->str() + "> shows nothing in a <" + element.name->str() + ">");
     }
-    KEST_LOG(LogWarn, "%s%s: %s", Utils::nameForAuthors(page->pageUrl).c_str(), place.c_str(), fault.c_str());
 }
 
 void MarkupNotes::addViewless(const Element& element, bool hasTypes) {
@@ -59,12 +78,17 @@ int MarkupNotes::lineOf(const HtmlDocument& document, int offset) {
 }
 
 void MarkupNotes::addFromDocument(HtmlDocument& document) {
+    const auto addLook = [](const Element& element, const std::string& fault) {
+        HtmlPage* page = pageOf(element);
+        if (page && isNews(page->state<Told>().looks, fault)) write(*page, element, fault);
+    };
     for (const auto& [element, attribute] : document.strangeAttributes)
-        add(*element, "<" + element->name->str() + "> has no attribute \"" + attribute + "\"");
+        addLook(*element, "<" + element->name->str() + "> has no attribute \"" + attribute + "\"" +
+                              (isStyle(attribute) ? ": it is a style" : ""));
     for (const JRef<Element*>& element : document.styledElements) {
         StyleFaults faults;
         readDeclarations(textOf(*element, AttrStyle), &faults);
-        for (const StyleFault& fault : faults) add(*element, fault.text);
+        for (const StyleFault& fault : faults) addLook(*element, fault.text);
     }
     document.strangeAttributes.clear();
     document.styledElements.clear();
@@ -73,6 +97,6 @@ void MarkupNotes::addFromDocument(HtmlDocument& document) {
 void MarkupNotes::addFromStyleSheet(HtmlPage& page, const StyleFaults& faults, const std::string& file,
                                     int firstLine) {
     for (const auto& [line, text] : faults)
-        if (isNews(page, text))
+        if (isNews(page.state<Told>().looks, text))
             KEST_LOG(LogWarn, "%s, line %d: %s", file.c_str(), firstLine - 1 + line, text.c_str());
 }

@@ -45,6 +45,10 @@ JRef<String*> Element::toXml() const {
                                            : String::nullString();
 }
 
+void Element::noteChange() {
+    for (Element* each = this; each; each = each->parent) each->isChanged = true;
+}
+
 JRef<String*> Element::getText() const {
     const Element* last = nullptr;
     JRef<String*> first = String::nullString();

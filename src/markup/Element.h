@@ -29,9 +29,12 @@ class Element : public Object {
     JRef<String*> getText() const;
     /// The element's own part of the document's text; empty for one that was never closed.
     JRef<String*> toXml() const;
+    /// A script has changed what it holds, or its text: the document's text is the old one.
+    void noteChange();
 
     int16_t tagId = TagUnknown;
     int16_t fontTagId = TagUnknown;  // of an inline element (TagInline) and the texts in it: TagB to TagA
+    bool isChanged = false;          // by noteChange(), also for those above it
     HtmlDocument* document;
     Element* parent;
     JRef<String*> name = String::nullString();

@@ -9,6 +9,7 @@
 #include "os/base/Integer.h"
 #include "os/base/Texts.h"
 #include "os/global/AttributeLink.h"
+#include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
@@ -56,6 +57,33 @@ std::string withoutHeading(const std::string& comment) {
     const size_t end = comment.find('\n');
     const bool isHeading = end != std::string::npos && comment.find_first_of(";={}()") >= end;
     return isHeading ? comment.substr(end) : comment;
+}
+
+template <size_t Count>
+bool isAmong(const int (&numbers)[Count], int number) {
+    return std::ranges::find(numbers, number) != std::end(numbers);
+}
+
+/// Whether no view reads the attribute from such a tag, though it has a number.
+bool isUnread(int tag, int attribute) {
+    constexpr int Nowhere[] = {AttrBgcolor, AttrOnfocus, AttrHspace,     AttrVspace,
+                               AttrFill,    AttrShade,   AttrInvertimage};
+    constexpr int WithoutLink[] = {TagP,     TagP2, TagH,  TagV,  TagUl, TagOl,  TagLi,
+                                   TagTable, TagTr, TagTd, TagTh, TagRr, TagForm};
+    const bool isCell = tag == TagTd || tag == TagTh;
+    switch (attribute) {
+        case AttrHref:
+        case AttrOnclick:
+            return isAmong(WithoutLink, tag) || (isInlineTag(tag) && tag != TagA);
+        case AttrWidth:
+        case AttrHeight:
+            return isCell;
+        case AttrAlign:
+        case AttrValign:
+            return (isCell || tag == TagTr) && Global::getGlobal()->isNewApp();
+        default:
+            return isAmong(Nowhere, attribute);
+    }
 }
 
 /// Builds one page's tree from the tokenizer's events.
@@ -194,9 +222,7 @@ void TreeBuilder::startTag() {
     if (isInlineTag(tag)) element->fontTagId = tag;
     for (const auto& attribute : tokenizer_.attributes()) {
         const int id = HtmlConst::attrId(attribute.name);
-        const bool isLink = id == AttrHref || id == AttrOnclick;
-        if (id == AttrUnknown || (isLink && isInlineTag(tag) && tag != TagA))
-            suspectAttribute(element, tag, attribute.name);
+        if (id == AttrUnknown || isUnread(tag, id)) suspectAttribute(element, tag, attribute.name);
         if (id == AttrUnknown) continue;
         const size_t knownValues = sharedValues_.size();
         element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, valueOf(id, attribute.value)));
@@ -223,9 +249,11 @@ void TreeBuilder::endTag() {
         preformatted_ = hasPreformattedText_ = isBreakDue_ = false;
         return;
     }
-    const bool isLink = tag == TagA && current_ && current_->attributes->containsAttribute(AttrHref);
-    if (isLink && current_->getElementCount() == 0) {
-        addRun(newString(tokenizer_.text()), current_->fontTagId);  // an empty link can still be touched
+    if (isInlineTag(tag) && current_ && current_->getElementCount() == 0) {
+        // An empty link can still be touched, and what has a name be filled by a script.
+        const bool isLink = tag == TagA && current_->attributes->containsAttribute(AttrHref);
+        if (isLink || current_->attributes->containsAttribute(AttrId))
+            addRun(newString(isLink ? tokenizer_.text() : ""), current_->fontTagId);
     }
     if (isInlineTag(tag)) {
         font_ = outerFonts_.empty() ? new AttributeFont() : outerFonts_.back();

@@ -52,13 +52,6 @@ bool isAmong(std::string_view words, std::string_view word) {
     return words.find(" " + std::string(word) + " ") != words.npos;
 }
 
-bool isKnown(std::string_view name) {
-    // These begin the names of another part's styles.
-    for (const std::string_view part : {"preview", "checkbox-"})
-        if (name.starts_with(part)) name.remove_prefix(part.size());
-    return isAmong(Names, name);
-}
-
 bool isColor(std::string_view value) {
     const JRef<String*> text = newString(std::string(value));
     const unsigned color = Utils::parseColorStr(text, 1);
@@ -100,8 +93,15 @@ bool isWordOf(std::string_view name, std::string_view value) {
 
 }  // namespace
 
+bool isStyle(std::string_view name) {
+    // These begin the names of another part's styles.
+    for (const std::string_view part : {"preview", "checkbox-"})
+        if (name.starts_with(part)) name.remove_prefix(part.size());
+    return isAmong(Names, name);
+}
+
 std::string styleFault(std::string_view name, std::string_view value) {
-    if (!isKnown(name)) return "there is no style \"" + std::string(name) + "\"";
+    if (!isStyle(name)) return "there is no style \"" + std::string(name) + "\"";
     std::string_view wrong;
     if (name.ends_with("color")) {
         if (!isColor(value)) wrong = value;

@@ -20,10 +20,11 @@ std::string Utils::markupFault(const JRef<String*>& markup) {
     do {
         event = tokenizer.read();
     } while (event != EventFault && event != EventBrokenText && event != EventEndOfDocument);
-    const std::string reason = event == EventFault ? tokenizer.faultReason()
-                               : event == EventBrokenText
-                                   ? "an \"&\" begins no known reference; write \"&amp;\""
-                                   : "there is no element";
+    const std::string reason =
+        event == EventFault ? tokenizer.faultReason()
+        : event == EventBrokenText
+            ? "an \"&\" begins no known reference; write \"&amp;\", or \"&#169;\" for \"&copy;\""
+            : "there is no element";
     return "line " + std::to_string(tokenizer.lineNumber()) + ": " + reason;
 }
 

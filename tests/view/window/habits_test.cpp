@@ -35,11 +35,68 @@ TEST_F(Habits, pagesTurnBesideThingsWithoutAPlace) {
     EXPECT_EQ(texts(), "Two");
 }
 
-TEST_F(Habits, theLogTellsWhatATableLeavesOut) {
-    install("a@a", {{"p", "<body><table><tbody><tr><td>x</td></tr></tbody></table></body>"}});
+TEST_F(Habits, theLogTellsWhatIsLeftOutBesideAHundredStrangeStyles) {
+    std::string styles;
+    for (int i = 0; i < 100; ++i) styles += "strange" + std::to_string(i) + ":1;";
+    install(
+        "a@a",
+        {{"p", "<html><head><script>window.onload = function () {}</script></head><body style='" + styles +
+                   "'><h1>x</h1><table><tbody><tr><td>x</td></tr></tbody></table></body></html>"}});
     start();
     open("a@a", "p");
-    EXPECT_NE(read("kestclient.log").find("a <tbody> shows nothing in a <table>"), std::string::npos);
+    const std::string log = read("kestclient.log");
+    for (const char* line : {"no style \"strange1\"", "the tag <h1> is unknown",
+                             "a <tbody> shows nothing in a <table>", "The function onload runs only if"})
+        EXPECT_NE(log.find(line), std::string::npos) << line;
+}
+
+TEST_F(Habits, scriptsFillEmptyTexts) {
+    install("a@a",
+            {{"empty",
+              "<body><div>Sum: <span id='a'></span> EUR</div><div>x<b id='b'/>y</div>"
+              "<div><font id='c'> </font></div><div>end</div></body>"},
+             {"without", "<body><div>Sum: <span>EUR</span></div><div>x<b>y</b></div><div>end</div></body>"},
+             {"full",
+              "<body><div>Sum: <span>12</span> EUR</div><div>x<b>12</b>y</div>"
+              "<div><font>12</font></div><div>end</div></body>"}});
+    start();
+    const auto placesOf = [](std::initializer_list<const char*> words) {
+        std::string places;
+        for (const PaintedText& each : screenTexts())
+            for (const char* word : words)
+                if (each.text == word)
+                    places += each.text + " " + std::to_string(std::lround(each.frame.origin.x)) + "," +
+                              std::to_string(std::lround(each.frame.origin.y)) + " ";
+        return places;
+    };
+    open("a@a", "without");
+    const std::string without = placesOf({"EUR", "end"});
+    open("a@a", "full");
+    const std::string full = placesOf({"12", "EUR", "y", "end"});
+    open("a@a", "empty");
+    EXPECT_EQ(placesOf({"EUR", "end"}), without);
+    script("for (const id of ['a', 'b', 'c']) document.getElementById(id).innerHTML = '12'");
+    wait();
+    EXPECT_EQ(placesOf({"12", "EUR", "y", "end"}), full);
+}
+
+TEST_F(Habits, moreMarkupLeavesWhatScriptsHaveWritten) {
+    install("a@a",
+            {{"p",
+              "<body><div id='all'><div id='in'>old</div><b>a <span id='t'>old</span></b> "
+              "<table><tr><td id='c'>old</td></tr></table><i>same &amp; <u>all</u></i></div></body>"}});
+    start();
+    open("a@a", "p");
+    const std::string before = script("document.getElementById('all').innerHTML");
+    script(
+        "for (const id of ['in', 't', 'c']) document.getElementById(id).innerHTML = '1 < 2 & 3'"
+        ".replace(/&/, id == 't' ? '&' : '&amp;').replace(/</, id == 't' ? '<' : '&lt;')");
+    std::string after = before;
+    for (size_t at; (at = after.find("old")) != std::string::npos;) after.replace(at, 3, "1 &lt; 2 &amp; 3");
+    EXPECT_EQ(script("document.getElementById('all').innerHTML"), after);
+    script("document.getElementById('all').innerHTML += '<div>more</div>'");
+    wait();
+    EXPECT_EQ(paintedTexts(), "1 < 2 & 3 | a | 1 < 2 & 3 | 1 < 2 & 3 | same & | all | more");
 }
 
 TEST_F(Habits, aControlIsTheSameInAnyLetters) {

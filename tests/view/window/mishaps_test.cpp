@@ -86,9 +86,15 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<div style=\"display:flex\"/>", "\"flex\" is no value for \"display\""},
         {"<div style=\"margin:4dp 2cm;color:#ffffff;padding:5% 0\"/>", "\"2cm\" is no value for \"margin\""},
         {"<div onclik=\"f()\" id=\"a\"/>", "<div> has no attribute \"onclik\""},
+        {"<artfont fill=\"#ff0000\">a</artfont>", "<artfont> has no attribute \"fill\": it is a style"},
+        {"<ul><li onclick=\"f()\">a</li></ul>", "<li> has no attribute \"onclick\""},
         {"<span onclick=\"f()\">text</span>", "<span> has no attribute \"onclick\""},
         {"<button>Save</button>", "a <button> shows no text but its \"value\""},
         {"<checkbox/>", "a <checkbox> has no effect here"},
+        {"<label>Name <input type=\"text\"/></label>", "a <input> shows nothing in a <label>"},
+        {"<select><optgroup><option>A</option></optgroup></select>",
+         "a <optgroup> shows nothing in a <select>"},
+        {"<table><tr><td width=\"50%\">a</td></tr></table>", "<td> has no attribute \"width\""},
         {"<input type=\"number\"/>", "there is no <input> of the type \"number\""},
         {"<object type=\"datetime\"/>", "there is no <object> of the type \"datetime\""},
         {"<script>f()</script>", "a <script> has no effect here"},
@@ -118,16 +124,19 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
 }
 
 TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
-    install("notes@acme",
-            {{"index",
-              withScript("",
-                         "<div id=\"a\"/><input type=\"button\" id=\"b\"/><input type=\"text\" "
-                         "id=\"t\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
-                         "data-role=\"listitem\"><font id=\"title\"/></div></list><list id=\"bare\"/>")}});
+    install(
+        "notes@acme",
+        {{"index", withScript("",
+                              "<div id=\"a\"/><input type=\"button\" id=\"b\"/><input type=\"text\" "
+                              "id=\"t\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
+                              "data-role=\"listitem\"><font id=\"title\"/></div></list><list id=\"bare\"/>"
+                              "<p id=\"p\">a</p><ul><li id=\"li\">a</li></ul>")}});
     start();
     open("notes@acme", "index");
     const std::pair<const char*, const char*> cases[] = {
         {"document.getElementById('a').textContent = 'x'", "div has no \"textContent\""},
+        {"document.getElementById('li').innerHTML = 'x'", "<li> has no \"innerHTML\""},
+        {"document.getElementById('p')", "Scripts can't reach a <p>"},
         {"document.getElementById('a').onclick = () => 1", "div has no \"onclick\""},
         {"document.getElementById('b').onclick = () => 1", "button.onclick takes no function"},
         {"document.getElementById('t').onchange = 'f()'", "text.onchange has no effect"},

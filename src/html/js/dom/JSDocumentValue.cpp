@@ -4,12 +4,17 @@
 #include "html/js/ControlClasses.h"
 #include "html/js/ScriptClasses.h"
 #include "html/js/data/JSCacheValue.h"
+#include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/View.h"
 
 using enum ScriptProperty::Access;
 
 ScriptValue JSDocumentValue::createNewValue(View* view) {
     const ScriptClass* scriptClass = view ? controlClass(*view) : nullptr;
+    if (view && !scriptClass)
+        noteScriptFault("Scripts can't reach a " + JSElementValue::tagOf(*view) +
+                        ": give the id to a <div> in it or around it");
     return scriptClass ? scriptClass->of(view) : nullptr;
 }
 

@@ -34,6 +34,10 @@ static bool hasChildNodes(View& view) {
 
 static void nothing(View&) {}
 
+std::string JSElementValue::tagOf(const View& view) {
+    return "<" + view.getElement()->getName()->str() + ">";
+}
+
 const ScriptClass JSElementValue::elementClass_{
     .name = "Element",
     .illegal = "element",

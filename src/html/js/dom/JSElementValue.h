@@ -4,9 +4,13 @@
 
 #include "html/js/engine/ScriptClass.h"
 
+class View;
+
 class JSElementValue {
   public:
     static const ScriptClass elementClass_;
+    /// "<li>", for the log: many tags have no class of their own.
+    static std::string tagOf(const View& view);
 };
 
 /// The "style" of an element: style.fontSize and the like. Its numbers are known to the views, see

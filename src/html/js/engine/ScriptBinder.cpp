@@ -13,6 +13,7 @@
 #include <unordered_map>
 
 #include "html/js/ScriptClasses.h"
+#include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptConversions.h"
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/engine/ScriptErrors.h"
@@ -115,15 +116,17 @@ void trace(JSTracer* tracer, JSObject* object) {
 
 bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId id, JS::HandleValue) {
     // An object that lasts, such as a form's, may keep what a script likes.
-    if (!id.isString() || recordOf(object)->table->hasOneObject || !dynamic_cast<View*>(nativeOf(object)))
-        return true;
+    const auto* view = dynamic_cast<View*>(nativeOf(object));
+    if (!id.isString() || recordOf(object)->table->hasOneObject || !view) return true;
     JS::RootedObject prototype(context);
     bool isKnown = false;
     if (!JS_GetPrototype(context, object, &prototype) ||
         !JS_HasPropertyById(context, prototype, id, &isKnown))
         return false;
     const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
-    const std::string element = recordOf(object)->table->name;
+    const ScriptClass& table = *recordOf(object)->table;
+    const std::string element =
+        &table == &JSElementValue::elementClass_ ? JSElementValue::tagOf(*view) : table.name;
     if (!isKnown && name) noteScriptFault(element + " has no \"" + name.get() + "\"");
     // A handler that no view reads.
     if (isKnown && name && std::string_view(name.get()).starts_with("on"))

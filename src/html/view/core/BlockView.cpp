@@ -49,7 +49,10 @@ void BlockView::removeChild(View& child) {
     child.removeView();
     child.parent = nullptr;
     std::erase(children, kept);
-    if (element) element->children.remove(child.element);
+    if (element) {
+        element->children.remove(child.element);
+        element->noteChange();
+    }
     forgetRows();
     markForLayout(false);
     onStyleChanged(true);

@@ -5,6 +5,7 @@
 #include "html/ViewRoles.h"
 #include "html/view/core/MarkupFragment.h"
 #include "markup/HtmlConst.h"
+#include "os/utils/Encodings.h"
 
 namespace {
 /// The markup of elements without a view, which nothing else would keep.
@@ -19,6 +20,34 @@ bool hasBlankBetween(const Element& first, const Element& second) {
     const std::string& markup = first.getDocument()->getText()->str();
     const size_t next = markup.find_first_not_of(" \t\r\n", size_t(first.endOffset));
     return next == size_t(second.startOffset);
+}
+
+std::string contentOf(const Element& holder);
+
+/// As scripts have left it. What they haven't touched stands in the document.
+std::string markupOf(const Element& element) {
+    bool isChanged = element.isChanged;
+    // The parent of what an inline element holds is the block around it.
+    for (int i = 0; element.tagId == TagInline && i < element.getElementCount(); ++i)
+        isChanged = isChanged || element.getElement(i)->isChanged;
+    if (!isChanged) return element.toXml()->str();
+    if (element.tagId == TagText)
+        return Utils::escapexml(jrefCast<String*>(element.attributes->getAttribute(AttrValue)))->str();
+    return MarkupFragment::startTagOf(element) + contentOf(element) + "</" + element.name->str() + ">";
+}
+
+std::string contentOf(const Element& holder) {
+    std::string markup;
+    const Element* last = nullptr;
+    for (int i = 0; i < holder.getElementCount(); ++i) {
+        const Element& child = *holder.getElement(i);
+        if (last && hasBlankBetween(*last, child)) markup += ' ';
+        last = &child;
+        markup += markupOf(child);
+        // The runs of an inline element follow it as children too, and are already in its markup.
+        if (child.tagId == TagInline) i += child.getElementCount();
+    }
+    return markup;
 }
 
 /// Binding the toggles anew visits the whole page, so it is left out where it would change nothing.
@@ -54,24 +83,7 @@ void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<Strin
 }  // namespace
 
 JRef<String*> InnerMarkup::read(const BlockView& block) {
-    std::string markup;
-    auto view = block.children.begin();
-    const Element* last = nullptr;
-    // The runs of an inline element follow it as children too, and are already in its markup.
-    int inInline = 0;
-    for (int i = 0; block.element && i < block.element->getElementCount(); ++i) {
-        Element* child = block.element->getElement(i);
-        View* own = view != block.children.end() && (*view)->element == child ? (view++)->get() : nullptr;
-        if (inInline > 0) {
-            --inInline;
-            continue;
-        }
-        if (last && hasBlankBetween(*last, *child)) markup += ' ';
-        last = child;
-        markup += (own ? own->toXml() : child->toXml())->str();
-        if (child->tagId == TagInline) inInline = child->getElementCount();
-    }
-    return newString(markup);
+    return newString(block.element ? contentOf(*block.element) : "");
 }
 
 void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const char* tag) {
@@ -93,6 +105,7 @@ bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const ch
         element->parent = block.element.get();
         block.element->children.insert(element, place++);
     }
+    block.element->noteChange();
     addViews(block, fragment, markup, atHead);
     return true;
 }

@@ -59,6 +59,7 @@ void MarkupFragment::replaceChildrenOf(Element& parent) const {
         element->parent = &parent;
         parent.children.addElement(element);
     }
+    parent.noteChange();
 }
 
 std::string MarkupFragment::startTagOf(const Element& element) {

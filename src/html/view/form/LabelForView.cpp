@@ -1,8 +1,13 @@
 #include "html/view/form/LabelForView.h"
 
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/ViewRoles.h"
 #include "markup/HtmlIds.h"
+
+LabelForView::LabelForView(Element* element) : LabelView(element) {
+    if (element) MarkupNotes::addSkipped(*element);
+}
 
 std::vector<JRef<View*>> LabelForView::controls() const {
     std::vector<JRef<View*>> found;

@@ -8,7 +8,7 @@
 
 class LabelForView : public LabelView {
   public:
-    explicit LabelForView(Element* element) : LabelView(element) {}
+    explicit LabelForView(Element* element);
     int partAt(PointExt point) override;
     void onTap(int part) override;
 

@@ -13,14 +13,10 @@ void TableParts::createChildren(BlockView& block, std::initializer_list<int> tag
         old->removeView();
         old->parent = nullptr;
     }
+    MarkupNotes::addSkipped(*block.element, tags);
     for (int i = 0; i < block.element->getElementCount(); ++i) {
         Element* element = block.element->getElement(i);
-        if (std::ranges::find(tags, element->tagId) == tags.end()) {
-            if (element->tagId != TagText && element->tagId != TagInline)
-                MarkupNotes::add(*element, "a <" + element->getName()->str() + "> shows nothing in a <" +
-                                               block.element->getName()->str() + ">");
-            continue;
-        }
+        if (std::ranges::find(tags, element->tagId) == tags.end()) continue;
         block.children.emplace_back(ViewFactory::create(element));
         block.children.back()->setParent(&block);
     }
@@ -54,6 +50,7 @@ void TableParts::insert(BlockView& block, const JRef<View*>& child, int index) {
     }
     holder.children.insert(child->element, index);
     child->element->parent = &holder;
+    holder.noteChange();
     block.children.insert(block.children.begin() + position, child);
     child->parent = &block;
     child->resetAllAttrsAndStyle(true);
@@ -68,6 +65,7 @@ void TableParts::detach(View& child) {
     for (int i = holder.getElementCount(); i-- > 0;) {
         if (holder.getElement(i) == child.getElement()) holder.children.removeAt(i);
     }
+    holder.noteChange();
     child.element->parent = nullptr;
     child.parent = nullptr;
     std::erase_if(block->children, [&child](const JRef<View*>& each) { return each.get() == &child; });

@@ -112,7 +112,7 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
             size->height = WrappedText::of(*font.get(), text, limit, limit).lineCount * font->getHeight();
         }
         int width = size->width;
-        if (blankFollows_ && width < limit) width += blankWidth();
+        if (blankFollows_ && !text.empty() && width < limit) width += blankWidth();
         rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
         rect.height = styleHeight > SizeNotSet ? styleHeight : std::max<int>(size->height, lineHeight_);
         contentWidth = size->width;
@@ -160,7 +160,7 @@ void LabelView::setNext(const View& next) {
     blankFollows_ = (tag == TagText || tag == TagImg) && hasBlankBetween(*element, *next.element);
     if (!blankFollows_ || tag != TagText) return;
     const std::u16string own = unitsOf(value), other = unitsOf(next.value);
-    blankFollows_ = !own.empty() && !other.empty() && !(isChinese(own.back()) && isChinese(other.front()));
+    blankFollows_ = own.empty() || other.empty() || !isChinese(own.back()) || !isChinese(other.front());
 }
 
 void LabelView::setPrevious(const View& previous) {
@@ -232,6 +232,7 @@ void LabelView::setFocus(bool hasFocus) {
 void LabelView::setValue(const JRef<String*>& text) {
     value = ResMng::inUserLanguage(text);
     if (attributes) attributes->setAttribute(AttrValue, text);
+    if (element && element->tagId == TagText) element->noteChange();
     measuredWidth_ = -1;
     onStyleChanged(true);
 }

@@ -3,6 +3,7 @@
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
 #include "event/ViewEvents.h"
+#include "html/MarkupNotes.h"
 #include "html/view/menus/PopupMenu.h"
 #include "markup/Element.h"
 #include "os/base/Integer.h"
@@ -28,6 +29,7 @@ OptionListControl::OptionListControl(Element* of) : DropDownControl(of, "select_
     for (int i = 0; i < of->getElementCount(); ++i) {
         if (of->getElement(i)->tagId == TagOption) options.push_back(toOption(*of->getElement(i)));
     }
+    MarkupNotes::addSkipped(*of, {TagOption});
     insert(options, 0);
 }
 
