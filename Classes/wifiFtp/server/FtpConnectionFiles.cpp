@@ -140,8 +140,7 @@ FtpConnection::Reply FtpConnection::doRnto(Text name) {
     // Checked anew: meanwhile another connection may have moved a link into the old name's way.
     const auto from = rnfrFilename_ ? folder_.pathOf(*rnfrFilename_) : std::nullopt;
     const auto to = folder_.pathOf(name);
-    if (!from || !to || renameat2(AT_FDCWD, from->c_str(), AT_FDCWD, to->c_str(), RENAME_NOREPLACE) != 0)
-        return "550 RNTO command failed.";
+    if (!from || !to || !NSFileManager::moveItem(*from, *to)) return "550 RNTO command failed.";
     site_.didReceiveFileListChanged();
     return "250 RNTO command successful.";
 }

@@ -170,7 +170,9 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
 bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
     if (!exists(from) || exists(to)) return false;
     const std::string log = logOf(from);
-    if (::rename(from.c_str(), to.c_str()) == 0) {
+    // Another thread may take the name meanwhile. Some disks can't look out for that.
+    if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0 ||
+        (errno == EINVAL && ::rename(from.c_str(), to.c_str()) == 0)) {
         if (!log.empty()) ::rename(log.c_str(), (to + "-wal").c_str());
         return true;
     }

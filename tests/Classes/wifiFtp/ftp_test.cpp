@@ -6,6 +6,7 @@
 
 #include "Classes/wifiFtp/server/FtpListing.h"
 #include "Classes/wifiFtp/server/FtpServer.h"
+#include "os/db/DataBase.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSRegularExpression.h"
 #include "support/StorageRoot.h"
@@ -134,6 +135,15 @@ TEST_F(Ftp, ALinkThatIsMovedInBetweenRnfrAndRntoLeadsNowhere) {
     Peer(server).expect({{"DELE decoy", "250"}, {"RNFR real", "350"}, {"RNTO decoy", "250"}});
     thief.expect({{"RNTO loot", "550"}});
     EXPECT_EQ(read("../secret"), "s");
+}
+
+TEST_F(Ftp, ADatabaseThatIsRenamedKeepsItsNewestRows) {
+    DataBase open, renamed;
+    ASSERT_TRUE(open.openOwnFile(file("a.db3"), true));
+    ASSERT_TRUE(open.executeUpdate("create table t(x)") && open.executeUpdate("insert into t values(1)"));
+    Peer(server).expect({{"RNFR a.db3", "350"}, {"RNTO b.db3", "250"}});
+    ASSERT_TRUE(renamed.openOwnFile(file("b.db3"), false));
+    EXPECT_EQ(renamed.executeQuery("select x from t")->length(), 2) << "the row, and the names";
 }
 
 TEST_F(Ftp, WhatABrowserPostsIsNotObeyed) {
