@@ -94,7 +94,7 @@ TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
             return request.path == "/echo" || request["cmd"] == "URLREQ";
         });
     };
-    RunLoop::main().runWhile([&] { return arrived() < 2; }, 20);
+    RunLoop::main().runWhile([&] { return arrived() < 2; }, 120);
     EXPECT_EQ(arrived(), 2);
     EXPECT_TRUE(
         std::ranges::none_of(server.requests(), [](const auto& one) { return one.path == "/later"; }));

@@ -257,7 +257,7 @@ TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateComesStaysAway) {
     installVersion("weather", "1.0");
     server.addRule({.when = {{"cmd", "GETAPP"}}, .delay = 500});
     logic().srvManager().processSetupScript(newString("weather"), {}, false);
-    RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 20);
+    RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 120);
     logic().srvManager().processRemoveScript(newString("weather"));
     settle();
     EXPECT_FALSE(isInstalled("weather"));

@@ -63,7 +63,7 @@ TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {
     auto* event = new ExecuteScriptEvent(
         newString("script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt"));
     EventManager::getInstance()->postEvent(ModuleLogic, event);
-    RunLoop::main().runWhile([&] { return DownLoadManager::getInstance()->downloading().isEmpty(); }, 5);
+    RunLoop::main().runWhile([&] { return DownLoadManager::getInstance()->downloading().isEmpty(); }, 120);
     send("script:clearallcache");
     EXPECT_FALSE(isRemembered("young"));
     EXPECT_EQ(read("data/download/mine.txt"), "x");

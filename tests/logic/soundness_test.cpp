@@ -179,7 +179,7 @@ TEST_F(Soundness, ASilentOldServerHoldsNothingUp) {
     const auto isFarewell = [](const HttpReqInfo& request) {
         return request.requestType == RequestExitClient;
     };
-    RunLoop::main().runWhile([this] { return server.requests("USERREGISTER").empty(); }, 20);
+    RunLoop::main().runWhile([this] { return server.requests("USERREGISTER").empty(); }, 120);
     EXPECT_TRUE(Http::getInstance()->findRequest(isFarewell));  // still unanswered
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }

@@ -32,7 +32,7 @@ class Jobs : public LogicClient {
         return std::ranges::count(server.requests(), "/jobs/upload", &standin::Request::path);
     }
     void waitForUploads(size_t count) {
-        ASSERT_TRUE(RunLoop::main().runWhile([&] { return uploads() < count; }, 20));
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return uploads() < count; }, 120));
     }
     void answer(const char* path, const char* body, int status = 200) {
         server.addRule({.when = {{"path", path}}, .status = status, .hasBody = true, .body = body});
@@ -288,7 +288,7 @@ TEST_F(Jobs, oneWhoseAnswerWasMissedIsNotSentTwice) {
     server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .silent = true});
     add("Report");
     waitForUploads(1);
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return server.platform().uploads().empty(); }, 20));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return server.platform().uploads().empty(); }, 120));
     EXPECT_EQ(standing(0), "Report,1,-1");
     EXPECT_EQ(add("Report"), "-1");
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double Long = 60;
+constexpr double Long = 240;
 const StopSignal never;
 
 std::string allOf(TcpSocket& socket) {

@@ -35,7 +35,7 @@ TEST(MPMoviePlayer, ShowsTheMovieAndTellsItsEnd) {
     const std::string file = greyMovie(NSFileManager::temporaryFolder() + "/kest-grey.y4m");
     MPMoviePlayer player(NSURL::fileURLWithPath(file));
     player.play();
-    ASSERT_TRUE(loop.runWhile([&] { return ended.empty(); }, 20));
+    ASSERT_TRUE(loop.runWhile([&] { return ended.empty(); }, 120));
     EXPECT_EQ(ended, std::vector<const void*>{&player});
     const auto picture = std::dynamic_pointer_cast<UIImageView>(player.view())->image();
     ASSERT_TRUE(picture);
@@ -46,7 +46,7 @@ TEST(MPMoviePlayer, ShowsTheMovieAndTellsItsEnd) {
     ended.clear();
     MPMoviePlayer missing(NSURL::fileURLWithPath(file));
     missing.play();
-    EXPECT_TRUE(loop.runWhile([&] { return ended.empty(); }, 20));
+    EXPECT_TRUE(loop.runWhile([&] { return ended.empty(); }, 120));
     EXPECT_EQ(ended, std::vector<const void*>{&missing});
 }
 

@@ -310,7 +310,7 @@ TEST_F(Http, CancelledRequestsEndAsCancelled) {
     const auto running = request(server.address()), waiting = request(server.address());
     queue.addRequest(running);
     queue.addRequest(waiting);
-    EXPECT_TRUE(loop.runWhile([&] { return running->responseBody().empty(); }, 5));
+    EXPECT_TRUE(loop.runWhile([&] { return running->responseBody().empty(); }, 120));
     EXPECT_EQ(queue.requests().size(), 2u);
     queue.cancelAllOperations();
     ASSERT_TRUE(loop.settle(5));

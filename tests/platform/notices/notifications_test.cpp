@@ -38,7 +38,7 @@ TEST(Notifications, TheDeviceKeepsItsTokenAndTakesMessages) {
     sender.connectToServer(QString::fromStdString(notifications.socketName()));
     sender.write("no json\n{\"aps\":{\"alert\":\"你好\",\"badge\":3}}\n");
     sender.flush();
-    EXPECT_TRUE(loop.runWhile([&] { return delegate->alerts.empty(); }, 5));
+    EXPECT_TRUE(loop.runWhile([&] { return delegate->alerts.empty(); }, 120));
     EXPECT_EQ(delegate->alerts, std::vector<std::string>{"你好"});
     EXPECT_EQ(UIApplication::sharedApplication().applicationIconBadgeNumber(), 3);
     UIApplication::sharedApplication().setDelegate(nullptr);

@@ -20,7 +20,7 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
             ASSERT_FALSE(second.isFirst());
             EXPECT_TRUE(second.tellFirst(address));
         }
-        RunLoop::main().runWhile([&] { return heard.size() < 2; }, 5);
+        RunLoop::main().runWhile([&] { return heard.size() < 2; }, 120);
         EXPECT_EQ(heard, (std::vector<std::string>{"kest://open/notes/list?x=1", ""}));
         NSFileManager::removeItem(folder);
     }

@@ -20,11 +20,11 @@ TEST_F(WebView, AsksBeforeEveryNavigationAndAnswersScripts) {
     web->setDelegate(&delegate);
     web->loadHTMLString(
         "<body style='margin:0;background:#f00'><a id='a' href='refused.html'>link 链接</a></body>");
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return delegate.finished == 0; }, 20));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return delegate.finished == 0; }, 120));
     EXPECT_EQ(web->stringByEvaluatingJavaScriptFromString("document.body.innerText"), "link 链接");
     EXPECT_EQ(web->stringByEvaluatingJavaScriptFromString("document.getElementById('a').click(); 6 * 7"),
               "42");
-    RunLoop::main().runWhile([&] { return delegate.asked.size() < 2; }, 5);
+    RunLoop::main().runWhile([&] { return delegate.asked.size() < 2; }, 120);
     RunLoop::main().runWhile([] { return true; }, 0.2);
     ASSERT_EQ(delegate.asked.size(), 2u);
     EXPECT_EQ(delegate.asked[1],

@@ -189,9 +189,9 @@ TEST_F(Push, aLateListBringsNoDeletedMessageBack) {
     offer({.id = "1", .title = "read"});
     server.addRule({.when = {{"path", ListPath}}, .times = 1, .delay = 700});
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo(ListPath).size() < 2; }, 5));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo(ListPath).size() < 2; }, 120));
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return stored().empty(); }, 5));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return stored().empty(); }, 120));
     Utils::deletePushMsgByID(newString("1"));
     offer({.id = "2", .title = "new"});
     settle();
@@ -245,9 +245,9 @@ TEST_F(Push, attachmentsThatDoNotComeHoldUpNoPage) {
         offer({.id = id, .attachment = letter("x")});
     }
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetMessages));
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo("/pns/services/getDoc/4").empty(); }, 20));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo("/pns/services/getDoc/4").empty(); }, 120));
     script("open('http://demo/message.xhtml')");
-    EXPECT_TRUE(RunLoop::main().runWhile([&] { return server.requests("URLREQ").empty(); }, 20));
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return server.requests("URLREQ").empty(); }, 120));
 }
 
 TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {

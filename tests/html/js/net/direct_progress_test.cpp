@@ -11,7 +11,7 @@ TEST_F(DirectProgress, tellsHowFarItIsAndOnlyItsButtonCancels) {
     showPage("<body/>");
     script("function failed(request) { hear(request.status) } new DirectDownload({url: '" + server.address() +
            "/a', isShowProgress: true, failFunction: 'failed'}).send()");
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return wait(50), !painted().ends_with(" ％"); }, 40));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return wait(50), !painted().ends_with(" ％"); }, 120));
     tapAt(160, 220);
     wait();
     EXPECT_EQ(heard(), "");

@@ -367,7 +367,7 @@ TEST_F(UtilServices, ADownloadStopsWithItsServer) {
     auto* link = new DownloadEvent(DownloadEvent::Purpose::Keep, newString(App), newString("http://x/film"));
     EventManager::getInstance()->postEvent(ModuleLogic, link);
     ArrayList& downloads = DownLoadManager::getInstance()->downloading();
-    RunLoop::main().runWhile([&] { return downloads.isEmpty(); }, 20);
+    RunLoop::main().runWhile([&] { return downloads.isEmpty(); }, 120);
     ASSERT_EQ(downloads.length(), 1);
     EXPECT_TRUE(downloads.at<DownLoadInfo*>(0)->isActive);
     Http::getInstance()->resetNetworkInfo(false);

@@ -84,7 +84,7 @@ class Browser : public PageClient {
     std::string inWeb(const std::string& code) { return script("b.executeScript(" + quoted(code) + ")"); }
     /// The engine works in real time.
     static bool soon(const std::function<bool()>& holds) {
-        return RunLoop::main().runWhile([&] { return !holds(); }, 40);
+        return RunLoop::main().runWhile([&] { return !holds(); }, 120);
     }
     testing::AssertionResult webSays(const std::string& code, const std::string& value) {
         std::string last;

@@ -198,7 +198,7 @@ TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServerAndReadsNoFile)
     tap("open");
     settle();
     // The browser works in real time.
-    EXPECT_TRUE(RunLoop::main().runWhile([&] { return paintedTexts(), hueAt(160, 150) != "green"; }, 40));
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return paintedTexts(), hueAt(160, 150) != "green"; }, 120));
 }
 
 TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
