@@ -141,6 +141,7 @@ void ProgressManager::putTip(Entry entry) {
 }
 
 void ProgressManager::leave(int owner) {
+    if (owner == Script) RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // it was in time
     if (std::erase_if(entries_, [owner](const Entry& entry) { return entry.owner == owner; })) refresh();
 }
 
@@ -259,6 +260,7 @@ void ProgressManager::setMessage(const std::string& text) {
     scriptText_ = text;
     if (entries_.empty()) return;
     entries_.back().text = text;
+    if (Entry* own = find(Script)) own->text = text;  // which is seen again when a request's box has gone
     refresh();
 }
 
@@ -268,6 +270,7 @@ void ProgressManager::show(bool isBlocking, HtmlPage* page) {
          .text = scriptText_,
          .cancel = isBlocking ? Entry::Stays : Entry::CancelsByButton});
     scriptPage_ = page;
+    beginTimeOutOf(page);
     PageGuests::add(page, this, [this] { hiddenProgressDialog(); });
     RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time
     if (timeOut_ > 0)
@@ -284,6 +287,23 @@ void ProgressManager::letUserLeave(const HtmlPage& page) {
 void ProgressManager::hiddenProgressDialog() {
     scriptText_.clear();
     leave(Script);
+}
+
+void ProgressManager::beginTimeOutOf(HtmlPage* page) {
+    if (timeOutPage_.get() == page) return;
+    timeOutPage_ = page;
+    timeOut_ = 0;
+    onTimeoutCallback_ = {};
+}
+
+void ProgressManager::setTimeOutTime(int milliseconds, HtmlPage* page) {
+    beginTimeOutOf(page);
+    timeOut_ = milliseconds / 1000;
+}
+
+void ProgressManager::setTimeOutCallBackFun(const ScriptFunction& function, HtmlPage* page) {
+    beginTimeOutOf(page);
+    onTimeoutCallback_ = function;
 }
 
 void ProgressManager::timeOutForHidden() {

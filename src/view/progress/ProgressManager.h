@@ -57,10 +57,10 @@ class ProgressManager : public Weakable {
     bool isShow() const;
     std::shared_ptr<UIView> getHostView() const;
 
-    // ---- For the boxes of page scripts. Milliseconds, kept as whole seconds; 0 is never.
-    void setTimeOutTime(int milliseconds) { timeOut_ = milliseconds / 1000; }
-    int getTimeOutTime() const { return timeOut_ * 1000; }
-    void setTimeOutCallBackFun(const ScriptFunction& function) { onTimeoutCallback_ = function; }
+    // ---- For the boxes of that page's scripts. Milliseconds, kept as whole seconds; 0 is never.
+    void setTimeOutTime(int milliseconds, HtmlPage* page);
+    int getTimeOutTime(const HtmlPage* page) const { return timeOutPage_.get() == page ? timeOut_ * 1000 : 0; }
+    void setTimeOutCallBackFun(const ScriptFunction& function, HtmlPage* page);
 
     static std::string getUpdatingValueByCurrentValue(double current, double total);
 
@@ -94,12 +94,15 @@ class ProgressManager : public Weakable {
     void show(const Entry& entry, const std::shared_ptr<UIView>& host);
     void cancelled(int owner);
     void timeOutForHidden();
+    /// What another page has set holds for its own boxes only.
+    void beginTimeOutOf(HtmlPage* page);
 
     std::vector<Entry> entries_;
     std::vector<std::shared_ptr<ProgressIndicator>> boxes_;  // what follows another there changes its text
     std::string scriptText_;
     WeakRef<HtmlPage> scriptPage_;  // that has asked for the box
-    int timeOut_ = 0;               // seconds
+    WeakRef<HtmlPage> timeOutPage_;
+    int timeOut_ = 0;  // seconds
     ScriptFunction onTimeoutCallback_;
     RunLoop::CallId tipCall_ = 0, timeOutCall_ = 0;
 };

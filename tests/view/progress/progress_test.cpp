@@ -93,7 +93,7 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
 
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     ProgressManager& box = *ProgressManager::getInstance();
-    box.setTimeOutTime(2000);
+    box.setTimeOutTime(2000, nullptr);
     box.show(true, nullptr);
     wait(1500);
     box.hiddenProgressDialog();
@@ -102,6 +102,22 @@ TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     EXPECT_TRUE(isThere());
     box.showMessage("A tip");
     wait(1000);
+    EXPECT_TRUE(isThere());
+}
+
+TEST_F(ProgressBox, WhatAPageSetsHoldsForItsOwnBoxes) {
+    install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
+    open("notes@acme", "a");
+    script("bar = new ProgressBar(); bar.timeout = 2000; bar.setMessage('first'); bar.show()");
+    const auto form = request(5);
+    report(form, ProgressStarted);
+    script("bar.setMessage('second')");
+    report(form, ProgressEnded);
+    EXPECT_NE(texts().find("second"), std::string::npos) << texts();
+    script("bar.cancel()");
+    open("notes@acme", "b");
+    script("new ProgressBar().show()");
+    wait(3000);
     EXPECT_TRUE(isThere());
 }
 

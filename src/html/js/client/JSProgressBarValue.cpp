@@ -17,7 +17,7 @@ JSProgressBarValue* construct(ScriptCall&) {
 }
 
 void setTimeoutCallback(ScriptCall& call) {
-    if (const ScriptFunction function = call[0].function()) box().setTimeOutCallBackFun(function);
+    if (const ScriptFunction function = call[0].function()) box().setTimeOutCallBackFun(function, call.page());
 }
 
 /// The box is a turning wheel with a text: it has no style and no measure.
@@ -32,8 +32,8 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
         {
             {"objName", 0, Enumerable, "progressbar"},
             {"timeout // milliseconds, of which whole seconds count", 1, Enumerable,
-             [](ScriptCall&) { return std::to_string(box().getTimeOutTime()); },
-             [](ScriptCall& call) { box().setTimeOutTime(call[0].integer(0)); }},
+             [](ScriptCall& call) { return std::to_string(box().getTimeOutTime(call.page())); },
+             [](ScriptCall& call) { box().setTimeOutTime(call[0].integer(0), call.page()); }},
             {"onTimeoutCallback -> function() // in place of hiding the box",
              2,
              Enumerable,

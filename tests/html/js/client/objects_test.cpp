@@ -140,6 +140,10 @@ TEST_F(ClientObjects, TheProgressBoxEndsByItsTimeOutOrTheScript) {
     script("bar.cancel()");
     wait();
     EXPECT_EQ(texts().find("Working"), std::string::npos);
+
+    script("bar.timeout = 1000; bar.onTimeoutCallback = () => hear('late'); bar.show(); bar.cancel()");
+    wait(1500);
+    EXPECT_EQ(heard(), "") << "it was in time";
 }
 
 TEST_F(ClientObjects, TheRootElementAndPlugInsDescribeThemselves) {
