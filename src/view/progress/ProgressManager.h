@@ -59,7 +59,9 @@ class ProgressManager : public Weakable {
 
     // ---- For the boxes of that page's scripts. Milliseconds, kept as whole seconds; 0 is never.
     void setTimeOutTime(int milliseconds, HtmlPage* page);
-    int getTimeOutTime(const HtmlPage* page) const { return timeOutPage_.get() == page ? timeOut_ * 1000 : 0; }
+    int getTimeOutTime(const HtmlPage* page) const {
+        return timeOutPage_.get() == page ? timeOut_ * 1000 : 0;
+    }
     void setTimeOutCallBackFun(const ScriptFunction& function, HtmlPage* page);
 
     static std::string getUpdatingValueByCurrentValue(double current, double total);

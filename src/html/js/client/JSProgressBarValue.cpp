@@ -17,7 +17,8 @@ JSProgressBarValue* construct(ScriptCall&) {
 }
 
 void setTimeoutCallback(ScriptCall& call) {
-    if (const ScriptFunction function = call[0].function()) box().setTimeOutCallBackFun(function, call.page());
+    if (const ScriptFunction function = call[0].function())
+        box().setTimeOutCallBackFun(function, call.page());
 }
 
 /// The box is a turning wheel with a text: it has no style and no measure.
