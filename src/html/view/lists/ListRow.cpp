@@ -1,8 +1,17 @@
 #include "html/view/lists/ListRow.h"
 
 #include "html/ViewFactory.h"
+#include "html/view/form/FormControl.h"
 #include "markup/Element.h"
+#include "markup/HtmlDocument.h"
 #include "platform/views/UIView.h"
+
+namespace {
+/// Keeps the text that a view's element points into.
+struct ElementSource {
+    JRef<HtmlDocument*> document;
+};
+}  // namespace
 
 JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
     content.parent = list.element.get();
@@ -15,6 +24,28 @@ JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
     row->children.push_back(view);
     view->setParent(row.get());
     return row;
+}
+
+void ListRow::exchange(View& control, View& other) {
+    const JRef<View*> keptControl = &control, keptOther = &other;
+    const JRef<HtmlDocument*> own = control.element->getDocument(), others = other.element->getDocument();
+    control.attachment<ElementSource>().document = others;
+    other.attachment<ElementSource>().document = own;
+    std::swap(control.element, other.element);
+    std::swap(control.attributes, other.attributes);
+
+    const auto placeOf = [](const JRef<View*>& view) {
+        return std::ranges::find(static_cast<BlockView*>(view->parent)->children, view);
+    };
+    std::iter_swap(placeOf(keptControl), placeOf(keptOther));
+    std::swap(control.parent, other.parent);
+
+    control.defaultValue = other.defaultValue;
+    if (control.disabled != other.disabled) control.setDisabled(other.disabled);
+    if (auto* field = dynamic_cast<FormControl*>(&control); field && field->readonly != other.readonly)
+        field->setReadonly(other.readonly);
+    control.resetAllAttrsAndStyle(true);
+    control.markForLayout(true);
 }
 
 int ListRow::fit(int width) {

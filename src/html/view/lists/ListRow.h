@@ -12,6 +12,10 @@ class ListRow : public BlockView {
     /// None when the element has no view.
     static JRef<ListRow*> create(View& list, Element& content, Margins margins);
 
+    /// Puts a control into the place of another one of its kind, in whose row it goes on with that one's
+    /// attributes and look; the other one gets its place.
+    static void exchange(View& control, View& other);
+
     View& content() const { return *children.front(); }
     /// Lays the content out for that width of the list, unless it still fits. Answers its height.
     int fit(int width);

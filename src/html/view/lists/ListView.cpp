@@ -21,6 +21,16 @@ constexpr size_t MostDroppableRows = 200;  // several screens of the lowest rows
 bool isSet(int size) {
     return size > SizeNotSet;
 }
+
+std::optional<KeptValue> entryOf(Field& field) {
+    // A password too: nothing of this is stored.
+    if (const auto* typed = dynamic_cast<TextControl*>(&field)) return KeptValue{typed->value->str()};
+    return field.getCacheValue();
+}
+
+bool isSame(const KeptValue& one, const KeptValue& other) {
+    return one.text == other.text && one.files == other.files && one.details == other.details;
+}
 }  // namespace
 
 ListView::ListView(Element* of)
@@ -335,11 +345,7 @@ ListItem::Entries ListView::entriesOf(ListRow& row) {
     ListItem::Entries entries;
     const std::vector<Field*> fields = viewsBelow<Field>(row);
     for (int i = 0; i < std::ssize(fields); ++i) {
-        if (const auto* typed = dynamic_cast<TextControl*>(fields[i])) {
-            entries[i] = {typed->value->str()};  // a password too: nothing of this is stored
-        } else if (const auto entry = fields[i]->getCacheValue()) {
-            entries[i] = *entry;
-        }
+        if (const auto entry = entryOf(*fields[i])) entries[i] = *entry;
     }
     return entries;
 }
@@ -350,9 +356,7 @@ void ListView::takeLateEntries(ListItem& item) {
     for (const auto& [place, entry] : entriesOf(*item.former->row)) {
         const auto known = item.known.find(place);
         if (known == item.known.end() || item.given.contains(place)) continue;
-        const KeptValue before = std::exchange(known->second, entry);
-        if (before.text == entry.text && before.files == entry.files && before.details == entry.details)
-            continue;
+        if (isSame(std::exchange(known->second, entry), entry)) continue;
         if (!item.row) {
             item.entered[place] = entry;
         } else if (place < std::ssize(fields)) {
@@ -362,24 +366,29 @@ void ListView::takeLateEntries(ListItem& item) {
     }
 }
 
-void ListView::typeOn(ListItem& item, const ListItem& former) {
-    if (!former.row || !ListTableViewDelegate::holdsKeyboard(former.row->sysView.get())) return;
-    ListRow* row = ensureViewIsReady(item);
-    if (!row) return;
-    former.row->sysView->superview()->addSubview(row->sysView);
-    const std::vector<Field*> before = viewsBelow<Field>(*former.row), now = viewsBelow<Field>(*row);
-    for (int i = 0; i < std::min(std::ssize(before), std::ssize(now)); ++i) {
-        auto* typedIn = dynamic_cast<TextControl*>(before[i]);
-        auto* next = dynamic_cast<TextControl*>(now[i]);
-        if (typedIn && next) next->continueEdit(*typedIn, !item.given.contains(i));
-    }
+void ListView::keepControlInUse(ListItem& item, const ListItem& former) {
+    const JRef<View*> inUse = getPage() ? getPage()->focusedView.get() : nullptr;
+    auto* field = dynamic_cast<Field*>(inUse.get());
+    if (!field || !former.row || viewAbove<ListRow>(*inUse) != former.row.get()) return;
+    ListRow* row = parserJsonToView(item);
+    const std::vector<Field*> before = viewsBelow<Field>(*former.row);
+    const std::vector<Field*> now = row ? viewsBelow<Field>(*row) : std::vector<Field*>();
+    const auto place = std::ranges::find(before, field) - before.begin();
+    if (place >= std::ssize(now)) return;
+    // A keyboard stays with what doesn't leave the window.
+    if (UIView* cell = former.row->sysView ? former.row->sysView->superview() : nullptr)
+        cell->addSubview(row->needSysView());
+    const std::optional<KeptValue> held = entryOf(*field), wanted = entryOf(*now[place]);
+    ListRow::exchange(*inUse, dynamic_cast<View&>(*now[place]));
+    if (held && wanted && !isSame(*held, *wanted)) field->setCacheValue(*wanted);
+    ensureViewIsReady(item);
 }
 
 void ListView::showItems() {
     for (int i = sameUpTo_; i < getCount(); ++i) {
         if (!items_[i]->former) continue;
         takeLateEntries(*items_[i]);
-        typeOn(*items_[i], *items_[i]->former);
+        keepControlInUse(*items_[i], *items_[i]->former);
         items_[i]->former = nullptr;
         items_[i]->given.clear();
         items_[i]->known.clear();

@@ -117,8 +117,9 @@ class ListView : public BlockView, public RowsRole, public Field {
     static ListItem::Entries entriesOf(ListRow& row);
     /// What the user has entered into the row that is still shown goes into the one that takes its place.
     static void takeLateEntries(ListItem& item);
-    /// Whoever types into a row goes on in the one that takes its place.
-    void typeOn(ListItem& item, const ListItem& former);
+    /// The control that the user has touched last goes on in the row that takes its row's place: he may be
+    /// typing into it, or choosing something for it.
+    void keepControlInUse(ListItem& item, const ListItem& former);
     std::vector<JRef<ListRow*>> builtRows() const;
     static ListRow* shownOrNull(const JRef<ListRow*>& part);
     static void showPart(const JRef<ListRow*>& part, bool isShown);

@@ -39,6 +39,13 @@ class List : public PageOnScreen {
         touch("up", 100, y);
         wait(2000);
     }
+    void tapText(const std::string& text) {
+        const auto& shown = screenTexts();
+        const auto found = std::ranges::find(shown, text, &PaintedText::text);
+        ASSERT_NE(found, shown.end()) << painted();
+        const CGRect& at = found->frame;
+        tapAt(int(at.origin.x + at.size.width / 2), int(at.origin.y + at.size.height / 2) - Top);
+    }
     void wheel(int way) {
         Display::main().wheel({100, 200}, {0, CGFloat(way)});
         wait();
@@ -183,6 +190,7 @@ TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
     for (const char* field : {"<input type='text' id='n' style='width:200px;height:40px' "
                               "ontextchanged='sum()'/>",
                               "<input type='autocompletetext' id='n' style='width:200px;height:40px'/>",
+                              "<eselect id='n' style='width:200px;height:40px'/>",
                               "<textarea id='n' style='width:200px;height:40px'/>"}) {
         SCOPED_TRACE(field);
         showList("<div data-role='listitem'><div><font id='t'>-</font></div>" + std::string(field) + "</div>",
@@ -206,6 +214,42 @@ TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
         script("data().setValue(0, 'n', 'value', '7'); data().refreshData()");
         type(R"({"do":"type","text":"8"})");
         EXPECT_EQ(painted(), "s78 78");
+    }
+}
+
+TEST_F(List, AChoiceArrivesThoughItsRowHasChangedMeanwhile) {
+    const struct {
+        const char *control, *choice, *outcome;
+    } cases[] = {
+        {"<select id='n' onchange=\"javascript:log.push($('n').value)\" style='width:200px;height:40px'>"
+         "<option value='a'>A</option><option value='b'>Bee</option></select>",
+         "Bee", "b,b"},
+        {"<object type='date' id='n' onchange=\"javascript:log.push('set')\" "
+         "style='width:200px;height:40px'/>",
+         "OK", "2014-03-05,set"},
+        {"<handsign id='n' savedcallback='signed' style='width:200px;height:40px'/>", "", ",signed"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.control);
+        showList("<div data-role='listitem'><div><font id='t'>-</font></div>" + std::string(each.control) +
+                     "</div>",
+                 0);
+        command(R"({"do":"feed","date":"2014-03-05T12:00:00"})");
+        script(
+            "data().appendItemObj({t: {text: '0'}}); data().refreshData();"
+            "function signed() { log.push('signed'); } var price = 0;"
+            "function change() { data().setValue(0, 't', 'text', ++price); data().refreshData(); }"
+            "setTimeout(change, 600); setTimeout(change, 800)");
+        tapAt(60, 40);
+        wait(1000);
+        if (*each.choice) {
+            tapText(each.choice);
+        } else {
+            command(R"({"do":"drag","from":[100,200],"to":[200,250],"ms":200})");
+            command(R"({"do":"tap","x":281,"y":380})");
+        }
+        wait(1000);
+        EXPECT_EQ(script("[$('n').value, log, price]"), std::string(each.outcome) + ",2");
     }
 }
 

@@ -101,16 +101,6 @@ void InputAutoCompleteTextView::closeEditor() {
     editor_.close();
 }
 
-void InputAutoCompleteTextView::takeEditor(TextControl& former) {
-    auto* line = dynamic_cast<InputAutoCompleteTextView*>(&former);
-    if (!line || !needSysView()) return;
-    wantsList_ = line->wantsList_;
-    line->hideMatches();
-    editor_.takeOver(line->editor_, *this);
-    editor_.moveTo(editorFrame());
-    optionsChanged();
-}
-
 void InputAutoCompleteTextView::makeRoomForKeyboard(int height) {
     ensureShow(height);
     // The line may have slid away from under the finger, which then lifts without a tap.

@@ -35,7 +35,6 @@ class InputAutoCompleteTextView : public TextControl {
     bool openEditor() override;
     void finishEditor() override { editor_.finish(); }
     void closeEditor() override;
-    void takeEditor(TextControl& former) override;
     void showInEditor(const JRef<String*>& text) override { editor_.show(text); }
     void moveCaretTo(CGPoint point) override { editor_.moveCaretTo(point); }
     void makeRoomForKeyboard(int height) override;

@@ -166,13 +166,6 @@ bool InputTextView::openEditor() {
     return editor_.begin();
 }
 
-void InputTextView::takeEditor(TextControl& former) {
-    auto* line = dynamic_cast<InputTextView*>(&former);
-    if (!line || !needSysView()) return;
-    editor_.takeOver(line->editor_, *this);
-    editor_.moveTo(editorFrame());
-}
-
 void InputTextView::onTyped() {
     realValue_ = value;
     runLink(AttrOntextchanged);

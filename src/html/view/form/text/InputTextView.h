@@ -39,7 +39,6 @@ class InputTextView : public TextControl {
     bool openEditor() override;
     void finishEditor() override { editor_.finish(); }
     void closeEditor() override { editor_.close(); }
-    void takeEditor(TextControl& former) override;
     void showInEditor(const JRef<String*>& text) override { editor_.show(text); }
     void moveCaretTo(CGPoint point) override { editor_.moveCaretTo(point); }
     void onTyped() override;

@@ -16,8 +16,8 @@ UITextField& LineEditor::prepare(View& control, const CGRect& frame, const JRef<
     field_->setTextColor(toUIColor(control.fontColor));
     field_->setReturnKeyType(UIReturnKeyType::Done);
     field_->setText(cText(text));
-    field_->setDelegate(WeakRef<UITextFieldDelegate>(delegate_.get()));
-    delegate_->setModuleview(WeakRef<Module>(&control));
+    field_->setDelegate(WeakRef<UITextFieldDelegate>(&delegate_));
+    delegate_.setModuleview(WeakRef<Module>(&control));
     if (control.sysView) control.sysView->addSubview(field_);
     return *field_;
 }
@@ -34,16 +34,8 @@ void LineEditor::finish() {
 }
 
 void LineEditor::close() {
-    delegate_->setModuleview(nullptr);
+    delegate_.setModuleview(nullptr);
     if (const auto field = std::exchange(field_, nullptr)) field->removeFromSuperview();
-}
-
-void LineEditor::takeOver(LineEditor& former, View& control) {
-    close();
-    std::swap(delegate_, former.delegate_);  // it may have a key to report yet
-    field_ = std::exchange(former.field_, nullptr);
-    delegate_->moveTo(WeakRef<Module>(&control));
-    control.sysView->addSubview(field_);
 }
 
 void LineEditor::show(const JRef<String*>& text) {

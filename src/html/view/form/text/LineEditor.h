@@ -33,8 +33,6 @@ class LineEditor {
     void finish();
     /// Takes the field away without a word to the control.
     void close();
-    /// Goes on with another control's edit, which stays as it is but for its place.
-    void takeOver(LineEditor& former, View& control);
 
     bool isOpen() const { return field_ != nullptr; }
     /// These do nothing while no edit is open.
@@ -43,9 +41,9 @@ class LineEditor {
     /// To a point of the control.
     void moveCaretTo(CGPoint point);
     /// Limits what can be typed. It lives as long as the control, whose handlers run inside its calls.
-    TextFieldDelegate& delegate() { return *delegate_; }
+    TextFieldDelegate& delegate() { return delegate_; }
 
   private:
-    std::unique_ptr<TextFieldDelegate> delegate_ = std::make_unique<TextFieldDelegate>();
+    TextFieldDelegate delegate_;
     std::shared_ptr<UITextField> field_;
 };

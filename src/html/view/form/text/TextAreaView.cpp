@@ -129,14 +129,6 @@ void TextAreaView::closeEditor() {
     if (std::exchange(keyboardShift_, 0) && sysView) sysView->setFrame(rect.GetCGRect());
 }
 
-void TextAreaView::takeEditor(TextControl& former) {
-    auto* area = dynamic_cast<TextAreaView*>(&former);
-    if (!area || !needSysView()) return;
-    editor_ = std::exchange(area->editor_, nullptr);
-    sysView->addSubview(delegate_.takeOver(area->delegate_, *editor_, WeakRef<Module>(this)));
-    placeEditor();
-}
-
 void TextAreaView::showInEditor(const JRef<String*>& text) {
     if (editor_->text() != text->str()) editor_->setText(text->str());
 }

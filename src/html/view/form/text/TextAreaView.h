@@ -25,7 +25,6 @@ class TextAreaView : public TextControl {
     bool openEditor() override;
     void finishEditor() override;
     void closeEditor() override;
-    void takeEditor(TextControl& former) override;
     void showInEditor(const JRef<String*>& text) override;
     void moveCaretTo(CGPoint point) override;
     void makeRoomForKeyboard(int height) override;

@@ -100,18 +100,6 @@ void TextControl::setShowFocus() {
     redrawSelf();
 }
 
-void TextControl::continueEdit(TextControl& former, bool keepsText) {
-    HtmlPage* page = livingPage();
-    if (!page || !former.isEditing() || !isUsable()) return;
-    if (keepsText) setValue(former.value);
-    valueBeforeEdit_ = former.valueBeforeEdit_;
-    takeEditor(former);
-    if (!isEditing()) return;
-    if (!value->equals(former.value)) showInEditor(value);
-    page->focusedView = this;
-    View::setFocus(true);
-}
-
 int TextControl::handlePenUpEvent(PenUpEvent& event) {
     const JRef<View*> kept = this;
     if (isPressed(WholeView)) openAt(event);

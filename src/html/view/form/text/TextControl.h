@@ -43,10 +43,6 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     bool takesKeys() const override { return isUsable(); }
     void startTyping() override { setShowFocus(); }
 
-    /// Goes on with the edit of the control whose place this one takes, if there is one: with its text, or
-    /// with this one's value. Both have to be on the screen.
-    void continueEdit(TextControl& former, bool keepsText);
-
     // For the page's scripts.
     /// Becomes the value too.
     void setDefaultValue(const JRef<String*>& text);
@@ -80,8 +76,6 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     virtual void finishEditor() = 0;
     /// Takes the editor away; it reports nothing more.
     virtual void closeEditor() = 0;
-    /// Takes another control's open editor as it is.
-    virtual void takeEditor(TextControl&) {}
     virtual void showInEditor(const JRef<String*>& text) = 0;
     virtual void moveCaretTo(CGPoint point) = 0;
     /// The caret goes to where the user has touched the text. Nothing opens beside it, as on an icon.

@@ -36,11 +36,6 @@ TextFieldDelegate::~TextFieldDelegate() {
     KeyboardWatch::stop(*this);
 }
 
-void TextFieldDelegate::moveTo(const WeakRef<Module>& view) {
-    moduleview_ = view;
-    KeyboardWatch::start(*this, view);
-}
-
 void TextFieldDelegate::reportText(const std::string& text) {
     TextChangeEvent event(newString(text));
     sendEvent(moduleview_, event);

@@ -19,8 +19,6 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
 
     /// The view that gets the events; none: nothing is reported. Not kept alive.
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
-    /// The same while editing.
-    void moveTo(const WeakRef<Module>& view);
     /// Digits and dots; with InputLimitNum also a lone "-".
     void setTextType(int limit) { textType_ = limit; }
     /// In characters; negative: no limit.

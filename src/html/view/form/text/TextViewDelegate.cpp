@@ -10,16 +10,6 @@ TextViewDelegate::~TextViewDelegate() {
     KeyboardWatch::stop(*this);
 }
 
-std::shared_ptr<UIView> TextViewDelegate::takeOver(TextViewDelegate& former, UITextView& editor,
-                                                   const WeakRef<Module>& view) {
-    KeyboardWatch::stop(former);
-    KeyboardWatch::start(*this, view);
-    moduleview_ = view;
-    editor.setDelegate(WeakRef<UITextViewDelegate>(this));
-    holder_ = std::exchange(former.holder_, nullptr);
-    return holder_ ? holder_ : editor.shared_from_this();
-}
-
 bool TextViewDelegate::textViewShouldBeginEditing(UITextView&) {
     KeyboardWatch::start(*this, moduleview_);
     return true;

@@ -10,10 +10,6 @@ class TextViewDelegate : public Weakable, public UITextViewDelegate {
     ~TextViewDelegate();
     /// Not kept alive.
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
-    /// Goes on with an edit that another delegate has followed, for another view. Answers what that one is to
-    /// hold.
-    std::shared_ptr<UIView> takeOver(TextViewDelegate& former, UITextView& editor,
-                                     const WeakRef<Module>& view);
 
     bool textViewShouldBeginEditing(UITextView& editor) override;
     void textViewDidBeginEditing(UITextView& editor) override;
