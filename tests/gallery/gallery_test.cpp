@@ -155,6 +155,16 @@ TEST_F(Gallery, TheExamplesOfServicesAnswer) {
     }
 }
 
+TEST_F(Gallery, ChannelsAreOnlyChosenFromTheServersList) {
+    startWithServer();
+    openPage("pages/network/push.xhtml");
+    server.reset();
+    tap("Choose channels");
+    command(R"({"do":"settle","ms":20000})");
+    wait();
+    EXPECT_NE(paintedTexts().find("can’t be reached"), std::string::npos) << paintedTexts();
+}
+
 // Also what a page shows only after a touch. That both languages have the same keys is tested with the
 // resources.
 TEST_F(Gallery, EveryTextAndPictureIsThere) {

@@ -180,7 +180,9 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     go({"Canteen", "Order lunch", "Garden salad"});
     touch(100, static_cast<int>(frameOf("ANYTHING ELSE?").origin.y) + 50);
     command(R"({"do":"type","text":"More & more"})");
-    go({"Order"});
+    back();
+    expect("Leave without ordering?");
+    go({"Cancel", "Order"});
     expect("Dish | Garden salad | Wish | More & more | Table | 7 | Picture | ");
     back();
     standin::Rule broken;
@@ -195,8 +197,16 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     EXPECT_EQ(read("data/download/recipes.txt"), served("recipes.txt"));
     startConnected();
 
+    choose("Notes", "Install");
+    go({"Notes"});
+    EXPECT_EQ(script("var field = document.getElementById('note'); field.value = 'Milk'; savePageData('new');"
+                     "keep(); loadPageData('new'); field.value"),
+              "")
+        << "a kept note is no draft any more";
+    back();
+
     choose("Weather", "Remove");
     back();
     expectNot("Weather");
-    expect("Canteen | Gallery | Postcards | Tea");
+    expect("Canteen | Gallery | Notes | Postcards | Tea");
 }

@@ -9,6 +9,7 @@ function keep(goesOn) {
   if (!field.value) return;
   db.insert("notes", ["text"], [field.value]);
   field.value = "";
+  savePageData("new");  // or a client that is ended here would offer the kept note as a new one
   show();
   if (goesOn) field.setFocus();
 }
