@@ -43,7 +43,11 @@ void ChartFont::draw(Graphics& graphics, const std::string& text, const RectExt&
     const std::u16string units = utf16FromUtf8(text);
     const int height = lineHeight();
     int y = rect.y;
-    if (alignment & AlignMiddle) y += (rect.height - measure(text, rect.width).height) / 2;
+    if (alignment & AlignMiddle) {
+        // Of several lines that don't fit the last ones are left out.
+        const int spare = rect.height - measure(text, rect.width).height;
+        y += std::max(spare, std::min(0, rect.height - height)) / 2;
+    }
     forEachLine(units, rect.width, [&](int start, int count, int width) {
         const int spare = rect.width - width;
         const int x = rect.x + (alignment & AlignCenter ? spare / 2 : alignment & AlignRight ? spare : 0);
