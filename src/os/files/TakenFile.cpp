@@ -10,12 +10,14 @@
 
 namespace fs = std::filesystem;
 
-/// A film would keep the user waiting. It gets a second name instead, as nobody writes on in a finished film;
-/// so does what a full disk has no room for. Any other file may grow, as logs and databases do.
-static bool isLongFilm(const std::string& file) {
-    constexpr uint64_t ShortFilm = 16 << 20;
-    return Utils::getFileKind(Utils::getFileExtByString(newString(file))->str()) == "video" &&
-           NSFileManager::fileSize(file).value_or(0) > ShortFilm;
+/// Copying a film or an archive would keep the user waiting. They get a second name instead, as nobody writes
+/// on in a finished one; so does what a full disk has no room for. Other files may grow, as logs and
+/// databases do.
+static bool isLargeAndFinished(const std::string& file) {
+    constexpr uint64_t QuicklyCopied = 16 << 20;
+    const std::string_view kind = Utils::getFileKind(Utils::getFileExtByString(newString(file))->str());
+    const bool isFinished = kind == "video" || kind == "audio" || kind == "zip" || kind == "pdf";
+    return isFinished && NSFileManager::fileSize(file).value_or(0) > QuicklyCopied;
 }
 
 static bool copyOrLink(const std::string& from, const std::string& to) {
@@ -27,7 +29,7 @@ static bool copyOrLink(const std::string& from, const std::string& to) {
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);
     };
-    return isLongFilm(source) ? link() || copy() : copy() || link();
+    return isLargeAndFinished(source) ? link() || copy() : copy() || link();
 }
 
 bool Utils::takeFile(const std::string& from, const std::string& to) {

@@ -15,7 +15,7 @@ void pageHasComeIn(AnimationDelegate& end) {
     WinManagerModule::instance()->closeToastPage();
     if (const auto old = std::exchange(end.oldpage, nullptr)) old->removeFromSuperview();
     if (!page || window->getPageIndex(page.get()) < 0) return;  // closed meanwhile
-    if (end.isNeedClosePreviousPage) window->dropPage(window->getPageIndex(end.previousPage.get()));
+    if (end.isNeedClosePreviousPage) window->dropReplaced(end.previousPage, end.asker);
     window->startPage(page);
 }
 

@@ -17,6 +17,7 @@ class AnimationDelegate : public CAAnimationDelegate {
     WeakRef<HtmlPage> willShowPage;
     bool isNeedClosePreviousPage = false;
     WeakRef<HtmlPage> previousPage;   // it may close by itself before
+    WeakRef<HtmlPage> asker;          // see Window::dropReplaced
     std::shared_ptr<UIView> oldpage;  // what was seen behind it meanwhile
 
     void animationDidStop(CAAnimation& animation, bool finished) override;

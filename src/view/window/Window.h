@@ -60,6 +60,9 @@ class Window : public Object {
     /// Of the page, or of the page group that holds it; -1 when it isn't here.
     int getPageIndex(HtmlPage* page) const;
     HtmlPage* pageAt(int index) const { return pages->at<HtmlPage*>(index); }
+    /// Once a page has come in that takes another's place: that of the one below it, or, if this was an alert
+    /// or a pop-up that has closed by itself meanwhile, of the one that asked.
+    void dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker);
     /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by
     /// itself then, as by a timer, mustn't touch the one that is in use.
     bool isLeftBehind(HtmlPage& page) const;
@@ -144,7 +147,8 @@ class Window : public Object {
     /// Whether this is the last page of the app that the client starts with, which asks whether to leave.
     bool asksToLeave(HtmlPage& page);
     void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
-                            const std::shared_ptr<BaseViewController>& controller);
+                            const std::shared_ptr<BaseViewController>& controller,
+                            const WeakRef<HtmlPage>& asker = {});
     void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
 
     WeakRef<HtmlPage> closesLast_;

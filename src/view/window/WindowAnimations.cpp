@@ -95,7 +95,8 @@ bool floats(const HtmlPage& page) {
 }  // namespace
 
 void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
-                                const std::shared_ptr<BaseViewController>& controller) {
+                                const std::shared_ptr<BaseViewController>& controller,
+                                const WeakRef<HtmlPage>& asker) {
     Global::getGlobal()->hideKeyBoard();
     const auto view = page->getSysView();
     const auto stack = navController_->viewControllers();
@@ -131,6 +132,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
         end->willShowPage = page.get();
         end->isNeedClosePreviousPage = closePrevious;
         end->previousPage = below.get();
+        end->asker = asker;
         if (animation == AnimationFade) {
             const auto fade = std::make_shared<CATransition>();
             fade->setDuration(0.5);
@@ -161,11 +163,12 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             controllerView->addSubview(view);  // only now: a curl or flip starts from the old page
             view->setFrame(home);
         },
-        [window, page, closePrevious, previous = WeakRef<HtmlPage>(below.get()), controllerView](bool) {
+        [window, page, closePrevious, previous = WeakRef<HtmlPage>(below.get()), asker,
+         controllerView](bool) {
             const JRef<Window*> kept = window.get();
             if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
             WinManagerModule::instance()->closeToastPage();
-            if (closePrevious) kept->dropPage(kept->getPageIndex(previous.get()));
+            if (closePrevious) kept->dropReplaced(previous, asker);
             if (!floats(*page)) PagePicture::remove(*controllerView);
             kept->startPage(page);
         });

@@ -210,7 +210,9 @@ void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Eleme
         static_cast<AlertPage*>(page.get())->show();
     } else {
         page->setHostWindow(controller.get());
-        showPageWithAnimal(page, !event.isNewPage, controller);
+        JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
+        if (asker && asker->centred) asker = pageAt(getPageIndex(asker.get()) - 1);
+        showPageWithAnimal(page, !event.isNewPage, controller, asker.get());
     }
     PageCallBack::run(event.opened);
 }
@@ -321,6 +323,11 @@ int Window::dropPage(int index) {
     removePage(place);
     while (place >= 0 && place < pages->length() && isPanelOf(*page, *pageAt(place))) dropPage(place);
     return place;
+}
+
+void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker) {
+    const int index = getPageIndex(below.get());
+    dropPage(index < 0 ? getPageIndex(asker.get()) : index);
 }
 
 void Window::dropPages() {

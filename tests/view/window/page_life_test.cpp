@@ -202,6 +202,31 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
+TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"form", "<body>form</body>"},
+             {"menu",
+              "<html type='pop' style='width:200;height:100'><head><script/></head><body>menu</body></html>"},
+             {"sent",
+              "<html type='alert'><body><alert><msg>Sent</msg><nextaction href='res:page/news.xhtml' "
+              "target='_self'/></alert></body></html>"},
+             {"news", "<body>news</body>"}});
+    for (const std::string over : {"menu", "sent"}) {
+        for (const std::string& page : {std::string("index"), std::string("form"), over})
+            open("one@acme", page);
+        if (over == "menu")
+            script("openner.open('news.xhtml', false); close()");
+        else
+            tap("OK");
+        wait();
+        EXPECT_EQ(texts(), "news");
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), "home") << over;
+    }
+}
+
 /// LIFE_TURNS and LIFE_SEED run it longer, or otherwise.
 TEST_F(PageLife, afterManyRandomTurnsOnePageAnswers) {
     const char *const turns = std::getenv("LIFE_TURNS"), *const seed = std::getenv("LIFE_SEED");
