@@ -18,7 +18,7 @@ namespace {
 
 constexpr char FreeDrawing[] = "drawing";
 
-std::set<const HandWritingView*> fields;
+std::set<const HandWritingView*>& fields = *new std::set<const HandWritingView*>;  // pages may go after it
 
 std::string nameOfCharacter(size_t index) {
     return std::to_string(index) + ".png";
@@ -76,7 +76,10 @@ void HandWritingView::removeFilesBut(const std::vector<std::string>& kept) const
     const std::string folder = HandWritingDataManager::pathOfFolder(folderName_);
     if (folder.empty()) return;
     for (const std::string& file : NSFileManager::contentsOfFolder(folder).value_or(kept))
-        if (std::ranges::find(kept, file) == kept.end()) Utils::deleteFile(pathOf(file).c_str());
+        if (std::ranges::find(kept, file) == kept.end()) {
+            makeRoomAt(pathOf(file), this);  // another field may have loaded this folder, too
+            Utils::deleteFile(pathOf(file).c_str());
+        }
 }
 
 HandWritingView::Images HandWritingView::smallImages() const {
@@ -107,6 +110,7 @@ bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& ful
     }
     files.push_back(nameOfFullImage());
     const std::string path = pathOf(files.back());
+    makeRoomAt(path, this);
     if (!CapturedFiles::writePng(fullImage, path)) return false;
     // Without its row the picture wouldn't be found again.
     if (!HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode})) {

@@ -1,6 +1,7 @@
 // Gathering photos from the camera and the album, for an upload and for scripts, and what is kept of them.
 #include "event/SubmitFormEvent.h"
 #include "html/view/capture/CapturePage.h"
+#include "html/view/capture/photos/PhotoUploadView.h"
 #include "os/db/DataBase.h"
 #include "platform/media/CameraImageHelper.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
@@ -129,6 +130,16 @@ TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
     wait();
     shoot(Red);
     EXPECT_TRUE(shows("3/2"));
+}
+
+TEST_F(Photos, oneThatIsDeletedStaysInAnotherViewOfItsFolder) {
+    showUpload("", "<photoupload id='q' style='height:50px'/>");
+    gatherThree();
+    const std::string before = pictures();
+    script("$('q').load(p.foldername)");
+    view<PhotoUploadView>("q").deletePhoto(0);
+    EXPECT_EQ(script("$('q').length"), "2");
+    EXPECT_EQ(pictures(), before);
 }
 
 TEST_F(Photos, anOldDraftNamesTheirFolderAndNoOther) {

@@ -373,6 +373,12 @@ TEST_F(Handwriting, isKeptWhileAnotherFieldOfThePageIsWrittenIn) {
     leave("OK");
     EXPECT_NE(script("$('next').filepath"), "");
     EXPECT_EQ(files(), "0.png all.png ");
+
+    const auto shown = pixelOf(script("$('w').filepath"), 36, 24);
+    script("$('next').load($('w').foldername)");
+    tapAt(290, 178);
+    EXPECT_EQ(files(), "") << "the other field's button has emptied the folder";
+    EXPECT_EQ(pixelOf(script("$('w').filepath"), 36, 24), shown);
 }
 
 TEST_F(Pens, theColourStripPicksUntilTheFingerLifts) {

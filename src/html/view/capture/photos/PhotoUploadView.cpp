@@ -21,6 +21,7 @@
 #include "platform/dialogs/UIActionSheet.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/UIWindow.h"
+#include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 #include "view/screens/kestViewController.h"
 
@@ -28,12 +29,12 @@ namespace {
 
 using Table = PhotoUpLoadDataManager;
 
-/// Of all views that there are: a folder is made only for its first photo.
-std::multiset<std::string> folderNamesInUse;
+std::set<PhotoUploadView*>& allViews = *new std::set<PhotoUploadView*>;  // pages may go after it
 
-void releaseFolderName(const std::string& name) {
-    const auto found = folderNamesInUse.find(name);
-    if (found != folderNamesInUse.end()) folderNamesInUse.erase(found);
+/// A folder is made only for its first photo.
+bool isInUse(const std::string& folderName) {
+    return std::ranges::any_of(
+        allViews, [&](const PhotoUploadView* view) { return view->getFolerName() == folderName; });
 }
 
 bool isPhotoFolder(const std::string& name) {
@@ -63,13 +64,14 @@ void saveToAlbum(PhotoCollection& photos, const JRef<String*>& appId) {
 
 PhotoUploadView::PhotoUploadView(Element* of) : View(of) {
     parseBaseAttribute();
+    allViews.insert(this);
     PhotoUploadView::setDefaultValue();
 }
 
 PhotoUploadView::~PhotoUploadView() {
     if (const auto sheet = sheet_.lock())
         sheet->dismissWithClickedButtonIndex(sheet->cancelButtonIndex(), false);
-    releaseFolderName(folderName_);
+    allViews.erase(this);
 }
 
 // ---- The folder
@@ -78,16 +80,13 @@ std::string PhotoUploadView::newFolderName() const {
     const std::string start = cText(getAppId()) + Utils::getFileNameByCurrentTime(false)->str();
     std::string name = start;
     // Two views of one page are made within the same second, and must not share their photos.
-    for (int number = 2; folderNamesInUse.contains(name) || isPhotoFolder(name); ++number)
+    for (int number = 2; isInUse(name) || isPhotoFolder(name); ++number)
         name = start + "_" + std::to_string(number);
     return name;
 }
 
 void PhotoUploadView::useFolder(const std::string& folderName, const char* pathEnd) {
-    releaseFolderName(folderName_);
     folderName_ = folderName;
-    folderNamesInUse.insert(folderName_);
-
     const std::string folder = Table::pathOfFolder(folderName_);
     photos_ = std::make_shared<PhotoCollection>();
     photos_->folderPath = folder + pathEnd;
@@ -264,9 +263,20 @@ void PhotoUploadView::showPhotoView() {
         getPage());
 }
 
+/// Another view has loaded the same folder, and deletes it there.
+void PhotoUploadView::keepCopyOf(const std::string& path) {
+    for (PhotoUpLoadImageAttribute& photo : photos_->pics) {
+        if (photo.fullPath != path) continue;
+        if (const auto copy = CacheManager::takeFiles({path}, "data/tmp")) photo.fullPath = copy->front();
+        reloadStrip(getCurrentIndex());
+    }
+}
+
 void PhotoUploadView::deletePhoto(int index) {
     const PhotoUpLoadImageAttribute* photo = photos_->at(index);
     if (!photo || !isUsable()) return;
+    for (PhotoUploadView* view : allViews)
+        if (view != this) view->keepCopyOf(photo->fullPath);
     Table::getInstance().remove(folderName_, photo->fileName);
     photos_->remove(index);
     reloadStrip(index);

@@ -47,6 +47,7 @@ class PhotoUploadView : public View, public Field {
     void useFolder(const std::string& folderName, const char* pathEnd);
     std::string newFolderName() const;
     void gather(PhotoScreen::Kind from);
+    void keepCopyOf(const std::string& path);
     void reloadStrip(int index);
     void runLink(int attributeId);
 
