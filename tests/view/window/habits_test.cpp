@@ -99,6 +99,36 @@ TEST_F(Habits, moreMarkupLeavesWhatScriptsHaveWritten) {
     EXPECT_EQ(paintedTexts(), "1 < 2 & 3 | a | 1 < 2 & 3 | 1 < 2 & 3 | same & | all | more");
 }
 
+TEST_F(Habits, anEmptyStyleLeavesItToTheStyleSheet) {
+    install("a@a",
+            {{"p",
+              "<html><head><title show='false'/><style>.row { background-color:#00ff00 } "
+              ".on { background-color:#0000ff } .gone { display:none }</style></head><body>"
+              "<div id='d' class='row' style='height:50px'>row</div><div id='own' style='display:none'>own"
+              "</div></body></html>"}});
+    start();
+    open("a@a", "p");
+    const std::tuple<const char*, const char*, const char*> steps[] = {
+        {"style.backgroundColor = '#ff0000'", "#FF0000", "row"},
+        {"style.backgroundColor = ''", "#00FF00", "row"},
+        {"className = 'on'", "#0000FF", "row"},
+        {"style.display = 'none'", "", ""},
+        {"style.display = ''", "#0000FF", "row"},
+        {"className = 'gone'", "", ""},
+        {"style.display = ''", "", "row"}};
+    for (const auto& [step, color, shown] : steps) {
+        script(std::string("document.getElementById('d').") + step);
+        wait();
+        EXPECT_EQ(paintedTexts(), shown) << step;
+        if (*color) {
+            EXPECT_EQ(screenColor({200, 40}), color) << step;
+        }
+    }
+    script("document.getElementById('own').style.display = ''");
+    wait();
+    EXPECT_EQ(paintedTexts(), "row | own");
+}
+
 TEST_F(Habits, aControlIsTheSameInAnyLetters) {
     const std::pair<const char*, const char*> types[] = {
         {"<input type='text'", "<input type='Text'"},

@@ -141,6 +141,8 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('b').onclick = () => 1", "button.onclick takes no function"},
         {"document.getElementById('t').onchange = 'f()'", "text.onchange has no effect"},
         {"document.getElementById('a').style = 'color:#f00'", "div.style can't be set"},
+        {"document.getElementById('b').disabled = 1", "true or false is needed, not a number"},
+        {"document.getElementById('b').disabled = 'yes'", "true or false is needed, not a text"},
         {"document.getElementById('a').style.color = 'redd'", "\"redd\" is no value for \"color\""},
         {"document.getElementById('a').setAttribute('class', 'b')", "there is no style \"class\""},
         {"new CameraWindow().onCallback = 'saved'", "A function is needed, not \"saved\""},

@@ -41,7 +41,12 @@ JRef<String*> ScriptArgument::text() const {
     return Utils::jsvalToString(context_, handle(value_));
 }
 bool ScriptArgument::boolean(bool defaultValue) const {
-    return Utils::jsvalToBool(context_, handle(value_), defaultValue);
+    const bool value = Utils::jsvalToBool(context_, handle(value_), defaultValue);
+    const bool isUnclear =
+        isNumber() || (isString() && Utils::jsvalToBool(context_, handle(value_), !value) != value);
+    if (isUnclear)
+        noteScriptFault(std::string("true or false is needed, not a ") + (isNumber() ? "number" : "text"));
+    return value;
 }
 int ScriptArgument::integer(int defaultValue) const {
     return Utils::jsvalToInt(context_, handle(value_), defaultValue);

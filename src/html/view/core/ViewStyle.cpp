@@ -124,10 +124,22 @@ void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>&
     } else if (old && old->equals(text)) {
         return;
     }
-    TextStyle::stylesHaveChanged();
-    styleMap.put(property, text);
-    scriptStyles.put(property, text);
-    style.put(property, text);
+    // An empty text lets the style sheet decide again. That isn't enough where the element's own style says
+    // something too, or where it would stay hidden.
+    const auto isTakenBack = [&] {
+        if (!isEmpty(text) || MyStyle::parseDeclarations(getAttribute(AttrStyle)).contains(property->str()))
+            return false;
+        scriptStyles.remove(property);
+        restyle();
+        return code != StyleCodeDisplay || !style.contains("display") ||
+               !style.get("display")->equals("none");
+    };
+    if (!isTakenBack()) {
+        TextStyle::stylesHaveChanged();
+        styleMap.put(property, text);
+        scriptStyles.put(property, text);
+        style.put(property, text);
+    }
     markForLayout(changesChildren(property->str()));
     onCssChangedNoRedraw();
     onStyleChanged(true);
