@@ -9,6 +9,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/media/Camera.h"
+#include "platform/screens/UIViewController.h"
 
 namespace {
 constexpr CGFloat barHeight = 56;
@@ -67,6 +68,7 @@ void CameraPanel::shoot() {
         if (file < 0 || !camera_->startRecording(path, quality_)) return end({}, {});
         movie_ = path;
         shutter_->setTitle(NSLocalizedString("media.stop"));
+        UIViewController::addSuddenArrival();  // a double tap doesn't mean the button's new title
     } else {
         shutter_->setEnabled(false);
         camera_->stopRecording([self, path = movie_](bool written) {

@@ -123,7 +123,9 @@ TEST_F(CameraInput, savedDataKeepsTheNewestPictureAndNeverNamesAForeignFile) {
 TEST_F(CameraInput, recordsAMovieAndShowsAPictureOfIt) {
     showInput("mode='VIDEO' filename='clip'");
     tapAt(300, 20);
-    tap("Record");
+    wait();
+    for (int taps = 0; taps < 2; ++taps) command(R"({"do":"tap","x":160,"y":452})");
+    wait();
     tap("Stop");
     settle();
     EXPECT_EQ(heard(), file("data/tmp/clip.MOV"));
